@@ -173,6 +173,27 @@ TEST(UiRowList, LiesInEitherDirection) {
     }
 }
 
+TEST(UiRowList, ItsArrowsSayWhereSomethingWaits) {
+    TestGame game;
+    auto& view = game.show<Stand>().make<ListView>(Size{300, 200}, Scroll::Horizontal);
+    std::vector<int> rows(20);
+    rows[12] = 1;
+    RowList<int> list;
+    list.open(view, {.rows = [&] { return rows; },
+                     .layout = "demo/head",
+                     .bind = [](Ui&, int) {},
+                     .arrows = true,
+                     .calls = [](int row) { return row == 1; }});
+    EXPECT_TRUE(game.sees("badge"));
+    list.show(12, false);
+    EXPECT_FALSE(game.sees("badge"));
+    list.show(19, false);
+    EXPECT_TRUE(game.sees("badge"));
+    rows[12] = 0;
+    list.refresh();
+    EXPECT_FALSE(game.sees("badge"));
+}
+
 // A list that shows its pages under names of their own must not mix them up.
 TEST(UiRowList, KeepsAPlaceForEachPage) {
     TestGame game;

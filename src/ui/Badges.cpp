@@ -4,7 +4,6 @@
 #include "engine/Picture.h"
 
 namespace {
-constexpr Point fromCorner{-9, -12};
 constexpr int most = 99;  // that fit in
 
 // Lives in the node that it moves.
@@ -34,7 +33,7 @@ Lure* lureOf(const Node& node) {
 
 }  // namespace
 
-void setBadge(Node& node, int count, BadgeLook look) {
+void setBadge(Node& node, int count, BadgeLook look, Point fromCorner) {
     Picture* mark = nullptr;
     for (const auto& child : node.children())
         if (child->name() == "badge") mark = dynamic_cast<Picture*>(child.get());

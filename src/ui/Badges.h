@@ -11,7 +11,8 @@ class Widget;
 
 // A red mark at the upper right corner of any node: something waits there. With 0 it goes.
 enum class BadgeLook { Dot, Number };
-void setBadge(Node& node, int count, BadgeLook look = BadgeLook::Dot);
+inline constexpr Point badgeFromCorner{-9, -12};
+void setBadge(Node& node, int count, BadgeLook look = BadgeLook::Dot, Point fromCorner = badgeFromCorner);
 
 // The node wags and sparkles now and then: there is something to take.
 void beckon(Node& node, bool wanted = true);

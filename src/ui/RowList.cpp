@@ -7,6 +7,7 @@
 #include "engine/Picture.h"
 #include "engine/Sound.h"
 #include "engine/Stage.h"
+#include "ui/Badges.h"
 #include "ui/ListPlaces.h"
 #include "ui/Screen.h"
 
@@ -96,7 +97,7 @@ void RowListBase::open(Node& list, Plan plan) {
         else if (plan->placed)
             player().places()[plan->place] = view->offset();
         if (plan->scrolled) plan->scrolled();
-        point(view->offset(), view->furthest(), *plan);
+        point(*view, *plan);
     });
     if (plan_->arrows) {
         const bool down = view_->vertical();  // then they stand beside the rows, else at the ends
@@ -109,6 +110,7 @@ void RowListBase::open(Node& list, Plan plan) {
     view_->setRows(std::move(rows));
     listPlaces().now.erase(plan_->layout);
     findPlace();
+    point(*view_, *plan_);
     if (known) return;
     // The guided start points at rows, which must not swing then.
     view_->on(NoticeKey::LOCK_TABLEVIEW, [view] { view->setBounces(false); });
@@ -133,14 +135,25 @@ void RowListBase::refresh(Keep keep) {
     plan_->count = plan_->reload();
     view_->reload(keep);
     findPlace();
-    point(view_->offset(), view_->furthest(), *plan_);
+    point(*view_, *plan_);
 }
 
-void RowListBase::point(Point offset, Point furthest, const Plan& plan) {
+void RowListBase::point(const ListView& view, const Plan& plan) {
     constexpr float barely = 4;
-    const float gone = offset.x + offset.y, most = furthest.x + furthest.y;  // it moves one way only
-    if (plan.back) plan.back->setVisible(gone > barely);
-    if (plan.on) plan.on->setVisible(gone < most - barely);
+    if (!plan.back || !plan.on) return;
+    const auto way = [](Point at) { return at.x + at.y; };  // it moves one way only
+    plan.back->setVisible(way(view.offset()) > barely);
+    plan.on->setVisible(way(view.offset()) < way(view.furthest()) - barely);
+    if (!plan.calls) return;
+    int before = 0, after = 0;
+    for (int i = 0, seen = 0; i < plan.count; ++i)
+        if (view.rowAt(i))
+            seen = 1;
+        else if (plan.calls(i))
+            ++(seen ? after : before);
+    constexpr Point overTheTip{-13, 6};
+    setBadge(*plan.back, before, BadgeLook::Dot, overTheTip);
+    setBadge(*plan.on, after, BadgeLook::Dot, overTheTip);
 }
 
 void RowListBase::refreshRow(int index) {

@@ -17,6 +17,7 @@ protected:
         List<std::pair<std::string, std::function<void(int index)>>> touch;
         std::function<void(int index)> tap;
         std::function<void()> scrolled;
+        std::function<bool(int index)> calls;
         std::string layout, empty, place;
         int columns = 1, count = 0;
         float gap = 10;
@@ -35,7 +36,7 @@ public:
 
 private:
     void findPlace();
-    static void point(Point offset, Point furthest, const Plan& plan);
+    static void point(const ListView& view, const Plan& plan);
 
     Ref<ListView> view_;
     std::shared_ptr<Plan> plan_;
@@ -58,7 +59,8 @@ public:
         std::string place;               // a name under which the player finds it where it was left
         int columns = 1;
         float gap = 10;
-        bool arrows = false;  // they say where more is to be seen
+        bool arrows = false;                         // they say where more is to be seen
+        std::function<bool(const T& record)> calls;  // something waits there: the arrow that leads to it has a dot
     };
 
     void open(Node& list, Rows how) {
@@ -76,6 +78,7 @@ public:
         };
         for (auto& [name, what] : how.touch) plan.touch.emplace_back(name, with(what));
         if (how.tap) plan.tap = with(how.tap);
+        if (how.calls) plan.calls = with(how.calls);
         plan.scrolled = std::move(how.scrolled);
         plan.layout = std::move(how.layout);
         plan.empty = std::move(how.empty);

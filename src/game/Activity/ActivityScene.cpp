@@ -75,7 +75,8 @@ ActivityScene::ActivityScene(int page)
                                       if (tab.number != shown_) turnTo(tab);
                                   },
                               .gap = 0,
-                              .arrows = true});
+                              .arrows = true,
+                              .calls = [](const ActivityTab& tab) { return player().calls(tab.number) > 0; }});
     on(NoticeKey::MainMenuScene_Update, [this] { renewTabs(); });
     on(somethingDone, [this] { askForCalls(); });
     every(callsLast, [this] { askForCalls(); }, {.real = true});
