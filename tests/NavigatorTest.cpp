@@ -1,4 +1,5 @@
 #include "data/GuildTypes.h"
+#include "data/HeroCard.h"
 #include "data/Player.h"
 #include "engine/ListView.h"
 #include "engine/Text.h"
@@ -384,6 +385,17 @@ TEST(Screens, TheServerSaysWhereGuildAndContestLead) {
     EXPECT_TRUE(game.sees("跨服争霸尚未开启"));
     EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
     game.answer("cross", "checkOpen", R"({"err": "", "stateId": 3})").open(STATE_KUAFU_MAIN);
+}
+
+TEST(Screens, ACardThatIsNotKnownIsToldOnce) {
+    PlainGame game;
+    navigator().setState(STATE_MAIN_MENU);
+    for (const bool first : {true, false}) {
+        HeroCard(99999);
+        EXPECT_EQ(game.seconds(0.5).sees("卡牌不存在_id: 99999"), first);
+        game.seconds(9);
+    }
+    game.misses("there is no card 99999");
 }
 
 TEST(Screens, AHandbookLiesOverTheScreenThatOpenedIt) {

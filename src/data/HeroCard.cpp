@@ -1,20 +1,30 @@
 #include "data/HeroCard.h"
 
+#include <set>
+
 #include "data/SomeRows.h"
 #include "data/Tables.h"
+#include "engine/Context.h"
 #include "engine/Log.h"
+#include "engine/Scope.h"
 
 namespace {
 const SomeRows someCards{"data_card_card",
                          {"advance", "autoadd", "lysis",         "sale",       "price",      "exp",       "battleSound",
                           "lead",    "base",    "skill",         "angerSkill", "groupSkill", "arr_point", "talent",
                           "fate1",   "sex",     "arr_role_icon", "silver",     "dropway",    "groupNeed", "groupDes"}};
-}
+
+struct Unknown {
+    std::set<std::string> ids;
+};
+}  // namespace
 
 HeroCard::HeroCard(const Value& id, int cls) : listed_(table("data_card_card").find(id)), cls_(std::max(cls, 0)) {
     const std::string part = listed_["table"].toString("0");
     row_ = part == "0" ? listed_ : table("data_" + part + "_card").find(id);
-    if (!known()) logMissing("there is no card {}", id.toString());
+    if (known() || !context().service<Unknown>().ids.insert(id.toString()).second) return;
+    logMissing("there is no card {}", id.toString());
+    post(unknown, id.toString());
 }
 
 Value HeroCard::ofClass(std::string_view column) const {

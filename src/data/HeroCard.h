@@ -8,6 +8,8 @@
 // is asked for. An unknown card answers like an empty row.
 class HeroCard {
 public:
+    static constexpr const char* unknown = "HeroCard.unknown";  // posted with its id, as text, the first time
+
     explicit HeroCard(const Value& id, int cls = 0);
 
     bool known() const { return !row_.isNull(); }

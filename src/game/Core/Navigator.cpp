@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/Freshness.h"
+#include "data/HeroCard.h"
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Texts.h"
@@ -52,6 +53,9 @@ Navigator::Navigator() {
         });
     window_.every(aMoment, [this] { beginDay(); }, {.real = true});
     window_.on("app.mistake", [this] { recover(); });
+    window_.on(HeroCard::unknown, [](const std::any& id) {  // servers may know newer ones
+        toast(tr("@CardUnknown", std::any_cast<std::string>(id)));
+    });
 }
 
 // Something went wrong on this screen, and the player goes on at home. If it goes wrong again before he has touched
