@@ -139,10 +139,10 @@ void WorldScene::visit(int field) {
 }
 
 void WorldScene::announceWorld() {
-    const int opened = marks_ ? campaign().tellNewWorld() : 0;
+    const int opened = campaign().tellNewWorld();
     if (opened == 0) return leadOn();
     tellOpened(*this, tr("@NewWorldMapUnlock"), worldRow(opened)["name"].toString());
-    pointTo(opened);
+    if (marks_) pointTo(opened);
     if (const auto at = middleOf(opened))
         showEffect(*this, *this, "kaiqidaguankadonghua", {.at = *at, .z = 4, .scale = 0.6f});
 }
