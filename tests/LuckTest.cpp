@@ -222,8 +222,9 @@ TEST(LimitedHero, NeedsRoom) {
     game.account("gold", 2500).account("room8", Value::object({{"places", 2}, {"cost", 50}, {"more", 10}}));
     openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);
     game.tap("freeBtn").answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("扩展空间"));
+    EXPECT_TRUE(game.sees("武将背包已满"));
     EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 0);
+    game.tap("扩展空间").answered().seconds(0.5);
     game.account("room8", Value::object({{"places", 50}, {"cost", 50}, {"more", 10}}))
         .tap("确定")
         .answered()

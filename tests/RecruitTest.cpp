@@ -153,8 +153,8 @@ TEST(Recruiting, NeedsRoom) {
     game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("shop", "wine"), 1) << "exactly ten are enough";
     game.seconds(2).tap("showNode").seconds(0.5).tap("exitBtn").seconds(0.5).tap("commonHeroBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("扩展空间"));
-    game.tap("确定").answered().answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("武将背包已满"));
+    game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("shop", "wine"), 2) << "it goes on in the room that was bought";
 }
 

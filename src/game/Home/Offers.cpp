@@ -232,6 +232,7 @@ void Offers::showRedPacket() {
     ui.show("tag_hongbao", packet.shown() && !older_);
     ui.show("tag_hongbaoTimeLbl", !packet.open() && packet.changesAt());
     beckon(ui["tag_hongbao"], packet.open());
+    setBadge(ui["tag_hongbao"], packet.open());
     stopCountdown(ui["tag_hongbaoTimeLbl"]);
     if (const auto change = packet.changesAt(); packet.shown() && change)
         countDown(ui["tag_hongbaoTimeLbl"], *change, [this] { askForRedPacket(); },

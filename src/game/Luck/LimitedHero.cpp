@@ -190,9 +190,7 @@ void LimitedHero::recruit(bool free) {
     ::renew(*this, {ITEM_TYPE::xiake}, [=, this] {
         const int places = player().room(BAG_TYPE::xiake).places;
         if (places > 0 && int(player().heroes().all().size()) >= places)
-            return extendBag(BAG_TYPE::xiake, guard([=, this](bool bought) {
-                                 if (bought) recruit(free);
-                             }));
+            return resolveFullBag(BAG_TYPE::xiake, guard([=, this] { recruit(free); }));
         invite(free);
     });
 }

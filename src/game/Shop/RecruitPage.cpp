@@ -128,9 +128,7 @@ void RecruitPage::recruit(Kind kind, int heroes, bool agreed) {
         const int held = int(player().heroes().all().size());
         if (room.places > 0 && held + heroes > room.places) {
             if (heroes == several) return toast(errorText(fewPlaces));
-            return extendBag(BAG_TYPE::xiake, guard([=, this](bool bought) {
-                                 if (bought) recruit(kind, heroes, agreed);
-                             }));
+            return resolveFullBag(BAG_TYPE::xiake, guard([=, this] { recruit(kind, heroes, agreed); }));
         }
         const auto keep = [=](const Value&) {
             player().outdate(ITEM_TYPE::xiake);
