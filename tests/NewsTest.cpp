@@ -119,7 +119,7 @@ TEST(Heart, BeatsWhileSomebodyPlays) {
     EXPECT_EQ(game.timesSent("usr", "heart"), 1);
     EXPECT_EQ(player().stamina().now, 88);
     game.seconds(4);
-    EXPECT_TRUE(game.sees("服务器维护"));
+    EXPECT_TRUE(game.sees("二更结算"));
 
     game.answer("usr", "heart", R"({"0": "出错了", "3": [1, 1], "5": {"serverTime": 1500000000000}})");
     const auto sleep = [&](double seconds) {  // as the phone does
