@@ -22,7 +22,6 @@ constexpr int noTries = 800004, notOpen = -2;
 constexpr int trueBodies = 7;            // their number among the activities
 constexpr int leastLevelForBodies = 50;  // of a hero, as their advice says
 constexpr int waves = 3, richRounds = 5;
-constexpr int richId = 1, richPass = 4005;  // an order that leads to the rich man once more
 constexpr const char *eliteTable = "data_jingyingfuben_jingyingfuben",
                      *activityTable = "data_huodongfuben_huodongfuben", *bodyTable = "data_zhenshenfuben_zhenshenfuben";
 
@@ -179,13 +178,10 @@ Value buyActivity(Account& account, const Value& asked) {
 
 Value activities(Account& account) {
     std::vector<Value::Entry> all;
-    for (const Value& row : design(activityTable).rows()) {
-        const int pass = row["id"].toInt() == richId ? richPass : 0;
-        all.push_back({row["id"].toString(), Value::object(activityTries(account, row["id"]).told())
-                                                 .with({{"openCnt", isOpen(account, row) ? 1 : 0},
-                                                        {"itemId", pass},
-                                                        {"num", pass ? account.count(pass) : 0}})});
-    }
+    for (const Value& row : design(activityTable).rows())
+        all.push_back(
+            {row["id"].toString(), Value::object(activityTries(account, row["id"]).told())
+                                       .with({{"openCnt", isOpen(account, row) ? 1 : 0}, {"itemId", 0}, {"num", 0}})});
     return Value::object({{"0", ""}, {"1", Value::object(all)}, {"gold", account["gold"]}});
 }
 
@@ -264,10 +260,7 @@ Value robTheRich(Account& account) {
     const double more = double(damage - reached["damage"].toLong()) * reached["per"].toDouble() / 1000;
     const long long silver = reached["sumsilver"].toLong() + (long long)std::ceil(more);
     const Value coins = Value::array({prize(7, 2, silver)});
-    if (Tries tries = activityTries(account, richId); tries.left() > 0)
-        tries.use();
-    else
-        account.take(richPass, 1);
+    activityTries(account, 1).use();
     account.give(coins);
     return reply(fought, {{"4", coins}, {"5", Value::array({0})}, {"6", damage}, {"8", account["attack"]}});
 }
@@ -285,11 +278,10 @@ std::vector<Warrior> guardsOf(const Value& dungeon, int wave) {
 Value fightActivity(Account& account, const Value& asked) {
     const Value row = rowOf(activityTable, asked["aid"]);
     if (!isOpen(account, row)) throw Refused{0, row["tips"].toString()};
-    const bool isRich = row["id"].toInt() == richId, hasPass = isRich && account.count(richPass) > 0;
-    if (activityTries(account, row["id"]).left() <= 0 && !hasPass) throw Refused{noTries};
+    if (activityTries(account, row["id"]).left() <= 0) throw Refused{noTries};
     const int grade = asked["npcLv"].toInt(), wave = std::clamp(asked["npc"].toInt(1), 1, waves);
     if (wave == 1) account.did("activity", 1);
-    if (isRich) return robTheRich(account);
+    if (row["id"].toInt() == 1) return robTheRich(account);
 
     if (grade < 1 || account["level"].toInt() < row["arr_prebattle"][grade - 1].toInt(1000))
         throw Refused{notOpen, "that is too hard for him"};

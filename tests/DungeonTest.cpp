@@ -187,19 +187,6 @@ TEST(Dungeons, ClosedOnesSaySo) {
     EXPECT_TRUE(game.sees("今日真身副本次数已用完"));
 }
 
-TEST(Dungeons, AnOrderLeadsToTheRichManOnceMore) {
-    TestGame game;
-    game.account("activityTries1", triesUsed(2)).give(Value::parse(R"({"t": 12, "id": 4005, "n": 1})"));
-    game.open(STATE_TIAOZHAN, activities);
-    EXPECT_TRUE(game.sees("使用强攻令（拥有1）"));
-    game.tap("劫富济贫").seconds(0.5).tap("confirmBtn").seconds(1);
-    fightOut(game);
-    game.tap("confirmBtn").seconds(1);
-    EXPECT_TRUE(game.sees("使用强攻令（拥有0）"));
-    game.tap("劫富济贫");
-    EXPECT_TRUE(game.sees("今日挑战次数已用完"));
-}
-
 TEST(Dungeons, OneThatNoTableKnowsIsLeftOutAndTestersHearOfIt) {
     TestGame game;
     game.answer("actbattle", "actPveState", R"({"1": {"2": {"openCnt": 1}, "99": {"openCnt": 1}}})");

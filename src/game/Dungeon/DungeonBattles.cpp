@@ -75,7 +75,6 @@ struct Takings : Widget {
 std::unique_ptr<Scene> richBattle() {
     const auto takings = std::make_shared<Ref<Takings>>();
     const auto keep = [](const Value& reply) {
-        if (dungeons().activity(robTheRich).tries.left <= 0) player().outdate(ITEM_TYPE::daoju);  // by a pass
         dungeons().won(HUODONG_VIEW, robTheRich);
         wonInFight(reply);
     };

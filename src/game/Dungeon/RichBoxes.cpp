@@ -2,12 +2,12 @@
 
 #include "data/Reward.h"
 #include "data/Tables.h"
-#include "data/Texts.h"
 #include "engine/Sound.h"
 #include "game/Core/Navigator.h"
-#include "game/Dungeon/Dungeons.h"
 
 namespace {
+
+constexpr int robTheRich = 1;
 
 const Table& steps() {
     return table("data_jiefujipin_jiefujipin");
@@ -30,8 +30,6 @@ RichRules::RichRules(Options) : Popup({.layout = "dungeon/rich_rules"}) {
     };
     const auto all = [] { return List<Value>(steps().rows().begin(), steps().rows().end()); };
     list_.open(ui["listView"], {.rows = all, .layout = "dungeon/rich_step", .bind = bind, .columns = 2, .gap = 6});
-    const Dungeons::Activity activity = dungeons().activity(robTheRich);
-    if (activity.tries.left <= 0) ui.text("confirmBtn", tr("@Use") + Thing::item(activity.pass).name());
     onTap("confirmBtn", [] { navigator().changeState(GAME_STATE::STATE_HUODONG_BATTLE, Value(robTheRich)); });
 }
 
