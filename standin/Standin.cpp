@@ -358,16 +358,11 @@ Standin::Standin(std::string folder, const std::string& assets, double now) : se
     s.accounts = std::make_unique<Accounts>(s.folder + "/accounts");
     findDesign(assets);
     const auto serve = [&s](const httplib::Request& asked, httplib::Response& response) { s.serve(asked, response); };
-    const auto file = [&s](const std::string& name, httplib::Response& response, const char* kind) {
-        const auto data = Files::readPath(Files::join(s.folder + "/files", name));
+    s.http.Get("/files/(.*)", [&s](const httplib::Request& asked, httplib::Response& response) {
+        const std::string path = Files::join(s.folder + "/files", asked.matches[1].str());
+        const auto data = Files::readPath(path);
         response.status = data ? 200 : 404;
-        response.set_content(data.value_or(""), kind);
-    };
-    s.http.Get("/files/(.*)", [file](const httplib::Request& asked, httplib::Response& response) {
-        file(asked.matches[1].str(), response, "application/octet-stream");
-    });
-    s.http.Get("/url/(.*)\\.php", [file](const httplib::Request& asked, httplib::Response& response) {
-        file(asked.matches[1].str() + ".html", response, "text/html");  // for the phone's browser
+        response.set_content(data.value_or(""), "application/octet-stream");
     });
     s.http.Get(".*", serve);
     s.http.Post(".*", serve);

@@ -37,7 +37,6 @@ struct Excuse {
 constexpr Excuse excuses[] = {
     {"books", "声望", "pages that show it ask for it when they open, as after a fight"},
     {"dead button", "allBtn", "all are chosen"},
-    {"dead button", "gotoBtn", "the phone's browser opens"},
     {"dead button", "less", "there is no less"},
     {"dead button", "member_btn", "he is there"},
     {"dead button", "minus", "there is no less"},

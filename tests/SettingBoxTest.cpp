@@ -1,11 +1,10 @@
 #include "data/Player.h"
 #include "data/Tables.h"
-#include "engine/Http.h"
 #include "engine/Sound.h"
 #include "engine/TextField.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Core/Platform.h"
+#include "game/Setting/PromotionBox.h"
 #include "game/Setting/RenameBox.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
@@ -72,24 +71,13 @@ TEST(SettingBox, GiftCodesOneAfterAnother) {
     }
 }
 
-TEST(SettingBox, WhoeverBringsAFriendFindsTheCodeForHisGifts) {
-    struct Phone : Platform {
-        std::string opened;
-        void openPage(const std::string& address) override { opened = address; }
-    };
+TEST(SettingBox, BringingAFriendIsPraisedOnlyWhereItCanBeDone) {
     TestGame game;
-    auto phone = std::make_unique<Phone>();
-    const Phone& browser = *phone;
-    setPlatform(std::move(phone));
     openSettings(game);
-    game.tap("promotion_btn").seconds(0.3).tap("gotoBtn");
-    std::string page;
-    const auto ticket = http().send({.url = browser.opened}, [&](const HttpReply& reply) { page = reply.body; });
-    game.answered();
-    const std::string code = "与君同行";
-    EXPECT_NE(page.find(code), page.npos) << browser.opened;
-    game.back().tap("cdkeyBtn").tap("codeField").type(code).tap("exchangeBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("恭喜获得"));
+    EXPECT_FALSE(game.sees("promotion_btn"));
+    promotion().page = "http://127.0.0.1/bring";
+    game.tap("tag_close").tap("tag_shezhi").seconds(0.3).tap("promotion_btn").seconds(0.3);
+    EXPECT_TRUE(game.sees("gotoBtn"));
 }
 
 TEST(SettingBox, LeadBackToTheLogin) {

@@ -3,7 +3,6 @@
 #include "data/Tables.h"
 #include "engine/ScrollView.h"
 #include "game/Core/Platform.h"
-#include "net/Wire.h"
 #include "ui/RewardView.h"
 
 namespace {
@@ -15,5 +14,5 @@ PromotionBox::PromotionBox(Options) : Popup({.layout = "setting/promotion"}) {
     ui.get<ScrollView>("scrollView").fitContent(Keep::Top);
     ui.get<RewardView>("rewardInfoNode")
         .set(rewardsOf(table("data_daojuku_daojuku").find(gifts), {"arr_type", "arr_item", "arr_num"}));
-    onTap("gotoBtn", [] { platform().openPage(locate("url/tg.php")); });
+    onTap("gotoBtn", [] { platform().openPage(promotion().page); });
 }

@@ -37,6 +37,7 @@ SettingBox::SettingBox() : Popup({.layout = "setting/settings", .closers = {"tag
     addSwitch("music_sfx", Sound::Kind::Effect);
     addSwitch("dubbing_bg", Sound::Kind::Voice);
     onTap("cdkeyBtn", [this] { open<GiftCodeBox>(); });
+    ui.show("promotion_btn", !promotion().page.empty());
     onTap("promotion_btn", [this] { open<PromotionBox>(); });
     ui.text("returnLoginBtn", titleOfReturn());
     onTap("returnLoginBtn", [] { navigator().setState(GAME_STATE::STATE_VERSIONCHECK); });
