@@ -40,9 +40,18 @@ bool isUpright(const ListView& list) {
     return list.way() == Scroll::Vertical;
 }
 
+// In a corner of a list that stands, and beside one that lies, which is as high as its rows.
 Ref<Node> arrowOn(ListView& list, const char* picture, Point edge) {
-    Node& arrow = list.make<Picture>(picture);
-    arrow.place({.from = edge, .anchor = edge, .z = 3});
+    if (list.vertical()) {
+        Node& arrow = list.make<Picture>(picture);
+        arrow.place({.from = edge, .anchor = edge, .z = 3});
+        return arrow;
+    }
+    const Rect box = list.box();
+    Node& arrow = list.parent()->make<Picture>(picture);
+    arrow.place({.at = Point{box.x + edge.x * box.width, box.y + edge.y * box.height},
+                 .anchor = Point{1 - edge.x, 0.5f},
+                 .z = 3});
     return arrow;
 }
 
@@ -102,8 +111,8 @@ void RowListBase::open(Node& list, Plan plan) {
     if (plan_->arrows) {
         const bool down = view_->vertical();  // then they stand beside the rows, else at the ends
         plan_->back =
-            arrowOn(*view_, down ? "arrow/up?w=34&h=34" : "arrow/left?w=30&h=30", down ? Point{1, 1} : Point{0, 0.6f});
-        plan_->on = arrowOn(*view_, down ? "arrow/down?w=34&h=34" : "arrow/right?w=30&h=30",
+            arrowOn(*view_, down ? "arrow/up?w=34&h=34" : "arrow/left?w=26&h=26", down ? Point{1, 1} : Point{0, 0.6f});
+        plan_->on = arrowOn(*view_, down ? "arrow/down?w=34&h=34" : "arrow/right?w=26&h=26",
                             down ? Point{1, 0} : Point{1, 0.6f});
     }
     plan_->count = plan_->reload();

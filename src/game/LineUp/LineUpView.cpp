@@ -57,7 +57,7 @@ constexpr int rows = 4, mostSlots = 8, bookLevel = 10;
 constexpr float slotHeight = 108, slotWidth = 116, mostHeight = 124;
 constexpr float lowStage = 360;
 constexpr const char* empty = "lineup/nobody?glyph=";  // somebody can come here
-constexpr float nameless = 88, leastWithName = 92;  // on wide screens there is no room for names
+constexpr float nameless = 88, leastWithName = 92;     // on wide screens there is no room for names
 
 constexpr const char* pageButtons[] = {"btn_zhuangbei", "btn_zhenqi", "btn_pet", "btn_cheats"};
 
@@ -180,7 +180,8 @@ LineUpView::LineUpView(Size size, Rules rules, Page page, int place)
                                          if (head.what == Head::Hero) return show(head.number);
                                          if (rules_.onHead) rules_.onHead(head);
                                      },
-                                 .gap = 4});
+                                 .gap = 0,
+                                 .arrows = true});
     tabs(
         {pageButtons[0], pageButtons[1], pageButtons[2], pageButtons[3]},
         [this](int to) {
@@ -286,7 +287,10 @@ void LineUpView::showFigures() {
     List<std::string> pictures;
     for (const LineUpHero& hero : rules_.lineUp().fighters()) {
         const Maybe<const Worn> pet = petOf(hero);
-        pictures.push_back(page_ != Pet ? hero.large() : pet ? pet->large() : rules_.onFigure ? empty : "lineup/nobody?glyph=宠");
+        pictures.push_back(page_ != Pet      ? hero.large()
+                           : pet             ? pet->large()
+                           : rules_.onFigure ? empty
+                                             : "lineup/nobody?glyph=宠");
     }
     if (free_) pictures = {"lineup/nobody"};
 
@@ -312,8 +316,7 @@ void LineUpView::showFigures() {
             if (page_ != Pet || free_) continue;
             const Point middle = figure.position() + Point{0, drawn.height * figure.scaleY() * 0.06f};
             page.make<Effect>("pet_unact_particle").place({.at = middle, .z = -10});
-            if (picture == empty)
-                page.make<Effect>("pet_unact_add").place({.at = middle, .z = 10});
+            if (picture == empty) page.make<Effect>("pet_unact_add").place({.at = middle, .z = 10});
         }
     }
     figures.turnTo(free_ ? 0 : place_ - 1, false);
