@@ -9,6 +9,7 @@
 #include "ui/Jumps.h"
 #include "ui/Motions.h"
 #include "ui/RowList.h"
+#include "ui/Sections.h"
 #include "ui/Stars.h"
 #include "ui/Sweep.h"
 #include "ui/Wallet.h"
@@ -176,6 +177,7 @@ TEST(UiRowList, LiesInEitherDirection) {
 TEST(UiRowList, ItsArrowsSayWhereSomethingWaits) {
     TestGame game;
     auto& view = game.show<Stand>().make<ListView>(Size{300, 200}, Scroll::Horizontal);
+    view.setPosition({100, 100});  // the arrows stand beside it
     std::vector<int> rows(20);
     rows[12] = 1;
     RowList<int> list;
@@ -192,6 +194,25 @@ TEST(UiRowList, ItsArrowsSayWhereSomethingWaits) {
     rows[12] = 0;
     list.refresh();
     EXPECT_FALSE(game.sees("badge"));
+}
+
+TEST(UiSections, AnArrowSaysThatATextGoesOnUntilItsEndIsInView) {
+    TestGame game;
+    auto& view = game.show<Stand>().make<ScrollView>(Size{300, 200});
+    fillWith(view, "A line.");
+    EXPECT_FALSE(game.sees("goesOn"));
+    const auto fill = [&view](std::unique_ptr<Node> last) {
+        List<std::unique_ptr<Node>> parts;
+        parts.push_back(std::make_unique<Node>(Size{300, 190}));
+        parts.push_back(std::move(last));
+        fillWith(view, std::move(parts), 0);
+    };
+    fill(std::make_unique<Node>(Size{300, 100}));  // half a row says so itself
+    EXPECT_FALSE(game.sees("goesOn"));
+    fill(storyPart("One.\nTwo.\nThree.\nFour.", 300));
+    EXPECT_TRUE(game.sees("goesOn"));
+    view.setOffset(view.furthest());
+    EXPECT_FALSE(game.sees("goesOn"));
 }
 
 // A list that shows its pages under names of their own must not mix them up.

@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int life = 21;      // the first of the four plain properties that heroes begin with
-constexpr float width = 568;  // of all that has pictures,
+constexpr float width = 556;  // of all that has pictures,
 constexpr float gap = 12;     // and between the parts
 
 // What the popup says: a few values beside the picture, then the rest, with whatever has pictures around it.

@@ -6,7 +6,7 @@
 #include "ui/RichText.h"
 
 // Fills a scroll view with parts, one below the other; it stays where it was. Whoever has a part of another height
-// fills it anew.
+// fills it anew. An arrow says that it goes on below.
 void fillWith(ScrollView& view, List<std::unique_ptr<Node>> parts, float gap = 12);
 void fillWith(ScrollView& view, Words text);  // with nothing else
 
