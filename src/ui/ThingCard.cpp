@@ -31,7 +31,9 @@ void ThingCard::show(const Thing& thing, const std::string& note) {
 
     const std::string half = thing.half(), figure = half.empty() ? thing.large() : half;
     const Size body{room.width * 0.84f, room.height * 0.62f};
-    make<Picture>(figure + (figure.find('?') == figure.npos ? "?" : "&") + "shape=glyph&color=#15110f", body)
+    make<Picture>(fmt::format("{}{}shape=glyph&color=#15110f&w={}&h={}", figure,
+                              figure.find('?') == figure.npos ? '?' : '&', body.width, body.height),
+                  body)
         .setPosition({middle.x, room.height * 0.62f});
 
     add(std::move(name), {.at = Point{middle.x, room.height * 0.222f}});
