@@ -19,8 +19,7 @@ List<PageEntry> shopPages() {
 
 }  // namespace
 
-ShopScene::ShopScene(int page, const List<Value>& replies)
-    : BaseScene({.content = "shop/shop", .background = "shop/street"}) {
+ShopScene::ShopScene(int page, const List<Value>& replies) : BaseScene({.content = "shop/shop"}) {
     pages(shopPages(), page, replies);
     showBadges(*this, ui, {{"tab1", {Badge::Recruiting}, BadgeLook::Number}});
     onTap("tag_preview", [this] { openOnce<HeroPreview>(); });
