@@ -22,6 +22,7 @@ constexpr int noTries = 800004, notOpen = -2;
 constexpr int trueBodies = 7;            // their number among the activities
 constexpr int leastLevelForBodies = 50;  // of a hero, as their advice says
 constexpr int waves = 3, richRounds = 5;
+constexpr double shareOfWave[] = {0.7, 0.78, 0.86};  // of an activity's power, so that it is enough for all three
 constexpr const char *eliteTable = "data_jingyingfuben_jingyingfuben",
                      *activityTable = "data_huodongfuben_huodongfuben", *bodyTable = "data_zhenshenfuben_zhenshenfuben";
 
@@ -288,7 +289,8 @@ Value fightActivity(Account& account, const Value& asked) {
     if (grade < 1 || account["level"].toInt() < row["arr_prebattle"][grade - 1].toInt(1000))
         throw Refused{notOpen, "that is too hard for him"};
     const std::vector<Warrior> own = warriorsIn(account, asked["fmt"].toString());
-    const Fought fought = fightWave(account, wave, own, guardsOf(row, wave), row["arr_fight"][grade - 1]);
+    const Fought fought = fightWave(account, wave, own, guardsOf(row, wave),
+                                    shareOfWave[wave - 1] * row["arr_fight"][grade - 1].toDouble());
     const bool over = wave == waves || !fought.won;
     std::vector<Value> things;
     if (over && fought.won) {

@@ -612,6 +612,28 @@ TEST_F(Servers, AnEliteDungeonGivesAllThatItShowsInTime) {
     EXPECT_EQ(won, shown);
 }
 
+TEST_F(Servers, WhoeverIsAsStrongAsAnActivityAdvisesMostlyWinsIt) {
+    player["allDungeons"] = 1;
+    player["level"] = 80;
+    int won = 0, fought = 0;
+    std::string squad;
+    for (const Value& hero : player.list(BAG_TYPE::xiake))
+        if (const int place = hero["pos"].toInt())
+            squad +=
+                fmt::format("{}[{},{}]", squad.empty() ? "" : ",", hero["_id"].toString(), hero["cell"].toInt(place));
+    for (const Value& row : design("data_huodongfuben_huodongfuben").rows())
+        for (int grade = 1; row["id"].toInt() > 1 && grade <= 4; ++grade, ++fought) {
+            setPower(player, row["arr_fight"][grade - 1].toLong());
+            later(86400);
+            Value told;
+            for (int wave = 1; wave <= 3 && (wave == 1 || told["5"][0].toInt() > 0); ++wave)
+                told = ask("actbattle.actPve",
+                           {{"aid", row["id"]}, {"npcLv", grade}, {"npc", wave}, {"fmt", "[" + squad + "]"}});
+            won += told["3"].size() > 0;
+        }
+    EXPECT_GE(won * 4, fought * 3) << won << " of " << fought;
+}
+
 TEST_F(Servers, WhoHasLeftABossGetsAsMuchAsWhoHasStayed) {
     constexpr int forRank = 4;
     const auto paid = [&](bool stays) {
