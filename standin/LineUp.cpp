@@ -379,12 +379,16 @@ Value dressInBest(Account& account, const Value& asked) {
     const std::optional<Value> costume = kind == Outfit && at == 1 ? firstCostume(account) : std::nullopt;
     const Value told = changed(account, [&] {
         const Value levels = levelsOf(feature);
-        if (kind == Outfit) wear(account, at, bestPieces(account, at));
         if (costume) wearCostume(account, *costume);
-        for (int slot = first; slot <= last; ++slot) {
-            const int opens = kind == Outfit ? booksOpen : levels[slot - first].toInt();
-            if (opens <= level) dress(account, bagFor(slot), at, slot, bestFor(account, bagFor(slot), at, slot));
-        }
+        long long before = 0;
+        do {  // a book may make another piece the best one
+            before = powerAt(account, at);
+            if (kind == Outfit) wear(account, at, bestPieces(account, at));
+            for (int slot = first; slot <= last; ++slot) {
+                const int opens = kind == Outfit ? booksOpen : levels[slot - first].toInt();
+                if (opens <= level) dress(account, bagFor(slot), at, slot, bestFor(account, bagFor(slot), at, slot));
+            }
+        } while (powerAt(account, at) > before);
     });
     if (!costume) return told;
     return told.with({{"7", Value::object({{"fashionId", (*costume)["resId"]}, {"id", (*costume)["_id"]}})}});

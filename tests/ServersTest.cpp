@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <random>
 #include <set>
 
 #include "standin/Account.h"
@@ -164,6 +165,35 @@ TEST_F(Servers, WhatIsMarkedGivesWayWithOneTouch) {
         EXPECT_EQ(marksOf(place), 0) << place;
     }
     EXPECT_GT(marked, 0);
+}
+
+// Which pieces are the best may change with the books that he puts on after them.
+TEST_F(Servers, TheBestIsPutOnWithOneTouch) {
+    for (const unsigned seed : {15u, 27u, 58u}) {
+        std::mt19937 random(seed);
+        Accounts players("standin/accounts");
+        Account& somebody = players.of("yunzhong");
+        const auto add = [&](BAG_TYPE bag, ITEM_TYPE kind, int id, int level) {
+            somebody.give(prize(kind, id, 1));
+            const Value there = somebody.list(bag);
+            somebody.change(bag, there[std::ptrdiff_t(there.size()) - 1]["_id"], {{"level", level}});
+        };
+        for (int i = 0; i < 12; ++i) {
+            const int id = 1001 + int(random() % 55);
+            add(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, id, int(random() % 50));
+        }
+        for (int i = 0; i < 8; ++i) {
+            const int level = int(random() % 20);
+            add(BAG_TYPE::wuxue, ITEM_TYPE::wuxue, 2001 + int(random() % 60), level);
+        }
+        for (int place = 1; place <= 6; ++place) {
+            const Value asked = Value::object({{"pos", place}, {"type", 0}});
+            carryOut(somebody, "fmt.fastChangeEquip", asked);
+            const long long power = powerOf(somebody);
+            carryOut(somebody, "fmt.fastChangeEquip", asked);
+            EXPECT_EQ(powerOf(somebody), power) << seed << ' ' << place;
+        }
+    }
 }
 
 TEST_F(Servers, HowThePlayerLooksIsHisOwnChoice) {
