@@ -245,6 +245,7 @@ Value city(Account& account) {
 Value wall(Account& account) {
     Siege siege(account);
     GuildAccount holder = siege.holder();
+    passTime(holder);
     const std::vector<std::string> strongest = everybody(account);
     std::vector<Value> members;
     for (Account* one : holder.members())
