@@ -153,6 +153,16 @@ Thing thingOf(BAG_TYPE bag, const Value& record) {
     return Thing::item(record[record.has("itemId") ? "itemId" : "resId"].toInt());
 }
 
+// What others have taken from him, as a letter says.
+bool isMourned(const Thing& thing, const std::string& lettersBefore, const std::string& letters) {
+    const Value all = Value::parse(letters);
+    const std::ptrdiff_t fresh = all.size() - Value::parse(lettersBefore).size();
+    for (std::ptrdiff_t i = 0; i < fresh; ++i)  // the newest first
+        for (const Value& part : all[i]["paras"])
+            if (part["item_id"].toInt() == thing.id) return true;
+    return false;
+}
+
 }  // namespace
 
 Differences differences(Account& account) {
@@ -264,4 +274,9 @@ Dealing::Dealing(const std::map<std::string, std::string>& before, const std::ma
             came = true;
         }
     }
+    const auto letters = [](const auto& record) {
+        const auto kept = record.find("letters");
+        return kept == record.end() ? std::string() : kept->second;
+    };
+    std::erase_if(used, [&](const Thing& thing) { return isMourned(thing, letters(before), letters(after)); });
 }

@@ -45,13 +45,12 @@ constexpr Excuse excuses[] = {
     {"no mark", "tag_bangpai", "others have applied meanwhile"},
     {"no mark", "tag_friend", "friends have written meanwhile"},
     {"no mark", "tag_liaotian", "others have written meanwhile"},
-    {"no mark", "tag_lingjiang", "the way to the screen may pay, which brings prizes"},
     {"no mark", "tag_mail0", "letters come with the next beat of the heart"},
     {"no mark", "tag_zaixian", "its time has come meanwhile"},
-    {"no mark", "battleBtn0/badge0 in 25", "the way there fights, which fills a chest"},
     {"no price", "contribution by answer3", "all of it, as the question says"},
     {"no price", "physVal by answer3", "as often as the button before the question says"},
     {"no price", "physVal by grade", "as often as the button says"},
+    {"no price", "resisVal by answer3", "it stands on the screen that has led to the question"},
     {"no price", "resisVal by tenBtn", "what stands there, until he has won"},
     {"no price", "silver by answer3", "it stands beside the button that has led to the question"},
     {"no price", "silver by autoBtn", "as often as he has silver for it"},
@@ -66,7 +65,8 @@ constexpr Excuse excuses[] = {
     {"old news", "tag_mail_bottom", "it is folded away"},
     {"outdated screen", "fight0/blood_lbl", "the others strike every few seconds"},
     {"not named", "kind 11 by answer3", "all gifts, as the question says"},
-    {"not named", "kind 8 by confirSellBtn", "he has chosen them by their stars"},
+    {"not named", "kind 1 by confirSellBtn", "he has chosen them by their stars"},
+    {"not named", "kind 8 by confirSellBtn", "the same"},
     {"not named", "kind 8 by answer3", "the same, and a question named the others"},
     {"refused", ". 0 练习环境", "the sandbox has a limit of its own"},
     {"refused", "activity.investPlanBuy 1", "only servers know whether he has paid enough"},
@@ -75,6 +75,8 @@ constexpr Excuse excuses[] = {
     {"refused", "friend.search", "nobody has that name"},
     {"refused", "union.abdication 0 帮中", "only servers know who could follow him"},
     {"refused", "union.applyUnion 0 离开", "only servers know when he has left"},
+    {"refused", "union.getReward 0 入帮满",
+     "only servers know when he has joined, and the gift says how long it takes"},
     {"standstill", "nowTimeLabel", "it is midnight"},
     {"standstill", "time_label 00:00:00", "the gift can be taken"},
 };
@@ -211,6 +213,7 @@ private:
 
     void goElsewhere() {
         static const std::vector<Target> all = targets();
+        if (isOut()) comeAgain(case_.account);
         case_.target = all[chance_() % all.size()];
         go();
     }
@@ -400,13 +403,16 @@ private:
         for (const auto& [place, text] : Sight().restingSince(first)) all[screen + place] = text;
         return all;
     }
-    Texts shown() {
+    Texts shownAtHome() {
+        if (isOut()) comeAgain(case_.account);
+        if (!isHome()) navigator().setState(GAME_STATE::STATE_MAIN_MENU), pass(1);  // what stands there is not pressed
         getHome(game_.pilot, 60);
         pass(3);  // what asks in the background has its answers
-        Texts all = readable("home/");
+        return readable("home/");
+    }
+    Texts shownThere() {  // the way may cost something, or bring it
         go();
-        if (way_.empty()) all.merge(readable("there/"));
-        return all;
+        return way_.empty() ? readable("there/") : Texts();
     }
 
     void tellOutdated(const std::string& rule, const Texts& kept, const Texts& fresh, const Texts& again) {
@@ -458,13 +464,14 @@ private:
             judgeBooks(servers_.requests().size());
         }
         judgeOthers();
-        const auto kept = shown();
+        const Texts keptThere = shownThere(), keptHome = shownAtHome();
         comeAgain(case_.account);
-        const auto fresh = shown();
-        if (kept == fresh) return;
+        const Texts freshHome = shownAtHome(), freshThere = shownThere();
+        if (keptHome == freshHome && keptThere == freshThere) return;
         comeAgain(case_.account);
-        const auto again = shown();
-        tellOutdated("old news", kept, fresh, again);
+        const Texts againHome = shownAtHome(), againThere = shownThere();
+        tellOutdated("old news", keptHome, freshHome, againHome);
+        tellOutdated("old news", keptThere, freshThere, againThere);
     }
 
     Standin& servers_;

@@ -109,7 +109,10 @@ std::vector<Outdated> outdated(const Sight::Texts& kept, const Sight::Texts& fre
     const auto rowOf = [&](const std::string& place) {
         constexpr int few = 3;
         std::string row = place;
-        const auto within = [&](const auto& one) { return one.first.starts_with(row); };
+        const auto within = [&](const auto& one) {  // words of a rich text are parts of one
+            const char first = one.first[one.first.rfind('/') + 1];
+            return one.first.starts_with(row) && !(first >= '0' && first <= '9');
+        };
         while (row.size() > 1 && std::ranges::count_if(fresh, within) < few)
             row.erase(row.rfind('/', row.size() - 2) + 1);
         return row;
