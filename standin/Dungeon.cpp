@@ -76,13 +76,11 @@ Tries bodyTries(Account& account) {
     return {account, account["bodyTries"], 2, "activities"};
 }
 
-// Each is open on the days that its row names, once its easiest grade is; an account may say otherwise.
+// Each is open on the days that its row names; an account may say otherwise.
 bool isOpen(Account& account, const Value& row) {
     static constexpr const char* days[] = {"日", "一", "二", "三", "四", "五", "六"};
     const std::string when = row["index"].toString();
-    if (account["allDungeons"].toBool() || when == "每日") return true;
-    return account["level"].toInt() >= row["arr_prebattle"][0].toInt() &&
-           when.find(days[(today() + 4) % 7]) != when.npos;
+    return account["allDungeons"].toBool() || when == "每日" || when.find(days[(today() + 4) % 7]) != when.npos;
 }
 
 // Only who has the hero, and has taught him enough, can meet his true body.
@@ -340,7 +338,8 @@ Value fightBody(Account& account, const Value& asked) {
 std::vector<Value::Entry> dungeonBadges(Account& account) {
     int activities = 0;
     for (const Value& row : design(activityTable).rows())
-        if (isOpen(account, row)) activities += activityTries(account, row["id"]).left();
+        if (isOpen(account, row) && account["level"].toInt() >= row["arr_prebattle"][0].toInt())
+            activities += activityTries(account, row["id"]).left();
     return {{"1", eliteTries(account).left()}, {"2", activities}, {"15", bodyTries(account).left()}};
 }
 

@@ -170,6 +170,14 @@ TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
     EXPECT_EQ(player().badge(Badge::ActivityDungeon), 11);
 }
 
+TEST(Dungeons, OnesThatAreTooHardDoNotCall) {
+    TestGame game;
+    game.account("allDungeons", 1).account("level", 26).open(STATE_TIAOZHAN, activities).seconds(0.5);
+    EXPECT_EQ(player().badge(Badge::ActivityDungeon), 10) << "the armoury opens at 28";
+    game.open(STATE_MAIN_MENU).seconds(3).answered();
+    EXPECT_EQ(player().badge(Badge::ActivityDungeon), 10) << "the servers count alike";
+}
+
 TEST(Dungeons, ClosedOnesSaySo) {
     TestGame game;
     game.open(STATE_TIAOZHAN);

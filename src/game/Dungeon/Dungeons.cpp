@@ -95,9 +95,11 @@ void Dungeons::count(CHALLENGE_TYPE page) {
     if (page == JINGYING_VIEW) player().setBadge(Badge::EliteDungeon, elite_.left);
     if (page == ZHENSHEN_VIEW) player().setBadge(Badge::TrueBodyDungeon, bodies_.left);
     if (page != HUODONG_VIEW) return;
-    int left = 0;
-    for (const Activity& activity : activities_)
-        if (activity.isOpen) left += activity.tries.left;
+    int left = 0;  // of those that he may enter, which need a level each
+    for (const Activity& activity : activities_) {
+        const Value levels = table("data_huodongfuben_huodongfuben").find(activity.id)["arr_prebattle"];
+        if (activity.isOpen && player().level() >= levels[0].toInt()) left += activity.tries.left;
+    }
     player().setBadge(Badge::ActivityDungeon, player().inReview() ? 0 : left);
 }
 
