@@ -94,6 +94,17 @@ TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
     EXPECT_EQ(game.timesSent("arena", "exchange"), 2) << "as often as one can pay";
 }
 
+TEST(Trade, MoreThanAnybodyCanMeanIsStillCounted) {
+    TestGame game;
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU));
+    purse().set(Currency::Prestige, 500);
+    openShop(game, shopOf({{.id = 1,
+                            .thing = {Thing::item(4007), 4'000'000'000'000'000'000},
+                            .price = {.currency = Currency::Prestige, .first = 10}}}));
+    game.tap("buyBtn").seconds(0.5).tap("plus1").tap("plus1").tap("plus1").seconds(0.2);
+    EXPECT_TRUE(game.sees("可获得：4000000000000"));
+}
+
 TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     TestGame game;
     answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}"));

@@ -78,7 +78,9 @@ void ShopPage::renew() {
 }
 
 void ShopPage::load(const Value& reply) {
+    constexpr long long mostPieces = 1'000'000'000'000;  // more than any server can mean
     wares_ = shop_.wares(reply);
+    for (Article& ware : wares_) ware.thing.count = std::clamp(ware.thing.count, 0ll, mostPieces);
     showPurse();
     ui.show("listView", true);
     rows_.refresh();
