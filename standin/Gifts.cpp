@@ -225,10 +225,7 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
     const long long number = account["setAsideSoFar"].toLong() + 1;
     account["setAsideSoFar"] = number;
     std::vector<Value> all = {
-        Value::object({{"_id", fmt::format("gift{}", number)},
-                       {"type", reason},
-                       {"otherData", said},
-                       {"item", things}})
+        Value::object({{"_id", fmt::format("gift{}", number)}, {"type", reason}, {"otherData", said}, {"item", things}})
             .with(dateOfToday())};  // the newest first
     for (const Value& older : account["setAside"]) all.push_back(older);
     account["setAside"] = all;

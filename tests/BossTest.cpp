@@ -220,8 +220,9 @@ TEST_F(GuildEvents, WhoeverWaitsInTheHallSeesTheBossWake) {
     ownGuild().set({.job = GUILD_JOB_TYPE::normal});
     game.frames(1);
     EXPECT_FALSE(game.sees("前往讨伐"));
-    game.answer("union", "bossHistory",
-                R"({"err": "", "rtnObj": {"state": 2, "templeLevel": 5, "dragonLevel": 25, "curUnionMoney": 100, "jobType": 0}})");
+    game.answer(
+        "union", "bossHistory",
+        R"({"err": "", "rtnObj": {"state": 2, "templeLevel": 5, "dragonLevel": 25, "curUnionMoney": 100, "jobType": 0}})");
     game.seconds(6).tap("前往讨伐").seconds(1);
     EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
 }

@@ -106,9 +106,11 @@ TEST(Friends, AnotherWindowShowsTheSamePage) {
 
     game.tap("推荐").seconds(0.5);
     ASSERT_TRUE(stage().focus()) << "one can write at once";
-    game.pilot.size(640, 1100);
+    game.tap("按名号").tap("ed_box").type("知秋").pilot.size(640, 1100);
     game.seconds(1).answered().seconds(1);
     EXPECT_EQ(stage().scene()->size().height, 1100);
+    game.tap("search_btn").answered();
+    EXPECT_EQ(game.sent("friend", "searchFriend")["content"].toString(), "知秋") << "he searches as he did";
 }
 
 // He may have become a friend all the same.

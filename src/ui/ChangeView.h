@@ -21,8 +21,8 @@ struct Change {
 List<Change> baseChanges(const Value& base, const Value& gains = {});
 
 // Values before and after a step, one below the other. What would change pulses. Once it has grown, the figures run up
-// to what they are now. Layouts have it as <changes name="changes" width="260" height="150"/>; without a height it is as
-// high as its lines, and align="center" has them in the middle, still one below the other.
+// to what they are now. Layouts have it as <changes name="changes" width="260" height="150"/>; without a height it is
+// as high as its lines, and align="center" has them in the middle, still one below the other.
 class ChangeView : public Widget {
 public:
     explicit ChangeView(bool fits = false, bool centred = false) : fits_(fits), centred_(centred) {

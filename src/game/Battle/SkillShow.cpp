@@ -20,7 +20,7 @@ const SomeRows someSkills{"data_battleskill_battleskill", {"rageSpriteName"}};
 constexpr float high = BattleCard::height, wide = BattleCard::width;
 constexpr double severalHits = 0.24;  // seconds over which they are spread
 constexpr double meeting = 0.5;       // seconds that two heroes take to come together
-constexpr double callSeconds = 1;      // that the name of a skill can be read
+constexpr double callSeconds = 1;     // that the name of a skill can be read
 constexpr int acting = 200;           // how high those stand who do something; all others stand at 100
 
 double seconds(const Value& milliseconds) {

@@ -29,8 +29,10 @@ std::string statusOf(const Friend& one) {
 
 }  // namespace
 
-FriendScene::FriendScene(Model::Group first)
+FriendScene::FriendScene(const Value& spot)
     : BaseScene({.subTop = "friend/friend_up_tab", .content = "friend/friend_list_bg"}) {
+    const int page = (spot.isList() ? spot[0] : spot).toInt();
+    const auto first = Model::Group(std::clamp(page, int(Model::Friends), int(Model::Blocked)));
     tabs(
         {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { show(Model::Group(tab + 1)); }, first - 1);
     onTap("receive_all", [this] { takeAllEnergy(*this); });
@@ -47,6 +49,7 @@ FriendScene::FriendScene(Model::Group first)
         field.setPlaceholder(tr(way == 0 ? "@FriendIdSearch" : "@FriendNickSearch"));
         return true;
     });
+    if (const int way = spot.isList() ? spot[1].toInt() : 0) searchedBy_.choose(way);
     on(FriendModel::UPDATE_FRIEND, [this](const std::any& which) { refresh(Model::Group(std::any_cast<int>(which))); });
     show(first);
     watch();
@@ -177,10 +180,7 @@ void addFriendScreens(Navigator& navigator) {
         const auto keep = [](const Value& reply) { friendModel().load(reply); };
         return List<Question>{{request::friends, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value& page, const List<Value>&) {
-        const int first = std::clamp(page.toInt(), int(Model::Friends), int(Model::Blocked));
-        return std::make_unique<FriendScene>(Model::Group(first));
-    };
+    const auto build = [](const Value& spot, const List<Value>&) { return std::make_unique<FriendScene>(spot); };
     navigator.add(GAME_STATE::STATE_FRIENDS, {.fetch = fetch, .build = build});
     navigator.add(GAME_STATE::STATE_FRIEND_PK,
                   {.build = [](const Value& duel, const List<Value>&) { return friendDuel(duel); }});

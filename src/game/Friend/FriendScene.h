@@ -9,7 +9,9 @@ class Navigator;
 // Friends, those whom one might get to know, gifts of energy, requests, and the black list: a page each.
 class FriendScene : public BaseScene {
 public:
-    explicit FriendScene(FriendModel::Group first = FriendModel::Friends);
+    explicit FriendScene(const Value& spot = {});  // a page, or a list: that, and by what players are searched for
+
+    Value spot() const override { return Value::array({int(which_), searchedBy_.current()}); }
 
 protected:
     void onEnter() override;

@@ -79,9 +79,9 @@ BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}
     on(guildChanged, [this] { refresh(); });
     refresh();
     poll(*this, betweenLooks, history([this](const Value& reply) {  // it may wake while they gather here
-             told_ = reply;
-             refresh();
-         }));
+        told_ = reply;
+        refresh();
+    }));
 }
 
 bool BossHall::awake() const {
@@ -96,7 +96,10 @@ void BossHall::refresh() {
     ui.text("callCostLabel", fmt::format("{}", fmt::group_digits(told_["createBossCost"].toLong())));
     ui.text("autotimelabel",
             minutes < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
-    ui.text("state_lbl", tr(awake() ? "@BossIsAwake" : sleeps ? "@ChaNotBegin" : "@ChaIsOver"),
+    ui.text("state_lbl",
+            tr(awake()  ? "@BossIsAwake"
+               : sleeps ? "@ChaNotBegin"
+                        : "@ChaIsOver"),
             palette(awake() || sleeps ? "good" : "bad"));
     ui.text("open_btn", tr(awake() ? "@BossGo" : "@BossHallCall"));
     ui.show("open_btn", awake() || (leads && built));

@@ -30,8 +30,8 @@ void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<V
 void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::function<void()> then);
 void givesUp(Scope& asking, const std::string& loss, std::function<void()> then);  // as a question; "": there is none
 
-// What would be missed is judged by these lists. It goes on once they are up to date, and not without them, nor while an
-// earlier step may still change them.
+// What would be missed is judged by these lists. It goes on once they are up to date, and not without them, nor while
+// an earlier step may still change them.
 void whenKnown(Scope& asking, const List<ITEM_TYPE>& kinds, std::function<void()> then);
 
 // What a step or an exchange takes of things with a life of their own is chosen by the servers. Where only those

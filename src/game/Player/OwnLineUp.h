@@ -38,7 +38,7 @@ private:
     void wearCostume(const ObjectId& object);
 };
 
-int manualTypeIn(int slot);           // 1: talents, 2: skills
+int manualTypeIn(int slot);             // 1: talents, 2: skills
 int sortOfSpirit(const Thing& spirit);  // what it does; of each sort a hero wears one
 
 inline OwnLineUp& ownLineUp() {

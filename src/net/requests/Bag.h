@@ -17,7 +17,7 @@ inline constexpr Request giftList = asking({"packet", "list", {{"t", "14"}}});
 inline constexpr Request manualList = asking({"packet", "list", {{"t", 15}}});
 
 inline constexpr Request useItem{"packet", "use", {"id", "num", "name"}, {.gold = "3?", .silver = "4?", .fullBags = "6"}};  // of any number
-inline constexpr Request putTogether{"packet", "use", {"id", "num"}, {.fullBags = "4"}};  // fragments
+inline constexpr Request putTogether{"packet", "use", {"id", "num"}, {.fullBags = "4"}};                                    // fragments
 inline constexpr Request sellItems{"packet", "sell", {{"ids", Joined}}, {.silver = "2"}};
 inline constexpr Request addItem{"packet", "add", {"item"}};
 inline constexpr Request extendBag{"packet", "extend", {"type"}, {.gold = "3"}};
