@@ -61,6 +61,7 @@ constexpr Excuse excuses[] = {
     {"old news", "board0/", "the way to the screen may cost something, or bring it"},
     {"old news", "moreFunc_btn", "it stands for what is folded away"},
     {"old news", "top_frame0/", "the way to the screen may cost something, or bring it"},
+    {"old news", "roundPlate0/", "a fight goes on"},
     {"old news", "speedBtn", "this device remembers it"},
     {"old news", "tag_mail_bottom", "it is folded away"},
     {"outdated screen", "fight0/blood_lbl", "the others strike every few seconds"},
