@@ -222,7 +222,7 @@ bool App::frame() {
     const double time = now(), passed = time - std::exchange(last_, time);
     update(offscreen ? stepped : passed);
     handleEvents();
-    // Stepped time waits for downloads, too, so that it does not run ahead of them.
+    // For the stand-in servers stepped time stands still, and ahead of others it does not run either.
     http().pump(offscreen && http().busy() ? stepped : 0);
     mistakes().deliver();
     stage().settle();
