@@ -14,8 +14,7 @@ constexpr long long firstDay = 16'071;                             // of 2014: a
 std::atomic<long long> told = 0;   // the machine's time
 std::atomic<long long> ahead = 0;  // of the machine's time
 std::atomic<long long> lastDay = 0;
-std::atomic<long long> steadySince = 0;  // by the machine's time: no step back since then, and no longer gap
-std::atomic<long long> gap = 0;          // the machine's time between the last two starts
+std::atomic<long long> steadySince = 0;  // by the machine's time: no step back since then, and no leap
 
 long long machineTime() {
     using namespace std::chrono;
@@ -80,23 +79,21 @@ long long thisWeek() {
     return (today() + 3) / 7;
 }
 
-// Nobody can tell a wrong date from a long absence at once. So the machine's counts at once where it has left out a day
-// at most, and where it has gone on for a week without a step back or a gap that is longer than the one before: some
-// come on Sundays only. From any other the game takes only the hour: it goes on by a day if the machine's date did, and
-// else by none. So the clock that is right again finds the game where it was, or up to two days ahead, which pass while
-// nobody plays; and who was away for long is in the present after a week.
+// An absence is no wrong clock: the machine's date counts at once where it is some weeks after the game's at most. Only
+// what no player does, a step back or a longer leap, is doubted until the machine has gone on for a week: the game
+// takes the hour alone from it, and goes on by a day if the machine's date did, and else by none. So a year that is
+// wrong costs a day at most, and whoever was away for longer is in the present after a week. Where the game is ahead,
+// since the clock once was, days pass while nobody plays until it is not.
 static long long aheadAfter(const Value& clock) {
-    constexpr long long seldom = 31 * wholeDay;
+    constexpr long long longestAbsence = 60;  // days
     const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
-    const long long lastOfMachine = last - clock["ahead"].toLong(), since = now - lastOfMachine;
-    const long long before = std::clamp(clock["gap"].toLong(), wholeDay, seldom);
-    gap = since;
-    const bool goesOn = since >= 0 && since <= before + wholeDay;
+    const long long lastOfMachine = last - clock["ahead"].toLong(), before = dayOf(lastOfMachine);
+    const bool goesOn = now >= lastOfMachine && dayOf(now) <= before + longestAbsence;
     steadySince = goesOn ? clock["steadySince"].toLong(now) : now;
-    const bool nextDay = dayOf(now) <= day + 2, hadDate = dayOf(lastOfMachine) >= firstDay;
     const bool isSteady = goesOn && lastOfMachine >= steadySince + aWeek - wholeDay;
-    if (now > last - 2 * wholeDay && (nextDay || isSteady || !hadDate)) return 0;
-    return (day + (dayOf(now) > dayOf(lastOfMachine) ? 1 : 0) - dayOf(now)) * wholeDay;
+    const bool isNear = dayOf(now) <= day + longestAbsence, hadDate = before >= firstDay;
+    if (now > last - 2 * wholeDay && (isNear || isSteady || !hadDate)) return 0;
+    return (day + (dayOf(now) > before ? 1 : 0) - dayOf(now)) * wholeDay;
 }
 
 void setClock(double date) {
@@ -104,16 +101,12 @@ void setClock(double date) {
 }
 
 Value clockNow() {
-    return Value::object({{"at", moment()},
-                          {"day", today()},
-                          {"ahead", (long long)(ahead)},
-                          {"steadySince", (long long)(steadySince)},
-                          {"gap", (long long)(gap)}});
+    return Value::object(
+        {{"at", moment()}, {"day", today()}, {"ahead", (long long)(ahead)}, {"steadySince", (long long)(steadySince)}});
 }
 
 long long goOnFrom(const Value& clock) {
     steadySince = machineTime();
-    gap = 0;
     const long long toFirst = std::max(0ll, firstDay - dayOf(machineTime())) * wholeDay;
     ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : toFirst;
     lastDay = clock["day"].toLong();

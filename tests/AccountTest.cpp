@@ -481,7 +481,7 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
     };
     for (const auto& [wrong, zone, early] :
          {Case{now - 8 * hour}, Case{now, abroad}, Case{now - 15.4 * day, "", 1}, Case{hour, "", 1},
-          Case{now + 7300 * day, "", 1}, Case{now + 365 * day, "", 1}, Case{now + 20 * day, "", 1}}) {
+          Case{now + 7300 * day, "", 1}, Case{now + 365 * day, "", 1}, Case{now + 70 * day, "", 1}}) {
         SCOPED_TRACE(wrong);
         forget();
         at(now, home);
@@ -528,7 +528,7 @@ TEST_F(AccountTest, DaysPassAlsoAfterAClockThatOnceRanAhead) {
         start(time);
         return !ask("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}).has("err");
     };
-    for (const double once : {now + 100 * day, now + 740 * day}) {
+    for (const double once : {now + 20 * day, now + 100 * day, now + 740 * day}) {
         forget();
         signsIn(once);
         signsIn(now);
@@ -538,7 +538,7 @@ TEST_F(AccountTest, DaysPassAlsoAfterAClockThatOnceRanAhead) {
     setClock(0);
 }
 
-// He comes back after a month, buys the card, and plays each day until the calendar is right again.
+// He comes back after three months, buys the card, and plays each day until the calendar is right again.
 TEST_F(AccountTest, WhatLastsForDaysOutlivesThoseThatTheCalendarLeavesOut) {
     constexpr double day = 24 * 3600, now = 1'400'000'000;
     forget();
@@ -547,7 +547,7 @@ TEST_F(AccountTest, WhatLastsForDaysOutlivesThoseThatTheCalendarLeavesOut) {
     std::size_t prizes = 0;
     for (int played = 0; played < 10; ++played) {
         servers = nullptr;
-        start(now + (30 + played) * day);
+        start(now + (90 + played) * day);
         if (played == 0) servers->account([](Account& account) { payFor(account, "1_11"); });
         const std::size_t waiting = ask("gift.cList")["1"].size();
         EXPECT_GE(waiting, prizes) << played;
@@ -555,17 +555,19 @@ TEST_F(AccountTest, WhatLastsForDaysOutlivesThoseThatTheCalendarLeavesOut) {
         servers->account([&](Account& account) { EXPECT_EQ(monthCardDays(account), 30 - played); });
     }
     EXPECT_GT(prizes, 0u);
-    EXPECT_EQ(today(), dayOf((long long)now * 1000) + 39);
+    EXPECT_EQ(today(), dayOf((long long)now * 1000) + 99);
     setClock(0);
 }
 
-TEST_F(AccountTest, WhoeverWasAwayForLongIsSoonInThePresent) {
+// Whoever plays on working days, at weekends, or again after two months finds the day that it is.
+TEST_F(AccountTest, AnAbsenceIsNoWrongClock) {
     constexpr double day = 24 * 3600, now = 1'400'000'000;
     struct {
         double came;
         int passed;  // days since the first
-    } constexpr visits[] = {{0, 0},   {2, 2},   {42, 3},  {42.1, 3}, {43, 4},  {45, 5},  {48, 6},  {49, 49},
-                            {51, 51}, {65, 52}, {71, 53}, {73, 73},  {80, 74}, {87, 75}, {94, 94}, {101, 101}};
+    } constexpr visits[] = {{0, 0},    {1, 1},    {4, 4},    {5, 5},     {8, 8},    {14, 14},
+                            {15, 15},  {21, 21},  {81, 81},  {81.1, 81}, {82, 82},  {200, 83},
+                            {201, 84}, {204, 85}, {207, 86}, {208, 208}, {220, 220}};  // nobody is away for that long
     forget();
     for (const auto& [came, passed] : visits) {
         servers = nullptr;
@@ -576,24 +578,22 @@ TEST_F(AccountTest, WhoeverWasAwayForLongIsSoonInThePresent) {
     setClock(0);
 }
 
-// The last start of each is right again, and so are those of the days after.
+// One that nobody's absence explains. The last start of each is right again, and so are those of the days after.
 TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
     constexpr double day = 24 * 3600, now = 1'400'000'000, emptyBattery = (32'400 - now) / day;
     const std::vector<double> cases[] = {{365, 1},
                                          {300, 300.502, 1},
                                          {365, 366, 367, 3},
                                          {365, 366, 367, 368, 369, 370, 6},
-                                         {7, 1},
-                                         {3, 11, 5, 6, 7},    // the first one was right, too
-                                         {7, 14, 9, 10, 11},  // and here
-                                         {3, 1},
+                                         {70, 1},
+                                         {3, 111, 5, 6, 7},  // the first one was right, too
                                          {2, 1},
-                                         {300, 100, 500, 50, 1},
+                                         {300, 100, 500, 150, 1},
                                          {100, 200, 300, 400, 1, 2, 4},  // more are made up for after a day off
                                          {emptyBattery, 1},
-                                         {emptyBattery, 1, 32, 2},
+                                         {emptyBattery, 1, 132, 2},
                                          {1, emptyBattery, 2, emptyBattery, 3},
-                                         {-20, 40, -300, 1}};
+                                         {-20, 140, -300, 1}};
     for (const std::vector<double>& dates : cases) {
         SCOPED_TRACE(testing::PrintToString(dates));
         forget();
