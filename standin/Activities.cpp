@@ -20,6 +20,9 @@ void onceADay(Account& account, Name gift) {
 
 constexpr long long cardDays = 30, fewDays = 3;
 
+Value cardGift() {
+    return design("data_yueka_yueka").find(2);
+}
 Value monthCard(Account& account) {
     return Value::object({{"days", monthCardDays(account)},
                           {"isCanBuy", int(mayBuyMonthCard(account))},
@@ -31,7 +34,7 @@ Value monthCard(Account& account) {
 Value takeMonthCard(Account& account) {
     if (monthCardDays(account) == 0) throw Refused{noCard};
     onceADay(account, "monthCardGift");
-    account.give(thingsIn(design("data_yueka_yueka").find(2)));
+    account.give(thingsIn(cardGift()));
     return Value::object({{"getResult", 1}});
 }
 
@@ -126,10 +129,13 @@ Value takeMonthGift(Account& account, const Value& asked) {
 
 // What somebody has paid for or come for, and not taken, at the end of the day and of the month.
 void endDay(Account& account) {
-    constexpr int reason = 12;
-    for (Account* one : players(account))
+    constexpr int ofCard = 9, ofRecharge = 12;
+    for (Account* one : players(account)) {
         if (const long long paid = one->doneToday("pay"); paid > 0 && !one->today("rechargeGift").toBool())
-            setAside(*one, reason, thingsIn(rechargeGift(*one)), {paid * goldOfYuan});
+            setAside(*one, ofRecharge, thingsIn(rechargeGift(*one)), {paid * goldOfYuan});
+        if (const long long days = monthCardDays(*one); days > 0 && !one->today("monthCardGift").toBool())
+            setAside(*one, ofCard, thingsIn(cardGift()), {days - 1});
+    }
 }
 long long endOfMonth(Account&) {
     const std::chrono::year_month_day_last last(date().year(), date().month() / std::chrono::last);
@@ -270,8 +276,8 @@ const Answers activitiesAnswers = {{"mCard.actPage", monthCard},
 const Endings activitiesEndings = {{[](Account&) { return endOf(EveryDay); }, endDay}, {endOfMonth, endMonth}};
 const Waiting rooms{nbActivityShowType::KeZhan, mayRest}, monthCalls{nbActivityShowType::Yueqian, monthGiftWaits},
     fundGift{nbActivityShowType::DengjiTouzi, fundWaits},
-    cardGift{nbActivityShowType::MonthCard,
-             [](Account&account) { return monthCardDays(account) > 0 && !account.today("monthCardGift").toBool(); }},
+    giftOfCard{nbActivityShowType::MonthCard,
+               [](Account&account) { return monthCardDays(account) > 0 && !account.today("monthCardGift").toBool(); }},
     giftForVips{nbActivityShowType::VipFuli,
                 [](Account&account) {
                     return vipRow(account["vip"].toLong())["arr_item2"].size() > 0 &&

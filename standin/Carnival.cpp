@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Welfare.h"
 
 // The carnivals: seven days, each with tasks and one thing for half its price. That of the servers' opening begins with
@@ -16,14 +19,7 @@ constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data
 class Carnival {
 public:
     Carnival(Account& account, const Value& kind) : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)) {
-        if (kept().isObject()) return;
-        std::vector<Value::Entry> before;  // those that come again ask for what he does meanwhile
-        for (long long day = 1; kind_ > 0 && day <= length; ++day)
-            for (const Value& task : tasks(day))
-                if (Carnival::kind(task) == Goal)
-                    before.push_back({task["achieve_id"].toString(), taskProgress(account_, missionOf(task))});
-        kept() = Value::object(
-            {{"taken", Value::array({})}, {"bought", Value::object({})}, {"before", Value::object(before)}});
+        if (!kept().isObject()) kept() = Value::object({{"taken", Value::array({})}, {"bought", Value::object({})}});
     }
 
     long long begins() const {
@@ -73,8 +69,7 @@ public:
         if (kind(task) >= Recharge)
             return account_.done("pay", first, kind(task) == Recharge ? first : first + length - 1);
         if (kind(task) != Goal) return kind(task) == Login ? lastDay() : daysHere();
-        const long long before = kept()["before"][task["achieve_id"].toString()].toLong();
-        return std::max(taskProgress(account_, missionOf(task)) - before, 0ll);
+        return taskProgress(account_, missionOf(task), begins());
     }
     State state(const Value& task, long long day) const {
         if (kind(task) == HalfPrice) return kept()["bought"].has(std::to_string(day)) ? Taken : Done;
@@ -84,10 +79,10 @@ public:
     }
 
     // What belonged to a day that is gone: nobody shall pay for it now.
-    bool isMissed(const Value& task, long long day) const {
+    bool isMissed(const Value& task, long long which) const {
         const bool isGone = kind(task) == LoginChoice ? daysHere() < lastDay()
-                                                      : kind(task) <= Recharge && kind(task) != Goal && day < lastDay();
-        return isGone && state(task, day) == Open;
+                                                      : kind(task) <= Recharge && kind(task) != Goal && which < day();
+        return isGone && state(task, which) == Open;
     }
 
     std::vector<Value> missions(long long day) const {
@@ -161,6 +156,18 @@ public:
         throw Refused{notThere, "没有这件货物"};
     }
 
+    // What he has reached and not taken, on the last day on which he could.
+    void end() const {
+        constexpr int reason = 33;
+        if (!isHeld() || day() != length + takingDays || daysHere() == 0) return;
+        std::vector<Value> things;
+        for (long long which = 1; which <= length; ++which)
+            for (const Value& task : tasks(which))
+                if (kind(task) != HalfPrice && state(task, which) == Done)
+                    for (const Value& one : asThings(rewards(task, firstNew(task)))) things.push_back(one);
+        if (!things.empty()) setAside(account_, reason, things);
+    }
+
 private:
     Account::Kept kept() const { return account_.during(begins(), "carnival", std::to_string(kind_)); }
     long long firstDay() const {
@@ -175,6 +182,12 @@ private:
         if (chosen && (option < 1 || option > int(all.size()))) throw Refused{notThere, "请选择一份奖励"};
         return chosen ? std::vector{all[std::size_t(option) - 1]} : all;
     }
+    int firstNew(const Value& task) const {  // he has not chosen: one that he does not have
+        const std::vector<Value> all = prizesIn(missionOf(task), rewardColumns);
+        const auto found = std::ranges::find_if(
+            all, [&](const Value& one) { return account_.count(ITEM_TYPE(one["t"].toInt()), one["id"].toInt()) == 0; });
+        return found == all.end() ? 1 : int(found - all.begin()) + 1;
+    }
     Value withMoney(std::vector<Value::Entry> what) const {
         what.push_back({"gold", account_["gold"]});
         what.push_back({"silver", account_["silver"]});
@@ -183,8 +196,13 @@ private:
 
     Account& account_;
     const int kind_;
-    const std::string key_;
 };
+
+void endDay(Account& account) {
+    for (Account* one : players(account))
+        for (int kind = 0; !(*one)["carnivalBegan"].isNull() && kind < int(std::size(dayTables)); ++kind)
+            Carnival(*one, kind).end();
+}
 
 Value reply(const std::vector<Value::Entry>& what) {
     return Value::object({{"0", ""}, {"rtnObj", Value::object(what)}});
@@ -248,6 +266,7 @@ std::vector<Value::Entry> carnivalBadges(Account& account) {
 }
 
 const Keeps carnivalKeeps = {"carnival", "carnivalBegan"};
+const Endings carnivalEndings = {{[](Account&) { return endOf(EveryDay); }, endDay}};
 const Answers carnivalAnswers = {{"revelry.enterRevelry", enter},
                                  {"revelry.getInfo", day},
                                  {"revelry.missionList", everyDay},

@@ -6,6 +6,7 @@
 #include "standin/Calendar.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Opens.h"
 #include "standin/Welfare.h"
 
@@ -314,18 +315,36 @@ Value guess(Account& account) {
     return Value::object({{"win", won}, {"guessCount", guessesLeft(account)}, {"chooseCount", flipsLeft(account)}});
 }
 
-Value turnCard(Account& account, const Value& asked) {
+// Which one lies there.
+int turn(Account& account, int place) {
     const Value before = cardsOf(account);
-    const std::string place = std::to_string(asked["pos"].toInt(-1));
-    if (flipsLeft(account) <= 0 || before.has(place) || asked["pos"].toInt(-1) < 0 || asked["pos"].toInt() > 2)
-        throw Refused{};
     std::vector<int> hidden = {0, 1, 2};
     for (const auto& [card, which] : before.entries()) std::erase(hidden, which.toInt());
     const int which = hidden[std::size_t(chance(account, int(hidden.size())))];
-    account.today("cards") = before.with({{place, which}});
+    account.today("cards") = before.with({{std::to_string(place), which}});
+    return which;
+}
+
+Value turnCard(Account& account, const Value& asked) {
+    const int place = asked["pos"].toInt(-1);
+    if (flipsLeft(account) <= 0 || cardsOf(account).has(std::to_string(place)) || place < 0 || place >= cardsInDeck)
+        throw Refused{};
+    const int which = turn(account, place);
     const Value item = giftCalled("cardsOfGuessing")[std::size_t(which)];
     account.give(item);
     return Value::object({{"chooseCnt", flipsLeft(account)}, {"item", item}, {"index", which}});
+}
+
+// At midnight, the cards that somebody has won and not turned.
+void endDay(Account& account) {
+    constexpr int reason = 27;
+    for (Account* one : players(account)) {
+        std::vector<Value> won;
+        for (int place = 0; flipsLeft(*one) > 0; place = (place + 1) % cardsInDeck)
+            if (!cardsOf(*one).has(std::to_string(place)))
+                won.push_back(giftCalled("cardsOfGuessing")[std::size_t(turn(*one, place))]);
+        if (!won.empty()) setAside(*one, reason, asThings(won), {"酒剑仙"});
+    }
 }
 
 Value offerWine(Account& account) {
@@ -361,6 +380,7 @@ const Answers luckAnswers = {{"activity.rouletteEnter", wheel},
                              {"activity.guessing", guess},
                              {"activity.guesschoose", turnCard},
                              {"activity.guessbuy", offerWine}};
+const Endings luckEndings = {{[](Account&) { return endOf(EveryDay); }, endDay}};
 const Waiting freeTurn{huanggongTanBao,
                        [](Account&account) {
                            return isOpen(account, OPENCHECK_TYPE::TanBao) &&

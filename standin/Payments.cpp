@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Opens.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
@@ -31,25 +32,34 @@ void setState(Account& account, const std::string& id, const std::vector<Value::
     account.all.shared()["orders"] = all.with({{id, all[id].with(changes)}});
 }
 
-// Once, whoever asks for it and however often.
+// Once, whoever asks for it and however often. It counts for the moment at which it was paid.
 int settle(Account& account, const std::string& id) {
     const Value order = orders(account)[id];
     if (!order.isObject()) return Unknown;
     const bool due = order["paidAt"].toLong() > 0 && order["paidAt"].toLong() <= moment();
     if (order["state"].toInt() != Pending || !due) return order["state"].toInt();
     setState(account, id, {{"state", Paid}});
+    const Then then(order["paidAt"].toLong());
     payFor(account.all.of(order["account"].toString()), order["item"].toString());
     return Paid;
 }
 
-}  // namespace
-
-void settleAll(Account& account) {
-    for (const auto& [id, order] : orders(account).entries())
-        if (order["account"].toString() == account.name) settle(account, id.toString());
+bool arrives(const Value& order) {
+    return order["state"].toInt() == Pending && order["paidAt"].toLong() > 0;
 }
 
-namespace {
+// What somebody has paid for arrives though nobody asks for his orders, before anything later ends.
+long long nextArrival(Account& account) {
+    long long first = never;
+    for (const auto& [id, order] : orders(account).entries())
+        if (arrives(order)) first = std::min(first, order["paidAt"].toLong());
+    return first;
+}
+
+void settleOrders(Account& account) {
+    for (const auto& [id, order] : orders(account).entries())
+        if (arrives(order)) settle(account, id.toString());
+}
 
 long long priceOf(int number) {
     return number == monthCard ? monthCardPrice : design(products).find(number)["coinnum"].toLong();
@@ -68,7 +78,6 @@ long long orderedToday(Account& payer) {
 
 Value create(Account& account, const Value& asked) {
     Account& payer = account.all.of(bare(asked["account"]));
-    settleAll(payer);
     const long long known = priceOf(asked["payitem"].toInt());
     const long long price = known > 0 ? known : asked["payprice"].toLong();  // some shops have numbers of their own
     if (price > mostADay)
@@ -87,12 +96,13 @@ Value create(Account& account, const Value& asked) {
     return Value::object({{"errCode", 0}, {"rtnObj", Value::object({{"orderId", id}})}});
 }
 
-// The phone's shop has taken the money, or not; a late payment arrives though nobody says so.
+// The phone's shop has taken the money, or not; a late payment arrives though nobody says so, and on the same day.
 void close(Account& account, const std::string& id, std::string_view outcome) {
     const Value order = orders(account)[id];
     if (order["state"].toInt() != Pending || order["paidAt"].toLong() > 0) return;
     if (outcome == "paid" || outcome == "late")
-        setState(account, id, {{"paidAt", moment() + (outcome == "late" ? lateBy : 0)}});
+        setState(account, id,
+                 {{"paidAt", outcome == "late" ? std::min(moment() + lateBy, beginOf(today() + 1) - 2) : moment()}});
     else
         setState(account, id, {{"state", Failed}});
 }
@@ -131,7 +141,6 @@ Value vipRow(int level) {
 }
 
 Value recharge(Account& account, const Value&, const Value& told) {
-    settleAll(account);
     const int vip = account["vip"].toInt();
     const Value next = vipRow(vip + 1);
     std::vector<Value> list;
@@ -150,12 +159,11 @@ Value recharge(Account& account, const Value&, const Value& told) {
                                     {"cost", monthCardPrice},
                                     {"goldget", monthCardGold},
                                     {"days", monthCardDays(account)}})},
-         {"frist", int(!hasBoughtGold(account))},
+         {"frist", int(!hasPaid(account))},
          {"curGold", account["gold"]}});
 }
 
 Value packs(Account& account) {
-    settleAll(account);
     const Value bought = account["vipPacks"];
     return Value::object(
         {{"getLevelGiftAry", bought.isList() ? bought : Value::array({})}, {"curVipLevel", account["vip"].toInt()}});
@@ -180,9 +188,8 @@ long long rechargedInAll(Account& account) {
     return std::max(account["recharged"].toLong(), vipRow(account["vip"].toInt())["exp"].toLong());
 }
 
-bool hasBoughtGold(Account& account) {
-    const int cards = orNothing(account["packsPaid"])[std::to_string(monthCard)].toInt();
-    return rechargedInAll(account) > (long long)cards * monthCardPrice;
+bool hasPaid(Account& account) {
+    return rechargedInAll(account) > 0;
 }
 
 void payFor(Account& account, const std::string& item) {
@@ -191,7 +198,7 @@ void payFor(Account& account, const std::string& item) {
     const bool isCard = number == monthCard;
     if (!isCard && product.isNull()) return;
     const Value before = orNothing(account["packsPaid"]);
-    const bool first = !isCard && !hasBoughtGold(account);
+    const bool first = !hasPaid(account);
     const int times = before[std::to_string(number)].toInt();
     const long long gold = isCard ? monthCardGold : product["basegold"].toLong();
     const long long more = isCard ? 0 : product[times == 0 ? "firstgold" : "chixugold"].toLong();
@@ -213,6 +220,7 @@ void payFor(Account& account, const std::string& item) {
 }
 
 const Keeps paymentsKeeps = {"vipPacks", "packsPaid", "recharged", "orders", "orderCount"};
+const Endings paymentsEndings = {{nextArrival, settleOrders}};
 const Answers paymentsAnswers = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},
                                  {"iap.main", recharge},        {"iap.status", status}, {"iap.vipLvGiftList", packs},
                                  {"iap.vipLvGiftGet", buyPack}};

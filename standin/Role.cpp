@@ -96,10 +96,9 @@ Value login(Account& account, const Value& asked, const Value& told) {
     if (account["name"].isNull()) return told;
     welcome(account);
     remember(account, asked["idx"]);
-    settleAll(account);
     constexpr long long beat = 300;  // of his heart, as the client has it: until then nobody knows that he is gone
-    const long long since = account["onlineSince"].toLong(), seen = account["seen"].toLong();
-    if (since && seen > since && seconds() - seen > beat)
+    const long long since = account["onlineSince"].toLong(), seen = std::max(since, account["seen"].toLong());
+    if (since && seconds() - seen > beat)
         account["onlineSince"] = since + seconds() - seen;  // the gift is for the time that he plays
     return told.with({{"1", role(account)}, {"2", newsFor(account)}});
 }
@@ -168,7 +167,7 @@ Value info(Account& account, const Value&, const Value& told) {
                           .with(growthBadges(account));
     for (const auto& [place, badge] : own.entries())
         if (const std::size_t at = std::size_t(place.toInt()); at < badges.size()) badges[at] = badge;
-    return told.with({{"1", values}, {"2", badges}, {"3", int(hasBoughtGold(account))}});
+    return told.with({{"1", values}, {"2", badges}, {"3", int(hasPaid(account))}});
 }
 
 Value values(Account& account) {

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
+#include <utility>
 
 namespace {
 
@@ -33,11 +34,9 @@ std::tm localTime(long long moment) {
 
 }  // namespace
 
-Then::Then(long long moment) {
-    then = moment;
-}
+Then::Then(long long moment) : before_(std::exchange(then, moment)) {}
 Then::~Then() {
-    then = 0;
+    then = before_;
 }
 
 long long moment() {

@@ -19,6 +19,9 @@ public:
     explicit Then(long long moment);
     ~Then();
     Then(const Then&) = delete;
+
+private:
+    const long long before_;
 };
 
 void setClock(double date);  // the machine's, in seconds since 1970; 0: it tells itself

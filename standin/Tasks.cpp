@@ -152,7 +152,7 @@ Value taskBadge(Account& account) {
     return waiting;
 }
 
-long long taskProgress(Account& account, const Value& row) {
+long long taskProgress(Account& account, const Value& row, long long since) {
     const std::string deed = row["deed"].toString();
     const long long goal = goalOf(row);
     const bool isDaily = row["id"].toInt() <= lastDaily;
@@ -168,7 +168,7 @@ long long taskProgress(Account& account, const Value& row) {
     if (deed == "forged") return strongestPiece(account);
     if (deed == "heroes") return heroes(account);
     if (deed == "arenaPlace") return account["arenaBest"].toLong(goal + 1) <= goal ? goal : 0;
-    return std::min(isDaily ? account.doneToday(deed) : account.done(deed), goal);
+    return std::min(isDaily ? account.doneToday(deed) : account.done(deed, since), goal);
 }
 
 const Keeps tasksKeeps = {"tasksFinished", "chestsTaken", "roadFinished", "roadTaken"};

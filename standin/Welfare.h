@@ -33,8 +33,9 @@ Value bandOf(const Value& rows, int place);
 int daysPlayed(Account& account);  // on how many of them he was here
 bool isFirstDay(Account& account);
 
-// How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since the beginning.
-long long taskProgress(Account& account, const Value& row);
+// How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since a day. What he has counts
+// whenever he got it.
+long long taskProgress(Account& account, const Value& row, long long since = 0);
 
 void startMonthCard(Account& account);  // he has paid for it
 

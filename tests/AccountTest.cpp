@@ -139,18 +139,6 @@ TEST_F(AccountTest, NothingIsSoldThatCannotBeUsed) {
         }
 }
 
-TEST_F(AccountTest, AMonthCardCountsForVipLevelsButIsNoGold) {
-    ask("usr.login", {}, "newcomer");
-    servers->account([&](Account& player) {
-        Account& account = player.all.of("newcomer");
-        payFor(account, "1_11");
-        EXPECT_GT(rechargedInAll(account), 0);
-        EXPECT_FALSE(hasBoughtGold(account)) << "the first time still brings more";
-        payFor(account, "1_1");
-        EXPECT_TRUE(hasBoughtGold(account));
-    });
-}
-
 // Otherwise it would become another one, or weaker, with the first step that a player does.
 TEST_F(AccountTest, WhatPlayersBeginWithGivesAsMuchAsItsLevelPromises) {
     Accounts players("standin/accounts");

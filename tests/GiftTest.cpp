@@ -214,6 +214,14 @@ TEST(OnlineGift, WaitsForWhoeverIsAway) {
     setClock(TestGame::date + 86400);
     ask("usr.login");
     EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40);
+
+    Account& brief = players.of("brief");  // who is gone before anybody has heard his heart
+    brief["name"] = "乙";
+    const auto waits = [&] { return answerOf(brief, "gift.onLineCheck", {}, {})["3"].toLong(); };
+    const long long whole = waits();
+    setClock(TestGame::date + 2 * 86400);
+    answerOf(brief, "usr.login", {}, {});
+    EXPECT_EQ(waits(), whole);
     setClock(0);
 }
 

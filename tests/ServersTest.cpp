@@ -5,6 +5,7 @@
 #include <set>
 
 #include "standin/Account.h"
+#include "standin/Calendar.h"
 #include "standin/Design.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
@@ -452,14 +453,16 @@ TEST_F(Servers, ARebornBookIsNewThroughout) {
 
 TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     Account& newcomer = all.of("anna");
-    payFor(newcomer, "1_11");  // the month card
-    EXPECT_EQ(newcomer["setAside"].size(), 0u);
-    EXPECT_FALSE(hasBoughtGold(newcomer)) << "he still sees the gift for the first gold";
+    constexpr int firstPayment = 11, vipLevel = 3;
+    payFor(newcomer, "1_11");  // the month card, which is as good as any other
+    ASSERT_EQ(newcomer["setAside"].size(), 1u);
+    EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), firstPayment);
+    EXPECT_TRUE(hasPaid(newcomer)) << "the gift is not promised again";
     payFor(newcomer, "1_2");
     EXPECT_EQ(newcomer["vip"].toInt(), 1);
-    EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), 11);
-    EXPECT_EQ(newcomer["setAside"][1]["type"].toInt(), 3);
-    EXPECT_EQ(newcomer["setAside"][1]["otherData"][0].toInt(), 1) << "the first VIP level";
+    ASSERT_EQ(newcomer["setAside"].size(), 2u);
+    EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), vipLevel);
+    EXPECT_EQ(newcomer["setAside"][0]["otherData"][0].toInt(), 1) << "the first VIP level";
 
     const auto ordered = [&](int pack) {
         const Value reply = ask("generateOrder.php", {{"account", "bert"}, {"payitem", pack}});
@@ -489,6 +492,42 @@ TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     all.of("bert")["name"] = "贝特";
     carryOut(all.of("bert"), "usr.login", Value::object({}));
     EXPECT_GT(all.of("bert")["gold"].toLong(), gold) << "it comes though nobody has asked for the order";
+}
+
+// The shop takes the money in the last seconds of a payback, and he comes back when another week has begun.
+TEST_F(Servers, ALatePaymentCountsForTheDayOnWhichItWasMade) {
+    constexpr int forPayments = 12;
+    later(double(seasonOf(nbActivityShowType::chongzhihuikui).to) / 1000 - 10 - now);
+    all.of("bert")["name"] = "贝特";
+    carryOut(all.of("bert"), "usr.login", Value::object({}));
+    const Value order = ask("generateOrder.php", {{"account", "bert"}, {"payitem", 4}})["rtnObj"]["orderId"];
+    ask("shopSays", {{"order", order}, {"outcome", "late"}});
+    const long long day = today();
+    later(3 * 86400);
+    carryOut(all.of("bert"), "usr.login", Value::object({}));
+    EXPECT_EQ(all.of("bert").done("pay", day, day), 100);
+    std::set<std::string> why;
+    for (const Value& one : all.of("bert")["setAside"])
+        if (one["type"].toInt() == forPayments) why.insert(one["otherData"][0].toString());
+    EXPECT_GT(why.size(), 1u) << "the gift of the day and those of the payback";
+}
+
+TEST_F(Servers, WhatIsEarnedWaitsForWhoeverDoesNotTakeIt) {
+    constexpr int ofCard = 9, ofWine = 27;
+    payFor(player, "1_11");
+    int won = 0;
+    while (ask("activity.guessinfo")["guessCount"].toInt() > 0) won += ask("activity.guessing")["win"].toInt();
+    ASSERT_GT(won, 1);
+    ask("activity.guesschoose", {{"pos", 1}});
+    later(3 * 86400);
+    ask("gift.cList");
+    std::map<int, std::size_t> gifts, things;
+    for (const Value& one : player["setAside"]) {
+        ++gifts[one["type"].toInt()];
+        things[one["type"].toInt()] += one["item"].size();
+    }
+    EXPECT_EQ(gifts[ofCard], 3u);
+    EXPECT_EQ(things[ofWine], std::size_t(won) - 1);
 }
 
 TEST_F(Servers, APrizeWaitsForFourteenDays) {
@@ -715,6 +754,39 @@ TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
     EXPECT_TRUE(std::ranges::any_of(last, [](const Value& task) {
         return task["missionDefineId"].toInt() == allDays && task["status"].toInt() == 2;
     }));
+
+    // What he has not taken waits for him in the end.
+    come(other, {1, 4});
+    int heroes = 0;
+    for (const Value& gift : other["setAside"])
+        for (const Value& thing : gift["item"]) heroes += thing["type"].toInt() == int(ITEM_TYPE::xiake);
+    EXPECT_EQ(heroes, 1);
+
+    Account& third = all.of("third");
+    come(third, {1, 8});
+    const Value told = carryOut(third, "revelry.getInfo", Value::object({{"type", 0}, {"dayIndex", 7}}))["rtnObj"];
+    EXPECT_FALSE(std::ranges::any_of(told["missionList"], [](const Value& task) {
+        return task["missionDefineId"].toInt() == seventhDay;
+    })) << "on the day after, nobody is offered the gift of one on which he was away";
+}
+
+// Its tasks ask for what somebody does meanwhile, and for what he has.
+TEST_F(Servers, ACarnivalThatComesAgainCountsWhatOneHas) {
+    constexpr int threeFloors = 1067, threeHeroes = 1073, merged = 1;
+    player.did("tower", 9);
+    ask("usr.playerInfo");
+    while (ask("revelry.enterRevelry", {{"type", merged}})["rtnObj"]["actTimeCountDown"].toLong() == 0) later(86400);
+    later(86400);
+    const auto states = [&] {
+        std::map<int, int> told;
+        for (const Value& day : ask("revelry.missionList", {{"type", merged}})["rtnObj"]["missionList"])
+            for (const Value& task : day) told[task["missionDefineId"].toInt()] = task["status"].toInt();
+        return told;
+    };
+    EXPECT_EQ(states()[threeHeroes], 2);
+    EXPECT_EQ(states()[threeFloors], 1);
+    player.did("tower", 3);
+    EXPECT_EQ(states()[threeFloors], 2);
 }
 
 TEST_F(Servers, AGuildsDragonPaysWhoeverLeavesAsMuchAsWhoeverStays) {
