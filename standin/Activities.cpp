@@ -91,11 +91,9 @@ Account::Kept monthGifts(Account& account) {
 int daysOfMonth(Account& account) {
     const int day = int(unsigned(date().day()));
     const long long first = today() - day + 1;
-    const auto logins = account["deeds"]["login"].entries();
     const long long uncounted =
         std::max(0ll, account["daysPlayed"].toInt() - account.done("login"));  // nobody knows when
-    const long long since = logins.empty() ? today() : logins.front().key.toLong();
-    return int(account.done("login", first, today()) + std::clamp(since - first, 0ll, uncounted));
+    return int(account.done("login", first, today()) + std::clamp(firstDay(account) - first, 0ll, uncounted));
 }
 Value monthSignIn(Account& account) {
     daysPlayed(account);  // today he is here

@@ -28,14 +28,25 @@ long long untilPay() {
     return left > 0 ? left : left > -paySeconds ? left - 1 : left + aDay;
 }
 
+// Whoever plays here reads who has come for his place.
+void tell(Account& defender, Account& challenger, bool won, std::size_t place) {
+    enum { Repelled = 1, FellTo, Lost };
+    if (defender["lives"].toBool() || !isOpen(defender, OPENCHECK_TYPE::JingJiChang)) return;
+    std::vector<Value> values = {personInLetter(challenger)};
+    if (won && place > 0) values.emplace_back(std::to_string(place));
+    write(defender, LetterKind::Battle, !won ? Repelled : place > 0 ? FellTo : Lost, values);
+}
+
 // Those who live here try somebody a little further up, with some luck.
 void passNight(Account& account, std::vector<std::string>& all, long long night) {
+    const Then morning(beginOf(night + 1));
     const auto power = [&](std::size_t place) { return account.all.of(all[place])["attack"].toLong(); };
     for (std::size_t i = all.size() - 1; i > 0; --i) {
         const std::size_t above = i - std::min(i, 1 + (i + std::size_t(night)) % 3);
         const long long luck = 80 + (long long)(i * 7919 + std::size_t(night) * 104729) % 41;
-        if (account.all.of(all[i])["lives"].toBool() && power(i) * luck / 100 > power(above))
-            std::swap(all[i], all[above]);
+        if (!account.all.of(all[i])["lives"].toBool() || power(i) * luck / 100 <= power(above)) continue;
+        tell(account.all.of(all[above]), account.all.of(all[i]), true, i + 1);
+        std::swap(all[i], all[above]);
     }
 }
 
@@ -143,6 +154,7 @@ Value fight(Account& account, const Value& asked) {
         std::swap(all[std::size_t(own) - 1], all[std::size_t(place) - 1]);
         account.all.shared()["ladder"] = all;
     }
+    tell(*rival, account, fight.won, rises ? std::size_t(own) : 0);
     const int now = rises ? place : own;
     const long long gold = std::max(0, best - now) * goldOfPlace;
     account["arenaBest"] = std::min(best, now);

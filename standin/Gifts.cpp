@@ -187,6 +187,11 @@ bool isFirstDay(Account& account) {
     return account["new"].toBool() && daysPlayed(account) == 1;
 }
 
+long long firstDay(Account& account) {
+    const auto logins = account["deeds"]["login"].entries();
+    return logins.empty() ? today() : logins.front().key.toLong();
+}
+
 std::vector<Value> asThings(const Value& prizes) {
     std::vector<Value> things;
     for (const Value& one : prizes)

@@ -1,4 +1,5 @@
 #include "standin/Social.h"
+#include "standin/Welfare.h"
 
 // Letters, a page at a time. What has been listed is no longer new.
 namespace {
@@ -6,18 +7,20 @@ namespace {
 constexpr int eachPage = 10, firstOwn = 1000;
 constexpr const char* kinds[] = {"", "battle", "friend", "system"};  // as the heartbeat counts them
 
-Value list(Account& account, const Value& asked, const Value& told) {
+// Those with which he began had come some days before.
+long long daysSince(Account& account, const Value& letter) {
+    return today() - letter["day"].toLong(firstDay(account) - letter["before"].toLong());
+}
+
+Value list(Account& account, const Value& asked) {
     const int kind = asked["type"].toInt(), after = asked["mailId"].toInt();
     int all = 0;
     std::vector<Value> page;
-    std::vector<Value> letters;
-    for (const Value& letter : account["letters"])
-        letters.push_back(letter.with({{"disDay", today() - letter["day"].toLong()}}));
-    letters.insert(letters.end(), told["mailList"].begin(), told["mailList"].end());
-    for (const Value& letter : letters) {  // the newest first
+    for (const Value& letter : account["letters"]) {  // the newest first
         if (letter["type"].toInt() != kind) continue;
         ++all;
-        if ((!after || letter["mailId"].toInt() < after) && int(page.size()) < eachPage) page.push_back(letter);
+        if ((!after || letter["mailId"].toInt() < after) && int(page.size()) < eachPage)
+            page.push_back(letter.with({{"disDay", daysSince(account, letter)}}));
     }
     account["newLetters"] = account["newLetters"].with({{kinds[kind], 0}});
     return Value::object({{"err", ""}, {"mailCnt", all}, {"mailList", page}});

@@ -32,6 +32,7 @@ Value bandOf(const Value& rows, int place);
 
 int daysPlayed(Account& account);  // on how many of them he was here
 bool isFirstDay(Account& account);
+long long firstDay(Account& account);  // of those on which anybody has seen him
 
 // How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since a day. What he has counts
 // whenever he got it.

@@ -494,6 +494,27 @@ TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     EXPECT_GT(all.of("bert")["gold"].toLong(), gold) << "it comes though nobody has asked for the order";
 }
 
+TEST_F(Servers, LettersTellWhatHappenedAndAge) {
+    constexpr int battle = 1, fell = 2;
+    const auto letters = [&](int kind) { return ask("mail.mlist", {{"type", kind}, {"mailId", 0}})["mailList"]; };
+    const auto place = [&] { return ask("arena.list")["2"].toInt(); };
+    const auto daysOfOldest = [&] {
+        const Value told = letters(battle);
+        return told[std::ptrdiff_t(told.size()) - 1]["disDay"].toInt();
+    };
+    ask("usr.playerInfo");
+    const int first = place(), old = daysOfOldest();
+    int days = 0;
+    while (++days < 7 && place() == first) later(86400);
+    ASSERT_GT(place(), first) << "somebody has come for his place";
+    EXPECT_GT(ask("usr.heart")["4"]["battle"].toInt(), 0);
+    const Value told = letters(battle);
+    EXPECT_EQ(told[0]["strId"].toInt(), fell);
+    EXPECT_EQ(told[0]["disDay"].toInt(), 0);
+    EXPECT_EQ(told[0]["paras"][1]["str"].toInt(), place());
+    EXPECT_EQ(daysOfOldest(), old + days - 1);
+}
+
 // The shop takes the money in the last seconds of a payback, and he comes back when another week has begun.
 TEST_F(Servers, ALatePaymentCountsForTheDayOnWhichItWasMade) {
     constexpr int forPayments = 12;
