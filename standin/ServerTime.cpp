@@ -81,8 +81,8 @@ long long thisWeek() {
 // An absence is no wrong clock: the machine's date counts at once where it is some weeks after the game's at most. Only
 // what no player does, a step back or a longer leap, is doubted until the machine has gone on for a week: the game
 // takes the hour alone from it, and goes on by a day if the machine's date did, and else by none. So a year that is
-// wrong costs a day at most, and whoever was away for longer is in the present after a week. Where the game is ahead,
-// since the clock once was, days pass while nobody plays until it is not.
+// wrong costs a day at most, and whoever was away for longer is in the present after a week. Where the game is ahead
+// since the clock once was, the days on which nobody plays make up for it.
 static long long aheadAfter(const Value& clock) {
     constexpr long long longestAbsence = 60;  // days
     const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
