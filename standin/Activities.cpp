@@ -128,10 +128,11 @@ Value takeMonthGift(Account& account, const Value& asked) {
 // What somebody has paid for or come for, and not taken, at the end of the day and of the month.
 void endDay(Account& account) {
     constexpr int ofCard = 9, ofRecharge = 12;
+    const bool isLeftOut = account.all.shared()["leftOut"].toBool();  // such a day is added to the card instead
     for (Account* one : players(account)) {
         if (const long long paid = one->doneToday("pay"); paid > 0 && !one->today("rechargeGift").toBool())
             setAside(*one, ofRecharge, thingsIn(rechargeGift(*one)), {paid * goldOfYuan});
-        if (const long long days = monthCardDays(*one); days > 0 && !one->today("monthCardGift").toBool())
+        if (const long long days = monthCardDays(*one); days > 0 && !isLeftOut && !one->today("monthCardGift").toBool())
             setAside(*one, ofCard, thingsIn(cardGift()), {days - 1});
     }
 }

@@ -51,14 +51,13 @@ void settle(Account& account) {
     Account& shared = account.all.shared();
     const long long now = moment();
     if (shared["settledAt"].isNull()) shared["settledAt"] = now;
-    if (const long long days = shared["leftOut"].toLong(); days > 0) {
-        const long long last = shared["settledAt"].toLong();
-        settle(account, last, std::min(now, last + aWeek));  // what he has still taken part in
-        for (Account* one : players(account))
-            for (const Prolong& prolong : lasting()) prolong(*one, days);
-        shared["leftOut"] = 0;
-    }
+    const long long leftOut = shared["leftOut"].toLong(), last = shared["settledAt"].toLong();
+    if (leftOut > 0) settle(account, last, std::min(now, last + aWeek));  // what he has still taken part in
     settle(account, std::max(shared["settledAt"].toLong(), now - prizesWait), now);
+    if (leftOut == 0) return;
+    for (Account* one : players(account))
+        for (const Prolong& prolong : lasting()) prolong(*one, leftOut);
+    shared["leftOut"] = 0;
 }
 
 Lasting::Lasting(Prolong prolong) {

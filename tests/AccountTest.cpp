@@ -544,6 +544,9 @@ TEST_F(AccountTest, WhatLastsForDaysOutlivesThoseThatTheCalendarLeavesOut) {
     }
     EXPECT_GT(prizes, 0u);
     EXPECT_EQ(today(), dayOf((long long)now * 1000) + 99);
+    int gifts = 0;
+    for (const Value& one : ask("gift.cList")["1"]) gifts += one["type"].toInt() == 9;
+    EXPECT_LE(gifts, 9) << "the card gives no more than its days";
     setClock(0);
 }
 

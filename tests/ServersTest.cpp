@@ -513,6 +513,11 @@ TEST_F(Servers, LettersTellWhatHappenedAndAge) {
     EXPECT_EQ(told[0]["disDay"].toInt(), 0);
     EXPECT_EQ(told[0]["paras"][1]["str"].toInt(), place());
     EXPECT_EQ(daysOfOldest(), old + days - 1);
+
+    all.shared()["ladder"] = Value::array({"yunzhong", "gaoshan"});
+    carryOut(all.of("gaoshan"), "arena.dare", Value::object({{"rank", 1}}));
+    EXPECT_EQ(letters(battle)[0]["paras"][0]["str"].toString(), "高山");
+    EXPECT_EQ(letters(battle)[0]["paras"][1]["str"].toInt(), 2);
 }
 
 // The shop takes the money in the last seconds of a payback, and he comes back when another week has begun.
