@@ -38,8 +38,7 @@ struct Server {
 constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长河落日"}, {4, "孤城万仞"},
                               {3, "烟雨江南"}, {2, "塞外孤烟"}, {1, "华山论剑"}};
 
-constexpr int rounds = 4, leastLevel = 40, mostHeroes = 6;
-constexpr double beaten = 0.6;  // of the winner's power, at most: so the fight ends as it was told
+constexpr int entering = 16, rounds = 4, leastLevel = 40, mostHeroes = 6;
 constexpr int refused = 0, noTries = 800004, tooFewItems = 300001;
 constexpr int fame = 17;  // among the items
 constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, fameForVictory = 60,
@@ -196,6 +195,11 @@ std::vector<Warrior> defenders(Account& account) {
     return squad.empty() ? warriorsOf(account) : warriors(account, squad);
 }
 
+// Where neither is there, all that counts is whom both have chosen.
+Fought meeting(unsigned seed, Account& one, Account& other) {
+    return fought({.seed = seed, .own = defenders(one), .enemies = defenders(other)});
+}
+
 Value listed(Account& account, const std::vector<Value::Entry>& more = {}) {
     const Server& server = serverOf(account);
     std::vector<Value> team;
@@ -304,10 +308,15 @@ Value redraw(Account& account) {
     return selection(account);
 }
 
+void mayFight(Account& account) {
+    if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
+    if (countsPoints()) throw Refused{refused, "正在结算，请稍后再挑战"};
+}
+
 Value buyTries(Account& account, const Value& asked) {
     enum { NoGold = 1, NoMore, Bought };
     begin(account);
-    if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
+    mayFight(account);
     const long long number = asked["number"].toLong(), before = account["crossBought"].toLong();
     const long long cost = number * constant(PriceOfTry)["value"].toLong();
     const bool few = number < 1 || before + number > constant(MostBought)["value"].toLong();
@@ -326,7 +335,7 @@ void attack(Account& account) {
     for (const long long at : {own + 1, own + 3, own - 1}) {
         if (at < 0 || at >= std::ssize(all)) continue;
         const std::string& name = all[std::size_t(at)];
-        const bool wins = account.all.of(name)["attack"].toLong() > account["attack"].toLong();
+        const bool wins = meeting(nextFight(account), account.all.of(name), account).won;
         account["crossAttacks"].add(Value::object({{"by", name}, {"won", wins}, {"revenge", 0}}));
     }
 }
@@ -360,8 +369,7 @@ void takeRevenge(Account& account, const std::string& on, bool won) {
 
 Value challenge(Account& account, const Value& asked) {
     begin(account);
-    if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
-    if (countsPoints()) throw Refused{refused, "正在结算，请稍后再挑战"};
+    mayFight(account);
     Account& one = target(account, asked);
     const int kind = asked["type"].toInt();
     if (asked["z"].toString("-") != (kind == FromList ? signOf(one) : "")) throw Refused{};  // as his list had it
@@ -395,12 +403,15 @@ Value apply(Account& account, const Value& asked) {
     begin(account);
     if (asked["type"].toInt() == 1) {
         if (phase(account) != SignUp) throw Refused{refused, "报名已经结束"};
+        if (const int place = rankOf(ranking(account), account.name); place > entering)
+            throw Refused{refused, fmt::format("积分前{}名方可报名，你列第{}名", entering, place)};
         account["crossSigned"] = 1;
     }
     return Value::object({{"sign", account["crossSigned"]}});
 }
 
-// In the order of the bracket, so that the best meet last.
+// In the order of the bracket, so that the best meet last. A player who has not signed up leaves his place to the next
+// of those who live here.
 std::vector<std::string> entrants(Account& account, const Ranking& ranks) {
     std::vector<std::string> best = ranks.names(), all;
     std::erase_if(best, [&](const std::string& name) {
@@ -412,24 +423,29 @@ std::vector<std::string> entrants(Account& account, const Ranking& ranks) {
     return all;
 }
 
-// Nobody knows before, but it stays so for the week.
-const std::string& winner(const Ranking& ranks, const std::string& a, const std::string& b) {
-    const auto strength = [&](const std::string& name) {
-        const std::size_t luck = std::hash<std::string>()(name + std::to_string(now().week)) % 60;
-        return ranks.pointsOf(name) + (long long)luck;
-    };
-    return strength(a) >= strength(b) ? a : b;
+// Fought once: the week knows it as it was, however strong they are later.
+Value matchOf(Account& account, const std::string& a, const std::string& b) {
+    Account& shared = account.all.shared();
+    for (const Value& one : shared.during(now().week, "crossMatches"))
+        if (one["a"].toString() == a && one["b"].toString() == b) return one["record"];
+    const Value record = Value::parse(meeting(nextFight(shared), account.all.of(a), account.all.of(b)).record);
+    shared.during(now().week, "crossMatches").add(Value::object({{"a", a}, {"b", b}, {"record", record}}));
+    return record;
+}
+
+const std::string& winner(Account& account, const std::string& a, const std::string& b) {
+    const Value steps = matchOf(account, a, b)["d"];
+    return steps[std::ptrdiff_t(steps.size()) - 1]["win"].toInt() == 1 ? a : b;
 }
 
 // Who is there at the beginning of each round that has been fought or can be, and after the last one.
 std::vector<std::vector<std::string>> courses(Account& account, int finished) {
-    const Ranking ranks = ranking(account);
-    std::vector<std::vector<std::string>> all = {entrants(account, ranks)};
+    std::vector<std::vector<std::string>> all = {entrants(account, ranking(account))};
     for (int round = 0; round < finished; ++round) {
         std::vector<std::string> next;
         const std::vector<std::string>& before = all.back();
         for (std::size_t i = 0; i < before.size(); i += 2)
-            next.push_back(i + 1 < before.size() ? winner(ranks, before[i], before[i + 1]) : before[i]);
+            next.push_back(i + 1 < before.size() ? winner(account, before[i], before[i + 1]) : before[i]);
         all.push_back(next);
     }
     return all;
@@ -465,14 +481,7 @@ Value match(Account& account, const Value& asked) {
     const std::vector<std::string>& there = all[std::size_t(round) - 1];
     const std::size_t first = std::size_t(std::max(index, 1) - 1) * 2;
     if (first + 1 >= there.size()) throw Refused{refused, "这场比赛没有对手"};
-    const std::string &a = there[first], &b = there[first + 1];
-    std::vector<Warrior> one = defenders(account.all.of(a)), other = defenders(account.all.of(b));
-    const bool wins = winner(ranking(account), a, b) == a;
-    std::vector<Warrior>&stronger = wins ? one : other, &weaker = wins ? other : one;
-    weaker = withPower(weaker, std::min(double(powerOf(weaker)), beaten * double(powerOf(stronger))));
-    const Fought fight =
-        fought({.seed = unsigned(now().week * 100 + round * 10 + index), .own = one, .enemies = other});
-    return Value::parse(fight.record);
+    return matchOf(account, there[first], there[first + 1]);
 }
 
 // The best of former times
@@ -565,6 +574,11 @@ void payPoints(Account& account) {
     }
 }
 
+// Whoever has met by now has fought as strong as he is now.
+void fightRound(Account& account) {
+    courses(account, finished(phase(account)));
+}
+
 // And on Sunday for how far he has come.
 void payKnockout(Account& account) {
     constexpr int reason = 25;
@@ -586,7 +600,7 @@ void payKnockout(Account& account) {
 const Keeps crossContestKeeps = {"crossWeek",      "crossDay",     "crossPhase",   "crossPoints",      "crossSigned",
                                  "crossTeam",      "crossList",    "crossListAt",  "crossTurn",        "crossFights",
                                  "crossFought",    "crossBought",  "crossAttacks", "crossAttackedDay", "crossRanks",
-                                 "crossChampions", "crossToasted", "crossServer"};
+                                 "crossChampions", "crossToasted", "crossServer",  "crossMatches"};
 const Answers crossContestAnswers = {{"cross.checkOpen", open},
                                      {"cross.getTeam", defence},
                                      {"cross.saveTeam", defend},
@@ -603,4 +617,7 @@ const Answers crossContestAnswers = {{"cross.checkOpen", open},
                                      {"cross.crossHeroHistory", history},
                                      {"cross.crossToast", toast}};
 const Endings crossContestEndings = {{[](Account&) { return next(Friday, 22); }, payPoints},
+                                     {[](Account&) { return next(Sunday, 19, 10); }, fightRound},
+                                     {[](Account&) { return next(Sunday, 19, 40); }, fightRound},
+                                     {[](Account&) { return next(Sunday, 20, 10); }, fightRound},
                                      {[](Account&) { return next(Sunday, 23); }, payKnockout}};

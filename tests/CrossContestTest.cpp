@@ -6,6 +6,7 @@
 #include "standin/Account.h"
 #include "standin/Endings.h"
 #include "standin/Fight.h"
+#include "standin/LineUp.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -293,6 +294,13 @@ TEST_F(CrossTest, MidnightBringsNewTries) {
     EXPECT_TRUE(game.sees("快速挑战"));
 }
 
+TEST_F(CrossTest, TheSixteenAndHisPlaceAreNamedWhereHeSignsUp) {
+    game.answer("cross", "crossApply", R"({"sign": 0})");
+    enter(2);
+    EXPECT_TRUE(game.sees("柳随风"));
+    EXPECT_TRUE(game.sees("你列第5名"));
+}
+
 TEST_F(CrossTest, OnlyAYesIsOne) {
     game.answer("cross", "crossApply", R"({"sign": "0"})");
     enter(2).tap("Apply").tap("报名", "布阵").seconds(0.5);
@@ -379,6 +387,73 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
     }
 }
 
+TEST(CrossContestServers, WhoIsLinedUpDecides) {
+    TestGame game;
+    Accounts players("standin/accounts");
+    Account& player = players.of("");
+    const auto ask = [&](const char* what, const std::vector<Value::Entry>& values = {}) {
+        return answerOf(player, std::string("cross.") + what, Value::object(values));
+    };
+    const auto roundsWon = [&] {
+        const std::string own = fmt::format("{}#{}", 7, player.name);
+        int won = 0;
+        for (const Value& round : ask("crossStakeList")["rem"])
+            won += round.toJson().find("\"" + own + "\"") != std::string::npos;
+        return won;
+    };
+    for (const bool alone : {false, true}) {
+        SCOPED_TRACE(alone);
+        setClock(sunday + (alone ? 7 * 24 : 0) * hour);
+        player.grow(60);
+        setPower(player, 3'000'000);
+        player["crossPhase"] = 1;
+        ask("crossRankList", {{"type", 0}});
+        player["crossPoints"] = 9000;
+        // The weakest hero of all, who is his own figure, against six.
+        if (alone) {
+            player.change(BAG_TYPE::xiake, "hero1", {{"base", Value::array({100, 10, 1, 1})}});
+            ask("saveTeam", {{"fmt", "[[hero1,1],]"}});
+        }
+        const Value attacks = ask("battleResult");
+        EXPECT_EQ(attacks[alone ? "winNum" : "loseNum"].toInt(), 0) << "whoever attacks meets those who wait";
+        player["crossPhase"] = 2;
+        EXPECT_EQ(ask("crossApply", {{"type", 1}})["sign"].toInt(), 1);
+        player["crossPhase"] = 12;
+        EXPECT_EQ(roundsWon(), alone ? 0 : 4);
+        player.grow(70);
+        setPower(player, alone ? 9'000'000 : 1000);
+        EXPECT_EQ(roundsWon(), alone ? 0 : 4) << "what was fought stays so";
+    }
+    setClock(0);
+}
+
+TEST(CrossContestServers, OnlyTheSixteenBestSignUp) {
+    TestGame game;
+    Accounts players("standin/accounts");
+    Account& player = players.of("anna");
+    player["name"] = "安娜";
+    player["crossPhase"] = 2;
+    const auto sign = [&] { return answerOf(player, "cross.crossApply", Value::object({{"type", 1}})); };
+    const Value ranks = answerOf(player, "cross.crossRankList", Value::object({{"type", 1}}));
+    ASSERT_GT(ranks["rank"].toInt(), 16);
+    EXPECT_THROW(sign(), Refused);
+    player["crossPoints"] = ranks["result"][15]["point"].toLong() + 1;
+    EXPECT_EQ(sign()["sign"].toInt(), 1);
+}
+
+TEST(CrossContestServers, SellNoTriesWhilePointsAreCounted) {
+    TestGame game;
+    Accounts players("standin/accounts");
+    Account& player = players.of("");
+    player["gold"] = 5000;
+    const auto buy = [&] { return answerOf(player, "cross.buyBattleNumber", Value::object({{"number", 1}})); };
+    setClock(sunday - 2 * 24 * hour + 21.75 * hour);
+    EXPECT_THROW(buy(), Refused);
+    setClock(sunday - 2 * 24 * hour + 21 * hour);
+    EXPECT_EQ(buy()["result"].toInt(), 3);
+    setClock(0);
+}
+
 TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
     TestGame game;
     Accounts players("standin/accounts");
@@ -397,6 +472,7 @@ TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
         return all;
     };
     for (Account* one : {&fighter, &guest}) answerOf(*one, "cross.battleResult", {});
+    setPower(fighter, 3'000'000);
     fighter["crossFought"] = 1;
     fighter["crossPoints"] = 900;
     EXPECT_EQ(reasons(fighter), std::vector<int>());

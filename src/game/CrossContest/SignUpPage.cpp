@@ -1,6 +1,7 @@
 #include "game/CrossContest/SignUpPage.h"
 
 #include "data/Texts.h"
+#include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
@@ -9,19 +10,41 @@
 SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
     ui.text("kuafu_title", crossContest().title());
     ui.show("Apply", false);
+    list_.open(ui["rank_listView"], {.rows = [this] { return best_; },
+                                     .layout = playerRow,
+                                     .bind =
+                                         [](Ui& row, const PlayerRow& one) {
+                                             PlayerLook look = lookOf(one);
+                                             look.medal = true;
+                                             ::show(row, one, look);
+                                         }});
     onTap("Apply", [this] { signed_ ? arrangeDefence(*this) : offer(); });
     renew();
 }
 
 void SignUpPage::renew() {
     fetch(*this, request::crossSignedUp, {}, [this](const Value& reply) { show(reply); });
+    const auto then = [this](const Value& reply) {
+        best_ = playersFrom(reply["result"]);
+        if (best_.size() > Bracket::places) best_.resize(Bracket::places);
+        place_ = reply["rank"].toInt();
+        list_.refresh();
+        tell();
+    };
+    fetch(*this, {request::crossRanks, {{"type", 1}}, {.then = then, .quiet = true}}, [] {});
 }
 
 void SignUpPage::show(const Value& reply) {
     signed_ = reply["sign"].toInt() == 1;
     ui.show("Apply");
     ui.text("Apply", tr(signed_ ? "@PlayRotation" : "@baoming"));
-    ui.text("stateLabel", tr(signed_ ? "@KuafuSigned" : "@KuafuNotSigned"));
+    tell();
+}
+
+void SignUpPage::tell() {
+    ui.text("stateLabel", signed_      ? tr("@KuafuSigned")
+                          : place_ > 0 ? tr("@KuafuMaySign", Bracket::places, place_)
+                                       : tr("@KuafuNotSigned"));
 }
 
 void SignUpPage::offer() {
