@@ -13,7 +13,6 @@ namespace {
 
 constexpr BAG_TYPE bag = BAG_TYPE::zhuangbei;
 constexpr int stone = 4011, tassel = 4091, temperingStone = 4088, atTheTop = 500009;
-constexpr int blowsInARow = 10;
 
 double reforgedBy(const Value& piece, const Value& property) {
     for (const Value& bonus : piece["props"])
@@ -56,9 +55,11 @@ Value strengthen(Account& account, const Value& asked) {
     if (level >= most) throw Refused{atTheTop};
     long long paid = 0;
     std::vector<Value> blows;
-    for (int i = 0; i < (asked["auto"].toInt() ? blowsInARow : 1) && level < most; ++i) {
+    const int inARow = design("data_config_config").one()["max_strengthen_num"].toInt();
+    const int goal = std::min(most, level + (asked["auto"].toInt() ? inARow : 1));
+    while (level < goal) {
         const long long cost = strengthenCost(piece, level);
-        if (i > 0 && account["silver"].toLong() < cost) break;
+        if (!blows.empty() && account["silver"].toLong() < cost) break;
         account.spend("silver", cost);
         paid += cost;
         const int levels = std::min(levelsOf(account), most - level);

@@ -53,7 +53,6 @@ constexpr Excuse excuses[] = {
     {"no price", "resisVal by answer3", "it stands on the screen that has led to the question"},
     {"no price", "resisVal by tenBtn", "what stands there, until he has won"},
     {"no price", "silver by answer3", "it stands beside the button that has led to the question"},
-    {"no price", "silver by autoBtn", "as often as he has silver for it"},
     {"no price", "silver by soul", "steps are sent together"},
     {"no price", "silver by xi_lian_10_btn", "it names the most that it may take"},
     {"no price", "soul by soul", "steps are sent together"},

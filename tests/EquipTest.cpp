@@ -62,9 +62,13 @@ TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
 
 TEST_F(EquipTest, ARowOfBlowsIsOneTouchAwayFromTheList) {
     const int before = piece("equip1").level;
+    const long long silver = player().silver(), most = rowCost(piece("equip1"), before);
+    EXPECT_TRUE(game.sees(fmt::format("{}", fmt::group_digits(most)))) << "in the row";
     game.tap("autoBtn").answered().seconds(1);
     EXPECT_EQ(game.timesSent("equip", "lvUp"), 1);
     EXPECT_GT(piece("equip1").level, before + 1);
+    EXPECT_LE(silver - player().silver(), most);
+    EXPECT_GT(silver - player().silver(), most / 2) << "it is no more than it may be";
 }
 
 TEST_F(EquipTest, StrengtheningShowsWhatItBringsAndThenBringsIt) {

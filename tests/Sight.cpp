@@ -51,7 +51,8 @@ bool Sight::tells(long long number) const {
 
 bool Sight::tellsMore(long long number) const {
     return std::ranges::any_of(places, [&](const auto& one) {
-        const std::string& words = looks.at(one.first).words;
+        std::string words = looks.at(one.first).words;
+        std::erase(words, ',');
         const std::size_t most = words.find("至多"), digit = words.find_first_of("123456789", most);
         return most != words.npos && digit != words.npos && std::stoll(words.substr(digit, 15)) >= number;
     });

@@ -37,6 +37,7 @@ void describe(Ui& row, const Owned& piece) {
 void bindPiece(Ui& row, const Owned& piece) {
     describe(row, piece);
     row.show("jinglianBtn", piece.row()["polish"].toInt() != 0);
+    row.text("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(rowCost(piece, piece.level)))));
 }
 
 void bindSoldPiece(Ui& row, const Ware& ware) {

@@ -97,6 +97,14 @@ long long strengthenCost(const Owned& piece, int level) {
     return (usual * piece.row()["ratio"].toLong(10000) + 5000) / 10000;
 }
 
+// Where no table tells how many levels that are, it may go on to the limit.
+long long rowCost(const Owned& piece, int level) {
+    const int most = mostStrengthened(), levels = table("data_config_config").one()["max_strengthen_num"].toInt(most);
+    long long all = 0;
+    for (int next = level; next < std::min(most, level + levels); ++next) all += strengthenCost(piece, next);
+    return all;
+}
+
 long long mostReforged(const Owned& piece, int property) {
     const Value row = piece.row();
     for (int i = 0; i < int(row["arr_xilian"].size()); ++i)

@@ -19,6 +19,7 @@ double temperedValue(double base, int slot, int property, int tempered);
 int mostStrengthened(int owner = 0);                        // the level; it rises with that of its owner
 List<Change> strengthening(const Owned& piece, int level);  // by the next one alone
 long long strengthenCost(const Owned& piece, int level);    // in silver, for the next one
+long long rowCost(const Owned& piece, int level);           // at most, for a row of blows
 Maybe<const Owned> finerThan(const Owned& piece);           // that nobody wears: at the same level it gives more
 
 // A property that reforging can raise.

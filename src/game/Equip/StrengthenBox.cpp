@@ -52,6 +52,7 @@ void StrengthenBox::show(int level) {
     grows ? changes.grow(std::move(all)) : changes.set(std::move(all));
     ui.text("limitLabel", tr("@StrengthenLimit", mostStrengthened()));
     ui.get<CostView>("costs").set({{Thing::item(Cost::silver), strengthenCost(piece_, level)}});
+    ui.text("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(rowCost(piece_, level)))));
 }
 
 void StrengthenBox::strengthen(bool many) {
