@@ -100,6 +100,20 @@ TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
     EXPECT_EQ(sentIds(), melted);
 }
 
+TEST_F(FurnaceTest, OfWhoIsPreciousTheFateIsToldAsWell) {
+    game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}}));
+    game.account("bag8", [&] {
+        std::vector<Value> all;
+        for (const Value& hero : game.account("bag8"))
+            all.push_back(hero["resId"].toInt() == 158 ? hero.with({{"cls", 1}}) : hero);
+        return Value(all);
+    }());
+    game.open(STATE_LIANHUALU).answered().tap("btn1").seconds(0.5).tap("阿鸢").tap("okBtn").seconds(0.5);
+    game.tap("lianhuaBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("是否继续炼化"));
+    EXPECT_TRUE(game.sees("与上阵武将有缘分"));
+}
+
 TEST_F(FurnaceTest, NothingIsMeltedBeforeItIsKnownWhoNeedsIt) {
     game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}}));
     player().heroes().outdate();

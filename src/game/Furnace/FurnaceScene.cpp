@@ -165,9 +165,12 @@ void FurnaceScene::smelt() {
             all.push_back(thing.grown());
             if (thing.isPrecious() || isMissed(all.back(), chosen_)) missed.push_back(all.back());
         }
+        const auto ofPrecious = [&] {
+            const std::string fates = fatesLostWith(all);
+            return (fates.empty() ? "" : fates + "\n") + tr(kinds[kind_].precious) + "\n" + namesOf(missed);
+        };
         const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);
-        givesUp(*this, precious ? fmt::format("{}\n{}", tr(kinds[kind_].precious), namesOf(missed)) : lossOf(all),
-                [this] { melt(); });
+        givesUp(*this, precious ? ofPrecious() : lossOf(all), [this] { melt(); });
     });
 }
 

@@ -82,17 +82,22 @@ void afterStep(Scope& asking, std::function<void()> then) {
     asking.after(aMoment, [=, &asking, then = std::move(then)] { afterStep(asking, then); }, {.real = true});
 }
 
-std::string lossOf(const List<Owned>& things) {
-    List<Owned> trained, fated;
+std::string fatesLostWith(const List<Owned>& things) {
+    List<Owned> fated;
     List<ObjectId> gone;
     for (const Owned& one : things) {
-        if (isTrained(one)) trained.push_back(one);
         if (completesFate(one, gone)) fated.push_back(one);
         gone.push_back(one.object);
     }
+    return fated.empty() ? "" : tr("@GivesUpFated", namesOf(std::move(fated)));
+}
+
+std::string lossOf(const List<Owned>& things) {
+    List<Owned> trained;
+    std::ranges::copy_if(things, std::back_inserter(trained), isTrained);
     List<std::string> losses;
     if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", namesOf(std::move(trained))));
-    if (!fated.empty()) losses.push_back(tr("@GivesUpFated", namesOf(std::move(fated))));
+    if (const std::string fates = fatesLostWith(things); !fates.empty()) losses.push_back(fates);
     return losses.empty() ? "" : fmt::format("{}，{}", fmt::join(losses, "\n"), tr("@GoOnAnyway"));
 }
 
