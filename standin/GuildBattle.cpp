@@ -246,7 +246,7 @@ Value wall(Account& account) {
     Siege siege(account);
     GuildAccount holder = siege.holder();
     passTime(holder);
-    const std::vector<std::string> strongest = everybody(account);
+    const std::vector<std::string> ladder = arenaLadder(account);
     std::vector<Value> members;
     for (Account* one : holder.members())
         members.push_back(Value::object({{"role_id", (*one)["id"]},
@@ -254,7 +254,7 @@ Value wall(Account& account) {
                                          {"role_name", (*one)["name"]},
                                          {"level", (*one)["level"]},
                                          {"attack", (*one)["attack"]},
-                                         {"rank", std::ranges::find(strongest, one->name) - strongest.begin() + 1},
+                                         {"rank", std::ranges::find(ladder, one->name) - ladder.begin() + 1},
                                          {"contribute", (*one)["guildGiven"].toLong()},
                                          {"jop_type", (*one)["guildJob"].toInt()},
                                          {"pos", siege.gateOf(*one)},

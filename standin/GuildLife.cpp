@@ -112,6 +112,15 @@ void endTakeovers(Account& account) {
     for (GuildAccount& guild : takenOver(account)) follow(guild);
 }
 
+// Of those who live here. A player who leads has a day to see to it himself, if he is ever there.
+bool someoneAnswers(GuildAccount& guild) {
+    if (guild.leader()["lives"].toBool()) return true;
+    return seconds() - guild.leader()["seen"].toLong() >= aDay &&
+           std::ranges::any_of(guild.members(), [](Account* one) {
+               return (*one)["lives"].toBool() && (*one)["guildJob"].toInt() >= int(elder);
+           });
+}
+
 }  // namespace
 
 void passTime(GuildAccount& guild) {
@@ -130,11 +139,11 @@ void passTime(GuildAccount& guild) {
     give(guild);
 }
 
-// Leaders who live here answer within an hour. Players see to it themselves.
+// Applications are answered within an hour.
 void passTime(Account& account) {
     for (GuildAccount& guild : guildsOf(account)) {
         const long long waits = moment() - account.at("appliedTo", guild.id).toLong();
-        if (!guild.hasApplied(account) || !guild.leader()["lives"].toBool() ||
+        if (!guild.hasApplied(account) || !someoneAnswers(guild) ||
             waits < (guild.id == welcoming ? 10 : 3600) * second || int(guild.members().size()) >= guild.mostMembers())
             continue;
         return join(guild, account);

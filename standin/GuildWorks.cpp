@@ -244,7 +244,12 @@ Value exchange(Account& account, const Value& asked) {
 constexpr int weekly = 1, feast = 2, costOfWeekly = 500, costOfFeast = 500, stamina = 30, energy = 10;
 enum State { Open, NotOpen, Over };
 
-constexpr int daysBeforeGift = 5, levelForGift = 30, hallForFeast = 2;
+constexpr int daysBeforeGift = 5;
+
+// The player's own for the weekly gift, the hall's for the feast.
+int levelFor(int which) {
+    return design("data_union_fuli_union_fuli").find(which)["level"].toInt();
+}
 
 int feastState(GuildAccount& guild) {
     if (guild["feastUntil"].toLong() > seconds()) return Open;
@@ -285,7 +290,7 @@ Value take(Account& account, const Value& asked) {
     std::vector<Value> gains;
     if (asked["id"].toInt() == weekly) {
         if (account["guildGiftWeek"].toLong() == thisWeek()) throw Refused{refused, "本周已领取"};
-        if (account["level"].toInt() < levelForGift || today() - account["guildSince"].toLong() < daysBeforeGift)
+        if (account["level"].toInt() < levelFor(weekly) || today() - account["guildSince"].toLong() < daysBeforeGift)
             throw Refused{refused, "入帮满5天且达到30级方可领取"};
         if (account["contribution"].toLong() < costOfWeekly) throw Refused{2900014};
         account["contribution"] = account["contribution"].toLong() - costOfWeekly;
@@ -304,7 +309,7 @@ Value hold(Account& account) {
     GuildAccount guild = guildOf(account);
     needsPost(account, GUILD_JOB_TYPE::assistant);
     if (feastState(guild) != NotOpen) throw Refused{refused, "今日已举办过烧烤大会"};
-    if (guild.level(dadian) < hallForFeast) throw Refused{refused, "聚义厅达到2级方可举办烧烤大会"};
+    if (guild.level(dadian) < levelFor(feast)) throw Refused{refused, "聚义厅达到2级方可举办烧烤大会"};
     if (guild["funds"].toLong() < costOfFeast) throw Refused{noFunds};
     openFeast(guild, seconds());
     guild.note(account, GuildAccount::News::Feast, {account["name"]});
@@ -366,7 +371,7 @@ Value cancelTime(Account& account, const Value& asked) {
 
 // Once a day, and only if the guild can pay for it.
 void openFeast(GuildAccount& guild, long long from) {
-    if (guild["feastDay"].toLong() == today() || guild.level(dadian) < hallForFeast ||
+    if (guild["feastDay"].toLong() == today() || guild.level(dadian) < levelFor(feast) ||
         guild["funds"].toLong() < costOfFeast)
         return;
     guild["funds"] = guild["funds"].toLong() - costOfFeast;

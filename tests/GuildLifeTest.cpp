@@ -80,6 +80,16 @@ TEST_F(GuildLife, ApplicationsReachThoseWhoAnswerThem) {
         << "the letter names it";
 }
 
+TEST_F(GuildLife, WhereAPlayerLeadsWhoIsNotThereHisPeopleAnswer) {
+    const auto isIn = [&] { return ask("anna", "union.enterUnion")["rtnObj"]["inUnion"].toBool(); };
+    all.of("anna")["name"] = "安娜";
+    applyTo("anna", "聚义堂");
+    later(1800);
+    EXPECT_FALSE(isIn());
+    later(1800);
+    EXPECT_TRUE(isIn());
+}
+
 TEST_F(GuildLife, WhoOffersToLeadDoesSoUnlessTheLeaderReturns) {
     ask("yunzhong", "union.showAllMember");  // he is seen for the last time
     later(5 * 86400 - 10);

@@ -161,6 +161,20 @@ TEST(Guild, WhoeverWaitsForTheFeastSeesItBegin) {
     EXPECT_TRUE(game.sees("takeBtn"));
 }
 
+TEST(Guild, AFeastTakesAHallOfTheSecondLevel) {
+    for (const int level : {1, 2}) {
+        TestGame game;
+        game.open(STATE_GUILD);
+        ownGuild().setLevel(GUILD_BUILD_TYPE::dadian, level);
+        game.tap("fuli_btn").answered().seconds(0.5);
+        if (level < 2)
+            EXPECT_THROW(game.tap("openBtn"), Pilot::Failure);
+        else
+            game.tap("openBtn").answered();
+        EXPECT_EQ(game.timesSent("union", "openActivities"), level - 1);
+    }
+}
+
 // How many find room is the servers' word: the hall may have been raised.
 TEST(Guild, WhoAppliesIsNotRefusedForWhatWasTrueBefore) {
     TestGame game;
@@ -245,8 +259,11 @@ TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {
 
 TEST(Guild, WhoStepsDownStaysWhereHeIs) {
     TestGame game;
+    player().session.account = "yunzhong";
     game.open(STATE_GUILD).open(STATE_GUILD_SHOP).seconds(0.5).tap("manager_btn").seconds(0.5);
-    game.tap("demise_btn").seconds(0.5).tap("确定").answered().seconds(1);
+    game.tap("demise_btn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("接任帮主：韩一刀"));
+    game.tap("确定").answered().seconds(1);
     EXPECT_EQ(navigator().currentState(), STATE_GUILD_SHOP);
     EXPECT_FALSE(game.sees("levelup_btn"));
     EXPECT_FALSE(game.sees("manager_btn"));

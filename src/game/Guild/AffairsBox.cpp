@@ -60,7 +60,9 @@ void AffairsBox::stepDown() {
             if (ownGuild().job() != GUILD_JOB_TYPE::leader) then({});
         });
     };
-    open<Ask>({.text = table("data_ui_ui").find(ofStepping)["content"].toString(), .yes = [=, this] {
-                   send(request::giveUpLeadership, {}, {.keep = keep, .then = then, .doubtful = look});
-               }});
+    whenHeirIsKnown(*this, [=, this](const std::string& heir) {
+        open<Ask>({.text = heir + table("data_ui_ui").find(ofStepping)["content"].toString(), .yes = [=, this] {
+                       send(request::giveUpLeadership, {}, {.keep = keep, .then = then, .doubtful = look});
+                   }});
+    });
 }

@@ -90,8 +90,10 @@ void MemberBox::dismiss() {
 void MemberBox::leaveGuild() {
     const auto look = [] { navigator().setState(GAME_STATE::STATE_GUILD); };
     const std::string end = ownGuild().members() == 1 ? "\n" + tr("@GuildEnds") : "";
-    open<Ask>({.text = table("data_ui_ui").find(ofLeaving)["content"].toString() + end, .yes = [=, this] {
-                   send(request::leaveGuild, {{"uid", ownGuild().id()}},
-                        {.then = [=](const Value&) { look(); }, .doubtful = look});
-               }});
+    whenHeirIsKnown(*this, [=, this](const std::string& heir) {
+        open<Ask>({.text = heir + table("data_ui_ui").find(ofLeaving)["content"].toString() + end, .yes = [=, this] {
+                       send(request::leaveGuild, {{"uid", ownGuild().id()}},
+                            {.then = [=](const Value&) { look(); }, .doubtful = look});
+                   }});
+    });
 }

@@ -78,6 +78,9 @@ void renewGuild(Scope& asking, std::function<void()> then = {});  // the same, u
 // What a screen of the guild asks before it is built. The answer also tells the player's post, which others may change.
 Question askGuild(const Request& request, List<Value::Entry> values = {});
 
+// Where the player leads and goes, a question names who follows him, in a line of its own; "": nobody does.
+void whenHeirIsKnown(Scope& asking, std::function<void(const std::string& line)> then);
+
 // By the table of buildings: how far one can be raised, what the next level costs the guild, and which other building
 // has to grow before; "": none.
 int highestLevel(GUILD_BUILD_TYPE building);
