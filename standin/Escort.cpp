@@ -349,7 +349,8 @@ Value rob(Account& account, const Value& asked) {
     const Value lesson = learnt(account, energyOfRobbery);
     std::vector<Value> gains = {Value::object({{"id", lesson["id"]}, {"type", lesson["t"]}, {"num", lesson["n"]}})};
     if (fight.won) {
-        for (const Value& one : payFor(cart["quality"].toInt(), owner["level"].toInt(), false, 0))
+        for (const Value& one :
+             payFor(cart["quality"].toInt(), owner["level"].toInt(), cart["more"].toBool(), cart["robbed"].toInt()))
             gains.push_back(one.with({{"num", one["num"].toLong() * rule(Loss).toLong() / 100}}));
         const Value robbed = cart.with({{"robbed", cart["robbed"].toInt() + 1}});
         std::vector<Value> all = onTheWay(account);

@@ -213,7 +213,10 @@ TEST(Escorts, AnotherPlayerMeetsAndRobsTheVeryCartThatWasSentOff) {
     ask("yunzhong", "detainDart.choiceDart");
     const Value dart = ask("yunzhong", "detainDart.start")["dartKey"];
     ASSERT_EQ(met(), dart.toString());
-    EXPECT_EQ(ask("gaoshan", "detainDart.robDart", {{"dartkey", dart}})["1"][0].toInt(), 1);
+    const Value load = ask("gaoshan", "detainDart.dartData", {{"dartkey", dart}})["dartData"]["getCoin"][0];
+    const Value robbery = ask("gaoshan", "detainDart.robDart", {{"dartkey", dart}});
+    EXPECT_EQ(robbery["1"][0].toInt(), 1);
+    EXPECT_EQ(robbery["3"][1]["num"].toLong(), load["n"].toLong() / 4) << "of what he saw";
     EXPECT_EQ(players.of("yunzhong")["escort"]["robbed"].toInt(), 1);
     const Value letter = ask("yunzhong", "mail.mlist", {{"type", 3}})["mailList"][0];
     EXPECT_EQ(letter["paras"][0]["str"].toString(), players.of("gaoshan")["name"].toString());

@@ -11,8 +11,14 @@
 #include "ui/Toast.h"
 
 namespace {
+
 constexpr int robbedOften = 3400005;
+
+long long shareOf(long long number, int percent) {
+    return number / 100 * percent + number % 100 * percent / 100;
 }
+
+}  // namespace
 
 CartBox::CartBox(Options options)
     : Popup({.layout = "escort/cart_info", .closers = {"closeBtn", "guanbiBtn", "likaiBtn"}}),
@@ -27,10 +33,15 @@ CartBox::CartBox(Options options)
     ui.text("unionNameLbl", guild.empty() ? "" : fmt::format("{}:[{}]", tr("@GuildName"), guild));
     ui.text("yabiaoLbl", cartName(told["quality"].toInt()), cartColor(told["quality"].toInt()));
     ui.picture("cartSprite", fmt::format("escort/cart_{}", told["quality"].toInt(1)));
-    std::string load;
-    for (const Reward& one : rewardsFrom(told["getCoin"]))
-        load += fmt::format("{}{} {}", load.empty() ? "" : "    ", one.name(), fmt::group_digits(one.count));
-    ui.text("loadLabel", load);
+    const auto loadTold = [load = rewardsFrom(told["getCoin"])](int percent) {
+        List<std::string> things;
+        for (const Reward& one : load)
+            things.push_back(fmt::format("{} {}", one.name(), fmt::group_digits(shareOf(one.count, percent))));
+        return fmt::format("{}", fmt::join(things, "    "));
+    };
+    ui.text("loadLabel", loadTold(100));
+    ui.text("gainLabel", tr("@RobberGets", loadTold(escortRule(EscortRule::Loss))));
+    ui.show("gainLabel", !options_.cart.own());
     ui.text("qiangduoLbl", fmt::format("{}/{}", robberies_, escortRule(EscortRule::Robberies)));
     RowList<Thing> heroes;
     heroes.open(ui["heroes"], {.rows = [all = owner.heroes] { return all; },

@@ -31,6 +31,7 @@ enum class EscortRule {
     Noon = 10,
     Evening,
     Robberies = 14,
+    Loss,  // in percent, by each robbery
     Minutes = 16,
     EndPrice,
     DrawPrice,
