@@ -186,6 +186,7 @@ bool BossFight::pay(int use) {
     enum { Silver = 1, Gold, Rising };
     constexpr int silverRests = 1404, enough = 1403, isUp = 1405;
     const Value price = design("data_bossguwu_bossguwu").rows()[0], mine = own();
+    if (!awake()) return false;  // and costs nothing: the answer tells that it is over
     if (use == Rising) {
         if (mine["upAt"].toLong() <= seconds()) throw Refused{isUp};
         account_.spend("gold", risingCost * (mine["risings"].toLong() + 1));

@@ -34,8 +34,9 @@ BossFight fight(Account& account) {
 Value history(Account& account) {
     BossFight boss = fight(account);
     const long long until = opens - secondOfDay();
-    const bool today = until > 0;
-    return Value::object({{"0", ""}, {"1", boss.awake() ? 0 : today ? until : until + aDay}, {"2", boss.lastTime()}});
+    const long long wait = boss.awake() ? 0 : until > 0 ? until : until + aDay;
+    const int level = boss.boss()["level"].toInt() + int(wait > 0);  // of the one that is waited for
+    return Value::object({{"0", ""}, {"1", wait}, {"2", boss.lastTime().with({{"level", level}})}});
 }
 
 Value state(Account& account) {

@@ -827,6 +827,28 @@ TEST_F(AccountTest, TheDragonWasFoughtYesterdayEvenInANewWorld) {
     setClock(0);
 }
 
+TEST_F(AccountTest, WhoeverWaitsForTheDragonReadsTheLevelThatItWillHave) {
+    setClock(1'400'000'000);
+    const Value waiting = ask("bossbattle.history");
+    EXPECT_GT(waiting["1"].toInt(), 0);
+    setClock(1'400'000'000 + waiting["1"].toInt());
+    EXPECT_EQ(ask("bossbattle.state")["1"]["level"].toInt(), waiting["2"]["level"].toInt());
+    setClock(0);
+}
+
+TEST_F(AccountTest, NothingIsPaidForADragonThatHasFallen) {
+    servers->account([](Account& account) { account["bossAwake"] = 1; });
+    ask("bossbattle.pve");  // so that he lies there, and could rise for gold
+    const auto pay = [&](int use) {
+        const Value before = ask("usr.playerInfo")["1"], reply = ask("bossbattle.pay", {{"use", use}});
+        EXPECT_EQ(ask("usr.playerInfo")["1"].toJson() == before.toJson(), reply["2"].toInt() == 2) << use;
+        return reply["2"].toInt();
+    };
+    EXPECT_EQ(pay(2), 1);
+    servers->account([](Account& account) { account.all.shared().at("boss", "world.life") = 0; });
+    for (const int use : {1, 2, 3}) EXPECT_EQ(pay(use), 2);
+}
+
 TEST_F(AccountTest, AllThatSomebodyLearnsCountsAtOnceUpToTheHighestLevel) {
     servers->account(
         [](Account& account) {
