@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <optional>
 #include <set>
+#include <span>
 
 #include "data/Features.h"
 #include "data/Item.h"
@@ -254,6 +256,65 @@ TEST_F(Promises, WaresCostWhatTheyAreWorth) {
             ++checked;
         }
     EXPECT_GT(checked, 45);
+}
+
+namespace {
+
+constexpr const char* inStock[] = {"data_packs", "data_merchant"};  // besides the shop whose prices rise
+constexpr const char* anywhere[] = {"data_packs", "data_merchant", "data_bargains"};
+
+// Only the merchant takes this and that.
+bool isForGold(std::string_view shop, const Value& row) {
+    return shop != "data_merchant" || row["money"].toInt() == int(Currency::Gold);
+}
+
+// What the cheapest shop for gold takes for so many; nothing, if none has it. Of a box the player takes the best.
+std::optional<double> shopPriceOf(const Reward& ware, std::span<const char* const> where = inStock) {
+    std::optional<double> least;
+    const auto offer = [&](double price) { least = std::min(least.value_or(price), price); };
+    for (const Value& row : table("data_goldshop").rows())
+        if (row["item"].toInt() == ware.id)
+            offer(double(
+                Price{.first = row["price"].toLong(), .rise = row["rise"].toLong(), .rises = row["rises"].toInt()}.of(
+                    int(ware.count))));
+    for (const char* shop : where)
+        for (const Value& row : table(shop).rows())
+            if (row["item"].toInt() == ware.id && isForGold(shop, row))
+                offer(row["price"].toDouble() / row["num"].toDouble() * double(ware.count));
+    if (least || ware.kind != daoju) return least;
+    for (Reward inside : Item(ware.id).contents()) {
+        inside.count *= ware.count;
+        const std::optional<double> price = shopPriceOf(inside, where);
+        if (!price) return {};
+        least = std::max(least.value_or(0), *price);
+    }
+    return least;
+}
+
+}  // namespace
+
+TEST_F(Promises, NothingWasDearerBeforeThanTheShopsAre) {
+    int checked = 0;
+    const auto check = [&](const char* offer, const Value& row, const Reward& ware, double price,
+                           std::span<const char* const> where = inStock) {
+        const std::optional<double> least = shopPriceOf(ware, where);
+        if (!least) return;
+        EXPECT_LE(price, *least) << offer << ' ' << row["id"] << ": " << ware.name() << " x " << ware.count;
+        ++checked;
+    };
+    for (const Value& row : table("data_kaifurenwu_kaifurenwu").rows()) {
+        if (!row.has("shop_id")) continue;
+        const Reward ware = rewardsOf(row, {"shop_type", "shop_id", "shop_num"})[0];
+        check("carnival", row, ware, row["shop_price"].toDouble());
+        check("half price", row, ware, row["shop_sale"].toDouble(), anywhere);
+    }
+    for (const Value& row : table("data_bargains").rows())
+        check("group buying", row, rewardsOf(row, goods)[0], row["was"].toDouble());
+    for (const Value& row : table("data_xianshishangdian_xianshishangdian").rows())
+        if (row["id"].toInt() <= 100)  // the others are for points
+            check("timed shop", row, rewardsOf(row, {"type", "itemid", "num"})[0],
+                  row["price"].toDouble() * 10 / row["discount"].toDouble());
+    EXPECT_GE(checked, 20);
 }
 
 TEST_F(Promises, DrawsGiveOnAverageWhatTheyCost) {
