@@ -64,12 +64,16 @@ void undress(Account& account, BAG_TYPE bag, const Value& thing) {
     account.change(bag, thing["_id"], {{"pos", 0}, {"cid", 0}, {"subpos", fitsOneSlot ? thing["subpos"] : Value(0)}});
 }
 
+// A pet has the only slot of its kind, and tells none.
+bool isWorn(BAG_TYPE bag, const Value& thing, int at, int slot) {
+    return thing["pos"].toInt() == at && (bag == BAG_TYPE::chongwu || thing["subpos"].toInt() == slot);
+}
+
 void dress(Account& account, BAG_TYPE bag, int at, int slot, const std::optional<Value>& thing) {
     const auto hero = heroAt(account, at);
     if (!hero || (thing && !fits(bag, *thing, slot))) throw Refused{noSuchPlace};
     for (const Value& worn : account.list(bag))
-        if (worn["pos"].toInt() == at && (bag == BAG_TYPE::chongwu || worn["subpos"].toInt() == slot))
-            undress(account, bag, worn);
+        if (isWorn(bag, worn, at, slot)) undress(account, bag, worn);
     if (thing) account.change(bag, (*thing)["_id"], {{"pos", at}, {"cid", (*hero)["resId"]}, {"subpos", slot}});
 }
 
@@ -112,7 +116,7 @@ std::optional<Value> bestFor(Account& account, BAG_TYPE bag, int at, int slot) {
             thing["subpos"].toInt() != slot)
             sorts.push_back(sortOf(thing));
     for (const Value& thing : account.list(bag)) {
-        const bool there = thing["pos"].toInt() == at && thing["subpos"].toInt() == slot;
+        const bool there = isWorn(bag, thing, at, slot);
         if ((thing["pos"].toInt() > 0 && !there) || !fits(bag, thing, slot)) continue;
         if (std::ranges::count(sorts, sortOf(thing))) continue;
         if (there) worn = thing;

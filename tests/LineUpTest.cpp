@@ -332,6 +332,7 @@ TEST_F(LineUpTest, TheBestIsLookedForOnThePageThatIsShown) {
         EXPECT_EQ(sent["pos"].toInt(), 1);
         EXPECT_EQ(sent["cardId"].toInt(), 1) << "his card, and not his number";
     }
+    EXPECT_EQ(worn(1, ITEM_TYPE::chongwu, 15), "pet1") << "there is no better one";
     EXPECT_EQ(worn(1, ITEM_TYPE::zhenqi, 9), "spirit6") << "one of each sort";
     EXPECT_EQ(worn(1, ITEM_TYPE::zhenqi, 10), "");
 }
