@@ -256,6 +256,12 @@ TEST_F(EquipTest, EnoughFragmentsMakeAPiece) {
     EXPECT_TRUE(game.sees("您的装备背包已满"));
 }
 
+TEST_F(EquipTest, WhatReforgingAddsIsToldOnce) {
+    const Owned sword = owned(ITEM_TYPE::zhuangbei, R"({"resId": 1017, "base": [0, 400, 0, 0, 0, 0],
+                                                        "props": [{"idx": 22, "val": 40}, {"idx": 21, "val": 30}]})");
+    EXPECT_EQ(sword.properties(), (List<std::string>{"攻击+400", "生命+30"}));
+}
+
 // A piece of somebody else is there to be looked at.
 TEST_F(EquipTest, DetailsOfferWhatTheirScreenAllows) {
     Stand& stand = game.show<Stand>();

@@ -1,5 +1,7 @@
 #include "data/Owned.h"
 
+#include <set>
+
 #include "data/Manual.h"
 #include "data/Property.h"
 #include "data/Tables.h"
@@ -36,8 +38,9 @@ int Owned::refined() const {
 
 List<std::string> Owned::properties() const {
     List<std::string> all;
-    const auto add = [&all](int property, double value) {
-        if (value > 0) all.push_back(propertyText(property, value));
+    std::set<int> told;  // what reforging adds to a value of its own stands in that
+    const auto add = [&](int property, double value) {
+        if (value > 0 && told.insert(property).second) all.push_back(propertyText(property, value));
     };
     if (kind == ITEM_TYPE::cheats) {
         for (const auto& [property, value] : manualGives(id, std::max(record["floor"].toInt(), 1), level))
