@@ -66,6 +66,25 @@ void advance(TestGame& game, const std::string& hero) {
 
 }  // namespace
 
+// What a manual teaches takes the place of one of his own; with a partner beside him he has one more.
+TEST(Hero, HisPageTellsWhichSkillsHeUsesAndWithWhom) {
+    TestGame game;
+    const struct {
+        int floor;
+        const char *used, *replaced;
+    } cases[] = {{2, "【普攻】连环快剑(2/5)", "【普攻】横刀斩"}, {3, "【怒技】桃园之誓(3/5)", "【怒技】温酒斩将"}};
+    for (const auto& c : cases) {
+        game.answer("card", "msg",
+                    fmt::format(R"({{"0": "", "1": {{"_id": "hero7", "resId": 104, "cls": 3, "star": 6}},
+                                                   "3": [{{"subpos": 18, "resId": 9003, "floor": {}}}]}})",
+                                c.floor));
+        look(game, "hero7");
+        game.drag({320, 300}, {320, 560}).seconds(1);
+        for (const char* told : {c.used, c.replaced, "已由秘籍绝学代替", "【合击】桃园结义", "与张飞一同上阵时"})
+            EXPECT_TRUE(game.sees(told)) << told;
+    }
+}
+
 TEST(Hero, TheMostImportantStandFirst) {
     TestGame game;
     own(R"({"_id": "a", "resId": 147, "level": 38}, {"_id": "b", "resId": 1, "level": 1},

@@ -5,6 +5,7 @@
 
 #include "data/SomeRows.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
 
 namespace {
 
@@ -50,9 +51,11 @@ Teaching taughtBy(int manual, int floor) {
     const int index = std::max(floor, 1) - 1;
     if (row["type"].toInt() != 1) {
         const Value skill = table("data_battleskill_battleskill").find(row["skill"][index]);
-        return {skill["name"].toString(), skill["desc"].toString(), row["height"].toInt()};
+        const bool rages = skill.has("rageSpriteName");  // it is called out
+        return {tr(rages ? "@AngrySkill" : "@NormalSkill") + skill["name"].toString(), skill["desc"].toString(),
+                row["height"].toInt(), rages ? Teaching::Rage : Teaching::Ordinary};
     }
     const Value line = table("data_shentong_shentong").find(row["skill"][0]);
     const Value talent = table("data_talent_talent").find(line["arr_talent"][index]);
-    return {talent["name"].toString(), talent["type"].toString(), int(line["arr_cond"].size()), true};
+    return {talent["name"].toString(), talent["type"].toString(), int(line["arr_cond"].size()), Teaching::Talent};
 }

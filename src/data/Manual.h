@@ -17,10 +17,12 @@ Value manualPoint(int manual, int floor, int number);  // from 1
 List<std::pair<int, double>> manualGives(int manual, int floor, int level);
 List<std::pair<int, double>> manualGives(int manual);  // once all of it has been studied
 
-// The talent, or the skill for battles, that comes with a floor.
+// What comes with a floor: a talent, or a skill that takes the place of the hero's ordinary attack or of his rage
+// attack.
 struct Teaching {
+    enum Kind { Talent, Ordinary, Rage };
     std::string name, text;
     int floors = 0;  // with which it gets better
-    bool talent = false;
+    Kind kind = Ordinary;
 };
 Teaching taughtBy(int manual, int floor);

@@ -102,7 +102,7 @@ void tellManual(Told& story, const Value& row) {
     story.text.pieces.push_back(tr("@ManualProgress", floors, floors, row["number"], row["number"]) + "\n");
     for (const auto& [property, sum] : manualGives(manual)) story.value(propertyText(property, sum, {.decimals = 0}));
     const Teaching lesson = taughtBy(manual, floors);
-    story.part(lesson.talent ? "@Talents" : "@Skills");
+    story.part(lesson.kind == Teaching::Talent ? "@Talents" : "@Skills");
     story.entry(fmt::format("{}({}/{})", lesson.name, floors, lesson.floors), lesson.text);
 }
 

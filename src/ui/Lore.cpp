@@ -41,10 +41,10 @@ void Lore::entry(const std::string& name, const std::string& words, bool active)
     text.pieces.push_back({words + "\n", active ? std::nullopt : std::optional(palette("grey"))});
 }
 
-void Lore::skill(const Value& id, SkillKind kind) {
+void Lore::skill(const Value& id, SkillKind kind, const std::string& note, bool active) {
     constexpr const char* kinds[] = {"@NormalSkill", "@AngrySkill", "@JointSkill"};
     if (const Value row = table("data_battleskill_battleskill").find(id); !row.isNull())
-        entry(tr(kinds[kind]) + row["name"].toString(), row["desc"].toString());
+        entry(tr(kinds[kind]) + row["name"].toString(), row["desc"].toString() + note, active);
 }
 
 void Lore::fate(const Value& id, bool active) {
@@ -58,7 +58,7 @@ void Lore::talent(const Value& id) {
 
 void Lore::manual(int manual, int floor, bool active) {
     const Teaching lesson = taughtBy(manual, floor);
-    part(lesson.talent ? "@ManualTalent" : "@ManualSkill");
+    part(lesson.kind == Teaching::Talent ? "@ManualTalent" : "@ManualSkill");
     entry(gradeOf(lesson.name, floor, lesson.floors), lesson.text, active);
 }
 

@@ -15,7 +15,7 @@ struct Lore {
     void entry(const std::string& name, const std::string& words, bool active = true);
 
     enum SkillKind { Normal, Angry, Joint };
-    void skill(const Value& id, SkillKind kind);  // of a fight
+    void skill(const Value& id, SkillKind kind, const std::string& note = "", bool active = true);  // of a fight
     void fate(const Value& id, bool active = true);
     void talent(const Value& id);                            // at its best: what it can become
     void manual(int manual, int floor, bool active = true);  // with a heading: what it teaches on that floor

@@ -31,7 +31,7 @@ std::string sortOf(const Meltable& thing) {
         case ITEM_TYPE::wuxue:
             return tr(isInner(thing) ? "@InnerArt" : "@OuterArt");
         case ITEM_TYPE::cheats:
-            return tr(taughtBy(thing.id, thing.level).talent ? "@InnerManual" : "@SkillManual");
+            return tr(taughtBy(thing.id, thing.level).kind == Teaching::Talent ? "@InnerManual" : "@SkillManual");
         default:
             return "";
     }

@@ -1,6 +1,7 @@
 #include "game/Hero/HeroBox.h"
 
 #include "data/HeroCard.h"
+#include "data/Manual.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
@@ -27,11 +28,12 @@ constexpr int talentManual = 16, skillManual = 18;           // the slots of tho
 constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76};  // that follow the four plain values
 constexpr int neverFed = 10;                                 // a card
 
-// What the manual in that slot gives, on the floor to which it was studied.
-void tellManual(Lore& lore, const Value& manuals, int slot, bool active = true) {
+// The manual in that slot and the floor to which it was studied; 0 if there is none.
+std::pair<int, int> studiedIn(const Value& manuals, int slot) {
     for (const Value& manual : manuals)
         if (const int floor = manual["floor"].toInt(); floor > 0 && manual["subpos"].toInt() == slot)
-            return lore.manual(manual["resId"].toInt(), floor, active);
+            return {manual["resId"].toInt(), floor};
+    return {};
 }
 
 // The costume's own skills take the place of the first two, once it is strengthened far enough for them.
@@ -45,15 +47,28 @@ List<int> skillsOf(const Owned& hero) {
     return {skill("skill", "unlockskill"), skill("angerSkill", "unlockanger"), card["groupSkill"][hero.cls].toInt()};
 }
 
+// With whom he knows an attack in common.
+std::string partnersOf(const HeroCard& card) {
+    List<std::string> names;
+    for (const Value& partner : card["groupNeed"]) names.push_back(Thing::hero(partner.toInt()).name());
+    return names.empty() ? "" : tr("@JointWith", fmt::format("{}", fmt::join(names, "、")));
+}
+
 Words loreOf(const Owned& hero, const Value& manuals) {
     Lore lore;
     const HeroCard card(hero.id, hero.cls);
-    tellManual(lore, manuals, talentManual, hero.cls > 0);
+    if (const auto [manual, floor] = studiedIn(manuals, talentManual); manual) lore.manual(manual, floor, hero.cls > 0);
     lore.part("@Skills");
+    const auto [art, floor] = studiedIn(manuals, skillManual);
+    const Teaching::Kind studied = art ? taughtBy(art, floor).kind : Teaching::Talent;
     const List<int> skills = skillsOf(hero);
-    for (std::size_t kind = 0; kind < skills.size(); ++kind)
-        if (skills[kind] > 0) lore.skill(skills[kind], Lore::SkillKind(kind));
-    tellManual(lore, manuals, skillManual);
+    const auto tell = [&](Lore::SkillKind kind, bool replaced, const std::string& note = "") {
+        if (skills[kind] > 0) lore.skill(skills[kind], kind, replaced ? tr("@SkillReplaced") : note, !replaced);
+    };
+    tell(Lore::Normal, studied == Teaching::Ordinary);
+    tell(Lore::Angry, studied == Teaching::Rage);
+    tell(Lore::Joint, false, partnersOf(card));
+    if (art) lore.manual(art, floor);
     if (const List<int> fates = card.fates(); !fates.empty()) {
         lore.part("@Fates");
         const Value active = hero.record["relation"];

@@ -43,8 +43,13 @@ void ManualStudy::refresh() {
     ui.text("jingLianBtn", tr(next == ManualStep::BreakThrough ? "@CheatsTupo" : "@CheatsStudy"));
     ui.enable("jingLianBtn", next != ManualStep::Complete);
     ui.get<CostView>("costs").set(next == ManualStep::Complete ? List<Cost>() : costs());
-    const Teaching now = taughtBy(manual_.id, floor());
-    ui.text("lessonLabel", fmt::format("{}　{}", now.name, now.text));
+    const auto lesson = [this](int floor) {
+        const Teaching taught = taughtBy(manual_.id, floor);
+        return fmt::format("{}　{}", taught.name, taught.text);
+    };
+    ui.text("lessonLabel", lesson(floor()));
+    const bool goesOn = floor() < row["height"].toInt();
+    ui.text("nextLessonLabel", goesOn ? tr("@AfterBreakThrough", lesson(floor() + 1)) : std::string());
 }
 
 void ManualStudy::study() {

@@ -17,8 +17,8 @@ void bindManual(Ui& row, const Owned& manual) {
     const Teaching lesson = taughtBy(manual.id, floor);
     row.icon("iconSprite", manual);
     row.text("nameLabel", manual.name(), manual.color());
-    row.text("lvLabel",
-             fmt::format("{}　{}", tr(lesson.talent ? "@InnerManual" : "@SkillManual"), tr("@CheatsCeng", floor)));
+    row.text("lvLabel", fmt::format("{}　{}", tr(lesson.kind == Teaching::Talent ? "@InnerManual" : "@SkillManual"),
+                                    tr("@CheatsCeng", floor)));
     row.text("skillLabel", fmt::format("{}　{}", lesson.name, lesson.text));
     row.text("equipHeroName", manual.wearer > 0 ? tr("@EquipAt", Thing::hero(manual.wearer).name()) : "");
 }
