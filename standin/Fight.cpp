@@ -18,6 +18,7 @@ namespace {
 constexpr int missing = 500, striking = 1000, mostChance = 5000;                    // ten thousandths
 constexpr int spread = 10, criticalDamage = 150, ragesAt = 4, counterattacks = 14;  // one in so many
 constexpr int strikesBack = 99;                                                     // that skill
+constexpr int woman = 2;                                                            // the sex of a card
 
 enum Buff { Stunned = 1, Silenced, Frozen, NoHealing = 6, Poisoned = 10, Burning, Bleeding = 13 };
 enum { Emboldened = 14, Daunted, Shielded };
@@ -76,14 +77,19 @@ enum Talent {
     Destiny
 };
 
-// What a skill does, as its text says.
+// What a skill does, as its text says: all its numbers stand there.
 struct Art {
     enum Aim { One, Front, Back, FrontRow, BackRow, Row, Column, Three, Weakest, All } aim = One;
-    bool isSpell, heals, shields, cheers;
+    bool isSpell, heals, shields, cheers, clears;
     bool emboldens;   // the actor himself
     int share = 100;  // of the actor's attack
+    int mends = 0;    // as much of it for all of the own side, after a blow
+    int fierce = 0;   // so much likelier is a critical blow
+    int anger = 0;    // which it brings or takes
     int blows = 1;
     int buff = 0, chance = 100, rounds = 2;
+    int strength = 25;     // by which its buff raises or lowers
+    bool menOnly = false;  // bear it
 
     explicit Art(const std::string& text) {
         const auto has = [&](const char* word) { return text.find(word) != text.npos; };
@@ -91,7 +97,13 @@ struct Art {
         heals = has("【治疗】");
         shields = has("【守护】");
         cheers = has("【鼓舞】");
+        clears = has("清除异常状态");
         emboldens = has("自身攻击提升");
+        const auto after = [&](const char* word) { return has(word) ? percentIn(text.substr(text.find(word))) : 0; };
+        mends = after("并为我方全体恢复");
+        fierce = after("暴击几率提升");
+        anger = has("恢复一点怒气") - has("降低目标一点怒气");
+        menOnly = has("男性");
         static constexpr std::pair<const char*, Aim> aims[] = {
             {"前排单体", Front}, {"后排单体", Back}, {"前排", FrontRow}, {"后排", BackRow}, {"一排", Row},
             {"一列", Column},    {"三个", Three},    {"最低", Weakest},  {"全体", All}};
@@ -106,6 +118,7 @@ struct Art {
             if (has(word)) buff = which;
         if (shields) buff = Shielded;
         if (cheers) buff = Emboldened;
+        if (shields || cheers) strength = share;
         if (has("有几率")) chance = 35;
         if (buff == Stunned || buff == Frozen) rounds = 1;
         if (has("三回合")) rounds = 3;
@@ -123,7 +136,9 @@ const Art& artOf(int skill) {
 
 struct Burden {
     int buff, rounds;
+    int strength = 0;    // in percent, of what raises or lowers something
     long long more = 0;  // that whoever laid it on him adds
+    bool isBad() const { return buff != Emboldened && buff != Shielded; }
 };
 
 struct Soldier {
@@ -131,6 +146,7 @@ struct Soldier {
     long long life, full;
     Values values;
     int anger, skill, rage, group, partner;
+    bool isMan;
     std::vector<Burden> burdens;
 
     std::string spot() const { return fmt::format(R"("s":{},"p":{})", side, place); }
@@ -138,11 +154,16 @@ struct Soldier {
     int row() const { return (place - 1) / 3; }
     int column() const { return (place - 1) % 3; }
     bool bears(int buff) const { return std::ranges::find(burdens, buff, &Burden::buff) != burdens.end(); }
+    int strengthOf(int buff) const {
+        const auto burden = std::ranges::find(burdens, buff, &Burden::buff);
+        return burden == burdens.end() ? 0 : burden->strength;
+    }
     bool has(int effect) const {
         return std::ranges::any_of(burdens, [&](const Burden& b) {
             return design("data_buff_buff").find(b.buff)["effect"].toInt() == effect;
         });
     }
+    bool canAct() const { return life > 0 && !has(Stuns) && !has(Freezes); }
 };
 
 // Enemies are told in full in tables of their own.
@@ -169,7 +190,7 @@ public:
         enlist(1, battle.own);
         enlist(2, battle.enemies);
         for (Soldier& s : all_)
-            s.values.attack = s.values.attack * (100 + best(s.side, Rally) - best(3 - s.side, Awe)) / 100;
+            s.values.attack = s.values.attack * std::max(10, 100 + sum(s.side, Rally) - sum(3 - s.side, Awe)) / 100;
     }
 
     Fought tell() {
@@ -199,11 +220,18 @@ private:
     bool one(int in) { return any(1, in) == 1; }
     bool lucky(int percent) { return percent > 0 && any(1, 100) <= percent; }
 
-    int best(int side, int talent, int row = -1) const {  // of those who stand, or stand there
-        int most = 0;
+    int sum(int side, int talent) const {  // of those who stand
+        int sum = 0;
+        for (const Soldier& s : all_) sum += s.side == side && s.life > 0 ? s.gift(talent) : 0;
+        return sum;
+    }
+
+    int protection(const Soldier& soldier) const {  // by the others of his row
+        int sum = 0;
         for (const Soldier& s : all_)
-            if (s.side == side && s.life > 0 && (row < 0 || s.row() == row)) most = std::max(most, s.gift(talent));
-        return most;
+            if (&s != &soldier && s.side == soldier.side && s.row() == soldier.row() && s.life > 0)
+                sum += s.gift(Protector);
+        return sum;
     }
 
     // The first places are the angriest.
@@ -227,6 +255,7 @@ private:
                             .rage = warrior.rage ? warrior.rage : ofClass(card, "angerSkill", cls).toInt(),
                             .group = side == 1 ? ofClass(card, "groupSkill", cls).toInt() : 0,
                             .partner = side == 1 && card.has("groupNeed") ? card["groupNeed"][0].toInt() : 0,
+                            .isMan = design("data_card_card").find(warrior.card)["sex"].toInt() != woman,
                             .burdens = {}});
         }
     }
@@ -262,8 +291,10 @@ private:
             else
                 soldier.burdens.erase(soldier.burdens.begin() + std::ptrdiff_t(i));
         }
-        if (soldier.life <= 0 || soldier.has(Stuns) || soldier.has(Freezes) || !alive(3 - soldier.side)) return;
-        steps_.push_back(fmt::format(R"({{"n":{},"t":3,{}}})", round_, action(soldier, 0)));
+        if (!soldier.canAct() || !alive(3 - soldier.side)) return;
+        cleared_.clear();
+        steps_.push_back(fmt::format(R"({{"n":{},"t":3,{}}})", round_, action(soldier)));
+        for (const auto& [target, burden] : cleared_) tick(*target, burden, false);
     }
 
     // No blow of a side hurts more than its best one could, not even a burn on a boss with the life of thousands.
@@ -280,9 +311,9 @@ private:
                    heals = effect == Mends;
         long long change = 0;
         if (acts && hurts)
-            change = -std::min({soldier.life, soldier.full / 20 + burden.more, strongest(3 - soldier.side)});
-        if (acts && heals) change = std::min(soldier.full - soldier.life, soldier.full / 15);
-        soldier.life += change;
+            change = -wound(soldier, std::min(soldier.full / 20 + burden.more, strongest(3 - soldier.side)) *
+                                         (100 - soldier.strengthOf(Shielded)) / 100);
+        if (acts && heals) change = mend(soldier, soldier.full / 15);
         std::string keys = "21", values = std::to_string(change);
         if (acts && effect == Drains && soldier.anger > 0) {
             --soldier.anger;
@@ -342,24 +373,35 @@ private:
             actor.anger = rages ? 0 : actor.anger + 1;
         }
         const std::vector<Soldier*> targets = attacker ? std::vector{attacker} : pick(actor, art);
+        std::vector<std::string> angers, answers;
         taken_ = 0;
         for (Soldier* target : targets) {
-            blows.push_back(art.isKind() ? help(actor, *target, art) : blow(actor, *target, art, rages));
-            if (art.buff && target->life > 0 && any(1, 100) <= art.chance)
-                buffs.push_back(buff(actor, *target, art.buff, art.rounds));
+            blows.push_back(art.isKind() ? help(actor, *target, art, art.share) : blow(actor, *target, art, rages));
+            if (art.buff && target->life > 0 && (target->isMan || !art.menOnly) && any(1, 100) <= art.chance)
+                buffs.push_back(buff(actor, *target, {art.buff, art.rounds, art.strength}));
+            if (target->life > 0 && target->anger + art.anger >= 0 && art.anger) {
+                target->anger += art.anger;
+                angers.push_back(fmt::format(R"({{{},"a":{}}})", target->spot(), art.anger));
+            }
         }
-        Soldier* const hit = art.isKind() || targets.empty() ? nullptr : targets[0];
-        if (art.emboldens) buffs.push_back(buff(actor, actor, Emboldened, art.rounds));
-        if (hit && own) after(actor, *hit, talents, buffs);
-        std::string more;
-        if (hit && own && !rages && hit->life > 0 && !hit->has(Stuns) &&
-            (one(counterattacks) || lucky(hit->gift(Riposte))))
-            more = fmt::format(R"(,"fb":[{{{}}}])", action(*hit, &actor));
+        if (art.mends)
+            for (Soldier& s : all_)
+                if (s.side == actor.side && s.life > 0) blows.push_back(help(actor, s, art, art.mends));
+        const bool hits = !art.isKind() && !targets.empty();
+        if (art.emboldens) buffs.push_back(buff(actor, actor, {Emboldened, art.rounds, art.strength}));
+        if (hits && own) after(actor, targets, talents, buffs);
+        for (Soldier* hit : targets)
+            if (hits && !attacker && actor.life > 0 && hit->canAct() &&
+                (lucky(hit->gift(Riposte)) || (own && !rages && hit == targets[0] && one(counterattacks))))
+                answers.push_back("{" + action(*hit, &actor) + "}");
         if (own && actor.life > 0 && alive(3 - actor.side)) {
             if (rages && lucky(actor.gift(Planner))) talents.push_back(talent(actor, Planner, angered(actor, 2)));
-            if (hit && !rages && lucky(actor.gift(SecondBlow)))
+            if (hits && !rages && lucky(actor.gift(SecondBlow)))
                 talents.push_back(talent(actor, SecondBlow, "", "{" + action(actor, nullptr, true) + "}"));
         }
+        std::string more;
+        if (!angers.empty()) more += fmt::format(R"(,"ta":[{}])", fmt::join(angers, ","));
+        if (!answers.empty()) more += fmt::format(R"(,"fb":[{}])", fmt::join(answers, ","));
         if (!buffs.empty()) more += fmt::format(R"(,"buff":[{}])", fmt::join(buffs, ","));
         if (!talents.empty()) more += fmt::format(R"(,"tal":[{}])", fmt::join(talents, ","));
         return fmt::format(R"({},"skill":{},"a":0,"tr":[{}]{})", actor.spot(), skill, fmt::join(blows, ","), more);
@@ -381,21 +423,26 @@ private:
         Soldier* weakest = &actor;
         for (Soldier& s : all_)
             if (s.side == actor.side && s.life > 0 && s.life * weakest->full < weakest->life * s.full) weakest = &s;
-        if (actor.gift(Kindness) && weakest->life < weakest->full)
+        if (actor.gift(Kindness) && weakest->life < weakest->full && !weakest->bears(NoHealing))
             told.push_back(talent(actor, Kindness, recovered(*weakest, weakest->full * actor.gift(Kindness) / 100)));
     }
 
-    void after(Soldier& actor, Soldier& hit, std::vector<std::string>& told, std::vector<std::string>& buffs) {
+    void after(Soldier& actor, const std::vector<Soldier*>& hit, std::vector<std::string>& told,
+               std::vector<std::string>& buffs) {
         if (const long long gain = taken_ * actor.gift(Leech) / 100; gain > 0 && actor.life < actor.full)
             told.push_back(talent(actor, Leech, recovered(actor, gain)));
-        if (hit.life <= 0) return;
-        if (hit.anger > 0 && lucky(actor.gift(Discord))) told.push_back(talent(actor, Discord, angered(hit, -1)));
         struct {
             int line, buff, rounds;
         } static constexpr lays[] = {
             {Wildfire, Burning, 2}, {Venom, Poisoned, 3}, {Chill, Frozen, 1}, {Thunder, Stunned, 1}};
-        for (const auto& [line, id, rounds] : lays)
-            if (lucky(actor.gift(line))) buffs.push_back(buff(actor, hit, id, rounds));
+        std::vector<std::string> calmed;
+        for (Soldier* target : hit) {
+            if (target->life <= 0) continue;
+            if (target->anger > 0 && lucky(actor.gift(Discord))) calmed.push_back(angered(*target, -1));
+            for (const auto& [line, id, rounds] : lays)
+                if (lucky(actor.gift(line))) buffs.push_back(buff(actor, *target, {id, rounds}));
+        }
+        if (!calmed.empty()) told.push_back(talent(actor, Discord, fmt::format("{}", fmt::join(calmed, ","))));
     }
 
     static std::string talent(const Soldier& actor, int line, const std::string& changes = "",
@@ -408,23 +455,37 @@ private:
         return fmt::format(R"({{{},"idx":79,"val":{},"l":0}})", soldier.spot(), by);
     }
     static std::string recovered(Soldier& soldier, long long by) {
-        const long long gain = std::min(by, soldier.full - soldier.life);
-        soldier.life += gain;
+        const long long gain = mend(soldier, by);
         return fmt::format(R"({{{},"idx":21,"val":{},"l":{}}})", soldier.spot(), gain, soldier.life);
     }
 
-    static long long changed(long long value, const Soldier& s, int up, int down) {
-        return value * (100 + (s.bears(up) ? 25 : 0) - (s.bears(down) ? 25 : 0)) / 100;
+    static long long mend(Soldier& soldier, long long by) {
+        const long long gain = std::min(by, soldier.full - soldier.life);
+        soldier.life += gain;
+        return gain;
+    }
+
+    long long wound(Soldier& soldier, long long by) {
+        long long lost = std::min(by, soldier.life);
+        if (lost == soldier.life && lucky(soldier.gift(Destiny))) --lost;
+        soldier.life -= lost;
+        return lost;
+    }
+
+    long long attackOf(const Soldier& soldier) const {
+        const auto fallen =
+            std::ranges::count_if(all_, [&](const Soldier& s) { return s.side == soldier.side && s.life <= 0; });
+        return soldier.values.attack *
+               (100 + soldier.strengthOf(Emboldened) - soldier.strengthOf(Daunted) + fallen * soldier.gift(Loyalty)) /
+               100;
     }
 
     // In percent, what the talents of both sides make of a blow.
     int talentsMake(const Soldier& actor, const Soldier& target, bool rages) const {
-        const int fallen =
-            int(std::ranges::count_if(all_, [&](const Soldier& s) { return s.side == actor.side && s.life <= 0; }));
         const bool isWeak = target.life * 10 < target.full * 3;
         return 100 + actor.gift(target.row() == 0 ? Vanguard : Rearguard) + rages * actor.gift(Fury) +
-               (round_ == 1) * actor.gift(FirstStrike) + fallen * actor.gift(Loyalty) - target.gift(Charm) -
-               isWeak * target.gift(Unbending) - best(target.side, Protector, target.row());
+               (round_ == 1) * actor.gift(FirstStrike) - target.gift(Charm) - isWeak * target.gift(Unbending) -
+               protection(target);
     }
 
     // What the gifts of both make of such harm.
@@ -436,28 +497,27 @@ private:
         const int kind = art.isSpell ? Spells : Blades, pierces = actor.gift(Piercing) - target.gift(Blocking);
         const int drunk = target.gift(Drunkard) * 100 - int(target.gift(Drunkard) * 100 * target.life / target.full);
         const int misses = std::clamp(missing + target.gift(Dodge) + drunk - actor.gift(Hit), 0, mostChance),
-                  strikes = std::clamp(striking + actor.gift(Critical) - target.gift(Calm), 0, mostChance);
+                  strikes =
+                      std::clamp(striking + art.fierce * 100 + actor.gift(Critical) - target.gift(Calm), 0, mostChance);
         const bool missed = any(1, 10000) <= misses, critical = !missed && any(1, 10000) <= strikes;
         const bool special = !missed && pierces != 0 && any(1, 10000) <= std::min(std::abs(pierces), mostChance),
                    pierced = special && pierces > 0, blocked = special && pierces < 0;
         long long damage = 0;
         if (!missed) {
-            const long long attack = changed(actor.values.attack, actor, Emboldened, Daunted),
+            const long long attack = attackOf(actor),
                             defence = (art.isSpell ? target.values.ward : target.values.guard) / (pierced ? 2 : 1);
             damage = 2 * attack * attack / std::max(1ll, attack + defence) * art.share / 100;
             damage = damage * any(100 - spread, 100 + spread) / 100;
             if (critical)
                 damage =
                     damage * std::max(100, criticalDamage + (actor.gift(Fiercer) - target.gift(Tougher)) / 100) / 100;
-            if (target.bears(Shielded)) damage = damage * 3 / 4;
+            damage = damage * (100 - target.strengthOf(Shielded)) / 100;
             const int share = 10000 + added(actor, target, kind + AsShare) - target.gift(Protected);
             damage = damage * std::max(share, 1000) / 10000 * std::max(talentsMake(actor, target, rages), 10) / 100;
             damage += added(actor, target, kind) + actor.gift(AnyStronger) - target.gift(AnySturdier);
             damage = std::max(blocked ? damage / 2 : damage, 1ll);
         }
-        long long lost = std::min(damage, target.life);
-        if (lost == target.life && lost > 1 && lucky(target.gift(Destiny))) --lost;
-        target.life -= lost;
+        const long long lost = wound(target, damage);
         taken_ += lost;
         if (battle_.large > 1) damage = lost;  // what bosses lose is added up
         return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":0,"ms":0,"mp":0}})",
@@ -469,23 +529,28 @@ private:
                            actor.anger);
     }
 
-    std::string help(Soldier& actor, Soldier& target, const Art& art) {
-        const bool heals = art.heals && !target.bears(NoHealing);
+    std::string help(Soldier& actor, Soldier& target, const Art& art, int ofAttack) {
+        if (art.clears) {
+            for (const Burden& burden : target.burdens)
+                if (burden.isBad()) cleared_.emplace_back(&target, burden);
+            std::erase_if(target.burdens, [](const Burden& burden) { return burden.isBad(); });
+        }
+        const bool heals = (art.heals || art.mends) && !target.bears(NoHealing);
         const long long share = 10000 + actor.gift(HealingShare) + target.gift(HealedShare),
-                        whole = actor.values.attack * art.share / 100 * share / 10000 + actor.gift(Healing);
-        const long long gain = heals ? std::min(target.full - target.life, whole) : 0;
-        target.life += gain;
-        if (art.cheers && &target != &actor) ++target.anger;
+                        whole = attackOf(actor) * ofAttack / 100 * share / 10000 + actor.gift(Healing);
+        const long long gain = heals ? mend(target, whole) : 0;
         return fmt::format(R"({{{},"l":{},"a":{},"d":0,"h":{},"cnt":1,"st":[4],"sa":{},"im":0,"ms":0,"mp":0}})",
                            target.spot(), target.life, target.anger, gain, actor.anger);
     }
 
-    std::string buff(const Soldier& actor, Soldier& target, int id, int rounds) {
-        const int replaced = target.bears(id) ? id : 0;
+    std::string buff(const Soldier& actor, Soldier& target, Burden burden) {
+        const int id = burden.buff, replaced = target.bears(id) ? id : 0;
         const bool immune = (id == Stunned || id == Frozen) && lucky(target.gift(ClearMind));
         if (!immune) {
+            burden.strength = std::max(burden.strength, target.strengthOf(id));
+            burden.more = moreOf(actor, target, id);
             std::erase_if(target.burdens, [=](const Burden& b) { return b.buff == id; });
-            target.burdens.push_back({id, rounds, moreOf(actor, target, id)});
+            target.burdens.push_back(burden);
         }
         return fmt::format(R"({{{},"b":{},"replaceId":{},"isMian":{}}})", target.spot(), id, immune ? 0 : replaced,
                            int(immune));
@@ -505,7 +570,8 @@ private:
     std::vector<Soldier> all_;
     std::vector<std::string> steps_;
     int round_ = 0;
-    long long taken_ = 0;  // by the blows of one action
+    long long taken_ = 0;                               // by the blows of one action
+    std::vector<std::pair<Soldier*, Burden>> cleared_;  // by it, too
 };
 
 }  // namespace

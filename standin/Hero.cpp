@@ -50,11 +50,9 @@ Value info(Account& account, const Value& asked) {
     std::vector<Value> manuals;
     for (const Value& manual : account.list(BAG_TYPE::cheats))
         if (hero["pos"].toInt() > 0 && manual["pos"].toInt() == hero["pos"].toInt()) manuals.push_back(manual);
-    std::vector<Value> worth = worthOf(account, hero);
-    worth.resize(8);  // the four values, and four chances
     return Value::object({{"0", ""},
                           {"1", hero.with({{"lead", card["lead"]},
-                                           {"base", worth},
+                                           {"base", worthOf(account, hero)},
                                            {"relation", fatesOf(account, hero)},
                                            {"shenPt", hero["shenPt"].toInt()}})},
                           {"2", account["level"]},
@@ -232,7 +230,9 @@ Value raiseTalent(Account& account, const Value& asked) {
     ids.at(std::size_t(place)) = line["arr_talent"][level];
     levels.at(std::size_t(place)) = level + 1;
     const int left = hero["shenPt"].toInt() - points;
-    account.change(heroes, hero["_id"], {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", left}});
+    changeLineUp(account, [&] {
+        account.change(heroes, hero["_id"], {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", left}});
+    });
     return Value::object({{"0", ""}, {"1", ids[std::size_t(place)]}, {"2", level + 1}, {"3", left}});
 }
 
@@ -248,7 +248,9 @@ Value resetTalents(Account& account, const Value& asked) {
         ids.push_back(line["arr_talent"][0]);
         levels.push_back(std::min(level, 1));
     }
-    account.change(heroes, hero["_id"], {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points}});
+    changeLineUp(account, [&] {
+        account.change(heroes, hero["_id"], {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points}});
+    });
     return talents(ids, levels, points);
 }
 

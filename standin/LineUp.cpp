@@ -425,7 +425,7 @@ std::vector<Value> fatesOf(const Account& account, const Value& hero) {
 }
 
 std::vector<Value> worthOf(Account& account, const Value& hero) {
-    constexpr int others[] = {61, 62, 63, 64, 77, 78};
+    constexpr int others[] = {61, 62, 63, 64, 65, 66, 75, 76};
     const Worth worth(account, hero);
     const Values values(worth, hero["base"]);
     std::vector<Value> all = {values.life, values.attack, values.guard, values.ward};

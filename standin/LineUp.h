@@ -6,8 +6,8 @@
 #include "standin/Account.h"
 #include "standin/Fight.h"
 
-// What he is worth with all that he wears, knows and is bound to: the four values that every screen shows, four chances
-// (61 to 64), and what is added to or taken off each blow (77, 78).
+// What he is worth with all that he wears, knows and is bound to: the four values that every screen shows, and the eight
+// that only his own page does.
 std::vector<Value> worthOf(Account& account, const Value& hero);
 std::vector<Value> fatesOf(const Account& account, const Value& hero);  // those that are active
 

@@ -50,7 +50,7 @@ Value listed(Account& account, const Value& there) {
                           {"resId", hero["resId"]},
                           {"lv", hero["level"]},
                           {"cls", hero["cls"]},
-                          {"base", hero["base"]}});
+                          {"base", worthOf(account, hero)}});
 }
 
 Value list(Account& account) {
@@ -119,9 +119,10 @@ Gifts supportersGive(Account& account) {
                 all[std::size_t(row["unlockproperty"][i].toInt() - 81)].second += row["value"][i].toDouble();
         if (there["hero"].toString().empty()) continue;
         const Value hero = account.find(heroes, there["hero"]);
+        const std::vector<Value> worth = worthOf(account, hero);
         for (const int property : passedOn(row))
             all[std::size_t(property)].second +=
-                std::floor(hero["base"][property].toDouble() *
+                std::floor(worth[std::size_t(property)].toDouble() *
                            (row["property"].toDouble() + level * row["propertyUp"].toDouble()));
     }
     return all;

@@ -138,20 +138,22 @@ Worth::Worth(Account& account, const Value& hero) {
 }
 
 std::pair<int, int> skillsTaught(Account& account, const Value& hero) {
-    constexpr int firstRage = 1000;
     std::pair<int, int> taught;
-    const auto learn = [&](int skill) { (skill < firstRage ? taught.first : taught.second) = skill; };
+    const auto learn = [&](int skill) {  // those of a rage are called out
+        const bool rages = design("data_battleskill_battleskill").find(skill).has("rageSpriteName");
+        (rages ? taught.second : taught.first) = skill;
+    };
     if (hero["pos"].toInt() == 0) return taught;
-    for (const Value& manual : account.list(BAG_TYPE::cheats)) {
-        const Value row = design("data_miji_miji").find(manual["resId"]);
-        if (manual["pos"].toInt() == hero["pos"].toInt() && row["type"].toInt() != 1)
-            learn(row["skill"][std::max(manual["floor"].toInt(), 1) - 1].toInt());
-    }
     for (const Value& costume : account.list(BAG_TYPE::zhuangbei)) {
         if (costume["pos"].toInt() != hero["pos"].toInt() || !isCostume(costume)) continue;
         const Value row = itemOf(costume);
         for (const auto& [skill, opens] : {std::pair("skill", "unlockskill"), {"angerSkill", "unlockanger"}})
             if (row[skill].toInt() > 0 && row[opens].toInt() <= costume["level"].toInt()) learn(row[skill].toInt());
+    }
+    for (const Value& manual : account.list(BAG_TYPE::cheats)) {
+        const Value row = design("data_miji_miji").find(manual["resId"]);
+        if (manual["pos"].toInt() == hero["pos"].toInt() && row["type"].toInt() != 1)
+            learn(row["skill"][std::max(manual["floor"].toInt(), 1) - 1].toInt());
     }
     return taught;
 }

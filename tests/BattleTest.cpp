@@ -592,7 +592,6 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
             return;
         }
     };
-    write("battle.pve", true, {.seed = 100, .own = heroes}, gains + R"(, "5": 12, "6": 60)");
     write("battle.pve@id=110101", true,
           {.seed = 200, .own = newcomers, .enemies = withPower({0, 11012, 0, 11011, 0, 11011}, usual / 2)},
           gains + R"(, "5": 2, "6": 8)");

@@ -84,6 +84,47 @@ TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
     });
 }
 
+TEST(Fight, HisPageTellsAllThatHeFightsWith) {
+    Standin servers;
+    servers.account(
+        [](Account& account) {
+            constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76}, piercing = 65, fiercer = 75;
+            const auto ask = [&](const char* request, const std::vector<Value::Entry>& values) {
+                return carryOut(account, request, Value::object(values));
+            };
+            const auto pageOf = [&](const Value& hero) { return ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"]; };
+            for (const Value& hero : account.list(BAG_TYPE::xiake))
+                for (int i = 0; i < int(std::size(bonuses)); ++i)
+                    EXPECT_EQ(pageOf(hero)[4 + i].toLong(),
+                              (long long)warriorOf(account, hero).values.worth[bonuses[i]]);
+            const Value own = account.find(BAG_TYPE::xiake, "hero1");
+            EXPECT_GT(warriorOf(account, own).values.worth[piercing], 0) << "his manual gives some";
+            EXPECT_GT(warriorOf(account, own).values.worth[fiercer], 0);
+
+            const long long before = account["attack"].toLong();
+            ask("card.shenReset", {{"id", own["_id"]}});
+            EXPECT_LT(account["attack"].toLong(), before) << "talents are part of his power";
+
+            // What he has studied comes before what a costume teaches.
+            account.change(BAG_TYPE::zhuangbei, "robe3", {{"pos", 1}, {"level", 20}});
+            EXPECT_EQ(warriorOf(account, own).skill, 105);
+            EXPECT_EQ(warriorOf(account, own).rage, 1202);
+            account.change(BAG_TYPE::cheats, "new83", {{"pos", 0}});
+            EXPECT_EQ(warriorOf(account, own).rage, 1124);
+
+            // A supporter passes on a share of what his page shows.
+            account.give(Value::parse(R"({"t": 8, "id": 111})"));
+            const Value heroes = account.list(BAG_TYPE::xiake), last = heroes[std::ptrdiff_t(heroes.size()) - 1];
+            account["supports"] = Value::parse(R"({"1": {"level": 0, "hero": ""}})");
+            ask("fmt.changeHelp", {{"id", last["_id"]}, {"pos", 1}});
+            const Value told = ask("fmt.helpLine", {}), life = pageOf(last)[0];
+            EXPECT_GT(life.toLong(), last["base"][0].toLong()) << "fates and meridians make him stronger";
+            EXPECT_EQ(told["supports"]["1"]["base"][0].toLong(), life.toLong());
+            EXPECT_EQ(told["totalProArr"][0].toLong(), life.toLong() * 4 / 100);
+        },
+        "gaoshan");
+}
+
 // So that a wound of today is there tomorrow, as towers want it.
 TEST(Fight, WoundsAreTold) {
     const TestGame game;
