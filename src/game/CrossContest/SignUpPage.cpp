@@ -60,6 +60,7 @@ void SignUpPage::signUp() {
         show(reply);
         toast(tr("@baoming") + tr(signed_ ? "@SuccessLabel" : "@FailedLabel"));
     };
-    // It may have counted all the same.
-    send(request::crossSignUp, {}, {.then = then, .doubtful = [this] { renew(); }});
+    // He may have lost his place, or it may have counted all the same.
+    const auto look = [this] { renew(); };
+    send(request::crossSignUp, {}, {.then = then, .failed = [=](const Refusal&) { look(); }, .doubtful = look});
 }
