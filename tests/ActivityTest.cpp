@@ -196,6 +196,12 @@ TEST(Activities, TheFundPaysBackByLevels) {
     player().setMoney({.gold = 6000});
     game.tap("buyBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("累计充值10元开启"));
+    game.seconds(4)
+        .answer("activity", "investPlanBuy", "#once\n{\"err\": \"\", \"errCode\": 1}")
+        .tap("buyBtn")
+        .seconds(0.5);
+    game.tap("确定").seconds(0.5);
+    EXPECT_TRUE(game.sees("累计充值10元开启"));
     game.answer("activity", "investPlanBuy",
                 "#once\n"
                 R"({"result": 0})")

@@ -1,7 +1,9 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Skill/BookGrowth.h"
+#include "net/NetFace.h"
 #include "tests/TestGame.h"
+#include "ui/WaitFace.h"
 
 namespace {
 
@@ -180,6 +182,7 @@ TEST_F(BooksTest, ACompendiumReplacesWhatIsMissing) {
 }
 
 TEST_F(BooksTest, ARefusedStepChangesNothing) {
+    setNetFace(std::make_unique<WaitFace>([] {}));
     game.tap("jinglianBtn").seconds(1);
     game.answer("gong", "propUp@op=2", R"({"err": "", "errCode": 1000011, "errmsg": "今日不宜精炼"})");
     game.tap("jinglianBtn").seconds(0.5);

@@ -159,8 +159,9 @@ TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
     game.answer("actbattle", "check", R"([{"type": 7, "size": 10, "cost": 50, "curCnt": 80}])");
     game.tap("挑战", "简单").frames(20);
     EXPECT_TRUE(game.sees("背包已满"));
-    game.tap("closeBtn").answer("actbattle", "check", "[]").answer("actbattle", "actPve", "#cut");
-    game.tap("挑战", "简单").seconds(1).tap("离开").seconds(1);
+    game.tap("closeBtn").answer("actbattle", "actPve", "#cut");
+    for (const char* none : {"[]", "{}", "null", R"({"0": ""})", R"({"err": "", "errCode": 0, "rtnObj": []})"})
+        game.answer("actbattle", "check", none).tap("挑战", "简单").seconds(1).tap("离开").seconds(1);
     EXPECT_TRUE(game.sees("今日剩余次数：2")) << "nothing happened";
     game.answer("actbattle", "actPve", "").tap("挑战", "简单");
     fightOut(game);

@@ -177,12 +177,12 @@ TEST(Home, TheFestivalGivesItsCarnivalAName) {
 
 TEST(Home, TheGuildsBossIsThereForItsMembersAndTellsTheGuild) {
     for (const auto& [state, there, awake, id] :
-         {std::tuple{0, false, false, 0}, {1, true, false, 0}, {2, true, true, 7}}) {
+         {std::tuple{0, false, false, ""}, {1, true, false, ""}, {2, true, true, "70000000001"}}) {
         TestGame game;
-        home(game, nothingNew, fmt::format(R"({{"err": "", "unionBossState": {}, "unionId": 7}})", state));
+        home(game, nothingNew, fmt::format(R"({{"err": "", "unionBossState": {}, "unionId": 70000000001}})", state));
         EXPECT_EQ(game.sees("tag_guildboss"), there) << state;
         EXPECT_EQ(game.sees("unionBossState"), awake) << state;
-        EXPECT_EQ(ownGuild().id(), id) << state;
+        EXPECT_EQ(ownGuild().id().text(), id) << state;
     }
 }
 

@@ -174,7 +174,10 @@ TEST(Maze, BeginsAnewAtMidnight) {
 
 TEST(PetDraw, ShowsPetsFirstAndThenTheRest) {
     TestGame game({.now = TestGame::date + week});
-    game.account("gold", 9000).answer("activity", "petchouka", R"({"lastMoney": 112, "lastFreeTimes": 0, "list": [
+    const std::string prices =
+        R"({"lastTimes": 0, "goldCost1": 1000, "goldCost10": 8888, "startTime": 1, "endTime": 2})";
+    game.account("gold", 9000).answer("activity", "petchoukatimes", prices);  // nobody promises what these two are
+    game.answer("activity", "petchouka", R"({"lastMoney": 112, "lastFreeTimes": 0, "list": [
         {"t": 14, "id": 10006, "n": 1}, {"t": 12, "id": 60, "n": 10}]})");
     openPage(game, nbActivityShowType::chongwuchouka);
     game.account("gold", 112).tap("tenBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.3);
@@ -251,7 +254,7 @@ std::string pool(int cost, int points, int about = 1) {
     for (int i = 0; i < 20; ++i)
         prizes += fmt::format(R"({}{{"id": 4007, "type": 7, "num": {}}})", i ? "," : "", i + 2);
     return fmt::format(R"({{"0": "", "rtnObj": {{"activityType": {}, "endTimeMS": 3000000000000, "bonus": [{}],
-            "point": {}, "cost": [10, 50], "costType": {}}}}})",
+            "point": {}, "cost": {{"1": 10, "2": 50}}, "costType": {}}}}})",
                        about, prizes, points, cost);
 }
 

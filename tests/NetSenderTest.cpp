@@ -150,6 +150,39 @@ TEST_F(NetSender, APlaceThatDoesNotExistIsNotSent) {
     EXPECT_EQ(finish().back(), "then");
 }
 
+TEST_F(NetSender, WhatIsToldIsTheSameInEveryEnvelope) {
+    const struct {
+        const char *reply, *told;
+    } cases[] = {
+        {R"({"0": "", "1": 3})", R"({"0":"","1":3})"},
+        {R"({"err": "", "errCode": 0, "rtnObj": {"gold": 5}})", R"({"gold":5})"},
+        {R"({"err": "", "errCode": 0, "rtnObj": {"success": 0}, "gold": 5})", R"({"gold":5,"success":0})"},
+        {R"({"0": "", "rtnObj": [], "gold": 5})", R"({"0":"","rtnObj":[],"gold":5})"},
+        {R"({"err": "", "rtnObj": [{"id": 1}]})", R"([{"id":1}])"},
+        {R"({"err": "", "errCode": 0, "rtnObj": []})", "[]"},
+        {R"({"err": "", "errCode": 0})", "{}"},
+        {"null", "{}"},
+    };
+    for (const auto& c : cases) {
+        server.answer("packet.list", c.reply);
+        std::string told;
+        send(*screen, request::itemList, {}, {.then = [&](const Value& reply) { told = reply.toJson(); }});
+        finish();
+        EXPECT_EQ(told, c.told) << c.reply;
+    }
+}
+
+// As books do: some requests are refused by a code alone.
+TEST_F(NetSender, ACodeMayRefuseBesideAnEmptyText) {
+    for (const char* reply :
+         {R"({"err": "", "errCode": 6, "errmsg": "今日不宜"})", R"({"errCode": 6, "errmsg": "今日不宜"})"}) {
+        server.answer("gong.propUp", reply);
+        story.clear();
+        send(*screen, request::refineBook, {{"id", 1}}, telling());
+        EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip 今日不宜", "failed 6"})) << reply;
+    }
+}
+
 TEST_F(NetSender, AnyCodeOfTheLoginServerIsARefusal) {
     for (const auto& [reply, end] : {std::pair{R"({"errCode": 0, "rtnObj": {}})", "then"},
                                      {R"({"errCode": -3})", "failed -3"},

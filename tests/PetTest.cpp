@@ -231,12 +231,13 @@ TEST(Pet, LearnsItsSkillsOneByOne) {
 TEST(Pet, ARefusedLessonChangesNothingButALostOneMay) {
     TestGame game;
     feed(game, "pet1");
-    game.answer("pet", "upPetSkl", R"({"err": "", "errCode": 210033})")
-        .tap("tab2")
-        .seconds(0.5)
-        .tap("raiseBtn")
-        .seconds(0.5);
-    EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 1);
+    game.tap("tab2").seconds(0.5);
+    for (const char* refusal : {R"({"err": "", "errCode": 1})", R"({"errCode": 1})"}) {
+        game.answer("pet", "upPetSkl", refusal).tap("raiseBtn").seconds(0.5);
+        EXPECT_TRUE(game.sees("技能升级已达上限")) << refusal;
+        EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 1);
+        game.seconds(3);
+    }
     game.answer("pet", "upPetSkl", "#lost").seconds(3).tap("raiseBtn").seconds(1);
     EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 2) << "it was done all the same";
     const std::string screen = game.pilot.screen();

@@ -736,7 +736,7 @@ TEST_F(StartTest, APhoneSignsInByItself) {
     servers.answer("login.php", R"({"errCode": 3, "uid": "77"})");
     game->tap("loginBtn").seconds(0.5);
     EXPECT_TRUE(game->sees("loginBtn"));
-    servers.answer("login.php", "");
+    servers.answer("login.php", R"({"errCode": 0, "uid": "77", "rtnObj": {"token": "x"}})");
     game->tap("loginBtn");
     until("enterGameBtn");
     game->seconds(0.5);  // the account check has been answered

@@ -43,6 +43,13 @@ TEST_F(SupportersTest, AnswersComeInSeveralShapes) {
         EXPECT_TRUE(supporters().place(4).open) << reply;
         EXPECT_EQ(player().gold(), 900);
     }
+    supporters().load(
+        Value::parse(R"({"supports": [{"level": 60}, null, {"level": 2, "resId": 108, "id": "h8", "lv": 20,
+        "roleCard": {"resId": 108, "id": "h8"}}]})"));
+    EXPECT_TRUE(supporters().place(1).open);
+    EXPECT_FALSE(supporters().place(2).open);
+    EXPECT_EQ(supporters().of(108)->heroLevel, 20);
+    supporters().load(Value::parse(started));
     supporters().opened(Value::parse("[]"));
     supporters().changed(Value::parse(R"({"supportPos": 6, "roleCard": {"resId": 107}, "totalProArr": [5]})"));
     EXPECT_FALSE(supporters().place(6).open) << "nobody stands where nothing is open";

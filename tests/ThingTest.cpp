@@ -120,7 +120,7 @@ TEST_F(ThingTest, RewardsAreReadFromEveryForm) {
         {R"({"id": 9, "type": 3, "rewardTypes": 7, "rewardIds": 2, "rewardNums": 500})", {silver}},
         {R"({"id": 9, "num": 2, "arr_type": [7, 1], "arr_item": [2, 1001], "arr_num": [500, 1]})", {silver, sword}},
         {R"([{"id": 0, "t": 7, "n": 5}, {}, null, "x"])", {}},
-        {R"([{"id": 2, "t": 7, "n": -3}])", {{{.kind = daoju, .id = 2}, 0}}},
+        {R"([{"id": 2, "t": 7, "n": -3}])", {{{.kind = daoju, .id = 2}, -3}}},
         {"[]", {}},
         {"{}", {}},
         {"null", {}},

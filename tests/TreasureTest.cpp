@@ -1,9 +1,10 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Player/Bag.h"
+#include "game/Treasure/TenSnatches.h"
 #include "game/Treasure/TreasureScene.h"
 #include "standin/Account.h"
-#include "tests/TestGame.h"
+#include "tests/UiStand.h"
 
 using enum GAME_STATE;
 
@@ -128,4 +129,16 @@ TEST(Treasures, WhoGetsNoAnswerSeesWhatHasComeOfIt) {
     game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tap("snatchBtn").answered().seconds(1);
     EXPECT_TRUE(game.sees("mixBtn"));
     EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 1);
+}
+
+TEST(Treasures, TenTellWhatEachHasCost) {
+    TestGame game;
+    for (const int energy : {2, -2}) {
+        const Value reply = Value::parse(fmt::format(
+            R"({{"getIndex": 1, "rtnAry": [{{"coinAry": [{{"id": 2, "n": 300}}, {{"id": 4, "n": {}}}]}}]}})", energy));
+        game.show<Stand>().open<TenSnatches>({.reply = reply, .volume = 0});
+        game.seconds(1);
+        EXPECT_TRUE(game.sees("银币 +300"));
+        EXPECT_TRUE(game.sees("耐力：-2")) << energy;
+    }
 }

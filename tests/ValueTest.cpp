@@ -57,6 +57,25 @@ TEST(Value, SingleValuesAreListsOfOne) {
     EXPECT_EQ(value["5"].size(), 0u) << "some servers write an empty list as {}";
 }
 
+TEST(Value, AListAndAMapCountedFromOneReadAsEachOther) {
+    for (const char* json : {R"(["a", null, "c"])", R"({"3": "c", "1": "a", "2": null})"}) {
+        const Value value = Value::parse(json);
+        EXPECT_EQ(value.size(), 3u) << json;
+        std::string items, entries;
+        for (const Value one : value) items += one.toString("-");
+        for (const auto& [key, one] : value.entries())
+            if (!one.isNull()) entries += key.toString() + one.toString();
+        std::ranges::sort(entries);
+        EXPECT_EQ(items, "a-c") << json;
+        EXPECT_EQ(entries, "13ac") << json;
+        EXPECT_EQ(value["3"].toString(), "c") << json;
+        EXPECT_EQ(value[2].toString(), "c") << json;
+        for (const char* none : {"0", "4", "-1", "01", "", "x"}) EXPECT_FALSE(value.has(none)) << json << none;
+    }
+    for (const char* json : {R"({"0": 1, "1": 2})", R"({"2": 1, "3": 2})", R"({"01": 1})", R"({"1": 1, "id": 2})"})
+        EXPECT_EQ(Value::parse(json).size(), 1u) << json << " is one record";
+}
+
 // Those that are too large leave room for a sum.
 TEST(Value, NumbersAndTextsReadAsEachOther) {
     constexpr long long most = 4'000'000'000'000'000'000;

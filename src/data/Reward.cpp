@@ -12,10 +12,10 @@ constexpr std::string_view idNames[] = {"rewardIds", "arr_item", "itemId", "item
 constexpr std::string_view countNames[] = {"rewardNums", "arr_num", "itemCnt", "itemNum", "item_num",
                                            "num",        "number",  "cnt",     "count",   "n"};
 
-// So that a whole reply of what no server can mean can be added up.
+// So that a whole reply of what no server can mean can be added up. What a fight has cost is below 0.
 long long withinReason(long long count) {
     constexpr long long most = 1'000'000'000'000;
-    return std::clamp(count, 0ll, most);
+    return std::clamp(count, -most, most);
 }
 
 // Looked for among the entries: a table would report the question for a column that it does not have.

@@ -13,8 +13,6 @@ std::string mistakeIn(const Value& file) {
     const auto search = [&](const Value& part) {
         if (mistake.empty() && (part.isObject() || part.isList())) mistake = mistakeIn(part);
     };
-    if (file.isList())
-        for (const Value& part : file) search(part);
     for (const auto& [key, part] : file.entries()) {
         keys.push_back(key.toString());
         search(part);

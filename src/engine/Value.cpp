@@ -24,6 +24,14 @@ template <class Number>
 Number within(Number most, Number number) {
     return std::clamp(number, -most, most);
 }
+
+// The place that a key names where a map is counted: "1" is the first. 0: none.
+std::uint32_t placeOf(std::string_view key) {
+    std::uint32_t place = 0;
+    const char* const end = key.data() + key.size();
+    const auto [stop, error] = std::from_chars(key.data(), end, place);
+    return error == std::errc() && stop == end && !key.starts_with('0') ? place : 0;
+}
 }  // namespace
 
 // One value: 16 bytes. The items of a list lie side by side, as do the keys and values of an object in turn.
@@ -48,6 +56,11 @@ struct Value::Node {
         for (const Node* end = field + 2 * std::size_t(size); field != end; field += 2)
             if (field->view() == key) return field + 1;
         return nullptr;
+    }
+    bool isCounted() const {  // a map whose keys are 1, 2, 3 …
+        for (std::uint32_t i = 0; i < size; ++i)
+            if (const std::uint32_t place = placeOf(fields()[2 * i].view()); place == 0 || place > size) return false;
+        return size > 0;
     }
     void holds(const Node& part) { depth = std::max<std::uint16_t>(depth, part.depth + 1); }
     Node asNumber() const;
@@ -287,6 +300,7 @@ bool Value::isObject() const {
 }
 
 Value Value::operator[](std::string_view key) const {
+    if (isList()) return (*this)[std::ptrdiff_t(placeOf(key)) - 1];
     if (!isObject()) return {};
     if (const Node* found = node_->find(key)) return at(found);
     if (node_->kind == Kind::Row) node_->items->columns->missed(key);
@@ -295,13 +309,14 @@ Value Value::operator[](std::string_view key) const {
 
 Value Value::operator[](std::ptrdiff_t index) const {
     if (index < 0 || std::size_t(index) >= size()) return {};
-    return isList() ? at(node_->items + index) : *this;
+    if (isList()) return at(node_->items + index);
+    return isObject() && node_->isCounted() ? (*this)[std::to_string(index + 1)] : *this;
 }
 
 std::size_t Value::size() const {
     if (isNull()) return 0;
     if (isList()) return node_->size;
-    return isObject() && node_->size == 0 ? 0 : 1;
+    return isObject() && (node_->size == 0 || node_->isCounted()) ? node_->size : 1;
 }
 
 bool Value::holds(long long number) const {
@@ -310,6 +325,9 @@ bool Value::holds(long long number) const {
 
 std::vector<Value::Entry> Value::entries() const {
     std::vector<Entry> all;
+    if (isList())
+        for (std::uint32_t i = 0; i < node_->size; ++i)
+            if (const Value part = at(node_->items + i); !part.isNull()) all.push_back({std::to_string(i + 1), part});
     if (!isObject()) return all;
     all.reserve(node_->size);
     const Node* field = node_->fields();

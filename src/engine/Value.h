@@ -10,8 +10,8 @@
 #include <vector>
 
 // What a server, a table or a file of our own says: JSON that can be read without asking first. A missing key, a wrong
-// kind or an index past the end gives nothing, 0 or ""; a number written as text reads as a number, and a single value
-// as a list of one. It never changes; a copy is two words and keeps alive what it came from.
+// kind or an index past the end gives nothing, 0 or ""; a number written as text reads as a number, a single value as a
+// list of one. A list and a map counted from 1 read as each other. A copy is two words and keeps alive all it is from.
 class Value {
 public:
     struct Entry;  // a key and its value
@@ -26,9 +26,9 @@ public:
     Value operator[](std::string_view key) const;
     Value operator[](std::ptrdiff_t index) const;
     bool has(std::string_view key) const { return !(*this)[key].isNull(); }
-    std::vector<Entry> entries() const;  // of an object, as it was written
+    std::vector<Entry> entries() const;  // of an object, as it was written, or a list: "1" is its first
 
-    // As a list. An object is a single value, but an empty one is an empty list: some servers write them so.
+    // As a list. An object is a single value, but not if it is empty or its keys are 1, 2, 3 …: some servers write so.
     std::size_t size() const;
     bool holds(long long number) const;
     class Iterator;

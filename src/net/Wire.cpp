@@ -23,6 +23,12 @@ constexpr std::pair<int, const char*> sessionEnds[] = {
     {101, "@HintSDKError"}, {100011, "@chongxindl"}, {100014, "@banbencw"}};
 constexpr std::string_view shopLogsInAnew[] = {"91_11", "91_5", "91_0", "PP_0xE0000101"};  // as 101, in other words
 
+// What a code refuses also beside an empty "err".
+constexpr std::pair<std::string_view, std::string_view> coded[] = {
+    {"gong", "lvUp"},      {"gong", "propUp"},  {"gong", "sell"},
+    {"equip", "lvUp"},     {"equip", "prop"},   {"equip", "propState"},
+    {"equip", "propRepl"}, {"pet", "upPetSkl"}, {"activity", "investPlanBuy"}};
+
 bool speaksGame(Request::Road road) {
     return road == Request::Game || road == Request::GameValues;
 }
@@ -133,38 +139,50 @@ const char* sessionEnd(int code) {
     return nullptr;
 }
 
-std::string textOf(int code, const std::string& error, std::initializer_list<std::string> others) {
+std::string textOf(int code, const std::string& error, const std::string& own, const std::string& first) {
     if (const char* text = sessionEnd(code)) return tr(text);
     if (code == nothingToSay) return {};
+    if (!own.empty()) return own;
     if (code == ownText && error.size() > ownTextStart) return error.substr(ownTextStart);
     const std::string prompt = table("data_error_error").find(code)["prompt"].toString();
     if (!prompt.empty()) return prompt;
-    for (const std::string& text : others)
+    for (const std::string& text : {error, first})
         if (text.find_first_not_of("-0123456789") != text.npos) return text;
     return tr("@ServerError");
 }
 
-// The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all, or
-// something else than 0 in "success" of "rtnObj". With a page any code does, but an order is refused only by one below
-// 0. Some requests have a number of their own in "0".
+// The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all or
+// for what is `coded`, or something else than 0 in "success" of "rtnObj". With a page any code does, but an
+// order is refused only by one below 0. Some requests have a number of their own in "0".
 std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     const Value zero = reply["0"];
     const bool told = request.road == Request::Game && zero.toJson().starts_with('"');
     const std::string first = told ? zero.toString() : "", error = reply["err"].toString();
     int code = reply["errCode"].toInt();
-    const bool coded = request.road == Request::Order ? code < 0
-                       : request.page.empty()         ? code > 0 && !reply.has("err")
-                                                      : code != 0;
+    const bool decides = !reply.has("err") || std::ranges::count(coded, std::pair(request.module, request.action));
+    const bool numbered = request.road == Request::Order ? code < 0
+                          : request.page.empty()         ? code > 0 && decides
+                                                         : code != 0;
     const bool failed = reply["rtnObj"]["success"].toInt() != 0;
-    if (error.empty() && first.empty() && !coded && !failed) return {};
+    if (error.empty() && first.empty() && !numbered && !failed) return {};
     if (code == 0) code = std::ranges::count(shopLogsInAnew, first) ? 101 : Value(first).toInt();
-    const std::string text = textOf(code, error, {reply["errmsg"].toString(), error, first});
+    const std::string text = textOf(code, error, reply["errmsg"].toString(), first);
     return Refusal{Refusal::Refused, code, std::string(utf8::cut(text, longestText)), reply};
 }
 
+// What is told stands in "rtnObj", beside it, or in both. An empty list may come as nothing in its envelope.
 Value contentOf(const Value& reply) {
-    const Value content = reply["rtnObj"];
-    return content.isNull() ? reply : content;
+    if (reply.isList()) return reply;
+    List<Value::Entry> beside = reply.entries();
+    std::erase_if(beside, [](const Value::Entry& entry) {
+        const std::string key = entry.key.toString();
+        return key == "rtnObj" || key.starts_with("err") || (key == "0" && entry.value.toString().empty());
+    });
+    const Value within = reply["rtnObj"];
+    if (within.size() > 0)
+        return beside.empty() || !within.isObject() ? within : Value::object(beside).with(within.entries());
+    if (!beside.empty() || reply["errCode"].toInt() != 0) return reply;
+    return within.isNull() ? Value::object({}) : within;
 }
 
 Value partOf(const Value& reply, std::string_view path) {
@@ -185,7 +203,7 @@ Value fullBagsIn(const Value& reply, const Request& request) {
     if (!reply.isObject()) return {};
     const std::string_view path = pathFor(reply, request.told.fullBags);
     for (const Value& bags : {path.empty() ? Value() : partOf(reply, path), reply["checkBag"]})
-        if (bags.isList() && bags.size() > 0) return bags;
+        if (bags[0].isObject()) return bags;
     return {};
 }
 
@@ -239,10 +257,10 @@ Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& 
     if (reply.ok()) {
         const bool game = speaksGame(request.road);
         const Value value = Value::parse((game ? inflate(reply.body) : reply.body).value_or(""));
-        if (value.isObject() || value.isList()) {
-            const bool judged = game || request.road == Request::Order;
+        const bool judged = game || request.road == Request::Order;
+        if (value.isObject() || value.isList() || (judged && request.asks && value.ok() && value.isNull())) {
             if (const auto refusal = judged ? refusalIn(value, request) : std::nullopt) return {{}, refusal};
-            const Value content = contentOf(value);
+            const Value content = judged ? contentOf(value) : value;
             if (const Value full = fullBagsIn(content, request); judged && full.size() > 0)
                 return {{}, Refusal{.reply = content, .fullBags = full}};
             const auto& [gold, silver, bags] = request.told;

@@ -23,9 +23,15 @@ bool Period::isOn() const {
     return !over;
 }
 
+double dateOf(const Value& told) {
+    constexpr double mostSeconds = 1e11;
+    const double date = told.toDouble();
+    return date < mostSeconds ? date : date / 1000;
+}
+
 std::string datesText(const Value& from, const Value& to, bool clock) {
-    const auto text = [clock](const Value& milliseconds) {
-        const std::tm date = gameTime().local(milliseconds.toDouble() / 1000);
+    const auto text = [clock](const Value& told) {
+        const std::tm date = gameTime().local(dateOf(told));
         return clock ? fmt::format("{:%Y年%m月%d日%H:%M}", date) : fmt::format("{:%Y年%m月%d日}", date);
     };
     return text(from) + "至" + text(to);

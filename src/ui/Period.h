@@ -15,5 +15,7 @@ private:
     bool known_ = false;
 };
 
-// From when to when, as servers tell it in milliseconds since 1970: "2014年05月13日至2014年05月20日"
+double dateOf(const Value& told);  // in seconds since 1970, also where it is told in milliseconds
+
+// From when to when: "2014年05月13日至2014年05月20日"
 std::string datesText(const Value& from, const Value& to, bool clock = false);

@@ -37,9 +37,8 @@ bool isOffered(const Value& row) {
 // The number of the payback for all players; 0: there is none.
 int paybackNumber() {
     for (const auto& [key, group] : actStatus().all().entries())
-        if (group.isObject())
-            for (const auto& [number, runs] : group.entries())
-                if (runs.toInt() == 1) return Value(number).toInt();
+        for (const auto& [number, runs] : group.entries())
+            if (runs.toInt() == 1) return Value(number).toInt();
     return 0;
 }
 

@@ -151,8 +151,5 @@ BattleRecord::BattleRecord(const Value& record) {
     for (const int side : {1, 2}) {
         const Value lives = record[side == 1 ? "f1" : "f2"];
         for (const auto& [place, life] : lives.entries()) lastLife[{side, place.toInt()}] = amount(life);
-        if (lives.isList())  // some servers write the numbers 1, 2, 3 … as a list
-            for (int i = 0; i < int(lives.size()); ++i)
-                if (!lives[i].isNull()) lastLife[{side, i + 1}] = amount(lives[i]);
     }
 }

@@ -111,8 +111,9 @@ void BossScene::showStanding(const Value& own) {
     silverAt_ = Moment::in(own["silverWait"]);
     upAt_ = Moment::in(own["battleWait"]);
     const int rank = own["rank"].toInt();
-    ui.get<RichText>("hang_1").setWords(
-        markup(tr("@WordBossHurt1", own["num"].toInt(), own["hurt"].toLong(), own["hurtR"].toString("0"))));
+    std::string share = own["hurtR"].toString("0");  // with its sign or without
+    if (share.ends_with('%')) share.pop_back();
+    ui.get<RichText>("hang_1").setWords(markup(tr("@WordBossHurt1", own["num"].toInt(), own["hurt"].toLong(), share)));
     ui.text("hurtAdd_num", fmt::format("{}%", bonus_));
     ui.text("rank_lbl", rank > 0 ? std::to_string(rank) : tr("@NotHave"));
     ui.text("relive_gold", std::to_string(risingCost_));

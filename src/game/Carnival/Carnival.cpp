@@ -81,8 +81,6 @@ Carnival::Standing::Standing(const Value& reply)
 void Carnival::Standing::add(const Value& told) {
     if (told.has("missionDefineId"))
         missions[told["missionDefineId"].toInt()] = {told["status"].toInt(), told["missionDetail"].toLong()};
-    else if (told.isList())
-        for (const Value& one : told) add(one);
     else
         for (const auto& [key, one] : told.entries()) add(one);
 }

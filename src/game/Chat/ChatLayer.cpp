@@ -91,9 +91,10 @@ void ChatLayer::showFriend(const std::string& account) {
 bool ChatLayer::choose(int tab) {
     if (pages[tab].second == CHAT_TYPE::world) return showChannel({}), true;
     const auto then = [=, this](const Value& reply) {
-        if (reply["guildId"].toInt() == 0) return toast(errorText(noGuild));
+        const std::string guild = reply["guildId"].toString("0");
+        if (guild == "0") return toast(errorText(noGuild));
         tabs().mark(tab);
-        showChannel({CHAT_TYPE::guild, reply["guildId"].toString()});
+        showChannel({CHAT_TYPE::guild, guild});
     };
     send(request::chatGuildId, {}, {.then = then});
     return false;
@@ -242,7 +243,7 @@ void ChatLayer::showOwn(const std::string& text) {
 void addChat(Navigator& navigator) {
     const auto add = [&](RewardLayerMgrType kind, CHAT_TYPE type) {
         const auto build = [type](const Value&, const List<Value>& replies) {
-            const Channel channel{type, type == CHAT_TYPE::guild ? std::to_string(ownGuild().id()) : ""};
+            const Channel channel{type, type == CHAT_TYPE::guild ? ownGuild().id().text() : ""};
             chat().load(channel, replies[0]);
             return std::make_unique<ChatLayer>(ChatLayer::Options{channel});
         };

@@ -97,7 +97,7 @@ Duel::Duel(const Value& reply)
     const Value sides = reply["5"];
     self = {sides["name1"].toString(), sides["attack1"].toLong()};
     other = {sides["name2"].toString(), sides["attack2"].toLong()};
-    for (const Reward& gain : rewardsFrom(reply["4"])) lines.push_back({gain.name(), fmt::format("+{}", gain.count)});
+    for (const Reward& gain : rewardsFrom(reply["4"])) lines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
     lines.push_back({Thing::item(energy).name(), fmt::format("-{}", duelEnergy)});
 }
 

@@ -61,8 +61,16 @@ MasterBox::MasterBox(Options options) : Popup({.layout = "equip/master"}), place
         {"tab1", "tab2", "tab3"}, [this](int tab) { return turnTo(tab); }, page_);
     for (int i = 0; i < int(places); ++i) onTap(fmt::format("pupil{}", i + 1), [this, i] { improve(i); });
     refresh();
+    ask();
+}
+
+void MasterBox::ask() {
     fetch(*this, request::masterLevels, {{"order", place_}}, [this](const Value& reply) {
+        const bool knew = known_;
+        const int before = masters_[std::size_t(page_)].level;
         load(reply);
+        const int now = masters_[std::size_t(page_)].level;
+        if (knew && now > before) banner(tr(ways[page_].level, now));
         refresh();
     });
 }
@@ -143,11 +151,12 @@ void MasterBox::improve(int index) {
     page_ == Strengthening ? strengthenBook(*this, book, changed) : refineBook(*this, book, changed);
 }
 
-// Once all are good enough their master rises, one level at a time.
+// Once all are good enough their master rises, one level at a time. What counts as refined only the server knows.
 void MasterBox::learned(int index) {
+    if (page_ == Refining) return ask();
     auto& [level, pupils] = masters_[std::size_t(page_)];
     if (const Maybe<const Owned> book = player().books().find(pupils[std::size_t(index)].object))
-        pupils[std::size_t(index)].value = page_ == Strengthening ? book->level : book->refined();
+        pupils[std::size_t(index)].value = book->level;
     const int needed = rowOf(level + 1)[ways[page_].needs].toInt();
     const bool ready = std::ranges::all_of(pupils, [=](const Pupil& pupil) { return pupil.value >= needed; });
     if (ready && level < highest(ways[page_])) {

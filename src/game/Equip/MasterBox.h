@@ -25,6 +25,7 @@ private:
     };
 
     void load(const Value& reply);
+    void ask();
     bool turnTo(int page);
     void refresh();
     void improve(int index);

@@ -95,7 +95,7 @@ Duel robberyFrom(const Value& reply) {
     duel.things = rewardsFrom(reply["3"]);
     duel.lines = {{tr("@Energy"), fmt::format("-{}", duelEnergy)}};
     if (!duel.won)
-        for (const Reward& gain : duel.things) duel.lines.push_back({gain.name(), fmt::format("+{}", gain.count)});
+        for (const Reward& gain : duel.things) duel.lines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
     duel.leave = [] { navigator().changeState(GAME_STATE::STATE_YABIAO_SCENE); };
     return duel;
 }

@@ -29,13 +29,8 @@ bool Cart::own() const {
 
 List<Cart> cartsFrom(const Value& reply) {
     List<Cart> carts;
-    const auto add = [&](const Value& one) {
+    for (const auto& [key, one] : reply.entries())
         if (one.has("dartkey")) carts.emplace_back(one);
-    };
-    if (reply.isList())
-        for (const Value& one : reply) add(one);
-    else
-        for (const auto& [key, one] : reply.entries()) add(one);
     return carts;
 }
 

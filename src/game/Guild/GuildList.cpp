@@ -116,7 +116,7 @@ void GuildList::search(const std::string& name, std::size_t from) {
 
 void GuildList::bind(Ui& row, const Entry& guild) const {
     const Value& told = guild.told;
-    const bool own = member_ && told["id"].toInt() == ownGuild().id();  // its words may have changed here
+    const bool own = member_ && ownGuild().id() == told["id"];  // its words may have changed here
     const std::string words = own ? ownGuild().declaration() : told["unionOutdes"].toString();
     const int rank = told["rank"].toInt();
     for (const auto& [label, shown] :
@@ -138,9 +138,9 @@ void GuildList::apply(const Entry& guild) {
         if (applications_ >= rules()["apply_max_num"].toInt()) return toast(errorText(tooMany));
         if (guild.told["nowRoleNum"].toInt() >= guild.told["roleNum"].toInt()) return toast(errorText(isFull));
     }
-    const auto then = [=, this, id = guild.told["id"].toInt()](const Value&) {
+    const auto then = [=, this, id = ObjectId(guild.told["id"])](const Value&) {
         for (Entry& one : guilds_)
-            if (one.told["id"].toInt() == id) one.applied = !guild.applied;
+            if (id == one.told["id"]) one.applied = !guild.applied;
         applications_ += guild.applied ? -1 : 1;
         toast(errorText(guild.applied ? withdrawn : applied));
         rows_.refresh();

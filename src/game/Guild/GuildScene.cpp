@@ -33,7 +33,7 @@ BaseScene::Frame framed(BaseScene::Frame frame) {
 }
 
 void openChat() {
-    if (ownGuild().id() == 0) return toast(errorText(noGuild));
+    if (ownGuild().id().empty()) return toast(errorText(noGuild));
     navigator().open(RewardLayerMgrType::chatGuild);
 }
 

@@ -21,7 +21,7 @@ std::unique_ptr<Scene> duelWith(const CityOpponent& opponent, const Value& reply
     duel.self = {player().name(), reply["4"].toLong(unknownPower)};
     duel.other = {opponent.name, opponent.power};
     for (const Reward& gain : rewardsFrom(reply["3"]))
-        duel.lines.push_back({gain.name(), fmt::format("+{}", gain.count)});
+        duel.lines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
     duel.kind = BattleKind::GUILD_BATTLE_WALL_FIGHT;
     return duelScene(duel);
 }

@@ -56,9 +56,12 @@ void PetDraw::renew() {
         freeDraws_ = reply["lastTimes"].toInt();
         costOfOne_ = reply["goldCost1"].toInt();
         costOfTen_ = reply["goldCost10"].toInt();
-        ui.text("datesLabel", tr("@ActivityTime1", datesText(reply["startTime"], reply["endTime"])));
-        period_.show(ui["restLabel"], Moment(reply["endTime"].toDouble() / 1000));
-        ui.show("timeRow", true);
+        const Moment end = dateOf(reply["endTime"]);
+        ui.show("timeRow", !end.over());
+        if (!end.over()) {
+            ui.text("datesLabel", tr("@ActivityTime1", datesText(reply["startTime"], reply["endTime"])));
+            period_.show(ui["restLabel"], end);
+        }
         ui.show("footRow", true);
         show();
     });

@@ -85,24 +85,19 @@ void PetSkillView::teach() {
         {food_.told >= step.items, errorText(noFood)},
         {pet().level >= step.petLevel, tr("@petlvLowUpSkill")},
     };
-    // Here a code refuses even beside an empty "err".
-    const auto refused = [](const Value& reply) { return reply["errCode"].toInt() > 0; };
-    const auto keep = [=, object = pet_.object](const Value& reply) {
-        if (refused(reply)) return;
-        petGrew(object, reply["pet"]);
-    };
-    const auto then = [=, this, used = step.items](const Value& reply) {
-        if (refused(reply)) {
-            toast(tr("@PetSkillFull"));
-            return ask();
-        }
+    const auto keep = [object = pet_.object](const Value& reply) { petGrew(object, reply["pet"]); };
+    const auto then = [this, used = step.items](const Value&) {
         food_.told -= used;
         refresh();
         celebrate(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
         if (taught_) taught_();
     };
-    // It may have been done all the same.
-    const auto failed = [this](const Refusal&) {
+    const auto failed = [this](const Refusal& refusal) {
+        const bool full = refusal.code > 0 && refusal.reply["err"].toString().empty();
+        toast(full ? tr("@PetSkillFull") : refusal.text);
+        ask();
+    };
+    const auto doubtful = [this] {
         ::renew(*this, {ITEM_TYPE::chongwu}, [this] {
             refresh();
             if (taught_) taught_();
@@ -110,5 +105,5 @@ void PetSkillView::teach() {
         ask();
     };
     grow(*this, gates, request::teachPet, {{"id", pet_.object}, {"sklId", skill_}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .failed = failed, .doubtful = doubtful, .ownWords = true});
 }

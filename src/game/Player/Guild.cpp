@@ -58,7 +58,7 @@ void Guild::load(const Value& entry) {
 
 void Guild::found(const Value& record) {
     member_ = true;
-    record_ = {.id = record["id"].toInt(),
+    record_ = {.id = record["id"],
                .mostMembers = record["roleNum"].toInt(),
                .name = record["name"].toString(),
                .leader = record["bossId"],
@@ -73,7 +73,7 @@ void Guild::found(const Value& record) {
 }
 
 void Guild::set(const Changes& now) {
-    record_.id = now.id.toInt(record_.id);
+    if (!now.id.isNull()) record_.id = now.id;
     record_.job = GUILD_JOB_TYPE(now.job.toInt(int(record_.job)));
     constexpr long long mostFunds = 1'000'000'000'000'000;  // more than any server can mean
     record_.funds = std::clamp(now.funds.toLong(record_.funds), 0ll, mostFunds);

@@ -4,6 +4,7 @@
 
 #include "data/GameTime.h"
 #include "data/GuildTypes.h"
+#include "data/Owned.h"
 #include "data/Value.h"
 #include "engine/Context.h"
 #include "engine/List.h"
@@ -28,7 +29,7 @@ public:
     void set(const Changes& now);
     void setLevel(GUILD_BUILD_TYPE building, const Value& level);
 
-    int id() const { return record_.id; }  // requests name it; 0: none is known
+    const ObjectId& id() const { return record_.id; }  // requests name it; empty: none is known
     const std::string& name() const { return record_.name; }
     const std::string& notice() const { return record_.notice; }            // for the members
     const std::string& declaration() const { return record_.declaration; }  // for everybody else
@@ -55,7 +56,8 @@ public:
 
 private:
     struct Record {
-        int id = 0, members = 0, mostMembers = 0;
+        ObjectId id;
+        int members = 0, mostMembers = 0;
         std::string name, notice, declaration;
         Value leader;
         GUILD_JOB_TYPE job = GUILD_JOB_TYPE::others;

@@ -40,9 +40,9 @@ void Supporters::load(const Value& reply) {
     for (const auto& [number, entry] : reply["supports"].entries()) set(number.toInt(), entry);
 }
 
-// Who stands there is told in the entry itself or in one within; the hero's own level is "lv".
+// Who stands there is told in the entry itself, in one within or in both; the hero's own level is "lv".
 void Supporters::set(int number, const Value& entry) {
-    const Value hero = entry.has("roleCard") ? entry["roleCard"] : entry;
+    const Value hero = entry.with(entry["roleCard"].entries());
     Support support{.number = number, .open = true, .level = entry["level"].toInt()};
     if (const int card = hero["resId"].toInt()) {
         support.hero = Thing::hero(card, hero["cls"].toInt());
@@ -56,7 +56,7 @@ void Supporters::set(int number, const Value& entry) {
 
 // A list of three: the place, its level, and the gold that is left.
 void Supporters::opened(const Value& reply) {
-    const Value told = reply.isList() ? reply : reply["1"];
+    const Value told = reply["1"].size() > 1 ? reply["1"] : reply;
     if (!told[0].toInt()) return;
     set(told[0].toInt(), Value::object({{"level", told[1]}}));
     player().setMoney({.gold = told[2]});

@@ -74,18 +74,11 @@ void BookRefining::refine() {
         {!isFullyRefined(book_, state_["cnt"].toInt()), errorText(fullyRefined)},
         {state_["allow"].toInt() == 1 && enough, tr("@suoxuwpbz")},
     };
-    // Here a code refuses even beside an empty "err".
-    const auto refused = [](const Value& reply) { return reply["errCode"].toInt() != 0; };
     const auto keep = [=, book = book_](const Value& reply) {
-        if (refused(reply)) return;
         player().outdate(ITEM_TYPE::cailiao);
         bookRefined(book, reply);
     };
     const auto then = [=, this](const Value& reply) {
-        if (refused(reply)) {
-            const std::string why = reply["errmsg"].toString();
-            return toast(why.empty() ? errorText(reply["errCode"]) : why);
-        }
         state_ = reply;
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
         refresh();

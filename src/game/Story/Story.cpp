@@ -42,7 +42,7 @@ void tellOnce(Scope& asking, Chapter chapter, int id, const Value& pages, const 
     Value& upTo = context().model<Told>().upTo;
     if (upTo.isNull())
         return send(asking, request::storyStep, {}, {.then = [=, &asking](const Value& reply) {
-                        context().model<Told>().upTo = reply["1"].isList() ? reply["1"] : Value::array({0, 0, 0});
+                        context().model<Told>().upTo = reply["1"].size() > 1 ? reply["1"] : Value::array({0, 0, 0});
                         tellOnce(asking, chapter, id, pages, next);
                     }});
     if (upTo[chapter].toInt() >= id) return soon(asking, next);

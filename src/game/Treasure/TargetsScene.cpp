@@ -70,7 +70,7 @@ Duel duelOf(const Value& reply, const PlayerRow& target) {
     duel.cards = rewardsFrom(reply["3"]);
     for (const Reward& gain : rewardsFrom(reply["4"]))
         if (gain.id == silver || gain.id == experience)
-            duel.lines.push_back({gain.name(), fmt::format("+{}", gain.count)});
+            duel.lines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
     duel.lines.push_back({tr("@Energy"), fmt::format("-{}", reply["6"].toInt())});
     return duel;
 }

@@ -19,7 +19,7 @@ inline constexpr Request buyEliteTries{"actbattle", "buyElite", {}, {.gold = "go
 inline constexpr Request activityDungeons = asking({"actbattle", "actPveState", {}, {.gold = "gold"}});
 inline constexpr Request activityDungeon = asking({"actbattle", "actDetail", {"aid", "sysId"}});
 inline constexpr Request saveActivityLineUp{"actbattle", "save", {"aid", "fmt", "sysId"}};
-inline constexpr Request checkActivityFight{"actbattle", "check", {"aid"}};
+inline constexpr Request checkActivityFight = asking({"actbattle", "check", {"aid"}});
 inline constexpr Request fightActivity{"actbattle", "actPve", {"aid", "sysId", "npc", "npcLv", "fmt"}};
 inline constexpr Request buyActivityTries{"actbattle", "actBuy", {"aid", {"act", 2}}, {.gold = "gold"}};
 
