@@ -44,22 +44,28 @@ int settle(Account& account, const std::string& id) {
     return Paid;
 }
 
-bool arrives(const Value& order) {
-    return order["state"].toInt() == Pending && order["paidAt"].toLong() > 0;
-}
-
-// What somebody has paid for arrives though nobody asks for his orders, before anything later ends.
-long long nextArrival(Account& account) {
+// The day on which somebody paid ends after what he has paid for has arrived, though nobody has asked for his orders.
+constexpr long long aMoment = 2;  // milliseconds
+long long lastArrival(Account& account) {
     long long first = never;
     for (const auto& [id, order] : orders(account).entries())
-        if (arrives(order)) first = std::min(first, order["paidAt"].toLong());
+        if (const long long paid = order["paidAt"].toLong(); paid > 0 && order["state"].toInt() == Pending)
+            first = std::min(first, beginOf(dayOf(paid) + 1) - aMoment);
     return first;
 }
 
 void settleOrders(Account& account) {
-    for (const auto& [id, order] : orders(account).entries())
-        if (arrives(order)) settle(account, id.toString());
+    for (const auto& [id, order] : orders(account).entries()) settle(account, id.toString());
 }
+
+}  // namespace
+
+void settleAll(Account& account) {
+    for (const auto& [id, order] : orders(account).entries())
+        if (order["account"].toString() == account.name) settle(account, id.toString());
+}
+
+namespace {
 
 long long priceOf(int number) {
     return number == monthCard ? monthCardPrice : design(products).find(number)["coinnum"].toLong();
@@ -78,6 +84,7 @@ long long orderedToday(Account& payer) {
 
 Value create(Account& account, const Value& asked) {
     Account& payer = account.all.of(bare(asked["account"]));
+    settleAll(payer);
     const long long known = priceOf(asked["payitem"].toInt());
     const long long price = known > 0 ? known : asked["payprice"].toLong();  // some shops have numbers of their own
     if (price > mostADay)
@@ -101,8 +108,9 @@ void close(Account& account, const std::string& id, std::string_view outcome) {
     const Value order = orders(account)[id];
     if (order["state"].toInt() != Pending || order["paidAt"].toLong() > 0) return;
     if (outcome == "paid" || outcome == "late")
-        setState(account, id,
-                 {{"paidAt", outcome == "late" ? std::min(moment() + lateBy, beginOf(today() + 1) - 2) : moment()}});
+        setState(
+            account, id,
+            {{"paidAt", outcome == "late" ? std::min(moment() + lateBy, beginOf(today() + 1) - aMoment) : moment()}});
     else
         setState(account, id, {{"state", Failed}});
 }
@@ -141,6 +149,7 @@ Value vipRow(int level) {
 }
 
 Value recharge(Account& account, const Value&, const Value& told) {
+    settleAll(account);
     const int vip = account["vip"].toInt();
     const Value next = vipRow(vip + 1);
     std::vector<Value> list;
@@ -164,6 +173,7 @@ Value recharge(Account& account, const Value&, const Value& told) {
 }
 
 Value packs(Account& account) {
+    settleAll(account);
     const Value bought = account["vipPacks"];
     return Value::object(
         {{"getLevelGiftAry", bought.isList() ? bought : Value::array({})}, {"curVipLevel", account["vip"].toInt()}});
@@ -220,7 +230,7 @@ void payFor(Account& account, const std::string& item) {
 }
 
 const Keeps paymentsKeeps = {"vipPacks", "packsPaid", "recharged", "orders", "orderCount"};
-const Endings paymentsEndings = {{nextArrival, settleOrders}};
+const Endings paymentsEndings = {{lastArrival, settleOrders}};
 const Answers paymentsAnswers = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},
                                  {"iap.main", recharge},        {"iap.status", status}, {"iap.vipLvGiftList", packs},
                                  {"iap.vipLvGiftGet", buyPack}};

@@ -6,6 +6,7 @@
 // `account pay 1_3`.
 void payFor(Account& account, const std::string& item);
 
+void settleAll(Account& account);  // what he has paid for arrives, though nobody asks for the orders
 constexpr long long goldOfYuan = 1000;
 long long rechargedInAll(Account& account);  // in yuan, as VIP levels count it
 bool hasPaid(Account& account);              // for anything: the first time brings more

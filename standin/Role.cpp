@@ -96,6 +96,7 @@ Value login(Account& account, const Value& asked, const Value& told) {
     if (account["name"].isNull()) return told;
     welcome(account);
     remember(account, asked["idx"]);
+    settleAll(account);
     constexpr long long beat = 300;  // of his heart, as the client has it: until then nobody knows that he is gone
     const long long since = account["onlineSince"].toLong(), seen = std::max(since, account["seen"].toLong());
     if (since && seconds() - seen > beat)
