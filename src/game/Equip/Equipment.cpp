@@ -100,8 +100,13 @@ long long strengthenCost(const Owned& piece, int level) {
 // Where no table tells how many levels that are, it may go on to the limit.
 long long rowCost(const Owned& piece, int level) {
     const int most = mostStrengthened(), levels = table("data_config_config").one()["max_strengthen_num"].toInt(most);
+    const int end = level < most - levels ? level + levels : most;
     long long all = 0;
-    for (int next = level; next < std::min(most, level + levels); ++next) all += strengthenCost(piece, next);
+    for (int next = level; next < end; ++next) {
+        const long long cost = strengthenCost(piece, next);
+        if (cost == 0) break;  // the table ends here
+        all += cost;
+    }
     return all;
 }
 
