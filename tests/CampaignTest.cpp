@@ -143,7 +143,6 @@ TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
         SCOPED_TRACE(c.what);
         TestGame game;
         game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":100,"num":0})");
-        if (*c.field.full) game.fill(BAG_TYPE::daoju);
         enter(game, c.field).tap("6-").seconds(0.3);
         player().set({.level = 40, .stamina = c.stamina});
         game.tap(c.button).seconds(1);
@@ -211,11 +210,11 @@ TEST(CampaignScreens, AChestIsTakenOnceThereIsRoomAndAnAnswer) {
     EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "closed";
     game.tap("closeBtn").seconds(0.3).tap("box_2").seconds(0.3).tap("rewardBtn").seconds(0.3);
     EXPECT_EQ(game.timesSent("battle", "award"), 0) << "full bags";
+    answer(game, {.chests = "3,2,1"});
     game.answer("packet", "extend", R"({"0":"","1":90,"3":1000,"4":60,"5":10})").tap("扩展空间").seconds(0.5);
     player().setMoney({.gold = 100});
     game.tap("确定").seconds(1);
 
-    answer(game, {.chests = "3,2,1"});
     game.answer("battle", "award", "#refuse 99999 驿路不通").tap("rewardBtn").seconds(1);
     for (int i = 0; i < 3 && game.sees("驿路不通") && game.sees("确定"); ++i) game.tap("确定").seconds(0.5);
     game.answer("battle", "award", R"({"0":"","3":2})").tap("rewardBtn").seconds(1);

@@ -135,6 +135,44 @@ TEST(RoomThatIsBought, LetsTheDeedGoOnThatWasRefused) {
     EXPECT_FALSE(game.sees("扩展空间"));
 }
 
+// Whatever the own list says: servers count in their way, and lists of fragments tell of no room at all.
+TEST(FullBags, AreThoseThatWereTold) {
+    const struct {
+        const char *told, *things;
+        int sent;
+    } cases[] = {
+        {R"([{"type": 7, "curCnt": 80, "cost": 60, "size": 10}])", "[]", 0},
+        {R"([{"type": 5, "curCnt": 40, "cost": 60, "size": 10}])", "[]", 0},
+        {R"([{"type": 5, "curCnt": 40, "cost": 60, "size": 10}])", R"([{"type": 5, "id": 101, "num": 1}])", 0},
+        {R"([{"type": 5, "curCnt": 40, "cost": 60, "size": 10}])", R"([{"type": 7, "id": 2, "num": 100}])", 1},
+        {"[]", "[]", 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(fmt::format("{} for {}", c.told, c.things));
+        TestGame game;
+        for (const char* list : {"list@t=7", "list@t=5"})
+            game.answer("packet", list, R"({"0": "", "1": [{"itemId": 4007, "itemCnt": 1}]})");
+        game.answer("packet", "extend", R"({"0": "", "1": 90, "3": 4940, "4": 70, "5": 10})");
+        game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU);
+        FullBags told;
+        told.load(Value::parse(c.told));
+        int deeds = 0;
+        const auto wants = [&] {
+            told.whenRoom(thisLogin(), rewardsFrom(Value::parse(c.things)), [&] { ++deeds; });
+            game.answered().seconds(0.5);
+        };
+        wants();
+        EXPECT_EQ(deeds, c.sent);
+        if (c.sent) continue;
+        game.tap("扩展空间").answered().seconds(0.5);
+        EXPECT_TRUE(game.sees("60")) << "as the list of full bags has said: " << game.pilot.screen();
+        game.tap("确定").answered().seconds(0.5);
+        EXPECT_EQ(deeds, 1);
+        wants();
+        EXPECT_EQ(deeds, 2) << "there is room now";
+    }
+}
+
 // Room that was bought in the meantime counts, and is not sold again.
 TEST(FullBags, AreThoseThatAreFullByNow) {
     TestGame game;

@@ -155,6 +155,17 @@ TEST(StepGifts, FullBagsComeFirst) {
     EXPECT_EQ(game.timesSent("gift", "signGet"), 1) << "there is room now";
 }
 
+TEST(StepGifts, NeedAsManyPlacesAsTheyBringThings) {
+    TestGame game;
+    game.answer("packet", "list@t=4", R"({"0": "", "1": [{"_id": "a", "resId": 2001}], "2": 1, "3": 2})")
+        .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4, "num": 2}]}],
+                                         "2": true, "5": [{"type": 4, "curCnt": 1, "cost": 5, "size": 10}]})");
+    open(game, dailyLogin);
+    game.tap("rewardBtn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("扩展空间"));
+    EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
+}
+
 // An answer may be no refusal, and yet bring nothing.
 TEST(StepGifts, AreNotTakenUntilTheAnswerSaysSo) {
     TestGame game;

@@ -90,6 +90,12 @@ List<Item> Items::fragments() const {
     return sorted;
 }
 
+void Room::hear(const Value& toldPlaces, const Value& toldCost, const Value& toldMore) {
+    places = toldPlaces.toInt(places);
+    cost = toldCost.toInt(cost);
+    more = toldMore.toInt(more);
+}
+
 BAG_TYPE bagOf(ITEM_TYPE kind) {
     switch (kind) {
         case ITEM_TYPE::shizhuang:

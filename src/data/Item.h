@@ -46,6 +46,8 @@ struct Room {
     int places = 0;
     int cost = -1;  // in gold; less than 0: there are no more
     int more = 0;
+
+    void hear(const Value& places, const Value& cost, const Value& more);  // whatever an answer tells of it
 };
 
 BAG_TYPE bagOf(ITEM_TYPE kind);  // in whose list such things stand

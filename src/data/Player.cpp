@@ -327,7 +327,7 @@ void Player::outdateStrength() {
 
 void Player::load(ITEM_TYPE kind, const Value& reply) {
     const BAG_TYPE bag = bagOf(kind);
-    role_.rooms[bag] = {.places = reply["3"].toInt(), .cost = reply["4"].toInt(-1), .more = reply["5"].toInt()};
+    role_.rooms[bag].hear(reply["3"], reply["4"], reply["5"]);
     if (bag == BAG_TYPE::zhuangbei)
         loadEquipment(reply["1"]);
     else if (const Maybe<Belongings> all = belongings(kind))

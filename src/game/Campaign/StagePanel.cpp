@@ -126,7 +126,7 @@ void StagePanel::renew() {
 
 void StagePanel::whenReady(int fights, std::function<void()> then) {
     if (player().stamina().now < fights * row_["power"].toInt()) return void(openOnce<PillBox>());
-    drops_.empty() ? then() : campaign().fullBags.whenRoom(*this, drops_, std::move(then));
+    drops_.empty() ? then() : campaign().fullBags.whenRoom(*this, drops_, std::move(then), FullBags::Some);
 }
 
 void StagePanel::fight(int grade) {

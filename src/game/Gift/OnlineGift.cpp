@@ -7,7 +7,7 @@
 #include "ui/RewardView.h"
 
 OnlineGift::OnlineGift(Options options) : Popup({.layout = "gift/online"}), things_(rewardsFrom(options.reply["5"])) {
-    fullBags_.load(options.reply["6"]);
+    fullBags_.load(options.reply["6"], options.reply["2"]);
     ui.get<RewardView>("rewards").set(things_);
     onTap("getRewardBtn", [this] { take(); });
     wait();

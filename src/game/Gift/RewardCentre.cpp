@@ -62,7 +62,7 @@ void RewardCentre::renew() {
 
 void RewardCentre::load(const Value& reply) {
     all_.clear();
-    fullBags_.load(reply["2"]);
+    fullBags_.load({}, reply["2"]);
     for (const Value& entry : reply["1"]) {
         const int type = entry["type"].toInt();
         const Value kind =

@@ -114,7 +114,7 @@ void StepGifts::renew() {
 }
 
 void StepGifts::load(const Value& reply) {
-    fullBags_.load(reply[kind_.fullBags]);
+    if (*kind_.fullBags) fullBags_.load(reply[kind_.fullBags], reply["2"]);
     gifts_.set(kind_.read(reply));
 }
 

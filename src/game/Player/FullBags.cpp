@@ -1,5 +1,7 @@
 #include "game/Player/FullBags.h"
 
+#include <set>
+
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
@@ -46,6 +48,12 @@ struct Full {
     int held;
 };
 
+Full fullFrom(const Value& told) {
+    const auto which = BAG_TYPE(told["type"].toInt());
+    bag().room(which).hear({}, told["cost"], told["size"]);
+    return {which, told["curCnt"].toInt()};
+}
+
 void resolve(const List<Full>& full, const std::function<void()>& done) {
     if (full.empty()) {
         if (done) done();
@@ -72,9 +80,7 @@ void offerRoom(BAG_TYPE which, const std::function<void(bool)>& over) {
     const std::string name = bagName(which);
     const bool manuals = which == BAG_TYPE::cheats;
     if (room.cost < 0) return toast(manuals ? tr("@ManualRoomFull") : name + tr("@beibaozd"));
-    const auto keep = [=](const Value& reply) {
-        bag().room(which) = {.places = reply["1"].toInt(), .cost = reply["4"].toInt(), .more = reply["5"].toInt()};
-    };
+    const auto keep = [=](const Value& reply) { bag().room(which).hear(reply["1"], reply["4"], reply["5"]); };
     const auto then = [=, more = room.more](const Value&) {
         toast(manuals ? tr("@ManualRoomExtended", more) : tr("@BagExtended", name, more));
         over(true);
@@ -96,15 +102,23 @@ void offerRoom(BAG_TYPE which, const std::function<void(bool)>& over) {
                         .tooPoor = which == BAG_TYPE::xiake || which == BAG_TYPE::cheats ? 2300007 : 400004});
 }
 
-// Costumes do not, nor does what is only a number, or more of something that he has.
-bool needsPlace(const Reward& thing) {
-    if (player().belongings(thing.kind)) return thing.kind != ITEM_TYPE::shizhuang;
-    return thing.row()["auto"].toInt() != 1 && player().items(bagOf(thing.kind)).count(thing.id) == 0;
+// Costumes do not, nor does what is only a number.
+bool mayNeedPlace(const Reward& thing) {
+    return player().belongings(thing.kind) ? thing.kind != ITEM_TYPE::shizhuang : thing.row()["auto"].toInt() != 1;
 }
 
-bool isFull(BAG_TYPE which) {
-    const Room& room = bag().room(which);
-    return room.places > 0 && bag().held(which) >= room.places;
+// Of what is counted he may have some already: more of it lies in the same place.
+int placesFor(const List<Reward>& things, BAG_TYPE which) {
+    long long needed = 0;
+    std::set<int> added;
+    for (const Reward& thing : things) {
+        if (bagOf(thing.kind) != which || !mayNeedPlace(thing)) continue;
+        if (player().belongings(thing.kind))
+            needed += thing.count;
+        else
+            needed += player().items(which).count(thing.id) == 0 && added.insert(thing.id).second;
+    }
+    return int(std::min(needed, 10'000ll));
 }
 
 }  // namespace
@@ -119,37 +133,51 @@ void resolveFullBag(BAG_TYPE which, std::function<void()> done) {
 
 void resolveFullBags(const Value& bags, std::function<void()> done) {
     List<Full> full;
-    for (const Value& one : bags) {
-        full.push_back({BAG_TYPE(one["type"].toInt()), one["curCnt"].toInt()});
-        Room& room = bag().room(full.back().bag);
-        room.cost = one["cost"].toInt();
-        room.more = one["size"].toInt();
-    }
+    for (const Value& one : bags) full.push_back(fullFrom(one));
     if (full.empty()) return void(alert(tr("@shujuyc")));
     resolve(full, done);
 }
 
-void FullBags::load(const Value& told) {
-    bags_.clear();
-    if (told.isList())
-        for (const Value& one : told) bags_.push_back(BAG_TYPE(one["type"].toInt()));
-    any_ = told.isList() ? !bags_.empty() : told.toBool();
+void FullBags::load(const Value& bags, const Value& any) {
+    told_ = std::make_shared<List<Told>>();
+    for (const Value& one : bags) {
+        const Full full = fullFrom(one);
+        told_->push_back({full.bag, full.held});
+    }
+    any_ = any.toBool(!told_->empty());
 }
 
-void FullBags::whenRoom(Scope& asking, const List<Reward>& things, std::function<void()> then) const {
+// As it was told, unless the player has made room since this was asked first.
+bool FullBags::Told::isFull(int needed) {
+    const int most = ::bag().room(bag).places, room = most - ::bag().held(bag);
+    if (!before) before = room;
+    const int made = room - *before;
+    return made <= 0 || std::max(made, most > 0 ? room : 0) < needed;
+}
+
+void FullBags::whenRoom(Scope& asking, const List<Reward>& things, std::function<void()> then, Wins wins) const {
     if (!any_) return then();
-    List<BAG_TYPE> needed = things.empty() ? bags_ : List<BAG_TYPE>();
+    List<BAG_TYPE> bags;
+    const auto look = [&](BAG_TYPE which) {
+        if (!std::ranges::count(bags, which)) bags.push_back(which);
+    };
+    if (things.empty())
+        for (const Told& one : *told_) look(one.bag);
     for (const Reward& thing : things) {
-        const BAG_TYPE bag = bagOf(thing.kind);
-        const bool told = bags_.empty() || std::ranges::count(bags_, bag) > 0;
-        if (told && needsPlace(thing) && !std::ranges::count(needed, bag)) needed.push_back(bag);
+        const BAG_TYPE which = bagOf(thing.kind);
+        if (mayNeedPlace(thing) && (told_->empty() || told_->find(which, &Told::bag))) look(which);
     }
     List<ITEM_TYPE> kinds;
-    for (const BAG_TYPE bag : needed) kinds.push_back(kindIn(bag));
-    renew(asking, outdated(kinds), [=, &asking, then = std::move(then)] {
+    for (const BAG_TYPE which : bags) kinds.push_back(kindIn(which));
+    renew(asking, outdated(kinds), [=, told = told_, &asking, then = std::move(then)] {
         List<Full> full;
-        for (const BAG_TYPE one : needed)
-            if (isFull(one)) full.push_back({one, bag().held(one)});
+        for (const BAG_TYPE which : bags) {
+            const int needed = things.empty() || wins == Some ? 1 : placesFor(things, which);
+            const int most = bag().room(which).places, held = bag().held(which);
+            const Maybe<Told> known = told->find(which, &Told::bag);
+            if (needed > 0 && (known ? known->isFull(needed) : most > 0 && most - held < needed))
+                full.push_back({which, known ? known->held : held});
+        }
         resolve(full, asking.guard(then));
     });
 }

@@ -1,5 +1,7 @@
 #pragma once
 #include <functional>
+#include <memory>
+#include <optional>
 
 #include "data/Kinds.h"
 #include "data/Reward.h"
@@ -19,16 +21,23 @@ void resolveFullBag(BAG_TYPE bag, std::function<void()> done);
 // one after the other; `done` comes when all have room again. Who needs a screen for it guards it.
 void resolveFullBags(const Value& bags, std::function<void()> done = {});
 
-// What servers tell of full bags along with other things, long before it matters. By then the player may have sold
-// something, or bought room: it is a reason to look, and the bags themselves say how full they are.
+// What servers tell of full bags along with other things. It holds until the player has made room.
 class FullBags {
 public:
-    void load(const Value& told);  // a list of them, or only whether there are any
+    void load(const Value& bags, const Value& any = {});  // which are full, and whether any is: or one of both
     // Goes on if there is room for what is to be won: for `things`, or else in all bags that were told. Otherwise the
     // player reads which of them are full, and may tidy up or buy room.
-    void whenRoom(Scope& asking, const List<Reward>& things, std::function<void()> then) const;
+    enum Wins { All, Some };  // of the things
+    void whenRoom(Scope& asking, const List<Reward>& things, std::function<void()> then, Wins wins = All) const;
 
 private:
+    struct Told {
+        BAG_TYPE bag;
+        int held;
+        std::optional<int> before = {};  // how much room the player's own list left when it was looked at first
+
+        bool isFull(int needed);
+    };
     bool any_ = false;
-    List<BAG_TYPE> bags_;
+    std::shared_ptr<List<Told>> told_;  // shared by all copies
 };

@@ -113,7 +113,7 @@ void TargetsScene::onEnter() {
 void TargetsScene::load(const Value& reply) {
     reply_ = reply;
     targets_ = playersFrom(reply["1"]);
-    fullBags_.load(reply["4"]);
+    fullBags_.load(reply["4"], reply["3"]);
     rows_.refresh(Keep::Top);
 }
 
