@@ -159,6 +159,17 @@ TEST_F(ChatTest, ALineThatIsQuickerThanItsAnswerStandsOnce) {
     EXPECT_EQ(said(), std::vector<std::string>{"走"});
 }
 
+// The chat writes accounts in small letters, with the end that the chosen server gives them.
+TEST_F(ChatTest, OwnWordsStandOnceWhateverTheServerCallsTheAccount) {
+    player().session.account = connection().account = "Wolf7";
+    player().session.accountEnd = connection().accountEnd = "_s3";
+    open();
+    say("幸会");
+    const Value told = Value::parse(line("幸会", 6, player().name())).with({{"account", "wolf7_s3##7"}});
+    chat().load(world, Value::parse(lines(told.toJson())));
+    EXPECT_EQ(said(), std::vector<std::string>{"幸会"});
+}
+
 TEST_F(ChatTest, SomebodyElseMayHaveHisName) {
     open();
     const Value told = Value::parse(line("幸会", 1, player().name())).with({{"account", "another##7"}});

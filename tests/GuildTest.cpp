@@ -4,6 +4,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildScene.h"
 #include "game/Guild/GuildTextBox.h"
+#include "game/Guild/MemberBox.h"
 #include "game/Player/Guild.h"
 #include "standin/Account.h"
 #include "tests/TestGame.h"
@@ -255,6 +256,25 @@ TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {
     const int first = game.timesSent("union", "unionShopList");
     game.seconds(5).answered();
     EXPECT_EQ(game.timesSent("union", "unionShopList"), first + 1) << "others take the place of the treasures";
+}
+
+// Many servers know accounts by their own end, and some rows tell the role alone.
+TEST(Guild, WhoLooksAtHimselfMayLeaveAndNotExpelHimself) {
+    TestGame game;
+    game.open(STATE_MAIN_MENU);
+    belong(R"({"id": 7, "jopType": 3})");
+    player().session.accountEnd = "_s3";
+    const std::string account = player().session.account + "_s3";
+    for (const auto& [member, self] : {std::pair(Value::object({{"roleAcc", account}}), true),
+                                       {Value::object({{"roleId", player().id()}}), true},
+                                       {Value::object({{"roleAcc", account}, {"roleId", "another"}}), false},
+                                       {Value::object({{"roleAcc", "another_s3"}}), false}}) {
+        openPopup<MemberBox>({.member = member});
+        game.seconds(0.5);
+        EXPECT_EQ(game.sees("exit_btn"), self) << member.toJson();
+        EXPECT_EQ(game.sees("kick_btn"), !self) << member.toJson();
+        game.back().seconds(0.5);
+    }
 }
 
 TEST(Guild, WhoStepsDownStaysWhereHeIs) {

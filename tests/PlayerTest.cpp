@@ -273,4 +273,14 @@ TEST_F(PlayerTest, TheOwnAccountIsKnownHoweverItIsSpelt) {
     player().session.account = "Wolf7";
     for (const char* spelling : {"Wolf7", "wolf7", "WOLF7"}) EXPECT_TRUE(player().isSelf(spelling));
     for (const char* other : {"wolf", "wolf77", ""}) EXPECT_FALSE(player().isSelf(other));
+    player().session.accountEnd = "_s3";
+    for (const char* spelling : {"Wolf7", "wolf7_s3"}) EXPECT_TRUE(player().isSelf(spelling));
+    for (const char* other : {"wolf_s3", "wolf7_s4", "_s3", ""}) EXPECT_FALSE(player().isSelf(other));
+}
+
+TEST_F(PlayerTest, ARoleIsKnownByItsNumber) {
+    player().session.account = "Wolf7";
+    player().login(Value::parse(R"({"1": {"id": 90071992547409931}})"));
+    EXPECT_TRUE(player().isSelf("", "90071992547409931"));
+    EXPECT_FALSE(player().isSelf("wolf7", 90071992547409932)) << "another one of the same account";
 }

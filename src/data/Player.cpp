@@ -238,9 +238,13 @@ std::string Player::avatar() const {
     return HeroCard(role_.card, role_.cls).ofClass("arr_role_icon").toString() + ".png";
 }
 
-bool Player::isSelf(const Value& account) const {
+bool Player::isSelf(const Value& account, const Value& role) const {
+    if (const std::string id = role.toString(); !id.empty() && !role_.id.empty()) return id == role_.id;
     const std::string other = account.toString();
-    return std::ranges::equal(session.account, other, {}, ::tolower, ::tolower);
+    const auto isOther = [&](const std::string& own) {
+        return std::ranges::equal(own, other, {}, ::tolower, ::tolower);
+    };
+    return !other.empty() && (isOther(session.account) || isOther(session.account + session.accountEnd));
 }
 
 void Player::setBadge(Badge badge, const Value& count) {

@@ -51,7 +51,7 @@ const char* noticeOf(Badge badge);  // comes at each of its changes
 
 // Who has logged in, and where.
 struct Session {
-    std::string account;
+    std::string account, accountEnd;              // the chosen server may know him by both together
     std::string loginName, platform, sdkSession;  // as the phone's SDK gave them
     std::string channel;                          // of the build, as the version check names it
     int zone = 1;
@@ -104,7 +104,8 @@ public:
     bool hasPaid() const { return role_.hasPaid; }
     long long created() const { return role_.created; }  // seconds since 1970
     std::string avatar() const;                          // the picture of the own head
-    bool isSelf(const Value& account) const;
+    // By the role's id where a record tells it, or else by the account, also with the end that the server gives it.
+    bool isSelf(const Value& account, const Value& role = {}) const;
 
     // Until `celebrate` the level before the last rise; a popup is due while it is below `level`.
     int celebratedLevel() const { return role_.celebrated; }

@@ -41,8 +41,7 @@ PlayerRow::PlayerRow(const Value& reply)
     for (const Value& hero : team) heroes.push_back(heroOf(hero, name));
     if (team.isNull() && !first(reply, {"resId", "leadId"}).isNull()) heroes.push_back(heroOf(reply, name));
     const bool here = serverId == 0 || serverId == connection().server.toInt();
-    const std::string number = id.toString();
-    self = here && (number.empty() ? player().isSelf(account) : number == player().id());
+    self = here && player().isSelf(account, id);
 }
 
 List<PlayerRow> playersFrom(const Value& list) {

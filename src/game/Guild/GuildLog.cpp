@@ -45,7 +45,8 @@ GuildLog::GuildLog(const Value& entries) : GuildScene({.content = "guild/log"}) 
         row.get<RichText>("textLabel").setWords(markup(one.text));
     };
     const auto look = [this](const Entry& one) {
-        if (!one.still && !player().isSelf(one.told["roleAcc"])) showLineUp(*this, one.told["roleAcc"].toString());
+        if (!one.still && !player().isSelf(one.told["roleAcc"], one.told["roleId"]))
+            showLineUp(*this, one.told["roleAcc"].toString());
     };
     rows_.open(ui["listView"], {.rows = [this] { return entries_; },
                                 .layout = "guild/log_row",

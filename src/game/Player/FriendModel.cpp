@@ -15,9 +15,12 @@ auto isCalled(const std::string& account) {
 
 }  // namespace
 
-std::string plainAccount(const std::string& account) {
-    const std::string server = "##" + connection().server.toString();
-    return account.ends_with(server) ? account.substr(0, account.size() - server.size()) : account;
+std::string plainAccount(std::string account) {
+    std::string known = connection().accountEnd;
+    for (std::string* text : {&account, &known}) std::ranges::transform(*text, text->begin(), ::tolower);
+    for (const std::string& end : {"##" + connection().server.toString(), known})
+        if (account.ends_with(end)) account.resize(account.size() - end.size());
+    return account;
 }
 
 Friend::Friend(const Value& told)

@@ -10,8 +10,9 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// The account of somebody on this server, without the server's number that the chat adds.
-std::string plainAccount(const std::string& account);
+// The account of somebody on this server, to be compared with others: without the end that the server gives to all, and
+// without the server's number, which the chat adds to it in small letters.
+std::string plainAccount(std::string account);
 
 // Another player, as the friends' lists tell of him.
 struct Friend {
