@@ -80,6 +80,17 @@ TEST_F(OwnLineUpTest, WhateverEntersTellsAllListsWhoWearsWhat) {
     EXPECT_EQ(player().badge(Badge::BetterEquipment), 0);
 }
 
+TEST_F(OwnLineUpTest, WhatAnAnswerLeavesOutIsAsBefore) {
+    ownLineUp().install(Value::parse(R"({"0": "", "1": [{"objId": "h1", "resId": 1, "pos": 1},
+                                                        {"objId": "h2", "resId": 107, "pos": 4}]})"));
+    EXPECT_EQ(ownLineUp().at(1)->cell, 1);
+    EXPECT_EQ(ownLineUp().at(1)->worn(ITEM_TYPE::zhuangbei, 2)->object, "e1");
+    EXPECT_EQ(ownLineUp().at(1)->tempered[1], 3);
+    for (const auto& [kind, object, place] :
+         {std::tuple(ITEM_TYPE::zhuangbei, "e1", 1), {ITEM_TYPE::zhenqi, "s1", 2}, {ITEM_TYPE::cheats, "m1", 2}})
+        EXPECT_EQ(player().belongings(kind)->find(object)->place, place) << object;
+}
+
 TEST_F(OwnLineUpTest, APlaceInTheRowIsNotThatInBattle) {
     const LineUpHero* first = ownLineUp().at(1);
     ASSERT_TRUE(first);
@@ -187,6 +198,35 @@ TEST_F(LineUpTest, OnlyWhatMayGoThereIsOffered) {
         {shizhuang, 1, 16, {"equip8"}, ""},
     };
     for (const auto& c : cases) EXPECT_EQ(objects(choicesFor(c.kind, c.place, c.slot)), c.offered) << c.why;
+}
+
+// Only what is worn has a slot, and lists of books and manuals never tell it.
+TEST_F(LineUpTest, ThingsFitWhereTheirKindDoes) {
+    game.account("grow", 50);
+    for (const int bag : {1, 4, 15}) {
+        std::vector<Value> told;
+        for (const Value& thing : game.account(fmt::format("bag{}", bag))) {
+            std::vector<Value::Entry> entries;
+            for (const Value::Entry& entry : thing.entries())
+                if (entry.key.toString() != "subpos") entries.push_back(entry);
+            told.push_back(Value::object(entries));
+        }
+        game.answer("packet", fmt::format("list@t={}", bag),
+                    "#delay 1\n" + Value::object({{"0", ""}, {"1", told}}).toJson());
+    }
+    enter(R"({"type": 1, "pos": 2})");
+    game.answered().seconds(0.5);
+    EXPECT_EQ(objects(choicesFor(ITEM_TYPE::wuxue, 1, 6)),
+              (std::vector<std::string>{"book1", "book5", "book9", "book10"}));
+    EXPECT_TRUE(ownLineUp().hasFree(hero(2), ITEM_TYPE::zhuangbei, 1));
+    game.tap("slot1").answered().tap("chooseBtn", "白羽银盔").answered().seconds(1);
+    EXPECT_EQ(worn(2, ITEM_TYPE::zhuangbei, 1), "equip6");
+
+    player().outdate(ITEM_TYPE::cheats);
+    enter(R"({"type": 5, "pos": 1})");
+    game.answered().seconds(0.5).tap("slot16").tap("卸下").answered().seconds(1);
+    EXPECT_EQ(game.sent("fmt", "embattle")["subpos"].toInt(), 16);
+    EXPECT_EQ(worn(1, ITEM_TYPE::cheats, 16), "");
 }
 
 TEST_F(LineUpTest, AHeroFightsOnlyOnce) {
@@ -425,6 +465,24 @@ TEST_F(LineUpTest, SomebodyElsesIsOnlyLookedAt) {
     showLineUp(*stage().scene(), "suifeng");
     game.seconds(1);
     EXPECT_FALSE(game.sees("柳随风  [青竹帮]"));
+}
+
+// Of spirits the record tells no more than which they are, and how far they have grown.
+TEST_F(LineUpTest, WhatASpiritOfSomebodyElseGivesStandsInItsRow) {
+    game.answer("fmt", "list@acc2=suifeng",
+                R"({"0": "", "1": [{"objId": "x", "resId": 1, "level": 50, "name": "柳随风"}],
+        "2": [[]], "3": [[{"_id": "s", "objId": "s", "resId": 3001, "level": 3, "subpos": 7}]]})");
+    enter();
+    showLineUp(*stage().scene(), "suifeng");
+    game.answered().seconds(1).tap("btn_zhenqi").tap("slot7").seconds(0.5);
+    EXPECT_TRUE(game.sees("生命+390")) << game.pilot.screen();
+}
+
+TEST_F(LineUpTest, ACostumeIsChosenByAllThatItGives) {
+    enter();
+    game.tap("slot16").answered().seconds(0.5);
+    for (const char* gives : {"体质+5", "力量+5", "悟性+5", "生命+660", "攻击+165"})
+        EXPECT_TRUE(game.sees(gives)) << gives;
 }
 
 // What comes first in lists

@@ -15,7 +15,27 @@ ObjectId objectOf(ITEM_TYPE kind, const Value& record) {
     return {};
 }
 
+// Where somebody else wears them, spirits are told without what they give.
+Value withValues(const Thing& spirit, const Value& record, int level) {
+    List<Value> values;
+    for (const auto& [property, value] : valuesAt(spirit, level))
+        values.push_back(Value::object({{"idx", property}, {"val", value}}));
+    return record.with({{"props", values}});
+}
+
 }  // namespace
+
+List<std::pair<int, double>> valuesAt(const Thing& thing, int level) {
+    constexpr int firstThatGrows = 3;  // of a costume's properties; the others stay as they are
+    const Value row = table("data_item_item").find(thing.id);
+    List<std::pair<int, double>> all;
+    for (int i = 0; i < int(row["arr_nature"].size()); ++i) {
+        const bool grows = thing.kind != ITEM_TYPE::shizhuang || i >= firstThatGrows;
+        const double gain = grows ? row["arr_addition"][i].toDouble() : 0;
+        all.emplace_back(row["arr_nature"][i].toInt(), row["arr_value"][i].toDouble() + gain * level);
+    }
+    return all;
+}
 
 Owned::Owned(ITEM_TYPE which, const Value& from) : record(from) {
     kind = which;
@@ -27,8 +47,11 @@ Owned::Owned(ITEM_TYPE which, const Value& from) : record(from) {
     exp = record["curExp"].toInt();
     place = record["pos"].toInt();
     slot = record["subpos"].toInt();
+    if (slot == 0 && (kind == ITEM_TYPE::zhuangbei || kind == ITEM_TYPE::wuxue))
+        slot = table("data_item_item").find(id)["pos"].toInt();
     wearer = record["cid"].toInt();
     locked = record["lock"].toInt() == 1;
+    if (kind == ITEM_TYPE::zhenqi && !record.has("props")) record = withValues(*this, record, level);
 }
 
 int Owned::refined() const {
@@ -45,6 +68,10 @@ List<std::string> Owned::properties() const {
     if (kind == ITEM_TYPE::cheats) {
         for (const auto& [property, value] : manualGives(id, std::max(record["floor"].toInt(), 1), level))
             add(property, value);
+        return all;
+    }
+    if (kind == ITEM_TYPE::shizhuang) {
+        for (const auto& [property, value] : valuesAt(*this, level)) add(property, value);
         return all;
     }
     const bool isBook = kind == ITEM_TYPE::wuxue;

@@ -33,7 +33,7 @@ struct Owned : Thing {
     int level = 0;
     int exp = 0;     // within the level
     int place = 0;   // in the line-up, from 1; 0: not there
-    int slot = 0;    // of that place, where it is worn; equipment and books always tell where they fit
+    int slot = 0;    // of that place, where it is worn; equipment and books have the one where they fit
     int wearer = 0;  // the card of the hero who wears it; 0: nobody
     bool locked = false;
     Value record;  // as the server sent it
@@ -44,6 +44,9 @@ struct Owned : Thing {
     int refined() const;                   // of a book: how often
     List<std::string> properties() const;  // what it gives, as it is now: 生命+120
 };
+
+// What its row says that a thing gives at a level: properties and values. Records may leave it out.
+List<std::pair<int, double>> valuesAt(const Thing& thing, int level);
 
 // The properties that the base values of a skill book and of a piece of equipment stand for.
 inline constexpr int BASE_PROP_MAPPPING[] = {31, 32, 33, 34, 77, 78};

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int firstThatGrows = 3;  // of a costume's properties; the others stay as they are
 constexpr int dearQuality = 5;
 
 Value stepFrom(int level) {
@@ -49,13 +48,10 @@ void showTimeLeft(Node& label, const Owned& costume, std::function<void()> over)
 }
 
 List<Change> givenBy(const Owned& costume) {
-    const Value row = costume.row();
+    const auto next = valuesAt(costume, costume.level + 1);
     List<Change> all;
-    for (int i = 0; i < int(row["arr_nature"].size()); ++i) {
-        const double gain = i < firstThatGrows ? 0 : row["arr_addition"][i].toDouble();
-        const double now = row["arr_value"][i].toDouble() + gain * costume.level;
-        all.push_back({now, now + gain, row["arr_nature"][i].toInt()});
-    }
+    for (const auto& [property, value] : valuesAt(costume, costume.level))
+        all.push_back({value, next[all.size()].second, property});
     return all;
 }
 

@@ -39,7 +39,8 @@ std::string giftsOf(const Owned& thing) {
             break;
     }
     List<std::string> gives = thing.properties();
-    gives.resize(std::min(gives.size(), propertiesShown));
+    if (thing.kind != ITEM_TYPE::shizhuang) gives.resize(std::min(gives.size(), propertiesShown));
+    for (std::size_t i = propertiesShown; i < gives.size(); i += propertiesShown) gives[i].insert(0, "\n");
     return fmt::format("{}", fmt::join(gives, "　"));
 }
 

@@ -142,7 +142,9 @@ void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot
         return change();
     }
     const Maybe<const Owned> own = player().belongings(slot.kind)->find(slot.worn->object);
-    const Owned worn = own ? *own : *slot.worn;
+    Owned worn = own ? *own : *slot.worn;
+    worn.place = place;  // which the line-up knows best
+    worn.slot = number;
     const auto changed = [this] { renew(); };
     if (slot.kind == zhuangbei)
         return void(open<EquipmentInfo>({.piece = worn, .wearer = hero, .change = change, .changed = changed}));

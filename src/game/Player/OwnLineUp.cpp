@@ -15,10 +15,10 @@ int sortOfSpirit(const Thing& spirit) {
 
 void OwnLineUp::install(const Value& reply) {
     if (!player().lineUp().acceptWhole()) return outdate();
-    // Some answers leave out pets and manuals: those are as before then.
+    // What an answer leaves out is as before: pets and manuals, or all but the heroes who have changed places.
     List<Value::Entry> kept;
     const Value costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals
-    for (const char* key : {"6", "7"})
+    for (const char* key : {"1", "2", "3", "5", "6", "7"})
         if (!reply.has(key) || (*key == '7' && !costume.isNull())) kept.push_back({key, this->reply()[key]});
     static_cast<LineUp&>(*this) = LineUp(reply.with(kept));
 
@@ -78,8 +78,13 @@ void OwnLineUp::change(Scope& asking, const Request& request, List<Value::Entry>
 }
 
 void OwnLineUp::takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std::function<void(bool)> over) {
+    const auto isWorn = [=, this] {
+        if (kind == ITEM_TYPE::shizhuang) return bool(player().costumes().at(place));
+        const Maybe<const LineUpHero> hero = at(place);
+        return hero && hero->worn(kind, slot);
+    };
     const auto isOff = [=](bool done) {  // also when only the answer got lost
-        if (over) over(done || !player().belongings(kind)->at(place, slot));
+        if (over) over(done || !isWorn());
     };
     if (kind != ITEM_TYPE::shizhuang) return change(asking, request::putOn, {{"pos", place}, {"subpos", slot}}, isOff);
     changeCostume(asking, {}, isOff);

@@ -30,13 +30,12 @@ long long spiritAsFood(const Owned& spirit) {
 }
 
 List<Change> spiritGives(const Owned& spirit, int atLevel) {
-    const Value row = spirit.row();
+    const auto then = valuesAt(spirit, atLevel);
     List<Change> all;
     for (const Value& property : spirit.record["props"]) {
         Change change{property["val"].toDouble(), property["val"].toDouble(), property["idx"].toInt()};
-        for (int i = 0; i < int(row["arr_nature"].size()) && atLevel > spirit.level; ++i)
-            if (row["arr_nature"][i].toInt() == change.property)
-                change.after = row["arr_value"][i].toDouble() + row["arr_addition"][i].toDouble() * atLevel;
+        for (const auto& [grown, value] : then)
+            if (grown == change.property && atLevel > spirit.level) change.after = value;
         all.push_back(change);
     }
     return all;
