@@ -82,7 +82,7 @@ Value feed(Account& account, const Value& asked) {
                           {"curLv", before},
                           {"lv", level},
                           {"curExp", done ? exp : pet["curExp"].toLong()},
-                          {"exp", done || level > before ? exp : exp - pet["curExp"].toLong()},
+                          {"exp", done ? exp : gained},
                           {"star", pet["star"]},
                           {"itemCount", account.count(food)},
                           {"baseRate", done ? after["baseRate"] : pet["baseRate"]}});

@@ -239,7 +239,7 @@ Value toldOf(const Fought& fight, Account& account, Account& rival, const Value&
 
 Account& rivalOf(Account& account, const Value& roleId) {
     for (const std::string& name : everybody(account))
-        if (Account& one = account.all.of(name); one["id"].toJson() == roleId.toJson()) return one;
+        if (Account& one = account.all.of(name); one["id"].toString() == roleId.toString()) return one;
     throw Refused{nobodyThere};
 }
 

@@ -91,6 +91,8 @@ TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
     chat().load(world, Value::parse(lines(many)));
     chat().open(world);
     EXPECT_EQ(said().size(), 30u);
+    chat().load(world, Value::parse(lines(many)));
+    EXPECT_EQ(said().size(), 30u) << "what was given up stays so";
     EXPECT_EQ(said().front(), "2");
 
     const Channel nasty{CHAT_TYPE::friend_, "../../柳/随风"};

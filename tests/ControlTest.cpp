@@ -65,8 +65,9 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
          1},
         {"held meanwhile", [this] { scene.on("end", [kept = button.hold()] {}); }, {}, 0},
         {"switched off meanwhile", [this] { scene.end(), button.setEnabled(false); }, {}, 0},
+        {"made invisible meanwhile", [this] { button.setEnabled(true), button.setVisible(false); }, {}, 0},
         {"hidden by another scene",
-         [this] { button.setEnabled(true), stage().push(*stage().scene(), std::make_unique<Scene>()), game.frames(1); },
+         [this] { button.setVisible(true), stage().push(*stage().scene(), std::make_unique<Scene>()), game.frames(1); },
          {},
          0},
     };

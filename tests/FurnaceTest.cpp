@@ -94,7 +94,7 @@ TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
     game.tap("lianhuaBtn").seconds(4).tap("confirmBtn");
     const std::string melted = sentIds();
     EXPECT_NE(melted, "");
-    game.tap("btn1").seconds(0.5).tap("阿鸢").tap("okBtn").seconds(0.5);
+    game.tap("btn1").seconds(0.5).tap("阿鸢").tap("allBtn").tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("阿鸢 LV.1与上阵武将有缘分"));
     EXPECT_EQ(sentIds(), melted);

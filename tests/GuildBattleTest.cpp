@@ -191,6 +191,15 @@ TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
     EXPECT_TRUE(game.sees("巡逻归来") && game.sees("功勋")) << "he reads what it was";
 }
 
+TEST_F(GuildBattleTest, NobodyComesBackToALostCity) {
+    enter(1);
+    game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    visit("patrol_btn");
+    game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 4, "time": 0}})").seconds(6).answered();
+    EXPECT_FALSE(game.sees("待其归来"));
+    EXPECT_FALSE(game.sees("巡逻归来"));
+}
+
 TEST_F(GuildBattleTest, TheFallenRiseAfterTheWar) {
     game.open(STATE_MAIN_MENU);
     guildBattle().loadWall(

@@ -220,6 +220,15 @@ TEST(LimitedHero, BeginsAnewOnceLuckWasFull) {
     EXPECT_TRUE(game.sees(tr("@LuckyPlus") + std::to_string(limitHeroes().luck())));
 }
 
+TEST(LimitedHero, FullLuckIsToldOnlyOfThoseWhomItBrings) {
+    TestGame game;
+    openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);
+    game.answer("activity", "LimitDraw", R"({"luck_num": 100, "probItem": {"id": 107, "objId": "h"}})");
+    game.tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    EXPECT_FALSE(game.sees(messageText(19)));
+    EXPECT_TRUE(game.sees(tr("@LuckyPlus")));
+}
+
 TEST(LimitedHero, NeedsRoom) {
     TestGame game;
     game.account("gold", 2500).account("room8", Value::object({{"places", 2}, {"cost", 50}, {"more", 10}}));

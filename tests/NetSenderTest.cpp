@@ -230,6 +230,16 @@ TEST_F(NetSender, ABadDayEndsOnceAndNothingIsBoughtTwice) {
     EXPECT_FALSE(theLog().has("secret"));
 }
 
+TEST_F(NetSender, WhoLogsInAsksOnceMoreByHimself) {
+    for (const Request* request : {&request::login, &request::checkAccount}) {
+        server.clear();
+        for (const char* name : {"usr.login", "checkLogin.php", "login.login"}) server.answer(name, "#once\n#cut");
+        send(*screen, *request, {{"SessionId", "s"}}, telling());
+        EXPECT_EQ(finish().back(), "then");
+        EXPECT_EQ(arrived(), 2u);
+    }
+}
+
 TEST_F(NetSender, OnlyWhatMayHaveBeenDoneIsDoubtful) {
     const struct {
         const Request& request;

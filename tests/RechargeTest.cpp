@@ -258,3 +258,23 @@ TEST_F(RechargeTest, ARechargeOpensTheHighShop) {
     EXPECT_EQ(game.sent("mall", "buy")["id"].toString(), "4093");
     EXPECT_EQ(player().gold(), gold - 600);
 }
+
+TEST_F(RechargeTest, GoodsAreToldApartByTheirOwnNumberAndTheRestGoesBackAsItCame) {
+    const auto pack = [](int id, int item) {
+        return fmt::format(R"({{"id": {}, "shopId": 9, "rewardIds": [{}], "rewardNums": [1], "price": 30, "num": 5,
+                               "coinType": 8, "status": 1, "description": ""}})",
+                           id, item);
+    };
+    game.answer("mall", "info", fmt::format(R"({{"charge": 1, "list": [{}, {}]}})", pack(5, 4007), pack(6, 4008)));
+    game.answer("mall", "buy", R"({"0": ""})");
+    answered(game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU));
+    navigator().open(RewardLayerMgrType::highShop);
+    answered(game).seconds(0.5);
+    answered(game.tap("buyBtn", Thing::item(4008).name()).seconds(0.5).tap("confirmBtn")).seconds(0.5);
+    const Value sent = game.sent("mall", "buy");
+    EXPECT_EQ(sent["id"].toString() + " " + sent["shopType"].toString() + " " + sent["coinType"].toString(),
+              "4008 9 8");
+    EXPECT_EQ(sent["coin"].toString(), "30");
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("今日剩余次数：5") && game.sees("今日剩余次数：4")) << "only one was bought";
+}

@@ -106,6 +106,7 @@ TEST(Recruiting, WhoCannotPayIsToldSo) {
         {13887, 2, 0, "superNBHeroBtn", "tenBtn", false},
         {13888, 2, 0, "superNBHeroBtn", "tenBtn", true},
         {0, 2, 1, "superNBHeroBtn", "tenBtn", true},
+        {13888, 2, 1, "superNBHeroBtn", "tenBtn", false},  // the servers might take gold all the same: he is asked
         {0, 0, 0, "commonHeroBtn", "", false},
         {0, 1, 0, "commonHeroBtn", "", true},
     };

@@ -106,6 +106,11 @@ TEST_F(ThingTest, CardsOfEnemiesAndOfHighClasses) {
     EXPECT_TRUE(HeroCard(8).fates().empty());
 }
 
+TEST_F(ThingTest, TheStarsOfACostumeAreThoseOfItsKind) {
+    EXPECT_EQ((Thing{.kind = shizhuang, .id = 1201, .star = 1}).quality(), 3);
+    EXPECT_EQ((Thing{.kind = zhuangbei, .id = 1001, .star = 5}).quality(), 5);
+}
+
 TEST_F(ThingTest, RewardsAreReadFromEveryForm) {
     const Reward silver{{.kind = daoju, .id = 2}, 500}, sword{{.kind = zhuangbei, .id = 1001}, 1};
     const struct {

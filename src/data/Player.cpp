@@ -174,7 +174,7 @@ void Player::loadShortcuts(const Value& reply) {
 }
 
 void Player::loadBadges(const Value& list) {
-    if (!list.isList()) return;
+    if (!list.isList() && !list.isObject()) return;
     Changes changes;
     if (const Value shops = list[carnivalShopsIndex]; shops.toJson() != role_.carnivalShops.toJson()) {
         role_.carnivalShops = shops;

@@ -96,7 +96,7 @@ std::string Thing::describe() const {
 }
 
 int Thing::quality() const {
-    if (star > 0) return std::min(star, 6);
+    if (star > 0 && kind != ITEM_TYPE::shizhuang) return std::min(star, 6);
     if (isHero(*this)) return cardOf(*this).quality();
     const char* column = kindOf(*this).quality;
     return column ? std::clamp(row()[column].toInt(), 1, 6) : 4;

@@ -229,7 +229,7 @@ void Button::touchMoved(const Touch& touch) {
 
 void Button::touchEnded(const Touch& touch) {
     const Ref<Button> self = *this;
-    if (reaches(touch) && !acted_ && takesTouches()) {
+    if (reaches(touch) && !acted_ && takesTouches() && seen()) {
         letGo();
         acted_ = true;
         act();

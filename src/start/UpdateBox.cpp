@@ -65,7 +65,7 @@ void UpdateBox::fetch() {
         .progress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
         .done = [this] { unpack(); },
         .failed = [this](const Refusal& refusal) { fail(refusal.text); }};
-    if (size > 0) plan.most = size * rounded + more;
+    plan.most = size > 0 ? size * rounded + more : double(files().freeSpace()) / roomNeeded;
     download_.start(std::move(plan));
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "data/Thing.h"
@@ -15,12 +16,15 @@
 List<std::unique_ptr<Node>> fatesWith(int book, float width) {
     const Value row = table("data_refine_refine").find(book), fates = row["arr_jiban"], cards = row["arr_card"];
     List<std::unique_ptr<Node>> all;
-    bool own = false;  // the player's own figure has two cards, and shows once
+    // The player's own figure has two cards, and shows as the one that he is.
+    const bool meansHim = cards.holds(player().card());
+    bool own = false;
     for (int i = 0; i < int(std::min(fates.size(), cards.size())); ++i) {
         const int card = cards[i].toInt();
         const Value fate = table("data_jiban_jiban").find(fates[i]);
         const Thing hero = Thing::hero(card);
-        if (fate.isNull() || (hero.isOwnFigure() && std::exchange(own, true))) continue;
+        if (fate.isNull()) continue;
+        if (hero.isOwnFigure() && ((meansHim && card != player().card()) || std::exchange(own, true))) continue;
         if (all.empty()) {
             Lore heading;
             heading.part("@Fates");

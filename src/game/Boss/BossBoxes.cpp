@@ -33,7 +33,7 @@ PrizesBox::Options bossPrizes(std::string heading, const std::string& name, int 
             const auto at = std::ptrdiff_t(i);
             if (grows)
                 rewards[i].count = row["fix"][at].toLong() + row["ratio"][at].toLong() * level;
-            else if (rewards[i].id == silver)
+            else if (rewards[i].id == silver && level > 0)
                 rewards[i].count *= level;
         }
         prizes.places.push_back({row["title"].toString(), std::move(rewards)});

@@ -89,10 +89,11 @@ void Chat::load(const Channel& channel, const Value& reply) {
     List<Value> kept = history(channel);
     std::set<std::string> known;
     for (const Value& line : kept) known.insert(ChatLine(line).identity());
+    const double oldest = kept.size() < mostKept() ? 0 : ChatLine(kept.front()).time;  // what came before is given up
     bool more = false;
     for (const Value& told : reply["1"]) {
         ChatLine line(told);
-        if (!known.insert(line.identity()).second) continue;
+        if (line.time < oldest || !known.insert(line.identity()).second) continue;
         kept.push_back(told.with({{"msg", line.text}}));
         more = true;
         if (channel == channel_) take(std::move(line));

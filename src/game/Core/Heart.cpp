@@ -25,7 +25,9 @@ const Answer beat{.then = take, .failed = [](const Refusal& no) { player().loadH
 
 void Heart::start() {
     stop();
-    const auto templates = [](const Value& reply) { broadcast().loadTemplates(reply["1"]); };
+    const auto templates = [](const Value& reply) {
+        if (reply["0"].toString() == "0") broadcast().loadTemplates(reply["1"]);  // else those of the package count
+    };
     const auto notices = [](const Value& reply) { broadcast().loadNotices(reply); };
     const Session& session = player().session;
     sendAll(beating_,

@@ -187,7 +187,7 @@ void BracketScene::watch(int round, int index) {
     if (match.b < 0) return;
     const PlayerRow a = bracket_.players()[std::size_t(match.a)], b = bracket_.players()[std::size_t(match.b)];
     const auto then = [=, this](const Value& record) {
-        if (!record["d"].isList() || record["d"].size() == 0) return toast(tr("@KuafuNotFought"));
+        if (!record["d"][0].isObject()) return toast(tr("@KuafuNotFought"));
         Duel duel;
         duel.record = named(record, a.name);
         duel.self = {a.name, a.power};

@@ -95,8 +95,8 @@ FurnaceChoice::FurnaceChoice(Options options)
     onTap("okBtn", [this] { close(chosen_); });
     onTap("returnBtn", [this] { back(); }, {.sound = sfx::close});
     onTap("allBtn", [this] {
-        chosen_.clear();
-        for (const Meltable& thing : options_.furnace.spares(kind_)) chosen_.push_back(thing.object);
+        for (const Meltable& thing : options_.furnace.spares(kind_))
+            if (!std::ranges::count(chosen_, thing.object)) chosen_.push_back(thing.object);
         refresh();
     });
     ui.show("allBtn", options_.way == Smelting::Melt);

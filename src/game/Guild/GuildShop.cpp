@@ -56,7 +56,8 @@ Shop shopOf(GUILD_SHOP_TYPE sort) {
         for (const Value& one : reply["shopListA"])
             if (sort == gem && one["id"].toInt() == ware.id) ware = wareOf(one, sort);
         if (reply.has("hadNum")) ware.held = reply["hadNum"].toLong();
-        return {};
+        const bool tellsAll = reply[sort == gem ? "shopListA" : "shopListB"].size() > 0;
+        return {.list = tellsAll ? reply : Value()};
     };
     return {.list = {request::guildShop, {{"shopflag", int(sort)}, {"unionId", ownGuild().id()}}},
             .wares = [sort](const Value& reply) { return waresOf(reply, sort); },

@@ -68,8 +68,9 @@ void PatrolBox::ask(bool quiet) {
         if (!brought(reply).empty()) won(brought(reply));
     };
     const auto then = [=, this](const Value& reply) {
-        const List<Reward> expected = std::exchange(due(), {});
+        List<Reward> expected = std::exchange(due(), {});
         load(reply);
+        if (running_ == notHis) expected.clear();  // the city was lost, and with it what he was sent for
         if (due().empty()) showRewards(brought(reply).empty() ? expected : brought(reply), tr("@PatrolIsBack"));
     };
     fetch(*this, {request::patrols, {}, {.keep = keep, .then = then, .quiet = quiet}});

@@ -42,9 +42,9 @@ List<int> skillsOf(const Owned& hero) {
     const Maybe<const Owned> costume = hero.isOwnFigure() ? player().costumes().at(1) : nullptr;
     const auto skill = [&](const char* column, const char* level) {
         const int own = costume ? costume->row()[column].toInt() : 0;
-        return own > 0 && costume->level >= costume->row()[level].toInt() ? own : card[column][hero.cls].toInt();
+        return own > 0 && costume->level >= costume->row()[level].toInt() ? own : card.ofClass(column).toInt();
     };
-    return {skill("skill", "unlockskill"), skill("angerSkill", "unlockanger"), card["groupSkill"][hero.cls].toInt()};
+    return {skill("skill", "unlockskill"), skill("angerSkill", "unlockanger"), card.ofClass("groupSkill").toInt()};
 }
 
 // With whom he knows an attack in common.

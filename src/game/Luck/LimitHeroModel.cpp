@@ -12,15 +12,11 @@ void LimitHeroModel::load(const Value& reply) {
     record_ = reply;
     freeAt_ = Moment::in(reply["free_rest_time"]);
     luckBefore_ = luck();
-    isFilled_ = false;
 }
 
-// Luck that is full begins anew.
 void LimitHeroModel::update(const Value& reply) {
     luckBefore_ = luck();
     record_ = record_.with(reply.entries());
-    isFilled_ = luck() > 0 && luck() >= record_["max_luck_num"].toInt();
-    if (isFilled_) record_ = record_.with({{"luck_num", 0}});
     if (reply.has("free_rest_time")) freeAt_ = Moment::in(reply["free_rest_time"]);
 }
 

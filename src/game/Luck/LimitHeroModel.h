@@ -40,13 +40,12 @@ public:
     int vip() const { return record_["lcb"]["vip"].toInt(); }  // it takes to draw for gold
     int luck() const { return record_["luck_num"].toInt(); }
     int gainedLuck() const { return luck() - luckBefore_; }
-    bool isFilled() const { return isFilled_; }  // by the last draw: it has brought the first of them
+    bool isFull() const { return luck() > 0 && luck() >= record_["max_luck_num"].toInt(); }
 
 private:
     Value record_;
     Moment freeAt_;
     int luckBefore_ = 0;
-    bool isFilled_ = false;
 };
 
 inline LimitHeroModel& limitHeroes() {

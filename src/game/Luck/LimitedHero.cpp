@@ -212,19 +212,20 @@ void LimitedHero::invite(bool free) {
 void LimitedHero::unveil(bool free) {
     const LimitHeroModel& heroes = limitHeroes();
     if (shown_) shown_->close();
-    const Value hero = heroes["probItem"];
-    Unveiling::Options options = newHeroes(*this, {{{Thing::hero(hero["id"].toInt()), 1}, hero["objId"]}});
+    const Thing hero = Thing::hero(heroes["probItem"]["id"].toInt());
+    const bool isOneOfThem = std::ranges::count(heroes.heroes(), hero.id, &Thing::id) > 0;
+    Unveiling::Options options = newHeroes(*this, {{{hero, 1}, heroes["probItem"]["objId"]}});
     options.news = promise();
     options.news.pieces.push_back("\n" +
                                   tr("@pointsNow", heroes["get_score"].toString(), heroes.score(), heroes.rank()));
-    if (heroes.isFilled() && !heroes.heroes().empty())
-        options.news.pieces.push_back("\n" + messageText(fullOfLuck) + heroes.heroes().front().name());
+    if (heroes.isFull() && isOneOfThem)
+        options.news.pieces.push_back("\n" + messageText(fullOfLuck) + hero.name());
     else if (heroes.gainedLuck() > 0)
         options.news.pieces.push_back("\n" + tr("@LuckyPlus") + std::to_string(heroes.gainedLuck()));
     if (free) options.news.pieces.push_back("\n" + messageText(drawnFree));
     options.again = {
         {tr("@recruitAgain"), {.cost = {Thing::item(Cost::gold), heroes.cost()}}, [this] { recruit(false); }}};
     Unveiling& popup = open<Unveiling>(std::move(options));
-    popup.onClosed([this] { show(); });
+    popup.onClosed([this] { limitHeroes().isFull() ? renew() : show(); });  // full luck begins anew on the servers
     shown_ = popup;
 }

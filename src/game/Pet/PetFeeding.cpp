@@ -24,11 +24,12 @@ Progress progressAt(const Owned& pet, int level, double exp) {
     return {level, exp, highest ? 0 : double(expAfter(level, pet.quality()))};
 }
 
-// Within the level the answer tells what is gained, beyond it what is left.
+// The answer tells what is gained, also where that leads through several levels.
 Progress nextOf(const Owned& pet, const Value& reply) {
     const int level = reply["lv"].toInt();
-    const double before = level == pet.level ? pet.exp : 0;
-    return progressAt(pet, level, before + reply["exp"].toDouble());
+    double exp = pet.exp + reply["exp"].toDouble();
+    for (int passed = pet.level; passed < level; ++passed) exp -= double(expAfter(passed, pet.quality()));
+    return progressAt(pet, level, std::clamp(exp, 0., double(expAfter(level, pet.quality()))));
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ long long priceOf(const Owned& book) {
 }  // namespace
 
 void Bag::load(const Value& lists) {
-    if (!lists.isList()) return outdate();
+    if (lists.size() <= 1) return outdate();
     player().items(BAG_TYPE::daoju).load(lists[0]);
     player().books().load(lists[1]);
     player().items(BAG_TYPE::lipin).load(lists[2]);

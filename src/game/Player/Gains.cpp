@@ -32,7 +32,7 @@ void won(const List<Reward>& things, const Value& pages) {
     player().setMoney({.gold = moneyNow(gold, player().gold(), sumOf(things, int(Currency::Gold))),
                        .silver = moneyNow(silver, player().silver(), sumOf(things, int(Currency::Silver)))});
     // Gifts stand on two of its pages, so all of them are told or none.
-    if (pages.isList() || !things.empty()) bag().load(pages);
+    if (pages.size() > 1 || !things.empty()) bag().load(pages);
     for (const Reward& thing : things)  // of books it is never told all
         if (thing.kind == ITEM_TYPE::wuxue || std::ranges::find(Bag::pages, bagOf(thing.kind)) == std::end(Bag::pages))
             player().outdate(thing.kind);

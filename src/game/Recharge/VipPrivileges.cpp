@@ -1,5 +1,6 @@
 #include "game/Recharge/VipPrivileges.h"
 
+#include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -39,7 +40,8 @@ std::string vipPicture(int level) {
 void showVip(Ui& ui, int level, long long exp, long long full) {
     ui.picture("vipSprite", vipPicture(level));
     ui.text("vipExpLabel", fmt::format("{}/{}", exp, full));
-    ui.get<Gauge>("vipGauge").setShare(full > 0 ? float(exp) / float(full) : 1);
+    const bool rises = full > 0 && vipRow(level + 1)["open"].toInt() == 1;
+    ui.get<Gauge>("vipGauge").setShare(rises ? float(exp) / float(full) : 1);
 }
 
 VipPrivileges::VipPrivileges(const Options& options) : Popup({.layout = "recharge/privileges"}) {

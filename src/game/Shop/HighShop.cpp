@@ -15,15 +15,15 @@ List<Article> wares(const Value& reply) {
     for (const Value& offer : reply["list"]) {
         const Thing thing = Thing::item(offer["rewardIds"][0].toInt());
         const int status = offer["status"].toInt();
-        all.push_back({.id = offer["shopId"].toInt(),
+        all.push_back({.id = offer["id"].toInt(),
                        .thing = {thing, offer["rewardNums"][0].toLong(1)},
-                       .price = {.currency = Currency(offer["coinType"].toInt(int(Currency::Gold))),
-                                 .first = offer["price"].toLong()},
+                       .price = {.first = offer["price"].toLong()},
                        .held = -1,
                        .left = status == SoldOut ? 0 : offer["num"].toInt(),
                        .period = Article::Day,
                        .closed = status == NotEnoughPaid ? tr("@notbeyondpay") : "",
-                       .terms = tr("@OpenForPaid", offer["description"].toString())});
+                       .terms = tr("@OpenForPaid", offer["description"].toString()),
+                       .told = offer});
     }
     return all;
 }
@@ -32,8 +32,8 @@ Question buy(const Article& ware, int count) {
     return {request::buyInMall,
             {{"id", std::to_string(ware.thing.id)},
              {"n", std::to_string(count)},
-             {"shopType", std::to_string(ware.id)},
-             {"coinType", std::to_string(int(ware.price.currency))},
+             {"shopType", ware.told["shopId"].toString()},
+             {"coinType", ware.told["coinType"].toString()},
              {"coin", std::to_string(ware.price.of(count))}}};
 }
 

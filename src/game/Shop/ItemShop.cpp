@@ -21,14 +21,14 @@ Article wareOf(const Value& offer, const Value& state) {
     const Thing thing = Thing::item(offer["itemId"].toInt());
     return {.id = offer["id"].toInt(),
             .thing = {thing},
-            .price = {.currency = Currency(offer["coinType"].toInt(int(Currency::Gold))),
-                      .first = offer["price"].toLong(),
+            .price = {.first = offer["price"].toLong(),
                       .rise = offer["addPrice"].toLong(),
                       .rises = offer["maxN"].toInt(),
                       .bought = state["hadBuy"].toInt()},
             .held = isUsedAtOnce(thing.row()) ? -1 : state["hadCnt"].toLong(),
             .left = state["max"].toInt() < 0 ? Article::endless : state["cnt"].toInt(),
-            .period = Article::Day};
+            .period = Article::Day,
+            .told = offer};
 }
 
 List<Article> wares(const Value& reply) {
@@ -46,7 +46,7 @@ Question buy(const Article& ware, int count) {
     return {request::buy,
             {{"id", std::to_string(ware.id)},
              {"n", std::to_string(count)},
-             {"coinType", std::to_string(int(ware.price.currency))},
+             {"coinType", ware.told["coinType"].toString()},
              {"coin", std::to_string(ware.price.of(count))}}};
 }
 

@@ -11,6 +11,7 @@
 #include "game/Shop/RecruitChoice.h"
 #include "net/Renew.h"
 #include "net/requests/Shop.h"
+#include "ui/Ask.h"
 #include "ui/CostView.h"
 #include "ui/Countdown.h"
 #include "ui/Paying.h"
@@ -141,7 +142,12 @@ void RecruitPage::recruit(Kind kind, int heroes, bool agreed) {
             draws_.draw(request::recruit, {{"t", int(kind)}, {"n", heroes}},
                         {.keep = keep, .then = then, .doubtful = [this] { renew(); }}, Needs::nothing());
         };
-        agreed ? draw() : spend(*this, price.money(), draw);
+        // The servers choose whether they take the token.
+        const Reward ten = money(ways[kind].priceOfTen);
+        if (heroes == several && greatTokens_ > 0 && DrawPrice{ten}.money().payable())
+            open<Ask>({.text = tr("@greatTokenOrMoney", ten.count, ten.name()), .yes = draw});
+        else
+            agreed ? draw() : spend(*this, price.money(), draw);
     });
 }
 

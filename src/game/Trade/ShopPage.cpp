@@ -174,6 +174,7 @@ void ShopPage::buy(const Article& ware, int count) {
         won({things});
     };
     const auto then = [=, this](const Value&) {
+        if (!deal->told.list.isNull()) load(deal->told.list);
         if (deal->told.refused.empty()) return took(deal->now, count);
         toast(deal->told.refused);
         renew();

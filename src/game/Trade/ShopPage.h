@@ -39,6 +39,7 @@ struct Article {
 struct Shop {
     struct Bought {
         std::string refused = {};  // nothing was bought, and the wares are others now
+        Value list = {};           // an answer that tells all that there is now
     };
 
     Question list;
