@@ -219,6 +219,7 @@ TEST_F(LineUpTest, ThingsFitWhereTheirKindDoes) {
     EXPECT_EQ(objects(choicesFor(ITEM_TYPE::wuxue, 1, 6)),
               (std::vector<std::string>{"book1", "book5", "book9", "book10"}));
     EXPECT_TRUE(ownLineUp().hasFree(hero(2), ITEM_TYPE::zhuangbei, 1));
+    EXPECT_TRUE(ownLineUp().hasFree(hero(1), ITEM_TYPE::shizhuang, 16));
     game.tap("slot1").answered().tap("chooseBtn", "白羽银盔").answered().seconds(1);
     EXPECT_EQ(worn(2, ITEM_TYPE::zhuangbei, 1), "equip6");
 

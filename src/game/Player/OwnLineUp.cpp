@@ -116,6 +116,7 @@ bool OwnLineUp::hasFree(const LineUpHero& hero, ITEM_TYPE kind, int slot) const 
     const auto wears = [&](auto same) { return std::ranges::any_of(worn, same); };
     return all && std::ranges::any_of(all->all(), [=](const Owned& thing) {
                if (thing.wearer > 0 || thing.place > 0) return false;
+               if (kind == ITEM_TYPE::shizhuang) return true;
                if (kind == ITEM_TYPE::chongwu) return !onlyFeeds(thing);
                if (kind == ITEM_TYPE::zhenqi)
                    return thing.row()["arr_nature"].size() > 0 &&
