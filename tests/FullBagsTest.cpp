@@ -145,6 +145,7 @@ TEST(FullBags, AreThoseThatWereTold) {
         {R"([{"type": 5, "curCnt": 40, "cost": 60, "size": 10}])", "[]", 0},
         {R"([{"type": 5, "curCnt": 40, "cost": 60, "size": 10}])", R"([{"type": 5, "id": 101, "num": 1}])", 0},
         {R"([{"type": 5, "curCnt": 40, "cost": 60, "size": 10}])", R"([{"type": 7, "id": 2, "num": 100}])", 1},
+        {R"([{"type": 9, "curCnt": 40, "cost": 60, "size": 10}])", "[]", 0},
         {"[]", "[]", 1},
     };
     for (const auto& c : cases) {
@@ -163,6 +164,7 @@ TEST(FullBags, AreThoseThatWereTold) {
         };
         wants();
         EXPECT_EQ(deeds, c.sent);
+        EXPECT_NE(game.sent("packet", "list")["t"].toInt(), 9) << "no server lists them";
         if (c.sent) continue;
         game.tap("扩展空间").answered().seconds(0.5);
         EXPECT_TRUE(game.sees("60")) << "as the list of full bags has said: " << game.pilot.screen();

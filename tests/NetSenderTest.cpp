@@ -457,7 +457,7 @@ TEST_F(NetSender, AfterANewLoginLateAnswersAreNobodysThings) {
 TEST_F(NetSender, AStepIsOpenUntilItsAnswerAndAQuestionNever) {
     server.answer("packet.use", "#delay 0.1\n{\"0\": \"\"}");
     server.answer("packet.list", "#delay 0.1\n{\"0\": \"\"}");
-    send(*screen, request::bagList, {}, telling());
+    send(*screen, request::itemList, {}, telling());
     EXPECT_FALSE(isStepOpen());
     send(*screen, request::useItem, {},
          {.then = [&](const Value&) { story.push_back(isStepOpen() ? "open" : "over"); }});

@@ -31,16 +31,11 @@ const Request* requestFor(BAG_TYPE bag) {
             return &request::giftList;
         case BAG_TYPE::cheats:
             return &request::manualList;
+        case BAG_TYPE::cheats_suipian:
+            return &request::manualFragmentList;
         default:
-            return nullptr;
+            return nullptr;  // volumes are told where they are put together
     }
-}
-
-Question questionFor(ITEM_TYPE kind) {
-    const auto keep = [kind](const Value& reply) { player().load(kind, reply); };
-    const BAG_TYPE bag = bagOf(kind);
-    if (const Request* own = requestFor(bag)) return {*own, {}, {.keep = keep}};
-    return {request::bagList, {{"t", bag}}, {.keep = keep}};
 }
 
 }  // namespace
@@ -48,10 +43,13 @@ Question questionFor(ITEM_TYPE kind) {
 List<Question> outdated(const List<ITEM_TYPE>& kinds) {
     List<Question> questions;
     std::set<BAG_TYPE> asked;
-    for (const ITEM_TYPE kind : kinds)
-        if (std::ranges::any_of(player().lists(kind), [](const Freshness* list) { return list->outdated(); }) &&
+    for (const ITEM_TYPE kind : kinds) {
+        const Request* request = requestFor(bagOf(kind));
+        if (request &&
+            std::ranges::any_of(player().lists(kind), [](const Freshness* list) { return list->outdated(); }) &&
             asked.insert(bagOf(kind)).second)
-            questions.push_back(questionFor(kind));
+            questions.push_back({*request, {}, {.keep = [kind](const Value& reply) { player().load(kind, reply); }}});
+    }
     return questions;
 }
 

@@ -3,7 +3,6 @@
 
 // What the player carries, page by page, and what can be done with it.
 namespace request {
-inline constexpr Request bagList = asking({"packet", "list", {"t"}});  // any page; the others have their own lines
 inline constexpr Request equipmentList = asking({"packet", "list", {{"t", 1}}});
 inline constexpr Request equipmentFragmentList = asking({"packet", "list", {{"t", 3}}});
 inline constexpr Request bookList = asking({"packet", "list", {{"t", "4"}}});
@@ -15,6 +14,7 @@ inline constexpr Request petList = asking({"packet", "list", {{"t", "12"}}});
 inline constexpr Request petFragmentList = asking({"packet", "list", {{"t", "13"}}});
 inline constexpr Request giftList = asking({"packet", "list", {{"t", "14"}}});
 inline constexpr Request manualList = asking({"packet", "list", {{"t", 15}}});
+inline constexpr Request manualFragmentList = asking({"packet", "list", {{"t", 16}}});
 
 inline constexpr Request useItem{"packet", "use", {"id", "num", "name"}, {.gold = "3?", .silver = "4?", .fullBags = "6"}};  // of any number
 inline constexpr Request putTogether{"packet", "use", {"id", "num"}, {.fullBags = "4"}};                                    // fragments
