@@ -19,7 +19,7 @@ struct State {
     std::string json() const {
         return fmt::format(
             R"({{"0": "", "1": {{"endTime": {}, "name": "烛龙", "level": 40, "life": {}, "lifeTotal": 9000}},
-            "2": {{"num": 2, "hurt": 300, "hurtR": "3.3", "hurtAdd": {}, "nxtLiveGold": 10, "silverWait": {},
+            "2": {{"num": 2, "hurt": 300, "hurtR": "3.3%", "hurtAdd": {}, "nxtLiveGold": 10, "silverWait": {},
             "battleWait": {}}}, "3": [{}]}})",
             left, life, bonus, rest, wait, blows);
     }
@@ -44,6 +44,11 @@ const char* ended = R"({"0": "", "1": {"endTime": 0, "bossLife": 0, "lifeTotal":
     "rank": 4}, "2": [{"t": 7, "id": 2, "n": 76000}], "3": 2})";
 
 }  // namespace
+
+TEST_F(BossTest, HisShareHasOneSign) {
+    enter();
+    EXPECT_TRUE(game.sees("（3.3%）"));
+}
 
 TEST_F(BossTest, WhatCannotBeDoneIsToldAndNotAsked) {
     const struct {

@@ -258,6 +258,17 @@ TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {
     EXPECT_EQ(game.timesSent("union", "unionShopList"), first + 1) << "others take the place of the treasures";
 }
 
+TEST(Guild, APurchaseTellsWhatOthersHaveBoughtMeanwhile) {
+    TestGame game;
+    game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(1);
+    EXPECT_TRUE(game.sees("沉香木"));
+    game.answer("union", "exchangeGoods", R"({"err": "", "rtnObj": {"lastContribute": 9, "shopListA": [
+        {"id": 99, "type": 7, "itemId": 4088, "num": 1, "cost": 5, "exchange": 3, "hasBuy": 1, "had": 0}]}})");
+    game.tap("buyBtn").answered().seconds(1).tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("淬炼石"));
+    EXPECT_FALSE(game.sees("沉香木")) << "somebody else has it";
+}
+
 // Many servers know accounts by their own end, and some rows tell the role alone.
 TEST(Guild, WhoLooksAtHimselfMayLeaveAndNotExpelHimself) {
     TestGame game;

@@ -62,3 +62,18 @@ TEST_F(MasterTest, APageOpensOnceAllIsWorn) {
     EXPECT_TRUE(game.sees("淬炼大师1级"));
     EXPECT_TRUE(game.sees("流云玉冠"));
 }
+
+// Some count each step of a book, others what the steps make together.
+TEST_F(MasterTest, HowFarABookIsRefinedIsAskedAfterIt) {
+    player().set({.level = 90});
+    player().books().load(Value::parse(R"([{"_id": "a", "resId": 2001}, {"_id": "b", "resId": 2007}])"));
+    open(3, 3, 0);
+    game.tap("tab3").frames(3);
+    EXPECT_TRUE(game.sees("1/2"));
+    game.answer("gong", "propUp", R"({"allow": 1, "cnt": 2, "items": [], "silver": 5})");
+    game.answer("quench", "master", R"({"quenchLevel": 0, "gongLVLevel": 0, "gongPropLevel": 1, "gongList": [
+        {"id": "a", "resId": 2001, "level": 3, "refLevel": 2}, {"id": "b", "resId": 2007, "level": 3, "refLevel": 2}]})");
+    game.tap("pupil1").answered().seconds(1).tap("closeBtn").answered().seconds(1);
+    EXPECT_TRUE(game.sees("精炼大师2级"));
+    EXPECT_TRUE(game.sees("2/4"));
+}

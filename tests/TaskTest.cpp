@@ -200,6 +200,7 @@ TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
     for (const Value& hero : player.list(BAG_TYPE::xiake))
         if (const int place = hero["pos"].toInt()) squad += fmt::format(",[{},{}]", hero["_id"].toString(), place);
     for (const char* screen : {"swordfight.enterSword", "detainDart.choiceDart"}) ask(screen);
+    constexpr int asTold = -1;  // a lucky blow shortens the row
     const struct {
         const char *deed, *request;
         std::vector<Value::Entry> values;
@@ -214,7 +215,7 @@ TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
         {"donate", "union.unionDonate", {{"donatetype", 1}}},
         {"field", "battle.pve", {{"id", 110102}, {"type", 1}}},
         {"field", "battle.pves", {{"id", 110102}, {"type", 1}, {"n", 2}}, 2},
-        {"forge", "equip.lvUp", {{"id", "equip2"}, {"auto", 1}}, 10},
+        {"forge", "equip.lvUp", {{"id", "equip2"}, {"auto", 1}}, asTold},
         {"recruit", "shop.wine", {{"t", 3}, {"n", 10}}, 10},
         {"gather", "yuan.collect", {{"t", 3}}, 10},
         {"favour", "road.use", {{"cardId", 104}, {"multi", 1}}, 28},
@@ -223,8 +224,8 @@ TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
     };
     for (const auto& [deed, request, values, times] : cases) {
         const long long before = player.doneToday(deed);
-        ask(request, values);
-        EXPECT_EQ(player.doneToday(deed) - before, times) << request << ' ';
+        const Value reply = ask(request, values);
+        EXPECT_EQ(player.doneToday(deed) - before, times == asTold ? int(reply["1"].size()) : times) << request << ' ';
     }
     setPower(player, 1);
     const long long before = player.doneToday("field");
