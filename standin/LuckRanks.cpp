@@ -162,7 +162,7 @@ Value drawHero(Account& account, const Value& asked) {
     begin(account, heroBoard);
     if (asked["isFree"].toInt() == 1) {
         if (account["limitFreeAt"].toLong() > seconds()) throw Refused{};
-        account["limitFreeAt"] = seconds() + aDay;
+        account["limitFreeAt"] = beginOf(today() + 1) / 1000;
     } else {
         if (account["vip"].toInt() < heroVip) throw Refused{};
         account.spend("gold", heroCosts);

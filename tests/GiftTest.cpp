@@ -63,7 +63,7 @@ TEST(StepGifts, OpenAtWhatCanBeTaken) {
     } cases[] = {
         {dailyLogin, "gift", "signCheck", R"("1": 1, "3": false, "4": )" + week, "+---", "第1天"},
         {dailyLogin, "gift", "signCheck", R"("1": 3, "3": true, "4": )" + week, "v---", "第3天"},
-        {dailyLogin, "gift", "signCheck", R"("1": 7, "3": false, "4": )" + week, "vvv+", "连续签到6天以上"},
+        {dailyLogin, "gift", "signCheck", R"("1": 7, "3": false, "4": )" + week, "vvv+", "累计签到6天之后"},
         {kaifuReward, "logingift", "loginCheck", R"("1": 5, "2": [1, 2, 4], "3": )" + week, "+v+-", "第3天"},
         {kaifuReward, "logingift", "loginCheck", R"("1": 2, "2": [1, 2, 3], "3": )" + week, "----", "第3天"},
         {kaifuReward, "logingift", "loginCheck", R"("1": 7, "2": [1, 2, 3, 4, 5, 6, 7], "3": )" + week, "vvvv",

@@ -400,6 +400,17 @@ TEST_F(LuckServers, TheDrawThatFillsTheLuckBringsTheGreatHero) {
     EXPECT_EQ(drawn["rest_luck_num"].toInt(), page["rest_luck_num"].toInt()) << "it begins anew";
 }
 
+TEST_F(LuckServers, TheFirstDrawOfADayIsFree) {
+    setClock(heroes);
+    const double midnight = double(beginOf(today() + 1)) / 1000;
+    for (const double time : {midnight - 600, midnight + 600}) {
+        setClock(time);
+        EXPECT_EQ(ask("activity.limitCard")["free_rest_time"].toInt(), 0);
+        ask("activity.LimitDraw", {{"isFree", 1}});
+        EXPECT_THROW(ask("activity.LimitDraw", {{"isFree", 1}}), Refused);
+    }
+}
+
 TEST_F(LuckServers, CallNobodyWhoMayNotEnter) {
     setClock(heroes + day);  // the wheel turns, too
     for (const int level : {19, 20}) {

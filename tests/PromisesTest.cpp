@@ -8,9 +8,11 @@
 #include "data/Features.h"
 #include "data/Item.h"
 #include "data/Levels.h"
+#include "data/Player.h"
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "engine/Log.h"
+#include "game/Core/Navigator.h"
 #include "game/Recharge/VipPrivileges.h"
 #include "standin/Account.h"
 #include "standin/Hero.h"
@@ -470,4 +472,16 @@ TEST_F(Promises, ACarnivalTellsHowMuchItAsksFor) {
         const bool tells = row["id"].toInt() > 1000 && text.find_first_of("0123456789") != text.npos;
         EXPECT_TRUE(!tells || text.find(goal.substr(1, goal.find(']') - 1)) != text.npos) << text << ": " << goal;
     }
+}
+
+TEST_F(Promises, TasksOfADayCanBeDoneAsSoonAsTheyAreThere) {
+    int checked = 0;
+    for (const Value& row : table(road).rows()) {
+        const GAME_STATE screen{row["navigation"].toInt()};
+        if (row["jifen"].toInt() == 0 || screen == GAME_STATE{}) continue;
+        player().set({.level = std::max(row["level"].toInt(), placeLevel(OPENCHECK_TYPE::DailyTask, 0))});
+        EXPECT_TRUE(navigator().isOpen(screen, row["page"])) << row["description"] << " at " << player().level();
+        ++checked;
+    }
+    EXPECT_GE(checked, 15);
 }
