@@ -45,8 +45,8 @@ TEST_F(TextFieldTest, TakesWhatItsRulesAllow) {
 }
 
 TEST_F(TextFieldTest, IsEditedWithKeys) {
-    const std::map<char, Key> keys{{'<', Key::Left},  {'>', Key::Right},  {'H', Key::Home}, {'E', Key::End},
-                                   {'-', Key::Erase}, {'D', Key::Delete}, {'V', Key::Paste}};
+    const std::map<char, Key> keys{{'<', Key::Left},  {'>', Key::Right},  {'H', Key::Home},  {'E', Key::End},
+                                   {'-', Key::Erase}, {'D', Key::Delete}, {'V', Key::Paste}, {'A', Key::MarkAll}};
     SDL_SetClipboardText("贴\n上");
     for (const auto& [pressed, left] : {std::pair("-", "江湖侠|"),
                                         {"<-", "江湖|客"},
@@ -54,7 +54,12 @@ TEST_F(TextFieldTest, IsEditedWithKeys) {
                                         {"H<>>D", "江湖|客"},
                                         {"HE>D", "江湖侠客|"},
                                         {"<<V", "江湖贴上|侠客"},
-                                        {"-------", "|"}}) {
+                                        {"-------", "|"},
+                                        {"A", "|"},
+                                        {"A-", "|"},
+                                        {"AD", "|"},
+                                        {"AV", "贴上|"},
+                                        {"A<", "江湖侠|客"}}) {
         field.setText("江湖侠客");
         tap({460, 480});  // behind the last letter
         for (const char* key = pressed; *key; ++key) EXPECT_TRUE(stage().key(keys.at(*key)));

@@ -66,6 +66,8 @@ std::optional<Key> keyOf(const SDL_Keysym& key) {
             return Key::Tab;
         case SDLK_v:
             return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(Key::Paste) : std::nullopt;
+        case SDLK_a:
+            return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(Key::MarkAll) : std::nullopt;
         default:
             return std::nullopt;
     }
@@ -80,12 +82,26 @@ std::pair<int, int> windowSize(const Options& options) {
     return {int(options.width * share), int(options.height * share)};
 }
 
+// Whether the processor draws what OpenGL is told, as on machines without a graphics card.
+bool isDrawnByProcessor(SDL_Renderer* renderer) {
+    SDL_RendererInfo info;
+    if (SDL_GetRendererInfo(renderer, &info) != 0 || !std::string_view(info.name).starts_with("opengl")) return false;
+    using GetString = const unsigned char* (*)(unsigned name);
+    constexpr unsigned rendererName = 0x1F01;
+    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+    const unsigned char* const name = getString ? getString(rendererName) : nullptr;
+    const std::string_view drawnBy = name ? reinterpret_cast<const char*>(name) : "";
+    return std::ranges::any_of(std::initializer_list<std::string_view>{"llvmpipe", "softpipe", "SwiftShader"},
+                               [=](std::string_view one) { return drawnBy.find(one) != drawnBy.npos; });
+}
+
 }  // namespace
 
 App::App() {
     const Options& options = context().options;
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a click that brings the window to the front counts, too
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.offscreen ? "dummy" : "");
@@ -104,6 +120,10 @@ App::App() {
     if (window_)
         renderer_ =
             SDL_CreateRenderer(window_, -1, options.offscreen ? SDL_RENDERER_SOFTWARE : SDL_RENDERER_PRESENTVSYNC);
+    if (renderer_ && isDrawnByProcessor(renderer_)) {  // SDL draws the same with a fifth of the work
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+        SDL_DestroyRenderer(std::exchange(renderer_, nullptr));
+    }
     if (window_ && !renderer_) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
     if (!renderer_) {
         logError("No window could be opened ({}); `--offscreen` runs without one.", SDL_GetError());

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/Picture.h"
 #include "engine/Stage.h"
@@ -39,6 +40,7 @@ TextStyle oneLine(TextStyle style) {
 TextField::TextField(std::string picture, Size size, const TextStyle& style)
     : frame_(make<Picture>(std::move(picture))),
       window_(make<Node>()),
+      mark_(window_.make<ColorLayer>(Size{}, style.color)),
       shown_(window_.make<Text>("", oneLine(style))),
       placeholder_(window_.make<Text>("", oneLine(style))),
       underline_(window_.make<ColorLayer>(Size{}, style.color)),
@@ -46,8 +48,9 @@ TextField::TextField(std::string picture, Size size, const TextStyle& style)
     setAnchor({0.5f, 0.5f});
     window_.setClip(true);
     placeholder_.setOpacity(190);
+    mark_.setOpacity(90);
     line_.setVisible(false);
-    for (Node* node : std::initializer_list<Node*>{&shown_, &placeholder_, &line_}) node->setAnchor({0, 0.5f});
+    for (Node* node : std::initializer_list<Node*>{&mark_, &shown_, &placeholder_, &line_}) node->setAnchor({0, 0.5f});
     setSize(size == Size{} ? frame_.size() : size);
 }
 
@@ -108,8 +111,16 @@ TextField& TextField::nextField() {
     return fields.empty() ? *this : own == fields.end() || own + 1 == fields.end() ? *fields.front() : *own[1];
 }
 
-// As much of it as the field takes.
+bool TextField::dropMarked() {
+    if (!std::exchange(marked_, false)) return false;
+    letters_.clear();
+    caret_ = 0;
+    return true;
+}
+
+// As much of it as the field takes, in place of what is marked.
 void TextField::insert(std::string_view text) {
+    if (!text.empty()) dropMarked();
     for (const char32_t letter : utf8::points(text)) {
         if (limit_ > 0 && letters_.size() >= std::size_t(limit_)) return;
         if (letter < ' ' || letter == 0x7f || (digitsOnly_ && (letter < '0' || letter > '9'))) continue;
@@ -133,6 +144,7 @@ bool TextField::typed(const std::string& text) {
 }
 
 void TextField::composing(const std::string& text) {
+    if (!text.empty()) edit([this] { dropMarked(); });
     composed_ = utf8::points(text);
     arrange();
 }
@@ -142,16 +154,25 @@ bool TextField::key(Key key) {
     if (!composed_.empty()) return true;  // it is the input method's
     switch (key) {
         case Key::Erase:
-            if (caret_ > 0) edit([this] { letters_.erase(--caret_, 1); });
+            edit([this] {
+                if (!dropMarked() && caret_ > 0) letters_.erase(--caret_, 1);
+            });
             return true;
         case Key::Delete:
-            if (caret_ < letters_.size()) edit([this] { letters_.erase(caret_, 1); });
+            edit([this] {
+                if (!dropMarked() && caret_ < letters_.size()) letters_.erase(caret_, 1);
+            });
             return true;
         case Key::Paste:
             if (char* text = SDL_GetClipboardText()) {
                 edit([&] { insert(text); });
                 SDL_free(text);
             }
+            return true;
+        case Key::MarkAll:
+            marked_ = true;
+            caret_ = letters_.size();
+            arrange();
             return true;
         case Key::Left:
             caret_ -= caret_ > 0;
@@ -178,6 +199,7 @@ bool TextField::key(Key key) {
         default:
             return false;
     }
+    marked_ = false;
     arrange();
     return true;
 }
@@ -185,6 +207,7 @@ bool TextField::key(Key key) {
 void TextField::touchEnded(const Touch& touch) {
     if (!takesTouches() || !covers(local(touch.at))) return;
     const float x = shown_.local(touch.at).x;
+    marked_ = false;
     if (composed_.empty()) {
         const std::u32string letters = masked_ ? std::u32string(letters_.size(), mask) : letters_;
         const std::u32string_view all = letters;
@@ -202,6 +225,7 @@ void TextField::touchEnded(const Touch& touch) {
 void TextField::focusChanged(bool has) {
     if (has == focused_) return;
     focused_ = has;
+    marked_ = false;
     composed_.clear();
     blinking_.stop();
     line_.setVisible(has);
@@ -246,6 +270,8 @@ void TextField::arrange() {
     if (centered_ && shown_.size().width < room) x = (room - shown_.size().width) / 2;
     shown_.setPosition({x, middle});
     placeholder_.setPosition({centered_ ? std::max(0.f, (room - placeholder_.size().width) / 2) : 0, middle});
+    mark_.setSize({marked_ ? shown_.size().width : 0.f, line_.size().height});
+    mark_.setPosition({x, middle});
     line_.setPosition({x + to, middle});
     underline_.setSize({to - from, composed_.empty() ? 0.f : 2.f});
     underline_.setPosition({x + from, middle - line_.size().height / 2});

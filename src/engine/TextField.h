@@ -38,6 +38,7 @@ protected:
 
 private:
     void insert(std::string_view text);
+    bool dropMarked();
     void edit(const std::function<void()>& change);  // by the player
     void arrange();
     TextField& nextField();
@@ -48,10 +49,12 @@ private:
     std::size_t caret_ = 0;              // letters before it
     int limit_ = 0;
     bool masked_ = false, digitsOnly_ = false, centered_ = false, focused_ = false;
+    bool marked_ = false;  // all of it: what is written next takes its place
     Handler changed_, done_;
 
     Picture& frame_;
     Node& window_;  // on the text, which moves along in it
+    ColorLayer& mark_;
     Text &shown_, &placeholder_;
     ColorLayer &underline_, &line_;  // of the composed letters; the caret
     Running blinking_;

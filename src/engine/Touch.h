@@ -12,4 +12,4 @@ struct Touch {
     Point movedInAll() const { return at - start; }
 };
 
-enum class Key { Back, Enter, Erase, Delete, Left, Right, Up, Down, PageUp, PageDown, Home, End, Paste, Tab };
+enum class Key { Back, Enter, Erase, Delete, Left, Right, Up, Down, PageUp, PageDown, Home, End, Paste, MarkAll, Tab };
