@@ -46,14 +46,18 @@ List<std::pair<int, double>> manualGives(int manual) {
     return givenUpTo(manual, std::numeric_limits<long long>::max());
 }
 
+std::string Teaching::title() const {
+    return (kind == Talent ? "" : tr(kind == Rage ? "@AngrySkill" : "@NormalSkill")) + name;
+}
+
 Teaching taughtBy(int manual, int floor) {
     const Value row = rowOf(manual);
     const int index = std::max(floor, 1) - 1;
     if (row["type"].toInt() != 1) {
         const Value skill = table("data_battleskill_battleskill").find(row["skill"][index]);
         const bool rages = skill.has("rageSpriteName");  // it is called out
-        return {tr(rages ? "@AngrySkill" : "@NormalSkill") + skill["name"].toString(), skill["desc"].toString(),
-                row["height"].toInt(), rages ? Teaching::Rage : Teaching::Ordinary};
+        return {skill["name"].toString(), skill["desc"].toString(), row["height"].toInt(),
+                rages ? Teaching::Rage : Teaching::Ordinary};
     }
     const Value line = table("data_shentong_shentong").find(row["skill"][0]);
     const Value talent = table("data_talent_talent").find(line["arr_talent"][index]);

@@ -24,5 +24,6 @@ struct Teaching {
     std::string name, text;
     int floors = 0;  // with which it gets better
     Kind kind = Ordinary;
+    std::string title() const;  // with the kind of attack: 【怒技】桃园之誓
 };
 Teaching taughtBy(int manual, int floor);

@@ -59,7 +59,7 @@ void Lore::talent(const Value& id) {
 void Lore::manual(int manual, int floor, bool active) {
     const Teaching lesson = taughtBy(manual, floor);
     part(lesson.kind == Teaching::Talent ? "@ManualTalent" : "@ManualSkill");
-    entry(gradeOf(lesson.name, floor, lesson.floors), lesson.text, active);
+    entry(gradeOf(lesson.title(), floor, lesson.floors), lesson.text, active);
 }
 
 void Lore::costume(const Thing& costume, int level, bool own) {

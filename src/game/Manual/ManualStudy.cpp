@@ -45,7 +45,7 @@ void ManualStudy::refresh() {
     ui.get<CostView>("costs").set(next == ManualStep::Complete ? List<Cost>() : costs());
     const auto lesson = [this](int floor) {
         const Teaching taught = taughtBy(manual_.id, floor);
-        return fmt::format("{}　{}", taught.name, taught.text);
+        return fmt::format("{}　{}", taught.title(), taught.text);
     };
     ui.text("lessonLabel", lesson(floor()));
     const bool goesOn = floor() < row["height"].toInt();
