@@ -27,6 +27,7 @@
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
 #include "standin/Spoil.h"
+#include "standin/Voice.h"
 #include "standin/Welfare.h"
 
 namespace {
@@ -117,6 +118,7 @@ std::string filled(std::string text, const Value& said) {
 
 struct Standin::Server {
     std::string folder, url;
+    Voice voice;
     httplib::Server http;
     std::thread thread;
 
@@ -322,6 +324,7 @@ Directions Standin::Server::answer(const std::string& name, Request& request, st
 void Standin::Server::serve(const httplib::Request& asked, httplib::Response& response) {
     if (asked.has_header("Now")) setClock(Value(asked.get_header_value("Now")).toDouble());
     Request request = requestFrom(asked);
+    request.values = voice.heard(request.values);
     const bool ofGame = request.body["Body"].has("m");
     const std::string name = ofGame ? request.m + "." + request.a : asked.path.substr(asked.path.rfind('/') + 1);
 
@@ -331,6 +334,8 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     const Value told = Value::parse(directions.json);
     if (told["errCode"].toInt() != 0 || !told["err"].toString().empty())
         request.refused = fmt::format("{} {}", told["errCode"].toInt(), told["err"].toString());
+    if (told.isObject()) directions.json = voice.told(name, request.values, told).toJson();
+    directions.delay += voice.delay();
     spoil(directions);
     requests.push_back(request);
     const bool stepped = asked.has_header("Stepped");  // time passes only when the game says so
@@ -355,6 +360,7 @@ Standin::Standin(std::string folder, const std::string& assets, double now) : se
     goOnFrom({});
     Server& s = *server_;
     s.folder = std::move(folder);
+    s.voice = Voice(s.folder);
     s.accounts = std::make_unique<Accounts>(s.folder + "/accounts");
     findDesign(assets);
     const auto serve = [&s](const httplib::Request& asked, httplib::Response& response) { s.serve(asked, response); };

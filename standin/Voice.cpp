@@ -1,0 +1,170 @@
+#include "standin/Voice.h"
+
+#include <spdlog/spdlog.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <regex>
+
+#include "engine/Files.h"
+
+namespace {
+
+constexpr long long firstId = 7'000'000'000'000;
+const std::string ending = "_s3";  // of accounts
+
+bool isNumber(const Value& value) {
+    const char first = value.toJson()[0];
+    return first == '-' || (first >= '0' && first <= '9');
+}
+
+bool isNobody(const Value& id) {
+    return id.toString().empty() || id.toString() == "0";
+}
+
+std::string withEnding(std::string account) {  // a guild may stand behind it
+    return account.insert(std::min(account.find("##"), account.size()), account.empty() ? "" : ending);
+}
+
+bool isEmptyList(const Value& value) {
+    return value.isList() && value.size() == 0;
+}
+
+template <class Change>
+Value each(const Value& value, const Change& change) {
+    if (!value.isObject()) {
+        std::vector<Value> items;
+        for (const Value one : value) items.push_back(change(one));
+        return Value::array(items);
+    }
+    std::vector<Value::Entry> entries = value.entries();
+    for (Value::Entry& entry : entries) entry.value = change(entry.value);
+    return Value::object(entries);
+}
+
+Value asList(const Value& map) {
+    std::vector<Value> items;
+    for (const Value::Entry& entry : map.entries()) {
+        if (entry.key.toString() != std::to_string(items.size() + 1)) return map;  // one is missing
+        items.push_back(entry.value);
+    }
+    return Value::array(items);
+}
+
+struct Field {
+    Value kind;
+    bool isSure = false;
+};
+
+// Promised are "level", or "level?" that may be missing, or "subpos if pos".
+Field fieldOf(const Value& promise, const std::string& name, const Value& record) {
+    for (const Value::Entry& entry : promise.entries()) {
+        const std::string key = entry.key.toString();
+        if (key == name) return {entry.value, true};
+        if (key == name + "?") return {entry.value, false};
+        const std::string condition = name + " if ";
+        if (key.starts_with(condition)) return {entry.value, record[key.substr(condition.size())].toInt() > 0};
+    }
+    return {};
+}
+
+}  // namespace
+
+Voice::Voice(const std::string& folder) {
+    const std::string spoken = std::getenv("VOICE") ? std::getenv("VOICE") : "";
+    const auto speaks = [&](const char* way) { return spoken.find(way) != spoken.npos; };
+    bare_ = speaks("bare"), texts_ = speaks("texts"), open_ = speaks("open"), late_ = speaks("late");
+    if (!bare_ && !texts_ && !open_) return;
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(folder + "/promised", error)) {
+        const Value told = Value::parse(Files::readPath(file.path().string()).value_or(""));
+        if (!told.ok()) spdlog::error("{}: {}", file.path().string(), told.error());
+        for (const Value::Entry& entry : told.entries()) promised_[entry.key.toString()] = entry.value;
+    }
+}
+
+// What stands for a number of ours, or for a text that is none: ids are short here, and some are words.
+Value Voice::longId(const Value& id) {
+    const auto [place, isNew] = ids_.try_emplace(id.toString(), firstId + ids_.size());
+    if (isNew) shortIds_.push_back(id);
+    return place->second;
+}
+
+Value Voice::heard(const Value& question) const {
+    if (question.isObject() || question.isList()) return each(question, [&](const Value& one) { return heard(one); });
+    if (!open_ || question.isNull()) return question;
+    const auto known = [&](long long id) { return id >= firstId && id < firstId + std::ssize(shortIds_); };
+    if (known(question.toLong())) return shortIds_[std::size_t(question.toLong() - firstId)];
+    if (isNumber(question)) return question;
+    static const std::regex ours(R"(\b7\d{12}\b|_s3\b)");  // several, with commas
+    const std::string text = question.toString();
+    std::string told;
+    auto from = text.begin();
+    for (std::sregex_iterator found(text.begin(), text.end(), ours), end; found != end; ++found) {
+        told.append(from, text.begin() + found->position());
+        from = text.begin() + found->position() + found->length();
+        if (found->str() == ending) continue;
+        const long long id = std::stoll(found->str());
+        told += known(id) ? shortIds_[std::size_t(id - firstId)].toString() : found->str();
+    }
+    return told.append(from, text.end());
+}
+
+double Voice::delay() {
+    second_ = !second_;
+    return late_ && second_ ? 0.2 : 0;
+}
+
+const Value* Voice::promiseOf(const std::string& request, const Value& question) const {
+    for (auto found = promised_.lower_bound(request); found != promised_.end(); ++found) {
+        const std::string& name = found->first;
+        if (name == request) return &found->second;
+        if (!name.starts_with(request + "@")) break;
+        const std::size_t sign = name.find('=');
+        if (question[name.substr(request.size() + 1, sign - request.size() - 1)].toString() == name.substr(sign + 1))
+            return &found->second;
+    }
+    return nullptr;
+}
+
+Value Voice::told(const std::string& request, const Value& question, const Value& answer) {
+    if (promised_.empty() || !answer.isObject()) return answer;
+    const Value* const promise = promiseOf(request, question);
+    if (!promise) spdlog::error("what {} answers is not in standin/promised", request);
+    const bool refused = !answer["err"].toString().empty() || answer["errCode"].toInt() != 0;
+    Value told = refused || !promise ? answer : formed(*promise, answer);
+    if (answer.has("0")) told = told.with({{"0", answer["0"]}});  // as a text it would refuse
+    if (open_ && !refused && !told.has("err")) told = told.with({{"err", ""}});
+    return told;
+}
+
+Value Voice::formed(const Value& promise, const Value& value) {
+    if (value.isNull() || promise.isNull()) return value;
+    if (promise.isList()) return each(value, [&](const Value& one) { return formed(promise[0], one); });
+    if (promise.has("*")) return each(value, [&](const Value& one) { return formed(promise["*"], one); });
+    if (promise.has("#")) {
+        const Value map = each(value, [&](const Value& one) { return formed(promise["#"], one); });
+        return texts_ && map.isObject() ? asList(map) : map;
+    }
+    if (promise.isObject()) return value.isObject() ? fieldsOf(promise, value) : value;
+    const std::string kind = promise.toString();
+    if (const auto record = promised_.find(kind); record != promised_.end()) return formed(record->second, value);
+    if (value.isObject() || value.isList()) return each(value, [&](const Value& one) { return formed(promise, one); });
+    if (open_ && kind == "ending") return ending;
+    if (open_ && kind == "account") return withEnding(value.toString());
+    const Value said = open_ && kind == "id" && !isNobody(value) ? longId(value) : value;
+    return texts_ && isNumber(said) ? Value(said.toString()) : said;
+}
+
+Value Voice::fieldsOf(const Value& promise, const Value& record) {
+    std::vector<Value::Entry> told;
+    for (const Value::Entry& entry : record.entries()) {
+        const Field field = fieldOf(promise, entry.key.toString(), record);
+        if (bare_ && !field.isSure) continue;
+        if (!bare_ || !isEmptyList(entry.value))
+            told.push_back({entry.key, formed(field.kind, entry.value)});
+        else if (entry.key.toString().size() % 2 == 0)
+            told.push_back({entry.key, Value()});
+    }
+    return Value::object(told);
+}
