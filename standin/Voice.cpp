@@ -53,15 +53,15 @@ Value asList(const Value& map) {
 
 struct Field {
     Value kind;
-    bool isSure = false;
+    bool isSure = false, isOurs = false;
 };
 
-// Promised are "level", or "level?" that may be missing, or "subpos if pos".
 Field fieldOf(const Value& promise, const std::string& name, const Value& record) {
     for (const Value::Entry& entry : promise.entries()) {
         const std::string key = entry.key.toString();
         if (key == name) return {entry.value, true};
-        if (key == name + "?") return {entry.value, false};
+        if (key == name + "?") return {entry.value};
+        if (key == name + "+") return {.kind = entry.value, .isOurs = true};
         const std::string condition = name + " if ";
         if (key.starts_with(condition)) return {entry.value, record[key.substr(condition.size())].toInt() > 0};
     }
@@ -73,7 +73,8 @@ Field fieldOf(const Value& promise, const std::string& name, const Value& record
 Voice::Voice(const std::string& folder) {
     const std::string spoken = std::getenv("VOICE") ? std::getenv("VOICE") : "";
     const auto speaks = [&](const char* way) { return spoken.find(way) != spoken.npos; };
-    bare_ = speaks("bare"), texts_ = speaks("texts"), open_ = speaks("open"), late_ = speaks("late");
+    bare_ = speaks("bare"), texts_ = speaks("texts"), open_ = speaks("open"), late_ = speaks("late"),
+    more_ = speaks("more");
     if (!bare_ && !texts_ && !open_) return;
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(folder + "/promised", error)) {
@@ -160,7 +161,7 @@ Value Voice::fieldsOf(const Value& promise, const Value& record) {
     std::vector<Value::Entry> told;
     for (const Value::Entry& entry : record.entries()) {
         const Field field = fieldOf(promise, entry.key.toString(), record);
-        if (bare_ && !field.isSure) continue;
+        if (bare_ && !field.isSure && !(more_ && field.isOurs)) continue;
         if (!bare_ || !isEmptyList(entry.value))
             told.push_back({entry.key, formed(field.kind, entry.value)});
         else if (entry.key.toString().size() % 2 == 0)
