@@ -18,6 +18,7 @@
 #include "net/requests/Contest.h"
 #include "net/requests/Equipment.h"
 #include "net/requests/Guild.h"
+#include "net/requests/Hero.h"
 #include "net/requests/LineUp.h"
 #include "net/requests/Shop.h"
 #include "net/requests/Skill.h"
@@ -169,6 +170,15 @@ TEST_F(NetSender, WhatIsToldIsTheSameInEveryEnvelope) {
         send(*screen, request::itemList, {}, {.then = [&](const Value& reply) { told = reply.toJson(); }});
         finish();
         EXPECT_EQ(told, c.told) << c.reply;
+    }
+}
+
+TEST_F(NetSender, MoneyIsHeardFromAListInEitherForm) {
+    for (const char* reply : {R"({"0": "", "1": [5, 700]})", R"({"0": "", "1": {"2": "800", "1": "5"}})"}) {
+        server.answer("card.sell", reply);
+        send(*screen, request::sellHeroes, {{"cids", 1}}, telling());
+        finish();
+        EXPECT_EQ(player().silver(), Value::parse(reply)["1"][1].toLong()) << reply;
     }
 }
 

@@ -185,11 +185,13 @@ Value contentOf(const Value& reply) {
     return within.isNull() ? Value::object({}) : within;
 }
 
-Value partOf(const Value& reply, std::string_view path) {
+// Numbers name the parts of a reply, and within those the items of a list, in whatever form that comes.
+Value partOf(const Value& reply, std::string_view path, bool within = false) {
     const std::size_t end = std::min(path.find('.'), path.size());
     const std::string_view name = path.substr(0, end);
-    const Value part = reply.isList() ? reply[Value(name).toInt()] : reply[name];
-    return end == path.size() ? part : partOf(part, path.substr(end + 1));
+    const bool isItem = reply.isList() || (within && name.find_first_not_of("0123456789") == name.npos);
+    const Value part = isItem ? reply[Value(name).toInt()] : reply[name];
+    return end == path.size() ? part : partOf(part, path.substr(end + 1), true);
 }
 
 // Without its condition; "" where that is not met.
