@@ -22,8 +22,9 @@ bool isNobody(const Value& id) {
     return id.toString().empty() || id.toString() == "0";
 }
 
-std::string withEnding(std::string account) {  // a guild may stand behind it
-    return account.insert(std::min(account.find("##"), account.size()), account.empty() ? "" : ending);
+std::string withEnding(std::string account) {  // its server may stand behind it, and "##" alone is nobody
+    const std::size_t end = std::min(account.find("##"), account.size());
+    return account.insert(end, end == 0 ? "" : ending);
 }
 
 bool isEmptyList(const Value& value) {
@@ -61,6 +62,7 @@ Field fieldOf(const Value& promise, const std::string& name, const Value& record
         const std::string key = entry.key.toString();
         if (key == name) return {entry.value, true};
         if (key == name + "?") return {entry.value};
+        if (key == name + "?0") return {entry.value, record[name].toInt() != 0};
         if (key == name + "+") return {.kind = entry.value, .isOurs = true};
         const std::string condition = name + " if ";
         if (key.starts_with(condition)) return {entry.value, record[key.substr(condition.size())].toInt() > 0};
@@ -129,9 +131,10 @@ const Value* Voice::promiseOf(const std::string& request, const Value& question)
 }
 
 Value Voice::told(const std::string& request, const Value& question, const Value& answer) {
-    if (promised_.empty() || !answer.isObject()) return answer;
+    if (promised_.empty() || (!answer.isObject() && !answer.isList())) return answer;
     const Value* const promise = promiseOf(request, question);
     if (!promise) spdlog::error("what {} answers is not in standin/promised", request);
+    if (answer.isList()) return promise ? formed(*promise, answer) : answer;
     const bool refused = !answer["err"].toString().empty() || answer["errCode"].toInt() != 0;
     Value told = refused || !promise ? answer : formed(*promise, answer);
     if (answer.has("0")) told = told.with({{"0", answer["0"]}});  // as a text it would refuse
