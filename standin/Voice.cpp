@@ -32,7 +32,7 @@ bool isEmptyList(const Value& value) {
 }
 
 template <class Change>
-Value each(const Value& value, const Change& change) {
+Value each(const Value& value, Change change) {
     if (!value.isObject()) {
         std::vector<Value> items;
         for (const Value one : value) items.push_back(change(one));
@@ -144,7 +144,10 @@ Value Voice::told(const std::string& request, const Value& question, const Value
 
 Value Voice::formed(const Value& promise, const Value& value) {
     if (value.isNull() || promise.isNull()) return value;
-    if (promise.isList()) return each(value, [&](const Value& one) { return formed(promise[0], one); });
+    if (promise.isList())
+        return each(value, [&, place = 0](const Value& one) mutable {
+            return formed(promise[promise.size() == 1 ? 0 : place++], one);
+        });
     if (promise.has("*")) return each(value, [&](const Value& one) { return formed(promise["*"], one); });
     if (promise.has("#")) {
         const Value map = each(value, [&](const Value& one) { return formed(promise["#"], one); });

@@ -3,21 +3,38 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "engine/Files.h"
 #include "tests/TemporaryFolder.h"
 
-// The program itself, which is built beside the tests, plays each script of tests/pilot to its end.
-class PilotScripts : public testing::TestWithParam<std::string> {};
+// The program itself, which is built beside the tests, plays each script of tests/pilot to its end, also while the
+// servers say the same in other words (see standin/Voice.h).
+class PilotScripts : public testing::TestWithParam<std::string> {
+protected:
+    void play(const std::string& voice, const std::string& shots) {
+        const std::unique_ptr<char, decltype(&SDL_free)> here(SDL_GetBasePath(), SDL_free);
+        const std::string command = fmt::format("VOICE='{}' tools/play {}client tests/pilot/{}.txt --shots {} 2>&1",
+                                                voice, here.get(), GetParam(), shots);
+        std::FILE* const played = popen(command.c_str(), "r");
+        ASSERT_TRUE(played);
+        std::string told;
+        for (int c = std::fgetc(played); c != EOF; c = std::fgetc(played)) told += char(c);
+        EXPECT_EQ(pclose(played), 0) << voice << "\n" << told;
+    }
+};
 
-TEST_P(PilotScripts, PlayToTheEnd) {
+TEST_P(PilotScripts, PlayToTheEndAndLookTheSameInOtherWords) {
+    const TemporaryFolder shots, inOtherWords;
+    play("", shots);
+    play("bare more texts open", inOtherWords);
+    for (const auto& shot : std::filesystem::directory_iterator(std::string(shots))) {
+        const std::string name = shot.path().filename().string();
+        EXPECT_TRUE(Files::readPath(shots / name) == Files::readPath(inOtherWords / name)) << name;
+    }
+}
+
+TEST_P(PilotScripts, PlayToTheEndWithLateAnswers) {
     const TemporaryFolder shots;
-    const std::unique_ptr<char, decltype(&SDL_free)> here(SDL_GetBasePath(), SDL_free);
-    const std::string command = fmt::format("tools/play {}client tests/pilot/{}.txt --shots {} 2>&1", here.get(),
-                                            GetParam(), std::string(shots));
-    std::FILE* const played = popen(command.c_str(), "r");
-    ASSERT_TRUE(played);
-    std::string told;
-    for (int c = std::fgetc(played); c != EOF; c = std::fgetc(played)) told += char(c);
-    EXPECT_EQ(pclose(played), 0) << told;
+    play("bare texts open late", shots);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, PilotScripts, testing::ValuesIn([] {

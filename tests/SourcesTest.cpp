@@ -4,6 +4,7 @@
 #include <fstream>
 #include <regex>
 
+#include "data/Value.h"
 #include "engine/Files.h"
 #include "standin/Name.h"
 
@@ -82,6 +83,28 @@ TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
     EXPECT_GT(used, 800u);
 }
 
+// Without a line there, the answer is never heard in other words, and what the client relies on stays unknown.
+TEST(Sources, WhatServersAnswerIsPromised) {
+    std::set<std::string> promised;
+    for (const auto& file : std::filesystem::directory_iterator("standin/promised")) {
+        const Value requests = Value::parse(Files::readPath(file.path()).value());
+        ASSERT_TRUE(requests.ok()) << file.path() << ": " << requests.error();
+        for (const Value::Entry& entry : requests.entries()) {
+            const std::string name = entry.key.toString();
+            promised.insert(name.substr(0, name.find('@')));
+        }
+    }
+    const std::regex answer(R"x(\{"(\w+\.\w+)", )x");
+    std::size_t answers = 0;
+    for (const auto& file : std::filesystem::directory_iterator("standin")) {
+        if (file.path().extension() != ".cpp") continue;
+        const std::string text = Files::readPath(file.path()).value();
+        for (std::sregex_iterator one(text.begin(), text.end(), answer), end; one != end; ++one, ++answers)
+            EXPECT_TRUE(promised.contains((*one)[1])) << file.path() << ": " << (*one)[1];
+    }
+    EXPECT_GT(answers, 300u);
+}
+
 namespace {
 
 // All words that stand in these folders between `before` and `after`, with a file where each does.
@@ -90,7 +113,7 @@ std::map<std::string, std::string> wordsIn(const std::vector<const char*>& folde
     std::map<std::string, std::string> words;
     for (const char* folder : folders)
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-            if (!file.is_regular_file()) continue;
+            if (!file.is_regular_file() || file.path().parent_path() == "standin/promised") continue;
             std::ifstream source(file.path());
             const std::string text(std::istreambuf_iterator<char>(source), {});
             for (std::size_t at = text.find(before); at != text.npos; at = text.find(before, at + 1)) {
