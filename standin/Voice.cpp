@@ -70,6 +70,13 @@ Field fieldOf(const Value& promise, const std::string& name, const Value& record
     return {};
 }
 
+// A field with any value ("acc2"), or with a certain one ("t=1").
+bool isAsked(const std::string& field, const Value& question) {
+    const std::size_t sign = field.find('=');
+    const std::string asked = question[field.substr(0, sign)].toString();
+    return sign == field.npos ? !asked.empty() : asked == field.substr(sign + 1);
+}
+
 }  // namespace
 
 Voice::Voice(const std::string& folder) {
@@ -119,15 +126,13 @@ double Voice::delay() {
 }
 
 const Value* Voice::promiseOf(const std::string& request, const Value& question) const {
-    for (auto found = promised_.lower_bound(request); found != promised_.end(); ++found) {
-        const std::string& name = found->first;
-        if (name == request) return &found->second;
-        if (!name.starts_with(request + "@")) break;
-        const std::size_t sign = name.find('=');
-        if (question[name.substr(request.size() + 1, sign - request.size() - 1)].toString() == name.substr(sign + 1))
-            return &found->second;
+    const std::string start = request + "@";
+    for (auto found = promised_.lower_bound(start); found != promised_.end(); ++found) {
+        if (!found->first.starts_with(start)) break;
+        if (isAsked(found->first.substr(start.size()), question)) return &found->second;
     }
-    return nullptr;
+    const auto found = promised_.find(request);
+    return found == promised_.end() ? nullptr : &found->second;
 }
 
 Value Voice::told(const std::string& request, const Value& question, const Value& answer) {
@@ -153,7 +158,9 @@ Value Voice::formed(const Value& promise, const Value& value) {
         const Value map = each(value, [&](const Value& one) { return formed(promise["#"], one); });
         return texts_ && map.isObject() ? asList(map) : map;
     }
-    if (promise.isObject()) return value.isObject() ? fieldsOf(promise, value) : value;
+    if (promise.isObject() && value.isObject()) return fieldsOf(promise, value);
+    if (promise.isObject())  // as well lists of such records
+        return value.isList() ? each(value, [&](const Value& one) { return formed(promise, one); }) : value;
     const std::string kind = promise.toString();
     if (const auto record = promised_.find(kind); record != promised_.end()) return formed(record->second, value);
     if (value.isObject() || value.isList()) return each(value, [&](const Value& one) { return formed(promise, one); });
