@@ -87,6 +87,16 @@ TEST_F(FurnaceTest, AManualThatWasStudiedIsNamedWithItsLevelBeforeItIsMelted) {
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
 }
 
+TEST_F(FurnaceTest, WhatWasReforgedIsNamedAlthoughTheFurnaceIsSilentAboutIt) {
+    game.account("bag1", Value::parse(R"([{"_id": "p", "resId": 1017, "type": 1, "star": 3, "level": 0,
+                                           "props": [{"idx": 22, "val": 9}]}])"));
+    player().outdate(ITEM_TYPE::zhuangbei);
+    open("", R"({"id": "p", "resId": 1017, "star": 3, "level": 0, "refining": 1})");
+    game.tap("quickAddBtn_2").tap("lianhuaBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("已经培养过"));
+    EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
+}
+
 // 黄忠 fights.
 TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
     game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}}));

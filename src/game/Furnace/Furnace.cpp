@@ -29,7 +29,8 @@ List<Reward> Meltable::gives(Smelting way) const {
 }
 
 Owned Meltable::grown() const {
-    const Maybe<const Owned> own = kind == ITEM_TYPE::cheats ? player().manuals().find(object) : nullptr;
+    const Maybe<const Belongings> all = player().belongings(kind);
+    const Maybe<const Owned> own = all ? all->find(object) : nullptr;
     return own ? *own : *this;
 }
 

@@ -18,7 +18,7 @@ struct Meltable : Owned {
     List<Reward> gives(Smelting way) const;
     long long cost() const { return record["cost"].toLong(); }  // of its rebirth, in gold
     bool isPrecious() const { return star >= 5 || cls > 0; }
-    Owned grown() const;  // as it was trained: of manuals the furnace only knows the floor
+    Owned grown() const;  // as it was trained, of which the furnace tells but a part
 };
 
 // All of them, in six kinds. The server says what may be melted, and what each gives.

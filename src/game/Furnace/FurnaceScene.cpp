@@ -37,8 +37,9 @@ constexpr Kind kinds[] = {
     {"@tianjiaCheats", "@bufuhe6", "@lianhuats6"},
 };
 
-// The furnace tells neither how far manuals were studied nor whom the other heroes need.
-const List<ITEM_TYPE> missedBy = {ITEM_TYPE::cheats, ITEM_TYPE::xiake};
+// The furnace tells neither how far manuals were studied, what was reforged and what pets have learnt, nor whom the
+// other heroes need.
+const List<ITEM_TYPE> missedBy = {ITEM_TYPE::cheats, ITEM_TYPE::xiake, ITEM_TYPE::zhuangbei, ITEM_TYPE::chongwu};
 
 }  // namespace
 
