@@ -24,7 +24,7 @@ constexpr Kind kinds[] = {
     {BAG_TYPE::wuxue, "data_item_item", 10, 6},       {BAG_TYPE::chongwu, "data_pet_pet", 60, 3},
     {BAG_TYPE::zhuangbei, "data_item_item", 4091, 4}, {BAG_TYPE::cheats, "data_miji_miji", 19, 100},
 };
-constexpr int costumes = 4, silver = 2, eachStar = 20;
+constexpr int books = 2, costumes = 4, silver = 2, eachStar = 20;
 constexpr int silverForStar = 400;
 
 bool isOf(int kind, const Value& thing) {
@@ -92,6 +92,7 @@ Value gains(int kind, const Value& thing, bool melted) {
 
 // Costumes are told with all that they give: physique, strength, comprehension, and the life and attack of their level.
 Value baseIn(int kind, const Value& thing) {
+    if (kind == books) return thing["baseRate"];
     if (kind != costumes) return thing["base"];
     const Value row = design(kinds[kind].table).find(thing["resId"]);
     std::vector<Value> base;

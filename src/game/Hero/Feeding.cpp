@@ -36,8 +36,10 @@ Progress nowOf(const Value& hero) {
     return {level, hero["curExp"].toDouble(), neededAt(hero, level)};
 }
 
-Progress soulsNow(const Value& hero) {
-    return nowOf(hero.with({{"curLv", hero["lv"]}}));
+// What he has learnt on his level stays, and is not told again.
+Progress soulsNow(const ObjectId& object, const Value& hero) {
+    const Maybe<const Owned> known = player().heroes().find(object);
+    return nowOf(hero.with({{"curLv", hero["lv"]}, {"curExp", known ? known->exp : 0}}));
 }
 
 Progress nextOf(const Value& hero) {
@@ -186,7 +188,7 @@ void Feeding::showSouls(const Value& hero) {
     const int level = hero["lv"].toInt();
     ui.get<ThingCard>("card").show(Owned(ITEM_TYPE::xiake, hero), gradeNote(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").set(baseChanges(hero["base"], hero["add"]));
-    ui.get<LevelBar>("levelBar").set(soulsNow(hero), {level + 1, 0, neededAt(hero, level + 1)});
+    ui.get<LevelBar>("levelBar").set(soulsNow(hero_, hero), {level + 1, 0, neededAt(hero, level + 1)});
     ui.get<CostView>("soulCosts")
         .set({{Thing::item(Cost::souls), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
               {Thing::item(Cost::silver), hero["cost"].toLong()}});
@@ -205,7 +207,7 @@ void Feeding::feedSouls(int steps) {
     };
     const auto then = [this](const Value& reply) {
         const Value hero = souls_ = reply["1"];  // a quick finger pays from what is left
-        celebrateLevel(soulsNow(hero), hero["base"], [=, this] { page_ == 1 ? showSouls(hero) : ask(); });
+        celebrateLevel(soulsNow(hero_, hero), hero["base"], [=, this] { page_ == 1 ? showSouls(hero) : ask(); });
     };
     const auto failed = [this](const Refusal&) { ask(); };
     grow(*this, gates, request::feedSouls, {{"id", hero_}, {"n", steps}},
