@@ -24,7 +24,8 @@
 #include "start/Start.h"
 #include "start/UpdateBox.h"
 #include "start/Updates.h"
-#include "tests/TestGame.h"
+#include "start/UserLogin.h"
+#include "tests/UiStand.h"
 
 using enum GAME_STATE;
 namespace fs = std::filesystem;
@@ -893,4 +894,34 @@ TEST(RemindersTest, ComeAtTheNextOfTheirHours) {
 TEST(UpdateBoxTest, TellsSizesShortly) {
     for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}})
         EXPECT_EQ(sizeText(bytes), text);
+}
+
+TEST(UserLogin, ATesterPlaysWithAnAccountThatTheServerAcceptsAndComesBack) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    connection().account = player().session.account = "device";
+    const auto open = [&] {
+        game.seconds(0.3);
+        screen.open<UserLogin>();
+        game.seconds(0.3);
+    };
+    open();
+    game.tap("deviceBtn");
+    open();
+    game.tap("customBtn");
+    EXPECT_EQ(game.timesSent("login", "login"), 0) << "nothing is written";
+    game.answer("login", "login", "#refuse 1302").tap("accountField").type("138_柳叶").tap("customBtn").answered();
+    EXPECT_EQ(game.sent("login", "login")["acc"].toString(), "Custom__138_柳叶");
+    EXPECT_EQ(player().session.account, "device");
+    EXPECT_TRUE(game.sees("138_柳叶")) << "it can be mended";
+
+    game.answer("login", "login", "").tap("customBtn").answered().seconds(0.3).gone("customBtn");
+    EXPECT_EQ(player().session.account, "Custom__138_柳叶");
+    EXPECT_EQ(connection().account, player().session.account);
+    open();
+    EXPECT_TRUE(game.sees("138_柳叶"));
+    game.tap("deviceBtn");
+    EXPECT_EQ(connection().account, "device");
+    open();
+    EXPECT_FALSE(game.sees("138_柳叶"));
 }

@@ -66,11 +66,14 @@ List<Value::Entry> entriesOf(const Request& request, const List<Value::Entry>& g
 
 Value gameBody(const Request& request, List<Value::Entry> entries) {
     const Connection& me = connection();
+    std::string account = me.account;
     for (Value::Entry& entry : entries)
-        if (entry.key.toString() == "uac" && !entry.value.toString().empty())
-            entry.value = entry.value.toString() + me.accountEnd;
+        if (entry.key.toString() == "uac" && !entry.value.toString().empty()) {
+            account = entry.value.toString();  // one that is only checked need not be that of the player
+            entry.value = account + me.accountEnd;
+        }
     List<Value::Entry> more = {{"m", request.module}, {"a", request.action}, {"v", me.version}};
-    if (!me.account.empty()) more.push_back({"acc", me.account + me.accountEnd});
+    if (!me.account.empty()) more.push_back({"acc", account + me.accountEnd});
     if (!me.account.empty() && request.page.empty()) more.push_back({"serverKey", me.sessionKey});
     if (!me.server.isNull()) more.push_back({"idx", me.server});
     if (!me.gameServer.empty()) more.push_back({"url", me.gameServer});

@@ -22,10 +22,13 @@
 #include "game/Player/FullBags.h"
 #include "game/Player/LevelUp.h"
 #include "game/Setting/RenameBox.h"
+#include "net/Connection.h"
 #include "net/requests/Account.h"
 #include "net/requests/Campaign.h"
 #include "net/requests/Contest.h"
+#include "start/RoleScene.h"
 #include "start/Showroom.h"
+#include "start/UserLogin.h"
 #include "ui/Badges.h"
 #include "ui/CountBox.h"
 #include "ui/Countdown.h"
@@ -221,6 +224,7 @@ void Demo::masks() {
 }
 
 void Demo::hero() {
+    connection().account = player().session.account = "yunzhong";
     player().login(Value::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
     player().set({.level = 8, .power = 12864, .stamina = 86, .energy = 45});
     player().celebrate();
@@ -267,6 +271,7 @@ void Demo::items() {
 void Demo::frame() {
     const auto enter = [this](std::function<void()> then) {
         send(request::login, {}, {.then = [then](const Value& reply) {
+                 if (reply["3"].toInt() == 1) return stage().replace(std::make_unique<RoleScene>());
                  player().login(reply);
                  heart().start();
                  then();
@@ -277,6 +282,7 @@ void Demo::frame() {
         enter([this] { stage().push(*this, std::make_unique<HomeScene>(HomeScene::Options{.older = true})); });
     });
     onTap("updateBtn", [this] { open<UpdateTest>(); });
+    onTap("accountBtn", [this] { open<UserLogin>(); });
     onTap("levelBtn", [this] {
         player().set({.level = player().level() + 4});
         celebrateLevel(*this, [] { toast("庆贺完毕"); });

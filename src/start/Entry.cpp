@@ -31,9 +31,9 @@ void askForWatchedWords(int version) {
 
 }  // namespace
 
-List<Value::Entry> aboutAccount() {
+List<Value::Entry> aboutAccount(const std::string& account) {
     const Session& session = player().session;
-    return {{"SessionId", session.sdkSession},    {"uac", session.account},
+    return {{"SessionId", session.sdkSession},    {"uac", account.empty() ? session.account : account},
             {"deviceinfo", platform().device()},  {"loginName", session.loginName},
             {"platformID", platform().package()}, {"chn_flag", session.channel}};
 }

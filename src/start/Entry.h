@@ -5,7 +5,7 @@
 
 // What login and role creation share.
 
-List<Value::Entry> aboutAccount();  // travels with each of their requests
+List<Value::Entry> aboutAccount(const std::string& account = {});  // travels with each of their requests; "": the own
 
 void renewWatchedWords();  // with each login, and before anybody chooses a name
 

@@ -33,8 +33,6 @@ void LoginScene::onShown() {
 }
 
 void LoginScene::checkAccount(const Handler& then) {
-    List<Value::Entry> about = aboutAccount();
-    about.push_back({"packetTag", "1"});
     showServer("@Connecting");
     Answer answer = harmless([this, then](const Value& reply) {
         settings().set("accid", player().session.account);  // a refused one would come back at every start
@@ -47,7 +45,7 @@ void LoginScene::checkAccount(const Handler& then) {
         showServer();
         tell(refusal);
     };
-    send(request::checkAccount, about, answer);
+    send(request::checkAccount, aboutAccount(), answer);
 }
 
 void LoginScene::loadServers(const Value& reply) {
@@ -76,10 +74,7 @@ void LoginScene::chooseServer() {
     if (servers_.all().empty()) return checkAccount(choose);
     const Session& session = player().session;
     send(request::serverList,
-         {{"platformID", platform().package()},
-          {"chn_flag", session.channel},
-          {"SessionId", session.sdkSession},
-          {"packetTag", "1"}},
+         {{"platformID", platform().package()}, {"chn_flag", session.channel}, {"SessionId", session.sdkSession}},
          harmless([this, choose](const Value& reply) {
              loadServers(reply);
              choose();

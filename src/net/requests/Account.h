@@ -7,8 +7,8 @@ inline constexpr Request askVersion{"", "", {{"ac", "dwurl"}, {"buildFlag", 100}
 inline constexpr Request reportUpdate{"", "", {{"ac", "dwsuf"}, {"channel", ""}, "package", "version", "packType", "packetTag", "os"}, {}, Query, "version.php"};
 inline constexpr Request signIn = asking({"", "", {{"reqtype", "login"}, "username", "password", "platformID", "deviceinfo"}, {}, Login, "login.php"});
 inline constexpr Request signInWithSdk = asking({"", "", {{"reqtype", "login"}, "uid", "token", "loginip", "unmame", "extend", {"productId", "20190813001"}, {"platformID", "com.pak.game.qopli"}, {"deviceinfo", "40vexo"}}, {}, Login, "login.php"});
-inline constexpr Request checkAccount = asking({"login", "login", {"platformID", {"chn_flag", ""}, "deviceinfo", "SessionId", "uac", "loginName", "packetTag"}, {}, Game, "checkLogin.php"});
-inline constexpr Request serverList = asking({"login", "list", {"platformID", {"chn_flag", ""}, "SessionId", "packetTag"}, {}, Game, "servers.php"});
+inline constexpr Request checkAccount = asking({"login", "login", {"platformID", {"chn_flag", ""}, "deviceinfo", "SessionId", "uac", "loginName", {"packetTag", "1"}}, {}, Game, "checkLogin.php"});
+inline constexpr Request serverList = asking({"login", "list", {"platformID", {"chn_flag", ""}, "SessionId", {"packetTag", "1"}}, {}, Game, "servers.php"});
 
 inline constexpr Request login = asking({"usr", "login", {"SessionId", "uac", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}});
 inline constexpr Request createRole{"usr", "reg", {"SessionId", "uac", "name", "rid", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
