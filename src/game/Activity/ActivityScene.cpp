@@ -4,6 +4,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Log.h"
 #include "engine/Sound.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Core/ActStatus.h"
@@ -31,7 +32,9 @@ bool isOffered(const Value& row) {
     const auto page = nbActivityShowType(row["huodong"].toInt());
     if (page == VipShouchong && player().hasPaid()) return false;
     if (page == VipFuli && player().vip() == 0) return false;
-    return row["open"].toInt() == 1 && actStatus().isOpen(page) && activityPages().find(page);
+    if (row["open"].toInt() != 1 || !actStatus().isOpen(page)) return false;
+    if (!activityPages().find(page)) logMissing("no ActivityPage has the number {}", int(page));
+    return activityPages().find(page);
 }
 
 // The number of the payback for all players; 0: there is none.

@@ -10,6 +10,7 @@
 #include "engine/Carefully.h"
 #include "engine/Clock.h"
 #include "engine/Http.h"
+#include "engine/Log.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Platform.h"
 #include "game/Core/Popups.h"
@@ -33,6 +34,12 @@ constexpr double letGo = 20;     // after so many seconds nobody is pulled away 
 struct WayOut {
     bool taken = false;  // by the change that is asked for now
 };
+
+// The servers may know of newer ones. Of ours it is a slip.
+void tellUnknown(const char* what, int number) {
+    logMissing("there is no {} {}", what, number);
+    toast(tr("@OpenSoon"));
+}
 
 // What came of the answers, unless the player has gone elsewhere meanwhile, or is another one.
 auto unlessLeft(std::function<void(const List<Value>&)> then) {
@@ -108,7 +115,7 @@ void Navigator::open(Destination to, const Value& arg) {
 
 void Navigator::go(RewardLayerMgrType kind, const Value& arg) {
     const auto found = popups_.find(kind);
-    if (found == popups_.end()) return toast(tr("@OpenSoon"));
+    if (found == popups_.end()) return tellUnknown("popup", int(kind));
     const PopupEntry entry = found->second;
     Scene& scene = *stage().scene();
     askFirst(scene, entry.fetch ? entry.fetch(arg) : questionsFor(kind),
@@ -129,7 +136,7 @@ void Navigator::changeState(GAME_STATE state, const Value& arg) {
 
 void Navigator::setState(GAME_STATE state, const Value& arg) {
     const ScreenEntry& entry = entries_[state];
-    if (!entry.build) return toast(tr("@OpenSoon"));  // the servers may know of newer ones
+    if (!entry.build) return tellUnknown("screen", int(state));
     const auto refused = [this, home = std::exchange(context().service<WayOut>().taken, false) &&
                                        state != GAME_STATE::STATE_MAIN_MENU] {
         if (home) setState(GAME_STATE::STATE_MAIN_MENU);
