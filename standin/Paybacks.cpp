@@ -6,7 +6,7 @@
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 
-// Gifts while an activity runs: for the gold that was bought, and for the days on which a player has come.
+// Gifts for the gold that was bought while an activity runs.
 namespace {
 
 using enum nbActivityShowType;
@@ -68,8 +68,10 @@ Value take(Account& account, nbActivityShowType activity, const Value& asked) {
 }
 
 // What somebody has reached and not taken when it ends.
-void payWhatIsLeft(Account& account, nbActivityShowType activity, int reason, long long reached) {
+void payWhatIsLeft(Account& account, nbActivityShowType activity) {
+    constexpr int reason = 12;
     const Value taken = takenOf(account, activity);
+    const long long reached = countOf(account, activity);
     int id = 0;
     for (const Value& step : stepsOf(activity))
         if (++id; reached >= step["goal"].toLong() && !isAmong(taken, id))
@@ -77,64 +79,19 @@ void payWhatIsLeft(Account& account, nbActivityShowType activity, int reason, lo
 }
 
 Ending endingOf(nbActivityShowType activity) {
-    constexpr int reason = 12;
     return {[=](Account&) { return endOf(activity); },
             [=](Account& account) {
-                for (Account* one : players(account)) payWhatIsLeft(*one, activity, reason, countOf(*one, activity));
+                for (Account* one : players(account)) payWhatIsLeft(*one, activity);
             }};
 }
 
-long long daysCome(Account& account) {
-    daysPlayed(account);  // today he is here
-    const Season season = seasonOf(LeijiLogin);
-    return account.done("login", season.first, dayOf(season.to) - 1);
-}
-
-Value loginGifts(Account&) {
-    std::vector<Value::Entry> gifts;
-    for (const Value& day : stepsOf(LeijiLogin))
-        gifts.emplace_back(std::to_string(gifts.size() + 1), prizesIn(day, rewardColumns));
-    return Value::object({{"0", ""}, {"listObj", Value::object(gifts)}});
-}
-
-Value loginStatus(Account& account) {
-    const Season season = seasonOf(LeijiLogin);
-    const auto date = [](long long milliseconds) {
-        return fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time_t(milliseconds / 1000)));
-    };
-    return Value::object({{"0", ""},
-                          {"hasGet", takenOf(account, LeijiLogin)},
-                          {"days", daysCome(account)},
-                          {"activeTime", Value::array({date(season.from), date(season.to - 1)})}});
-}
-
-Value takeLoginGift(Account& account, const Value& asked) {
-    const int which = asked["day"].toInt();
-    const std::vector<Value> days = stepsOf(LeijiLogin);
-    if (which < 1 || which > int(days.size()) || which > daysCome(account)) throw Refused{notThere, "登录天数不足"};
-    if (isAmong(takenOf(account, LeijiLogin), which)) throw Refused{notThere, "已经领取过了"};
-    takenOf(account, LeijiLogin).add(which);
-    account.give(thingsIn(days[std::size_t(which) - 1], rewardColumns));
-    return Value::object({{"0", ""}, {"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
-}
-
-void endLoginGifts(Account& account) {
-    constexpr int reason = 14;
-    const Season season = seasonOf(LeijiLogin);
-    for (Account* one : players(account))
-        payWhatIsLeft(*one, LeijiLogin, reason, one->done("login", season.first, today()));
-}
-
-bool isReached(Account& account, nbActivityShowType activity, long long reached) {
+bool isReached(Account& account, nbActivityShowType activity) {
     const Value taken = takenOf(account, activity);
+    const long long count = countOf(account, activity);
     int id = 0;
     return std::ranges::any_of(stepsOf(activity), [&](const Value& step) {
-        return ++id, reached >= step["goal"].toLong() && !isAmong(taken, id);
+        return ++id, count >= step["goal"].toLong() && !isAmong(taken, id);
     });
-}
-
-bool loginGiftWaits(Account& account) {
-    return isReached(account, LeijiLogin, daysCome(account));
 }
 
 template <nbActivityShowType activity>
@@ -142,7 +99,7 @@ struct Of {
     static Value listed(Account&) { return period(activity); }
     static Value shown(Account& account) { return status(account, activity); }
     static Value taken(Account& account, const Value& asked) { return take(account, activity, asked); }
-    static bool waits(Account& account) { return isReached(account, activity, countOf(account, activity)); }
+    static bool waits(Account& account) { return isReached(account, activity); }
 };
 
 }  // namespace
@@ -163,14 +120,8 @@ const Answers paybacksAnswers = {{"activity.rechargeLimit", Of<chongzhihuikui>::
                                  {"activity.newRechargeGet", Of<everybodysPayback>::taken},
                                  {"activity.xianShiRechargeLimit", Of<xianShiChongZhi>::listed},
                                  {"activity.xianShiRechargeStatus", Of<xianShiChongZhi>::shown},
-                                 {"activity.xianShiRechargeGet", Of<xianShiChongZhi>::taken},
-                                 {"activity.happyGift", loginGifts},
-                                 {"activity.happyStatus", loginStatus},
-                                 {"activity.happyGet", takeLoginGift}};
-const Endings paybacksEndings = {endingOf(chongzhihuikui),
-                                 endingOf(everybodysPayback),
-                                 endingOf(xianShiChongZhi),
-                                 {[](Account&) { return endOf(LeijiLogin); }, endLoginGifts}};
+                                 {"activity.xianShiRechargeGet", Of<xianShiChongZhi>::taken}};
+const Endings paybacksEndings = {endingOf(chongzhihuikui), endingOf(everybodysPayback), endingOf(xianShiChongZhi)};
 const Waiting thanksOfWeek{chongzhihuikui, Of<chongzhihuikui>::waits},
     thanksForAll{everybodysPayback, Of<everybodysPayback>::waits},
-    thanksOfHours{xianShiChongZhi, Of<xianShiChongZhi>::waits}, giftOfDays{LeijiLogin, loginGiftWaits};
+    thanksOfHours{xianShiChongZhi, Of<xianShiChongZhi>::waits};

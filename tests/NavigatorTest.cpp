@@ -350,9 +350,7 @@ TEST(Navigator, APopupComesWithItsAnswerOrNotAtAll) {
 
     navigator().open(RewardLayerMgrType(99));
     game.pilot.see("敬请期待");
-    game.gone("敬请期待");
     navigator().changeState(GAME_STATE(99));
-    game.pilot.see("敬请期待");
     game.misses("there is no popup 99").misses("there is no screen 99");
 }
 

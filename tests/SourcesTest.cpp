@@ -107,23 +107,33 @@ TEST(Sources, WhatServersAnswerIsPromised) {
 
 namespace {
 
-// All words that stand in these folders between `before` and `after`, with a file where each does.
+using Words = std::set<std::string>;
+
+// All words that stand between `before` and `after`, with nothing but themselves in quotes.
+Words wordsOf(std::string_view text, std::string_view before, std::string_view after) {
+    Words words;
+    for (std::size_t at = text.find(before); at != text.npos; at = text.find(before, at + 1)) {
+        const std::size_t from = at + before.size(), to = text.find('"', from);
+        if (to == text.npos || text.compare(to, after.size(), after) != 0) continue;
+        const std::string_view past = text.substr(0, at);  // settings write their own, and nodes miss themselves
+        if (!past.ends_with("settings()") && !past.ends_with("ui")) words.emplace(text.substr(from, to - from));
+    }
+    return words;
+}
+
+std::string textOf(const std::filesystem::path& file) {
+    return Files::readPath(file).value_or("");
+}
+
+// The same in all of these folders, with a file where each stands.
 std::map<std::string, std::string> wordsIn(const std::vector<const char*>& folders, std::string_view before,
                                            std::string_view after) {
     std::map<std::string, std::string> words;
     for (const char* folder : folders)
-        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-            if (!file.is_regular_file() || file.path().parent_path() == "standin/promised") continue;
-            std::ifstream source(file.path());
-            const std::string text(std::istreambuf_iterator<char>(source), {});
-            for (std::size_t at = text.find(before); at != text.npos; at = text.find(before, at + 1)) {
-                const std::size_t from = at + before.size(), to = text.find('"', from);
-                if (to == text.npos || text.compare(to, after.size(), after) != 0) continue;
-                const std::string_view past(text.data(), at);  // settings write their own, and nodes miss themselves
-                if (past.ends_with("settings()") || past.ends_with("ui")) continue;
-                words.emplace(text.substr(from, to - from), file.path().string());
-            }
-        }
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+            if (file.is_regular_file() && file.path().parent_path() != "standin/promised")
+                for (const std::string& word : wordsOf(textOf(file), before, after))
+                    words.emplace(word, file.path().string());
     return words;
 }
 
@@ -148,6 +158,116 @@ TEST(Sources, WhatIsReadFromAnswersIsWrittenBySomebody) {
     for (const auto& [key, file] : read)
         EXPECT_TRUE(written.contains(key) || others.contains(key)) << file << ": " << key;
     for (const std::string& key : others) EXPECT_TRUE(read.contains(key) && !written.contains(key)) << key;
+}
+
+namespace {
+
+// All sources by their path without its ending, so that a header and what belongs to it are one.
+std::map<std::string, std::string> sourcesIn(const char* root, const char* folder = "") {
+    std::map<std::string, std::string> sources;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(std::string(root) + folder))
+        if (file.path().extension() == ".h" || file.path().extension() == ".cpp")
+            sources[std::filesystem::relative(file.path(), root).replace_extension().string()] += textOf(file);
+    return sources;
+}
+
+std::vector<std::string> includedBy(const std::string& source) {
+    std::vector<std::string> others;
+    for (const std::string& header : wordsOf(source, "#include \"", "\""))
+        others.push_back(std::filesystem::path(header).replace_extension().string());
+    return others;
+}
+
+// What an answer may hold, by the name of its request: all words of the file that gives it, and of those next to it.
+std::map<std::string, Words> wordsOfAnswers() {
+    std::map<std::string, Words> words;
+    const auto servers = sourcesIn("./", "standin");
+    for (const auto& [path, source] : servers) {
+        Words all = wordsOf(source, "\"", "\"");
+        for (const std::string& other : includedBy(source))
+            if (servers.contains(other)) all.merge(wordsOf(servers.at(other), "\"", "\""));
+        for (const std::string& name : wordsOf(source, "{\"", "\", "))
+            if (name.find('.') != name.npos) words[name].insert(all.begin(), all.end());
+    }
+    for (const auto& file : std::filesystem::directory_iterator("standin/replies")) {
+        const std::string name = file.path().stem().string();
+        words[name.substr(0, name.find('@'))].merge(wordsOf(textOf(file), "\"", "\""));
+    }
+    return words;
+}
+
+// The columns of the tables that a source names.
+Words columnsIn(const std::string& source) {
+    static std::map<std::string, Words> tables;
+    Words columns;
+    for (const std::string& name : wordsOf(source, "\"data_", "\"")) {
+        const auto [table, fresh] = tables.try_emplace(name);
+        if (fresh) table->second = wordsOf(textOf("assets/tables/data_" + name + ".jsonl"), "\"", "\":");
+        columns.insert(table->second.begin(), table->second.end());
+    }
+    return columns;
+}
+
+}  // namespace
+
+// One that only the answers to other requests have is blank, too. A file may read what is told to the requests that it
+// names, the tables, and what it and those that it includes write themselves.
+TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
+    const Words handedOver = {
+        "game/Battle/StageBattle: grade",
+        "game/Guild/MemberBox: isFriend",
+        "game/Guild/MemberBox: roleId",
+        "game/Guild/MemberBox: roleName",
+        "game/Player/Guild: names",
+        "game/Player/Guild: state",
+        "game/Player/Guild: time",
+        "start/Entry: 1",
+        "start/Entry: 4",
+        "start/LoginScene: noticelist",
+        "game/Home/HomeScene: redPacketState",
+    };
+    const std::map<std::string, Words> answers = wordsOfAnswers();
+    const auto client = sourcesIn("src/");
+    Words written, columns = {"err", "errCode"};  // any answer may refuse
+    for (const auto& [name, words] : answers) written.insert(words.begin(), words.end());
+    std::map<std::string, Words> toldTo;  // by the request's name in the catalogue
+    const std::regex line(R"x(constexpr Request (\w+)(?: = \w+\()?\{"([^"]*)", "([^"]*)"(?:.*"(\w+\.php)")?)x");
+    for (const auto& [path, source] : client) {
+        if (path.starts_with("data/")) columns.merge(columnsIn(source));
+        if (!path.starts_with("net/requests/")) continue;
+        for (std::sregex_iterator one(source.begin(), source.end(), line), end; one != end; ++one)
+            for (const std::string& name : {(*one)[2].str() + "." + (*one)[3].str(), (*one)[4].str()})
+                if (answers.contains(name)) toldTo[(*one)[1]].merge(Words(answers.at(name)));
+    }
+    EXPECT_GT(toldTo.size(), 300u);
+
+    std::size_t read = 0;
+    for (const auto& [path, source] : client) {
+        constexpr std::string_view prefix = "request::";
+        Words told;
+        for (std::size_t at = source.find(prefix); at != source.npos; at = source.find(prefix, at + 1)) {
+            const auto end = std::find_if_not(source.begin() + long(at + prefix.size()), source.end(),
+                                              [](unsigned char letter) { return std::isalnum(letter); });
+            const auto answer = toldTo.find(std::string(source.begin() + long(at + prefix.size()), end));
+            if (answer != toldTo.end()) told.merge(Words(answer->second));
+        }
+        if (told.empty()) continue;
+        std::vector<std::string> around = includedBy(source);
+        around.push_back(path);
+        for (const std::string& other : around)
+            if (client.contains(other)) {
+                told.merge(columnsIn(client.at(other)));
+                told.merge(wordsOf(client.at(other), "{\"", "\""));
+            }
+        for (const std::string& key : wordsOf(source, "[\"", "\"]")) {
+            ++read;
+            const std::string place = path + ": " + key;
+            EXPECT_TRUE(told.contains(key) || columns.contains(key) || !written.contains(key) ||
+                        handedOver.contains(place))
+                << place;
+        }
+    }
+    EXPECT_GT(read, 900u);
 }
 
 namespace {
@@ -201,4 +321,29 @@ TEST(Sources, NoFolderIncludesItselfByWayOfOthers) {
         std::set<std::string> seen;
         EXPECT_EQ(fmt::format("{}", fmt::join(circle(folders, {folder}, seen), " > ")), "");
     }
+}
+
+// Documents tell in tables what stands in which file: | … | `src/data/Activities.h` | `LeijiLogin,` |
+TEST(Sources, DocumentsQuoteThemAsTheyAre) {
+    int quotes = 0;
+    for (const auto& document : std::filesystem::directory_iterator("docs")) {
+        std::istringstream lines(document.path().extension() == ".md" ? textOf(document) : "");
+        for (std::string line; std::getline(lines, line);) {
+            if (!line.starts_with("|")) continue;
+            std::string file;
+            for (std::size_t from = line.find('`'), to; from != line.npos; from = line.find('`', to + 1)) {
+                to = line.find('`', from + 1);
+                if (to == line.npos) break;
+                const std::string quoted =
+                    std::regex_replace(line.substr(from + 1, to - from - 1), std::regex(R"(\\\|)"), "|");
+                if (std::filesystem::is_regular_file(quoted)) {
+                    file = quoted;
+                } else if (!file.empty() && quoted.find_first_of(" {,") != quoted.npos) {
+                    EXPECT_NE(textOf(file).find(quoted), std::string::npos) << document.path() << ": " << quoted;
+                    ++quotes;
+                }
+            }
+        }
+    }
+    EXPECT_GE(quotes, 5);
 }

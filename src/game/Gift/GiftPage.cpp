@@ -3,7 +3,7 @@
 #include "data/Texts.h"
 
 GiftPage::GiftPage(Size size, const Servers& servers) : Page(size, "gift/page"), servers_(servers) {
-    tell("", "");
+    showHead("", "");
     gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
                                  .renew = [this] { renew(); }});
 }
@@ -20,7 +20,7 @@ void GiftPage::take(const Gift& gift, Claim how) {
     claim(*this, servers_.take, {{servers_.key, gift.id}}, std::move(how));
 }
 
-void GiftPage::tell(const std::string& about, const std::string& dates, std::optional<Moment> end) {
+void GiftPage::showHead(const std::string& about, const std::string& dates, std::optional<Moment> end) {
     ui.text("infoLabel", about);
     ui.text("periodLabel", dates);
     ui.show("restRow", end.has_value());

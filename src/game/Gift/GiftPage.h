@@ -5,7 +5,7 @@
 #include "ui/Page.h"
 
 // A page of gifts that the servers tell: what it is about, how long still, and the gifts, each taken where it stands.
-//     SpringGifts(Size size) : GiftPage(size, {request::spring, request::takeSpringGift, "day"}) { renew(); }
+// LoginGifts.cpp is one to copy.
 class GiftPage : public Page {
 public:
     struct Servers {
@@ -20,9 +20,9 @@ protected:
     virtual void take(const Gift& gift, Claim how);
 
     void show(const Value& status);
-    // Above the gifts; nothing said: nothing stands there. At the end the servers say how it goes on: with the next
-    // day, or not at all.
-    void tell(const std::string& about, const std::string& dates, std::optional<Moment> end = {});
+    // Above the gifts: what they are for, the days on which there are any, and how long still. Whatever is empty does
+    // not show. At the end the servers say how it goes on: with the next day, or not at all.
+    void showHead(const std::string& about, const std::string& dates, std::optional<Moment> end = {});
 
     const Servers servers_;
     GiftList gifts_;

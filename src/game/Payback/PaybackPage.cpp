@@ -73,7 +73,7 @@ PaybackPage::PaybackPage(Size size, const Value& period, const PaybackKind* kind
 }
 
 List<Gift> PaybackPage::read(const Value& status) {
-    tell("", dates_, Moment::in(status["countDown"].toLong() / thousand));
+    showHead("", dates_, Moment::in(status["countDown"].toLong() / thousand));
     return giftsFrom(status);
 }
 
