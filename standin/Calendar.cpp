@@ -8,7 +8,7 @@
 
 namespace {
 
-const SomeRows someActivities{"data_jingcaihuodong_jingcaihuodong", {"season", "time"}};
+const SomeRows someActivities{"data_jingcaihuodong_jingcaihuodong", {"season"}};
 
 constexpr const char* hub = "data_jingcaihuodong_jingcaihuodong";
 
@@ -81,9 +81,12 @@ Waiting::Waiting(nbActivityShowType activity, bool (*now)(Account& account)) {
     whereSomethingWaits()[activity] = now;
 }
 
+bool mayWait(nbActivityShowType activity) {
+    return whereSomethingWaits().contains(activity);
+}
+
 bool waits(Account& account, nbActivityShowType activity) {
-    const auto found = whereSomethingWaits().find(activity);
-    return found != whereSomethingWaits().end() && runs(activity) && found->second(account);
+    return mayWait(activity) && runs(activity) && whereSomethingWaits().at(activity)(account);
 }
 
 std::vector<Value> waiting(Account& account) {

@@ -27,6 +27,7 @@ class Waiting {
 public:
     Waiting(nbActivityShowType activity, bool (*now)(Account& account));
 };
+bool mayWait(nbActivityShowType activity);  // whether somebody has said when
 bool waits(Account& account, nbActivityShowType activity);
 std::vector<Value> waiting(Account& account);  // the numbers of all where something does
 

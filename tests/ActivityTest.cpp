@@ -2,6 +2,7 @@
 #include <set>
 
 #include "data/Player.h"
+#include "data/Tables.h"
 #include "engine/Text.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/ActivityScene.h"
@@ -55,6 +56,16 @@ TEST(Activities, TheirTabsStandInOneOrderWhateverTheServerSays) {
         actStatus().load(Value::parse(c.status));
         EXPECT_EQ(tabs(), c.tabs) << c.status;
     }
+}
+
+TEST(Activities, EachHasItsPage) {
+    const TestGame game;  // it fails if one is missed
+    player().set({.vip = 1, .hasPaid = false});
+    std::vector<Value::Entry> all;
+    for (const Value& row : table("data_jingcaihuodong_jingcaihuodong").rows())
+        all.emplace_back(row["huodong"].toString(), 1);
+    actStatus().load(Value::object(all));
+    EXPECT_EQ(activityTabs().size(), all.size() - 1) << "one is sold elsewhere";
 }
 
 TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
@@ -241,6 +252,13 @@ TEST(Activities, CallUntilWhatIsFreeWasTaken) {
         EXPECT_FALSE(waits(me, page)) << take;
     }
     EXPECT_FALSE(waits(me, creditShop)) << "nothing is free in a shop";
+}
+
+TEST(Activities, WhatTheHomeScreenCallsForMayWait) {
+    for (const Shortcut& one : shortcuts) {
+        const bool waits = one.page != nbActivityShowType{} && one.means == Shortcut::Waits;
+        EXPECT_TRUE(!waits || mayWait(one.page)) << one.key << " has no `Waiting`: nobody would ever be called";
+    }
 }
 
 TEST(Activities, RechargingOpensTheGiftOfTheDay) {
