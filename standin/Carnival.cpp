@@ -52,8 +52,9 @@ public:
     Value row(long long day) const { return design(dayTables[kind_]).find(day); }
     std::vector<Value> tasks(long long day) const {
         std::vector<Value> all;
-        for (const char* page : {"act_id1", "act_id2", "act_id3", "act_id4"})
-            for (const Value& id : row(day)[page]) all.push_back(design("data_kaifurenwu_kaifurenwu").find(id));
+        for (const auto& [column, ids] : row(day).entries())  // not every table has four pages
+            if (column.toString().starts_with("act_id"))
+                for (const Value& id : ids) all.push_back(design("data_kaifurenwu_kaifurenwu").find(id));
         return all;
     }
 

@@ -1,12 +1,29 @@
 #include "standin/Design.h"
 
+#include <spdlog/spdlog.h>
+
 #include <map>
 #include <mutex>
-#include <sstream>
 
 #include "engine/Files.h"
 
 namespace {
+
+struct Heard {
+    std::mutex mutex;
+    std::vector<std::string> mistakes;
+};
+
+Heard& heard() {
+    static Heard all;
+    return all;
+}
+
+void hear(const std::string& mistake) {
+    spdlog::error("the servers read {}", mistake);
+    const std::lock_guard lock(heard().mutex);
+    heard().mistakes.push_back(mistake);
+}
 
 struct Shelf {
     std::mutex mutex;
@@ -25,10 +42,8 @@ const Table& design(const std::string& name) {
     const std::lock_guard lock(shelf().mutex);
     const auto known = shelf().tables.find(name);
     if (known != shelf().tables.end()) return known->second;
-    std::istringstream lines(Files::readPath(shelf().folder + "/tables/" + name + ".jsonl").value_or(""));
-    std::vector<Value> rows;
-    for (std::string line; std::getline(lines, line);) rows.push_back(Value::parse(line));
-    return shelf().tables.emplace(name, Table(rows)).first->second;
+    const std::string lines = Files::readPath(shelf().folder + "/tables/" + name + ".jsonl").value_or("");
+    return shelf().tables.emplace(name, Table(Value::parseLines(lines, name, hear))).first->second;
 }
 
 Value itemOf(const Value& thing) {
@@ -45,4 +60,9 @@ int percentIn(const std::string& text) {
 void findDesign(const std::string& assets) {
     const std::lock_guard lock(shelf().mutex);
     shelf().folder = assets;
+}
+
+std::vector<std::string> mistakesInDesign() {
+    const std::lock_guard lock(heard().mutex);
+    return std::exchange(heard().mistakes, {});
 }

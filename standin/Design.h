@@ -8,3 +8,6 @@ const Table& design(const std::string& name);
 Value itemOf(const Value& thing);            // the row of something that somebody owns
 int percentIn(const std::string& text);      // the number before its percent sign; 100 if there is none
 void findDesign(const std::string& assets);  // the folder they lie in
+
+// Broken lines, and columns that were asked for and that no row has, since the last question. They fail each test.
+std::vector<std::string> mistakesInDesign();

@@ -33,8 +33,8 @@ bool isOf(int kind, const Value& thing) {
 }
 
 int starsOf(int kind, const Value& thing) {
-    const int own = design(kinds[kind].table).find(thing["resId"])["quality"].toInt(1);
-    return std::max(thing["star"].toInt(own), 1);
+    const Value own = thing["star"];
+    return std::max((own.isNull() ? design(kinds[kind].table).find(thing["resId"])["quality"] : own).toInt(1), 1);
 }
 
 bool hasGrown(int kind, const Value& thing) {
@@ -157,7 +157,7 @@ Value rebirth(Account& account, const Value& asked) {
     const Value first = design(kinds[kind].table).find(entry["resId"]);
     if (bag == BAG_TYPE::zhuangbei)
         young.insert(young.end(), {{"base", baseOf(entry.with(young))}, {"silver", first["price"]}});
-    else if (first.has("base"))
+    else if (bag == BAG_TYPE::xiake || bag == BAG_TYPE::chongwu)
         young.push_back({"base", first["base"]});
     if (bag == BAG_TYPE::wuxue) young.push_back({"baseRate", rateOf(entry.with(young))});
     if (bag == BAG_TYPE::chongwu) young.push_back({"skillLevels", Value::array({})});

@@ -9,6 +9,7 @@
 #include "engine/Log.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
+#include "standin/Design.h"
 #include "standin/Equipment.h"
 #include "standin/LineUp.h"
 
@@ -38,6 +39,7 @@ TestGame::~TestGame() {
     for (const std::string& line : theLog().missing())
         EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) { return line.find(part) != line.npos; }))
             << line;
+    for (const std::string& line : mistakesInDesign()) ADD_FAILURE() << "the servers read " << line;
     for (const std::string& line : mistakes().all())
         EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) {
             return !part.empty() && line.find(part) != line.npos;

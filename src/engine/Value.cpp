@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <limits>
+#include <mutex>
 #include <ostream>
 #include <set>
 
@@ -71,14 +72,18 @@ struct Value::Node {
 struct Value::Columns {
     std::string table;
     const Node* rows = nullptr;
+    Hears who = nullptr;
+    std::mutex mutex;  // those beside the game are many
     std::set<std::string, std::less<>> judged;
 
     void missed(std::string_view key) {
+        const std::lock_guard lock(mutex);
         if (judged.contains(key)) return;
         judged.emplace(key);
         const auto has = [&](const Node& row) { return row.isObject() && row.find(key); };
         if (std::none_of(rows->items, rows->items + rows->size, has))
-            logMissing("{}: no row has a column {}", table, key);
+            who ? who(fmt::format("{}: no row has a column {}", table, key))
+                : logMissing("{}: no row has a column {}", table, key);
     }
 };
 
@@ -253,7 +258,7 @@ Value Value::parse(std::string_view json) {
     return Document::valueOf(document);
 }
 
-Value Value::parseLines(std::string_view text, std::string_view name) {
+Value Value::parseLines(std::string_view text, std::string_view name, Hears who) {
     const auto document = std::make_shared<Document>(2 * text.size());
     std::string padded;
     padded.reserve(text.size() + simdjson::SIMDJSON_PADDING);
@@ -261,7 +266,9 @@ Value Value::parseLines(std::string_view text, std::string_view name) {
 
     Node* const rows = document->nodes(std::size_t(std::count(text.begin(), text.end(), '\n')) + 1);
     Node& list = document->root = {.kind = Kind::List, .items = rows};
-    document->columns = {.table = std::string(name), .rows = &list};
+    document->columns.table = name;
+    document->columns.rows = &list;
+    document->columns.who = who;
     document->refusesTwins = true;
     std::size_t start = 0;
     for (int line = 1; start < padded.size(); ++line) {
@@ -269,10 +276,12 @@ Value Value::parseLines(std::string_view text, std::string_view name) {
         if (padded.find_first_not_of(" \t\r", start) < end) {
             Node& row = rows[list.size];
             document->read(padded.data() + start, end - start, row, &document->columns);
-            if (!document->mistake.empty())
-                logError("{}: line {} is left out: {}", name, line, document->mistake);
-            else
+            if (document->mistake.empty()) {
                 list.holds(row), ++list.size;
+            } else {
+                const std::string mistake = fmt::format("{}: line {} is left out: {}", name, line, document->mistake);
+                who ? who(mistake) : logError("{}", mistake);
+            }
         }
         start = end + 1;
     }

@@ -18,8 +18,9 @@ public:
 
     static Value parse(std::string_view json);
     // One value a line, as in the tables. A broken line is left out; whoever asks for a column that no line has reads
-    // nothing. The log tells of both, under this name.
-    static Value parseLines(std::string_view text, std::string_view name);
+    // nothing. The log tells of both, under this name; those who read beside the game hear of it themselves.
+    using Hears = void (*)(const std::string& mistake);
+    static Value parseLines(std::string_view text, std::string_view name, Hears who = nullptr);
     bool ok() const;            // false only for a text that was no JSON
     std::string error() const;  // why it was none
 
