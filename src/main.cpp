@@ -10,7 +10,6 @@
 #include "engine/Files.h"
 #include "engine/Pilot.h"
 #include "engine/Settings.h"
-#include "game/Core/Navigator.h"
 #include "standin/Standin.h"
 #include "start/LogIn.h"
 #include "start/SandboxShop.h"
@@ -153,7 +152,7 @@ int main(int count, char** words) {
     }
     if (!wishes.pilot.empty()) {
         Pilot pilot(wishes.shots, wishes.eye);
-        pilot.teach("login", logIn);
+        learnWays(pilot);
         const auto change = [&](Pilot&, std::string_view rest) {
             try {
                 standin->account(rest);
@@ -162,10 +161,6 @@ int main(int count, char** words) {
             }
         };
         if (standin) pilot.teach("account", change);
-        pilot.teach("open", [](Pilot&, std::string_view rest) {
-            const std::size_t gap = std::min(rest.find(' '), rest.size());
-            navigator().changeState(GAME_STATE(Value(rest.substr(0, gap)).toInt()), Value::parse(rest.substr(gap)));
-        });
         const bool played = pilot.run(wishes.pilot);
         endGame();
         return played ? 0 : 1;

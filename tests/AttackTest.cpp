@@ -7,6 +7,7 @@
 #include "game/Activity/ActivityPages.h"
 #include "game/Core/Navigator.h"
 #include "net/Connection.h"
+#include "start/LogIn.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
 #include "tests/Sight.h"

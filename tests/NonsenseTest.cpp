@@ -1,4 +1,5 @@
 #include "game/Core/Navigator.h"
+#include "start/LogIn.h"
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
 

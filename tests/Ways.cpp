@@ -9,7 +9,6 @@
 #include "engine/Pilot.h"
 #include "engine/Random.h"
 #include "game/Core/Navigator.h"
-#include "start/LogIn.h"
 #include "ui/Popup.h"
 
 std::vector<Target> targets() {
@@ -29,22 +28,6 @@ std::vector<Target> targets() {
 
 void PrintTo(const Target& target, std::ostream* out) {
     *out << target.name;
-}
-
-void learnWays(Pilot& pilot, const std::string& account) {
-    pilot.teach("go", [](Pilot&, std::string_view where) {
-        const std::size_t gap = std::min(where.find(' '), where.size());
-        navigator().changeState(GAME_STATE(Value(where.substr(0, gap)).toInt()), Value::parse(where.substr(gap)));
-    });
-    pilot.teach("popup",
-                [](Pilot&, std::string_view kind) { navigator().open(RewardLayerMgrType(Value(kind).toInt())); });
-    pilot.teach("switch", [](Pilot&, std::string_view feature) {
-        player().setFeatures(Value::object({{std::string(feature), 1}}));
-    });
-    pilot.teach("title", [account](Pilot& title, std::string_view) {
-        navigator().setState(GAME_STATE::STATE_VERSIONCHECK);
-        signIn(title, account);
-    });
 }
 
 bool isHome() {

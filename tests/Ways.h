@@ -7,13 +7,12 @@ class Pilot;
 // A screen of tests/attack.txt, and how to get there from home.
 struct Target {
     std::string name;
-    std::vector<std::string> way;  // commands of the pilot, once it has learned them
+    std::vector<std::string> way;  // commands of the pilot, once it has learned its ways
     int day = 0;                   // after the usual one
 };
 
 std::vector<Target> targets();
 void PrintTo(const Target& target, std::ostream* out);
-void learnWays(Pilot& pilot, const std::string& account = "yunzhong");  // who signs in at the title
 
 bool isHome();
 bool isOut();                                   // logged out

@@ -1,7 +1,18 @@
 #include "start/LogIn.h"
 
+#include "data/Player.h"
 #include "engine/Pilot.h"
 #include "engine/Stage.h"
+#include "game/Core/Navigator.h"
+
+namespace {
+
+void go(Pilot&, std::string_view where) {
+    const std::size_t gap = std::min(where.find(' '), where.size());
+    navigator().changeState(GAME_STATE(Value(where.substr(0, gap)).toInt()), Value::parse(where.substr(gap)));
+}
+
+}  // namespace
 
 void signIn(Pilot& pilot, std::string_view account) {
     constexpr const char *news = "btn_know", *switches = "switchAccBtn";  // somebody has played here before
@@ -22,4 +33,18 @@ void logIn(Pilot& pilot, std::string_view account) {
     signIn(pilot, account);
     for (const char* line : {"tap enterGameBtn", "until tag_xiake 20"}) pilot.command(line);
     if (pilot.sees("confirmBtn")) pilot.command("tap confirmBtn");
+}
+
+void learnWays(Pilot& pilot, const std::string& account) {
+    pilot.teach("login", logIn);
+    pilot.teach("go", go);
+    pilot.teach("popup",
+                [](Pilot&, std::string_view kind) { navigator().open(RewardLayerMgrType(Value(kind).toInt())); });
+    pilot.teach("switch", [](Pilot&, std::string_view feature) {
+        player().setFeatures(Value::object({{std::string(feature), 1}}));
+    });
+    pilot.teach("title", [account](Pilot& title, std::string_view) {
+        navigator().setState(GAME_STATE::STATE_VERSIONCHECK);
+        signIn(title, account);
+    });
 }
