@@ -313,8 +313,7 @@ void Account::learn(long long exp) {
     const int before = (*this)["level"].toInt(1);
     const auto needed = [](int level) { return design("data_level_level").find(level)["exp"].toLong(); };
     int level = before;
-    exp += (*this)["exp"].toLong() + (*this)["spareExp"].toLong();  // what older versions kept back
-    (*this)["spareExp"] = 0;
+    exp += (*this)["exp"].toLong();
     for (; needed(level + 1) > 0 && exp >= needed(level); ++level) exp -= needed(level);
     (*this)["exp"] = std::min(exp, needed(level));
     if (level > before) rise(level);
@@ -577,10 +576,10 @@ Value prizeIn(const Value& row, long long times) {
     return prize(row["type"], row["item"], row["num"].toLong() * times);
 }
 
-const Keeps accountKeeps = {"id",         "name",         "resId",    "level",   "exp",          "spareExp",
-                            "vip",        "attack",       "star",     "cls",     "fashionId",    "charm",
-                            "day",        "deeds",        "badges",   "made",    "gold",         "silver",
-                            "physVal",    "resisVal",     "fame",     "soul",    "contribution", "vitality",
-                            "hunYuVal",   "trialStones",  "honor",    "credits", "prestige",     "petSoul",
-                            "exploits",   "xiuwei",       "bag",      "room",    "knownHeroes",  "knownEquipment",
-                            "knownBooks", "knownManuals", "knownPets"};
+const Keeps accountKeeps = {
+    "id",           "name",         "resId",     "level",       "exp",      "vip",         "attack",
+    "star",         "cls",          "fashionId", "charm",       "day",      "deeds",       "badges",
+    "made",         "gold",         "silver",    "physVal",     "resisVal", "fame",        "soul",
+    "contribution", "vitality",     "hunYuVal",  "trialStones", "honor",    "credits",     "prestige",
+    "petSoul",      "exploits",     "xiuwei",    "bag",         "room",     "knownHeroes", "knownEquipment",
+    "knownBooks",   "knownManuals", "knownPets"};

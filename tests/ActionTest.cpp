@@ -93,7 +93,7 @@ TEST_F(ActionTest, AnEndComesExactlyOnce) {
 }
 
 TEST_F(ActionTest, ALoopHasNoEnd) {
-    Running run = scene.run(thing, sequence(wait(0.1), forever(rotateBy(0.5, 90))), end);
+    Running run = scene.run(thing, sequence(wait(0.1), forever(rotateTo(0.5, 90))), end);
     game.seconds(1);
     run.stop();
     scene.run(thing, forever(wait(1)), end);

@@ -193,10 +193,7 @@ TEST(Artist, EveryPictureOfTheGameCanBeDrawn) {
 TEST(Artist, BrushCharactersStandInTheMiddle) {
     Context context{Options{.offscreen = true}};
     for (const char* glyph : {"剑", "一", "广", "卜", "囊", "飞"}) {
-        const Drawn drawn = artist().drawAs(
-            Value::object(
-                {{"shape", "glyph"}, {"glyph", glyph}, {"size", std::vector<int>{60, 60}}, {"color", "#ffffff"}}),
-            3);
+        const Drawn drawn = artist().draw(fmt::format("?shape=glyph&glyph={}&w=60&h=60&color=#ffffff", glyph), 3);
         int left = 999, right = -1, top = 999, bottom = -1;
         for (int y = 0; y < drawn.pixels->h; ++y)
             for (int x = 0; x < drawn.pixels->w; ++x)

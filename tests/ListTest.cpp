@@ -464,25 +464,6 @@ TEST_F(ListTest, TheDirectionOfADragDecidesBetweenNestedOnes) {
     EXPECT_TRUE(pressed.empty());
 }
 
-TEST_F(ListTest, PagesWithoutAnEndFollowEachOtherInBothDirections) {
-    for (const int number : {2, 3}) {
-        auto& pages = scene.make<PageView>(view);
-        std::vector<Node*> all;
-        for (int i = 0; i < number; ++i) all.push_back(&pages.addPage(std::make_unique<Node>(view)));
-        pages.setEndless(true);
-        int expected = 0;
-        for (const float way : {300.f, 300.f, -300.f, -300.f, -300.f, -300.f, -300.f}) {
-            touch({300, 200}, {way, 0});
-            expected = (expected + (way < 0 ? 1 : number - 1)) % number;
-            EXPECT_EQ(pages.page(), expected);
-            game.seconds(1);
-            for (int i = 0; i < number; ++i) EXPECT_EQ(all[std::size_t(i)]->visible(), i == expected);
-            EXPECT_EQ(all[std::size_t(expected)]->onScreen({}), (ScreenPoint{0, 0}));
-        }
-        pages.remove();
-    }
-}
-
 TEST_F(ListTest, FreeContentStartsAtItsUpperLeftCornerAndScrollsInBothDirections) {
     auto& map = scene.make<ScrollView>(view, Scroll::Both);
     map.content().make<Node>(Size{900, 300});

@@ -125,7 +125,7 @@ TEST_F(PlayerTest, TheHeartbeatBringsWhatItHas) {
         "5": {"serverTime": 1400040060000, "friend": 1}})"));
     EXPECT_EQ(heardSince(), "CommonUpdate_Label_Tili CommonUpdate_Label_Naili UP_FRIEND_ICON_ACT mail_tip_update");
     EXPECT_EQ(player().stamina().now, 50);
-    EXPECT_TRUE(player().hasMail());
+    EXPECT_EQ(player().badge(Badge::BattleMail), 2);
     EXPECT_NEAR(gameTime().until(noon + 90), 30, 0.001);
     EXPECT_EQ(player().shortcut("bossState"), 1) << "the shortcuts stay";
     EXPECT_EQ(player().shortcut(shortcut::guildBoss), 1);

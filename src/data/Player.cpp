@@ -265,10 +265,6 @@ void Player::endOffer(Badge badge) {
     Changes().set(role_.badges[std::size_t(badge)], {}, noticeOf(badge));
 }
 
-bool Player::hasMail() const {
-    return badge(Badge::BattleMail) || badge(Badge::FriendMail) || badge(Badge::SystemMail);
-}
-
 bool Player::hasChallenge() const {
     return (badge(Badge::ActivityDungeon) && unlock(OPENCHECK_TYPE::HuoDong_FuBen).open) ||
            (badge(Badge::EliteDungeon) && unlock(OPENCHECK_TYPE::JiYing_FuBen).open) ||

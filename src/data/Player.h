@@ -117,8 +117,7 @@ public:
     bool shown(Badge badge) const { return role_.badges[std::size_t(badge)].shown; }  // whether it has an entry at all
     void setBadge(Badge badge, const Value& count);
     void endOffer(Badge badge);  // nothing more will come: its entry on the home screen goes
-    bool hasMail() const;
-    bool hasChallenge() const;  // tries left in a dungeon that is open for the player
+    bool hasChallenge() const;   // tries left in a dungeon that is open for the player
     const Moment& onlineRewardAt() const { return role_.onlineRewardAt; }
     const Value& carnivalShops() const { return role_.carnivalShops; }  // [{"t": kind, "n": count}]
 

@@ -202,12 +202,6 @@ Action rotateTo(double seconds, float clockwise, Ease ease) {
     });
 }
 
-Action rotateBy(double seconds, float clockwise, Ease ease) {
-    return from(seconds, ease, [=](Node& node) -> Tween::Set {
-        return [=, start = node.rotation()](Node& n, float share) { n.setRotation(start + clockwise * share); };
-    });
-}
-
 Action fadeTo(double seconds, float opacity, Ease ease) {
     return from(seconds, ease, [=](Node& node) -> Tween::Set {
         return [=, start = node.opacity()](Node& n, float share) { n.setOpacity(mix(start, opacity, share)); };

@@ -55,7 +55,6 @@ Action moveBy(double seconds, Point by, Ease ease = Ease::Linear);
 Action scaleTo(double seconds, float scale, Ease ease = Ease::Linear);
 Action scaleTo(double seconds, float x, float y, Ease ease = Ease::Linear);
 Action rotateTo(double seconds, float clockwise, Ease ease = Ease::Linear);
-Action rotateBy(double seconds, float clockwise, Ease ease = Ease::Linear);
 Action fadeTo(double seconds, float opacity, Ease ease = Ease::Linear);  // 0 to 255
 Action tintTo(double seconds, Color color, Ease ease = Ease::Linear);
 // Anything else that goes from 0 to 1.

@@ -123,10 +123,6 @@ Drawn Artist::draw(const std::string& name, float scale) {
     return draw(plan(name), name, scale);
 }
 
-Drawn Artist::drawAs(const Value& description, float scale) {
-    return draw(plan({description, {}, {}, {}}, "", {}), description.toJson(), scale);
-}
-
 Size Artist::sizeOf(const std::string& name) {
     const auto known = sizes_.find(name);
     return known != sizes_.end() ? known->second : sizes_[name] = plan(name).size;

@@ -26,9 +26,8 @@ struct Drawn {
 class Artist {
 public:
     Artist();
-    Drawn draw(const std::string& name, float scale);     // scale: pixels per design point
-    Drawn drawAs(const Value& description, float scale);  // {"shape": "seal", "glyph": "剑"}
-    Size sizeOf(const std::string& name);                 // without drawing
+    Drawn draw(const std::string& name, float scale);  // scale: pixels per design point
+    Size sizeOf(const std::string& name);              // without drawing
     bool isPainted(const std::string& name) { return !plan(name).file.empty(); }
     const PictureBook& book() const { return book_; }
     void reload();  // after an update

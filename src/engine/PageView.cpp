@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "engine/Element.h"
 #include "engine/Text.h"
@@ -16,17 +15,8 @@ void PageView::insert(std::unique_ptr<Node> page) {
     arrange();
 }
 
-int PageView::place() const {
-    return endless() ? place_ : std::clamp(place_, 0, std::max(0, pages() - 1));
-}
-
 int PageView::page() const {
-    const int count = std::max(1, pages());
-    return (place() % count + count) % count;
-}
-
-void PageView::turnTo(int page, bool animated) {
-    turn(place() + page - this->page(), animated);
+    return std::clamp(page_, 0, std::max(0, pages() - 1));
 }
 
 void PageView::setDots(bool shown) {
@@ -37,39 +27,29 @@ void PageView::setDots(bool shown) {
     drawDots();
 }
 
-void PageView::setEndless(bool endless) {
-    endless_ = endless;
-    arrange();
-}
-
 void PageView::arrange() {
     setContentSize({size().width * float(pages()), size().height});
-    constexpr float far = std::numeric_limits<float>::infinity();
-    x_.least = endless_ && pages() > 1 ? -far : 0;
-    if (endless()) x_.most = far;
-    setOffset({size().width * float(place()), 0});
+    setOffset({size().width * float(page()), 0});
     drawDots();
 }
 
-void PageView::turn(int to, bool animated) {
+void PageView::turnTo(int to, bool animated) {
     const int before = page();
-    place_ = to;
-    place_ = place();  // in range
-    setOffset({size().width * float(place()), 0}, animated);
+    page_ = to;
+    page_ = page();  // in range
+    setOffset({size().width * float(page()), 0}, animated);
     if (page() == before) return;
     drawDots();
     if (const auto told = turned_) told(page());
 }
 
-// Without an end, each page stands where it is nearest to the view.
 void PageView::onOffset() {
-    const float width = std::max(1.f, size().width), count = float(pages());
-    float next = 0;
+    const float width = std::max(1.f, size().width);
+    float left = 0;
     for (const auto& page : content().children()) {
-        const float at = endless() ? next + count * std::round((offset().x / width - next) / count) : next;
-        page->setPosition({at * width + page->anchor().x * page->size().width, page->anchor().y * page->size().height});
-        page->setVisible(std::abs(at * width - offset().x) < width);
-        ++next;
+        page->setPosition({left + page->anchor().x * page->size().width, page->anchor().y * page->size().height});
+        page->setVisible(std::abs(left - offset().x) < width);
+        left += width;
     }
 }
 
@@ -80,7 +60,7 @@ void PageView::onSize() {
 
 void PageView::letGo(Point moved) {
     const float third = size().width / 3;
-    turn(place() + (moved.x <= -third) - (moved.x >= third), true);
+    turnTo(page() + (moved.x <= -third) - (moved.x >= third));
 }
 
 void PageView::drawDots() {

@@ -20,11 +20,10 @@ public:
     }
     int pages() const { return int(content().children().size()); }
     int page() const;
-    void turnTo(int page, bool animated = true);
+    void turnTo(int to, bool animated = true);
     void onTurn(std::function<void(int page)> what) { turned_ = std::move(what); }
 
-    void setDots(bool shown);       // one for each page, at the lower edge
-    void setEndless(bool endless);  // after the last page comes the first
+    void setDots(bool shown);  // one for each page, at the lower edge
 
     bool wheel(float) override { return false; }  // it is for the lists around and inside
     bool key(Key) override { return false; }
@@ -37,13 +36,9 @@ protected:
 private:
     void insert(std::unique_ptr<Node> page);
     void arrange();
-    bool endless() const { return x_.least < 0; }
-    int place() const;
-    void turn(int to, bool animated);
     void drawDots();
 
     std::function<void(int page)> turned_;
     Text* dots_ = nullptr;
-    int place_ = 0;  // in the row of pages; without an end it goes on past the last one
-    bool endless_ = false;
+    int page_ = 0;
 };

@@ -7,13 +7,12 @@ void Painter::begin(SDL_Renderer* renderer, const Affine& view) {
     renderer_ = renderer;
     state_ = {};
     state_.at = view;
-    counting_ = told_ = 0;
+    quads_ = told_ = 0;
     clips_.clear();
 }
 
 void Painter::end() {
     flush();
-    quads_ = counting_;
 }
 
 Painter::State Painter::enter(const Affine& transform, Color tint, float opacity, bool grey) {
@@ -65,7 +64,7 @@ void Painter::flush() {
 
 void Painter::tell(const Node& node) {
     flush();
-    if (std::exchange(told_, counting_) != counting_) watcher_(node);
+    if (std::exchange(told_, quads_) != quads_) watcher_(node);
 }
 
 void Painter::quad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect share, SDL_Color color) {
@@ -80,7 +79,7 @@ void Painter::quad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect 
     corner[3] = {corners[3], color, {share.x, bottom}};
     int* index = indices_.more(6);
     for (const int one : {0, 1, 2, 0, 2, 3}) *index++ = first + one;
-    ++counting_;
+    ++quads_;
 }
 
 void Painter::image(const Texture& texture, Rect to, Rect share, Color tint) {
@@ -166,5 +165,5 @@ void Painter::triangle(Point a, Point b, Point c, Color color) {
     }
     int* index = indices_.more(3);
     for (const int one : {0, 1, 2}) *index++ = first + one;
-    ++counting_;
+    ++quads_;
 }

@@ -38,8 +38,6 @@ public:
     void line(Point from, Point to, float width, Color color);
     void triangle(Point a, Point b, Point c, Color color);
 
-    int quads() const { return quads_; }  // of the last frame
-
     // Somebody is told of each node that has drawn itself, once that is on the screen.
     void watch(std::function<void(const Node& node)> watcher) { watcher_ = std::move(watcher); }
     void drawn(const Node& node) {
@@ -70,6 +68,6 @@ private:
     std::vector<SDL_Rect> clips_;
     Batch<SDL_Vertex> corners_;
     Batch<int> indices_;
-    int quads_ = 0, counting_ = 0, told_ = 0;
+    int quads_ = 0, told_ = 0;  // of this frame; before the last node
     std::function<void(const Node& node)> watcher_;
 };

@@ -64,11 +64,6 @@ void Gauge::draw(Painter& painter) {
     painter.unclip();
 }
 
-void ColorLayer::setFill(Ink fill) {
-    fill_ = fill;
-    changed();
-}
-
 void ColorLayer::setHoles(std::vector<Rect> holes) {
     holes_ = std::move(holes);
     changed();

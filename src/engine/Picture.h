@@ -48,7 +48,6 @@ private:
 class ColorLayer : public Node {
 public:
     explicit ColorLayer(Size size = {}, Ink fill = Color()) : Node(size), fill_(fill) {}
-    void setFill(Ink fill);
     void setHoles(std::vector<Rect> holes);
     bool covers(Point local) const override;
 

@@ -40,7 +40,7 @@ Scroller::Scroller(Size size, Scroll way)
 }
 
 float Scroller::Axis::inRange(float place) const {
-    return std::max(least, std::min(place, most));
+    return std::max(0.f, std::min(place, most));
 }
 
 // A finger that is dragging goes on from there.
@@ -56,7 +56,7 @@ void Scroller::Axis::setRange(float furthest, Keep keep) {
         jump(std::min(at, most + over));
         if (goal) goal = inRange(*goal);
     } else {
-        jump(keep == Keep::Top ? least : most);
+        jump(keep == Keep::Top ? 0 : most);
         speed = 0;
         goal.reset();
     }

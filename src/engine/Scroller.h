@@ -41,12 +41,12 @@ protected:
 
     // One of the two directions.
     struct Axis {
-        float at = 0, least = 0, most = 0;
+        float at = 0, most = 0;
         float speed = 0;            // points a second
         std::optional<float> goal;  // to which it moves by itself
         float before = 0;           // where it was a frame ago
 
-        bool moves() const { return most > least; }
+        bool moves() const { return most > 0; }
         float inRange(float place) const;
         void jump(float place);
         void setRange(float furthest, Keep keep);
