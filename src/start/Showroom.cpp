@@ -118,7 +118,7 @@ void SaleRoom::choose(Node& icon, const Thing& thing) {
 
 NewsRoom::NewsRoom() : BaseScene({.content = "demo/news"}) {
     make<UrgencyBand>().place({.from = Point{0.5f, 0.5f}, .z = 2});
-    onTap("luckBtn", [] { broadcast().tell(Broadcast::Luck::Hero, Thing::hero(107)); });
+    onTap("luckBtn", [] { broadcast().announce(Broadcast::Luck::Hero, Thing::hero(107)); });
     onTap("noticeBtn", [] {
         broadcast().loadNotices(Value::parse(
             R"({"1": [{"content": "今夜子时服务器维护", "rate": 1, "weight": 1, "endTime": 60}], "2": 0})"));

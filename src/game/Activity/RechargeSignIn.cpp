@@ -32,10 +32,10 @@ private:
         things_.clear();
         for (const Value& row : table("data_qiandao_haohua_haohua").rows())
             if (row["grade_section"].toInt() <= level) things_ = giftOf(row);
-        tell(reply["state"].toInt());
+        showState(reply["state"].toInt());
     }
 
-    void tell(int state) {
+    void showState(int state) {
         ui.text("hintLabel", tr(state == NotYet ? "@LuxurySignInHint" : "@ComeTomorrow"));
         ui.show("hintLabel", state != Waiting);
         ui.show("wayBtn", state == NotYet);
@@ -45,7 +45,7 @@ private:
     void take() {
         claim(*this, request::takeLuxuryGift, {},
               {.told = [](const Value& reply) { return rewardsFrom(reply); },
-               .show = [this](const Value&) { tell(Taken); },
+               .show = [this](const Value&) { showState(Taken); },
                .doubtful = [this] { renew(); }});
     }
 

@@ -205,9 +205,9 @@ Approach BattleHost::way() const {
 // they meet when all are there. Nobody moves before the story is told.
 void BattleHost::land(const List<Fighter>& own) {
     for (const Fighter& fighter : own) field_.enter(1, fighter).setVisible(false);
-    tell(Moment::BeforeArrival, 0, [this] {
+    tellStory(Moment::BeforeArrival, 0, [this] {
         bringEnemies();
-        const auto story = [this](int place, const Handler& next) { tell(Moment::AfterOne, place, next); };
+        const auto story = [this](int place, const Handler& next) { tellStory(Moment::AfterOne, place, next); };
         arrive(field_, Arrival(stage_["arise"].toInt(2)), story, [this] { meet(); });
     });
 }
@@ -228,12 +228,12 @@ void BattleHost::meet() {
         BattleCard* const card = field_.card({1, fighter.place});
         card && card->hero == fighter.card ? card->take(fighter) : void(field_.enter(1, fighter));
     }
-    tell(Moment::BeforeWalk, 0,
-         [this] { way() == Approach::March ? approach(field_, way(), [this] { fight(); }) : fight(); });
+    tellStory(Moment::BeforeWalk, 0,
+              [this] { way() == Approach::March ? approach(field_, way(), [this] { fight(); }) : fight(); });
 }
 
 void BattleHost::fight() {
-    tell(Moment::AfterWalk, 0, [this] {
+    tellStory(Moment::AfterWalk, 0, [this] {
         play_.start(std::move(record_),
                     {
                         .round = [this](int round) { showRound(round); },
@@ -250,7 +250,7 @@ void BattleHost::endWave() {
         wave_ = before + 1;
         return ask();
     }
-    tell(Moment::AfterBattle, 0, [this] { finish(); });
+    tellStory(Moment::AfterBattle, 0, [this] { finish(); });
 }
 
 void BattleHost::finish() {
@@ -299,7 +299,7 @@ bool BattleHost::tells(Moment moment, int key, const Handler& next) {
     return true;
 }
 
-void BattleHost::tell(Moment moment, int key, const Handler& next) {
+void BattleHost::tellStory(Moment moment, int key, const Handler& next) {
     if (!tells(moment, key, next)) next();
 }
 

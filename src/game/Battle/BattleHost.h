@@ -59,7 +59,7 @@ private:
     void finish();
 
     bool tells(Moment moment, int key, const Handler& next);
-    void tell(Moment moment, int key, const Handler& next);
+    void tellStory(Moment moment, int key, const Handler& next);
 
     void setSpeed(int speed);
     void faster();

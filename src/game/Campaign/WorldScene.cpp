@@ -66,7 +66,7 @@ WorldScene::WorldScene(int world, bool marks)
                                 .scrolled = [this] { hideArrow(); },
                                 .place = "big_map_up_icon",
                                 .gap = 6});
-    show(world_);
+    showWorld(world_);
 }
 
 void WorldScene::onEnter() {
@@ -79,7 +79,7 @@ void WorldScene::keepPlace() {
     player().places()[placeName(world_)] = map.furthest() - map.offset();
 }
 
-void WorldScene::show(int world) {
+void WorldScene::showWorld(int world) {
     campaign().shownWorld = world_ = world;
     auto& map = ui.get<ScrollView>("map");
     map.content().removeChildren();
@@ -118,7 +118,7 @@ void WorldScene::go(int world) {
         if (!campaign().worldQuestions(world).empty()) return;  // the player has read why
         keepPlace();
         hideArrow();
-        show(world);
+        showWorld(world);
         sound().music("sound/" + worldRow(world)["bgm"].toString());
         leadOn();
     });

@@ -15,7 +15,7 @@ public:
 private:
     void onEnter() override;
     void onExit() override { keepPlace(); }
-    void show(int world);
+    void showWorld(int world);
     void go(int world);
     void visit(int field);
     void placeView();

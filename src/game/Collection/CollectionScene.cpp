@@ -54,11 +54,11 @@ void CollectionScene::turnTo(int book) {
     });
     const int part = parts_.try_emplace(book_, 1).first->second;
     partTabs_.set(
-        buttons, [this](int tab) { return show(tab + 1), true; }, part - 1);
-    show(part);
+        buttons, [this](int tab) { return showPart(tab + 1), true; }, part - 1);
+    showPart(part);
 }
 
-void CollectionScene::show(int part) {
+void CollectionScene::showPart(int part) {
     parts_[book_] = part;
     const Amount known = collection().known(book_, part);
     ui.share("partBar", float(known.now) / float(std::max(known.full, 1)));

@@ -17,7 +17,7 @@ private:
         std::size_t first;
     };
     void turnTo(int book);
-    void show(int part);
+    void showPart(int part);
     List<Line> lines() const;
 
     const List<int> books_;

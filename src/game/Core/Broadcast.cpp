@@ -80,7 +80,7 @@ void Broadcast::add(const Value& items) {
     }
 }
 
-void Broadcast::tell(Luck luck, const Thing& thing) {
+void Broadcast::announce(Luck luck, const Thing& thing) {
     const Value id(luck);
     List<Value> values{
         Value::object({{"type", -1}, {"value", player().name()}, {"star", player().cls()}}),

@@ -20,7 +20,7 @@ public:
 
     // The player's own luck, which all but the notices wait for.
     enum class Luck { Hero = 1, Advance = 2, Pet = 6, Book = 7 };
-    void tell(Luck luck, const Thing& thing);
+    void announce(Luck luck, const Thing& thing);
 
 protected:
     Words next() override;

@@ -11,7 +11,7 @@ ChampionsPage::ChampionsPage(Size size, bool all) : Page(size, "kuafu/champions"
     onTap("left_title_btn", [this] { turn(-1); });
     onTap("right_title_btn", [this] { turn(1); });
     onTap("Apply", [this] { toast(); });
-    show(0);
+    showEdition(0);
     renew();
 }
 
@@ -23,12 +23,12 @@ void ChampionsPage::renew() {
                 best_[hero["phase"].toInt()][std::size_t(rank) - 1] = hero;
         mayToast_ = reply["tag"].toInt() != 1 && !toasted_;
         cups_ = reply["numer"].toInt();
-        show(best_.empty() ? 0 : best_.rbegin()->first);
+        showEdition(best_.empty() ? 0 : best_.rbegin()->first);
     };
     fetch(*this, request::crossHistory, {}, then);
 }
 
-void ChampionsPage::show(int edition) {
+void ChampionsPage::showEdition(int edition) {
     edition_ = edition;
     const auto found = best_.find(edition);
     const bool known = found != best_.end();
@@ -60,8 +60,8 @@ void ChampionsPage::show(int edition) {
 void ChampionsPage::turn(int by) {
     const auto here = best_.find(edition_);
     if (here == best_.end()) return;
-    if (by < 0 && here != best_.begin()) show(std::prev(here)->first);
-    if (by > 0 && std::next(here) != best_.end()) show(std::next(here)->first);
+    if (by < 0 && here != best_.begin()) showEdition(std::prev(here)->first);
+    if (by > 0 && std::next(here) != best_.end()) showEdition(std::next(here)->first);
 }
 
 void ChampionsPage::toast() {

@@ -11,7 +11,7 @@ public:
     void renew() override;
 
 private:
-    void show(int edition);
+    void showEdition(int edition);
     void turn(int by);
     void toast();
 

@@ -34,16 +34,16 @@ StrengthenBox::StrengthenBox(Options options)
     onTap("autoBtn", [this] { strengthen(true); }, {.sound = sfx::none});
     guide("equip_qianghua_once_btn", "qianghuaBtn");
     guide("equip_qianghua_close_btn", "closeBtn");
-    show(level_);
+    showLevel(level_);
     if (options.many) after(0, [this] { strengthen(true); });
 }
 
 void StrengthenBox::refresh() {
     if (const Maybe<const Owned> now = player().equipment().find(piece_.object)) piece_ = *now;
-    show(piece_.level);
+    showLevel(piece_.level);
 }
 
-void StrengthenBox::show(int level) {
+void StrengthenBox::showLevel(int level) {
     const bool grows = level > level_;
     level_ = level;
     auto& changes = ui.get<ChangeView>("changes");
@@ -71,7 +71,7 @@ void StrengthenBox::strengthen(bool many) {
 
 void StrengthenBox::strike(const Value& blows, int number) {
     if (number >= int(blows.size())) {
-        show(piece_.level);
+        showLevel(piece_.level);
         striking_.reset();
         return;
     }
@@ -112,5 +112,5 @@ void StrengthenBox::land(int levels) {
         run(word, sequence(scaleTo(0.15, 1, Ease::Back), wait(0.35),
                            together(moveBy(0.7, {0, 80}, Ease::In), fadeTo(0.7, 0, Ease::In)), removeSelf()));
     }
-    show(level_ + levels);
+    showLevel(level_ + levels);
 }

@@ -15,7 +15,7 @@ public:
 
 private:
     void refresh();
-    void show(int level);
+    void showLevel(int level);
     void strengthen(bool many);
     void strike(const Value& blows, int number);
     void land(int levels);

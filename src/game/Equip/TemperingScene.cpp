@@ -40,7 +40,7 @@ TemperingScene::TemperingScene(int place, int slot, const Value& reply)
     onTap("start_btn", [this] { attempt(); },
           {.repeat = eachTry, .patience = held, .released = guard([this] { letGo(); }), .sound = sfx::none});
     onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Tempering}); });
-    show(slot);
+    showSlot(slot);
 }
 
 void TemperingScene::load(const Value& reply) {
@@ -65,10 +65,10 @@ void TemperingScene::ask() {
 void TemperingScene::turnTo(int slot) {
     if (tried_.any()) ask();
     tried_ = {};
-    show(slot);
+    showSlot(slot);
 }
 
-void TemperingScene::show(int slot) {
+void TemperingScene::showSlot(int slot) {
     slot_ = slot;
     const Maybe<const Owned> piece = player().equipment().find(now().object);
     ui.get<ThingCard>("card").show(piece ? static_cast<const Thing&>(*piece) : Thing::item(now().item),
@@ -158,7 +158,7 @@ void TemperingScene::tellServer() {
         stones_ = reply["quench"].toLong();
         slots_[std::size_t(before.slot) - 1] = slot;
         if (slot.level <= before.level) return refresh(true);
-        show(slot_);
+        showSlot(slot_);
         celebrateLevel(before, told.lucky);
     };
     const auto failed = [=, this](const Refusal&) {

@@ -22,7 +22,7 @@ private:
     void load(const Value& reply);
     void ask();
     void turnTo(int slot);
-    void show(int slot);
+    void showSlot(int slot);
     void refresh(bool grown = false);
     void attempt();
     void rise();

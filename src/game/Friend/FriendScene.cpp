@@ -34,7 +34,7 @@ FriendScene::FriendScene(const Value& spot)
     const int page = (spot.isList() ? spot[0] : spot).toInt();
     const auto first = Model::Group(std::clamp(page, int(Model::Friends), int(Model::Blocked)));
     tabs(
-        {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { show(Model::Group(tab + 1)); }, first - 1);
+        {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showGroup(Model::Group(tab + 1)); }, first - 1);
     onTap("receive_all", [this] { takeAllEnergy(*this); });
     onTap("agree_all", [this] { acceptAll(*this); });
     onTap("reject_all", [this] { refuseAll(*this); });
@@ -51,7 +51,7 @@ FriendScene::FriendScene(const Value& spot)
     });
     if (const int way = spot.isList() ? spot[1].toInt() : 0) searchedBy_.choose(way);
     on(FriendModel::UPDATE_FRIEND, [this](const std::any& which) { refresh(Model::Group(std::any_cast<int>(which))); });
-    show(first);
+    showGroup(first);
     watch();
 }
 
@@ -59,7 +59,7 @@ void FriendScene::onEnter() {
     for (int which = Model::Friends; which <= Model::Blocked; ++which) refresh(Model::Group(which));
 }
 
-void FriendScene::show(Model::Group which) {
+void FriendScene::showGroup(Model::Group which) {
     which_ = which;
     ui.each("node_", Model::Friends, Model::Blocked, [=](Node& part, int page) { part.setVisible(page == which); });
     ui.show("search_node", which == Model::Found);

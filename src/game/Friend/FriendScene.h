@@ -17,7 +17,7 @@ protected:
     void onEnter() override;
 
 private:
-    void show(FriendModel::Group which);
+    void showGroup(FriendModel::Group which);
     void refresh(FriendModel::Group which);
     void watch();
 

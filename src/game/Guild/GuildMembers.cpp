@@ -82,13 +82,13 @@ GuildMembers::GuildMembers(Page page, const Value& reply) : GuildScene({.content
     onTap("reject_total_btn", [this] { refuseAll(); });
     onTap("sort_time_btn", [this] { sort(true); });
     onTap("sort_normal_btn", [this] { sort(false); });
-    show(page, reply);
+    showMembers(page, reply);
 }
 
 // Each page is asked for anew, and is turned to once it is there.
 void GuildMembers::ask(Page page, Keep place) {
     Question question = questionFor(page);
-    question.answer.then = [=, this](const Value& reply) { show(page, reply, place); };
+    question.answer.then = [=, this](const Value& reply) { showMembers(page, reply, place); };
     if (page == Applicants) question.answer.failed = [this](const Refusal&) { ask(Members); };  // who tell his post
     sendAll(*this, {question});
 }
@@ -111,7 +111,7 @@ void GuildMembers::refresh(Keep place) {
     rows_.refresh(place);
 }
 
-void GuildMembers::show(Page page, const Value& reply, Keep place) {
+void GuildMembers::showMembers(Page page, const Value& reply, Keep place) {
     const bool stays = std::exchange(page_, page) == page && place == Keep::Place;
     tabs().mark(page - 1);
     now_ = reply["nowTime"].toDouble() / 1000;

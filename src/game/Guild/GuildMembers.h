@@ -13,7 +13,7 @@ public:
 
 private:
     void ask(Page page, Keep place = Keep::Top);
-    void show(Page page, const Value& reply, Keep place = Keep::Top);
+    void showMembers(Page page, const Value& reply, Keep place = Keep::Top);
     void bindMember(Ui& row, const Value& member) const;
     void bindApplicant(Ui& row, const Value& applicant) const;
     void answer(const Value& applicant, bool accept);

@@ -139,7 +139,7 @@ void Advancement::celebrateStep(const Value& before, const Value& now) {
         Words news = talentsOf(hero, before["9"]);
         const int points = HeroCard(hero["resId"])["arr_point"][heroOf(hero).cls - 1].toInt();
         news.pieces.push_back(tr("@SuperSkillPointGet", points));
-        if (hero["cls"].toInt() > quietClasses) broadcast().tell(Broadcast::Luck::Advance, heroOf(hero));
+        if (hero["cls"].toInt() > quietClasses) broadcast().announce(Broadcast::Luck::Advance, heroOf(hero));
         auto& risen = open<Risen>({.thing = heroOf(hero),
                                    .note = gradeNote(hero["cls"].toInt()),
                                    .changes = changesOf(before["2"], hero),

@@ -84,10 +84,10 @@ Value TalentView::hero() const {
 
 void TalentView::refresh() {
     ui.text("stPointLabel", hero()["shenPt"].toString("0"));
-    for (int place = 0; place < int(rows_.size()); ++place) show(place);
+    for (int place = 0; place < int(rows_.size()); ++place) showTalent(place);
 }
 
-void TalentView::show(int place) {
+void TalentView::showTalent(int place) {
     Ui& row = *rows_[std::size_t(place)];
     const Talent talent(hero(), place);
     const int cls = hero()["cls"].toInt();

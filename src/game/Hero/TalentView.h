@@ -16,7 +16,7 @@ private:
     Value hero() const;
     void refresh();
     void ask();
-    void show(int place);
+    void showTalent(int place);
     void raise(int place);
     void reset();
 

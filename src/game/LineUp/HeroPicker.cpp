@@ -101,7 +101,7 @@ HeroPicker::HeroPicker(Options options)
                                 .empty = tr("@NothingHere"),
                                 .columns = 5,
                                 .gap = 4});
-    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int group) { show(group); });
+    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int group) { showGroup(group); });
     refresh();
     if (!options_.again) return;
     const auto risen = [this](const Value& reply) {
@@ -192,7 +192,7 @@ std::string HeroPicker::refusal(const Candidate& hero) const {
     return std::ranges::any_of(squad_, isTwin) ? tr("@RefuseSameHero") : "";
 }
 
-void HeroPicker::show(int group) {
+void HeroPicker::showGroup(int group) {
     group_ = group;
     list_.refresh();
     list_.show(0, false);

@@ -40,7 +40,7 @@ private:
 
     void leaveOutSupporters();
     void begin();
-    void show(int group);
+    void showGroup(int group);
     void refresh();
     void join(const Candidate& hero);
     void takeOut(int place);

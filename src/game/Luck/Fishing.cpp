@@ -96,7 +96,7 @@ void Fishing::pull(const Value& reply, int casts) {
     List<Brought> caught;
     for (const Reward& thing : rewardsFrom(reply["rewardItem"])) {
         const bool top = reply["poolId"][int(caught.size())].toInt() == topPool;
-        if (top && thing.kind == ITEM_TYPE::wuxue) broadcast().tell(Broadcast::Luck::Book, thing);
+        if (top && thing.kind == ITEM_TYPE::wuxue) broadcast().announce(Broadcast::Luck::Book, thing);
         caught.push_back({thing});
     }
     Unveiling::Options options{.things = caught, .background = "luck/lake"};

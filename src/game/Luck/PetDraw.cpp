@@ -100,7 +100,7 @@ void PetDraw::unveil(const List<Reward>& things, int draws, int luck) {
             continue;
         }
         pets.push_back({thing});
-        if (thing.quality() >= announced) broadcast().tell(Broadcast::Luck::Pet, thing);
+        if (thing.quality() >= announced) broadcast().announce(Broadcast::Luck::Pet, thing);
     }
     const std::string news = luck > 0 ? tr("@LuckyPlus") + std::to_string(luck) : "";
     if (pets.empty()) {

@@ -32,15 +32,15 @@ RanksScene::RanksScene(Board first, const Value& reply) : BaseScene({.content = 
     const auto choose = [this](int tab) {
         const Board which = Board(tab + 1);
         if (which == Arena && !mayOpen(OPENCHECK_TYPE::JingJiChang)) return false;
-        show(which);
+        showBoard(which);
         return true;
     };
     tabs({"tab1", "tab2", "tab3", "tab4"}, choose, first - 1);
     fill(first, reply);
-    show(first);
+    showBoard(first);
 }
 
-void RanksScene::show(Board which) {
+void RanksScene::showBoard(Board which) {
     which_ = which;
     ui.each("node_", Level, Arena, [=](Node& page, int number) { page.setVisible(number == which); });
     showOwn();

@@ -16,7 +16,7 @@ public:
     RanksScene(Board first, const Value& reply);  // with that list
 
 private:
-    void show(Board which);
+    void showBoard(Board which);
     void fill(Board which, const Value& reply);
     void showOwn();
     void bind(Ui& row, const PlayerRow& one, Board which);

@@ -18,11 +18,11 @@ HeroPreview::HeroPreview(Options) : Popup({.layout = "shop/hero_preview"}) {
                 .bind = [](Ui& row, const Thing& hero) { row.icon("iconSprite", hero, {.name = true}); },
                 .tap = [](const Thing& hero) { showInfo(hero); },
                 .columns = 5});
-    tabs({"tab1", "tab2", "tab3"}, [this](int page) { show(page); });
-    show(0);
+    tabs({"tab1", "tab2", "tab3"}, [this](int page) { showPage(page); });
+    showPage(0);
 }
 
-void HeroPreview::show(int page) {
+void HeroPreview::showPage(int page) {
     page_ = page;
     ui.text("tipLabelNode", tr(fmt::format("@huodexk{}", page + 1)));
     list_.refresh(Keep::Top);

@@ -9,7 +9,7 @@ public:
     explicit HeroPreview(Options = {});
 
 private:
-    void show(int page);
+    void showPage(int page);
 
     RowList<Thing> list_;
     int page_ = 0;

@@ -164,7 +164,7 @@ void RecruitPage::joined(Kind kind, int heroes, const Value& reply) {
     List<Brought> all;
     for (const Value& hero : reply["1"]) {
         all.push_back({{Thing::hero(hero["id"].toInt()), 1}, hero["objId"]});
-        if (all.back().quality() >= announced) broadcast().tell(Broadcast::Luck::Hero, all.back());
+        if (all.back().quality() >= announced) broadcast().announce(Broadcast::Luck::Hero, all.back());
     }
     unveil(kind, all, reply["6"].toInt());
 }

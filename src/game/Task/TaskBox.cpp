@@ -65,8 +65,8 @@ TaskBox::TaskBox(Options) : Popup({.layout = "task/tasks", .size = tallPopup(), 
                                 .empty = tr("@NoTasks")});
     for (const TaskModel::Chest& chest : taskModel().chests())
         onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { openChest(id); });
-    tabs({"tab1", "tab2"}, [this](int tab) { show(tab == 0 ? TaskModel::Daily : TaskModel::Road); });
-    show(TaskModel::Daily);
+    tabs({"tab1", "tab2"}, [this](int tab) { showCategory(tab == 0 ? TaskModel::Daily : TaskModel::Road); });
+    showCategory(TaskModel::Daily);
     refresh();
 }
 
@@ -76,7 +76,7 @@ void TaskBox::onEnter() {
     if (std::exchange(left_, false)) renew();
 }
 
-void TaskBox::show(int category) {
+void TaskBox::showCategory(int category) {
     category_ = category;
     ui.show("dailyPage", category == TaskModel::Daily);
     ui.show("roadPage", category == TaskModel::Road);

@@ -15,7 +15,7 @@ protected:
     void onEnter() override;
 
 private:
-    void show(int category);
+    void showCategory(int category);
     void renew() override;
     void refresh();
     void showChests();

@@ -116,7 +116,7 @@ void TowerScene::refresh() {
                         settings()[lastClimb()].toInt(-1) != tower().floor;
     if (climbs) return climb();
     standOn(tower().floor);
-    show(tower().floor, false);
+    showFloor(tower().floor, false);
     point();
 }
 
@@ -156,7 +156,7 @@ void TowerScene::standOn(int floor) {
 void TowerScene::climb() {
     const int to = tower().floor;
     settings().set(lastClimb(), to);
-    show(to - 1, false);
+    showFloor(to - 1, false);
     standOn(to - 1);
     climbing_ = stage().cover();
     const auto on = [this](int floor, const char* effect, Handler done) {
@@ -166,7 +166,7 @@ void TowerScene::climb() {
     };
     on(to - 1, "lunjian_qi", [=, this] {
         refreshFloor(to - 1);
-        show(to, true);
+        showFloor(to, true);
         on(to, "lunjian_luo", [=, this] {
             standOn(to);
             climbing_ = {};
@@ -176,7 +176,7 @@ void TowerScene::climb() {
 }
 
 // Whoever climbs has the next floors in sight. What lies above them is seen from higher up.
-void TowerScene::show(int floor, bool animated) {
+void TowerScene::showFloor(int floor, bool animated) {
     const float room = mountain_.size().height, place = foot + step * float(std::max(0, floor));
     const float before = mountain_.content().size().height, now = std::clamp(place - 140 + room, room, summit_);
     mountain_.setContentSize({mountain_.content().size().width, now});

@@ -20,7 +20,7 @@ private:
     void refreshFloor(int floor);
     void standOn(int floor);
     void climb();
-    void show(int floor, bool animated);
+    void showFloor(int floor, bool animated);
     void point();
     void choose(int floor);
     void take(int chest);

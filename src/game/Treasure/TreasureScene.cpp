@@ -31,7 +31,7 @@ TreasureScene::TreasureScene(const Value& spot)
     : BaseScene({.content = "treasure/treasures", .background = "treasure/scene", .stamina = true}) {
     const int art = spot[0].toInt() == Treasures::Outer ? Treasures::Outer : Treasures::Inner;
     tabs(
-        {"tab1", "tab2"}, [this](int chosen) { show(chosen); }, art);
+        {"tab1", "tab2"}, [this](int chosen) { showArt(chosen); }, art);
     onSweep(ui["sweepNode"], {.turn =
                                   [this](int way) {
                                       const int next = book_ + way;
@@ -69,7 +69,7 @@ TreasureScene::TreasureScene(const Value& spot)
     });
     guide("duobao_hecheng_btn", "mixBtn");
     guide("waigong_tag", "tab2");
-    show(art);
+    showArt(art);
     if (const int book = spot[1].toInt(); book > 0 && book < int(treasures().of(art).size())) turnTo(book);
     showTruce();
 }
@@ -89,7 +89,7 @@ Maybe<const Treasure> TreasureScene::now() const {
     return book_ < int(all.size()) ? &all[std::size_t(book_)] : nullptr;
 }
 
-void TreasureScene::show(int art) {
+void TreasureScene::showArt(int art) {
     art_ = art;
     book_ = 0;
     strip_.refresh(Keep::Top);

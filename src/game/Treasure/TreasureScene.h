@@ -18,7 +18,7 @@ protected:
 
 private:
     Maybe<const Treasure> now() const;
-    void show(int art);
+    void showArt(int art);
     void turnTo(int book);
     void showBook();
     void showVolume(int place, const Item& volume, std::size_t of);
