@@ -51,7 +51,7 @@ TEST(Broadcast, EachWaitsForItsTurn) {
         {"content": "晚", "rate": 10, "weight": 3, "endTime": 125}, {"content": "过", "rate": 1, "weight": 1, "endTime": 100}]})"));
     news.add(
         Value::parse(R"([{"id": 1, "time": 4, "data": [{"value": "丙"}]}, {"id": 1, "data": [{"value": "乙"}]}])"));
-    news.tell(Broadcast::Luck::Advance, Thing{.kind = ITEM_TYPE::xiake, .id = 101, .cls = 3});
+    news.announce(Broadcast::Luck::Advance, Thing{.kind = ITEM_TYPE::xiake, .id = 101, .cls = 3});
     game.seconds(3);
     EXPECT_EQ(news.hear(), "云中客的" + Thing::hero(101).name() + "升到+3");
     EXPECT_EQ(news.hear(), "恭喜乙得到！");
