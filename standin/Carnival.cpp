@@ -254,6 +254,10 @@ Value buy(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).buy(asked)}});
 }
 
+Value fullForGifts(const Value& bags) {
+    return Value::object({{"0", ""}, {"rtnObj", Value::object({{"checkBag", bags}})}});
+}
+
 }  // namespace
 
 std::vector<Value::Entry> carnivalBadges(Account& account) {
@@ -271,5 +275,5 @@ const Endings carnivalEndings = {{[](Account&) { return endOf(EveryDay); }, endD
 const Answers carnivalAnswers = {{"revelry.enterRevelry", enter},
                                  {"revelry.getInfo", day},
                                  {"revelry.missionList", everyDay},
-                                 {"revelry.getaward", take},
-                                 {"revelry.halfBuy", buy}};
+                                 {"revelry.getaward", {take, fullForGifts}},
+                                 {"revelry.halfBuy", {buy, fullForGifts}}};

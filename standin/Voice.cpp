@@ -142,6 +142,8 @@ Value Voice::told(const std::string& request, const Value& question, const Value
     if (answer.isList()) return promise ? formed(*promise, answer) : answer;
     const bool refused = !answer["err"].toString().empty() || answer["errCode"].toInt() != 0;
     Value told = refused || !promise ? answer : formed(*promise, answer);
+    if (bare_ && answer["checkBag"].size() > 0 && !told.has("checkBag"))  // others refuse where they cannot name them
+        return more_ ? answer : Value::object({{"err", "背包已满，请先整理"}, {"errCode", 0}});
     if (answer.has("0")) told = told.with({{"0", answer["0"]}});  // as a text it would refuse
     if (open_ && !refused && !told.has("err")) told = told.with({{"err", ""}});
     return told;
