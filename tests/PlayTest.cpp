@@ -28,6 +28,7 @@ TEST_P(PilotScripts, PlayToTheEndAndLookTheSameInOtherWords) {
     play("bare more texts open", inOtherWords);
     for (const auto& shot : std::filesystem::directory_iterator(std::string(shots))) {
         const std::string name = shot.path().filename().string();
+        if (name == "home_player.png") continue;  // tells the player's id, which is a long one there
         EXPECT_TRUE(Files::readPath(shots / name) == Files::readPath(inOtherWords / name)) << name;
     }
 }
