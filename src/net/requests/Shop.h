@@ -4,7 +4,7 @@
 // Tavern, shops, and what is paid for with real money.
 namespace request {
 inline constexpr Request tavern = asking({"shop", "stat"});
-inline constexpr Request recruit{"shop", "wine", {"t", "n"}, {.gold = "3", .silver = "5"}};
+inline constexpr Request recruit{"shop", "wine", {"t", "n"}, {.gold = "3", .silver = "5?"}};
 inline constexpr Request shopList = asking({"shop", "list"});
 inline constexpr Request shopOffer = asking({"shop", "oList", {"id"}});
 inline constexpr Request buy{"shop", "buy", {"id", "n", "coinType", "coin", {"auto", 0}}, {.gold = "2", .silver = "3"}};
