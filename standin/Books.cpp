@@ -117,7 +117,7 @@ Value refine(Account& account, const Value& asked) {
     if (asked["op"].toInt() != ask) {
         if (!mayBe || book["propsN"].toInt() >= cycles * stepsOf(book)) throw Refused{fullyRefined};
         for (const Value& one : materialsFor(account, book)) {
-            if (one["n1"].toLong() < one["n2"].toLong()) throw Refused{notEnough};
+            if (one["n1"].toLong() < one["n2"].toLong()) throw Refused{0, "所需材料不足"};
             account.take(one["id"].toInt(), one["n2"].toLong());
         }
         account.spend("silver", silverFor(book));

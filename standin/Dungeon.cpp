@@ -173,7 +173,7 @@ Value buyActivity(Account& account, const Value& asked) {
     const auto meets = [&](const Value& row) { return isOpenFor(account, row); };
     if (bodies ? std::ranges::none_of(design(bodyTable).rows(), meets)
                : !isOpen(account, rowOf(activityTable, asked["aid"])))
-        throw Refused{notOpen, "he could not use it"};
+        throw Refused{0, bodies ? "真身副本中的武将尚无一人达到50级，暂不能挑战" : "今日未开放"};
     return buy(account, bodies ? bodyTries(account) : activityTries(account, asked["aid"]));
 }
 

@@ -117,6 +117,7 @@ Value reforge(Account& account, const Value& asked) {
     }
     if (times == 0) throw Refused{0, "洗炼已达上限"};
     const Value costs = design("data_baptize_baptize").find(kind)["arr_silver"];
+    if (account.count(stone) < costs[2].toLong() * times) throw Refused{0, "洗炼石数量不足"};
     account.spend("silver", costs[0].toLong() * times);
     account.spend("gold", costs[1].toLong() * times);
     account.take(stone, costs[2].toLong() * times);

@@ -238,6 +238,8 @@ Value raiseTalent(Account& account, const Value& asked) {
 
 Value resetTalents(Account& account, const Value& asked) {
     const Value hero = account.find(heroes, asked["id"]);
+    if (std::ranges::none_of(hero["shenLvAry"], [](const Value& level) { return level.toInt() > 1; }))
+        throw Refused{0, "尚未升级神通，无需重置"};
     account.spend("gold", resetCost);
     std::vector<Value> ids, levels;
     int points = hero["shenPt"].toInt();

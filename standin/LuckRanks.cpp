@@ -158,7 +158,6 @@ Value limitHero(Account& account) {
 // The draw that fills the luck brings the first of them, and it begins anew.
 Value drawHero(Account& account, const Value& asked) {
     needs(LimitHero);
-    needRoom(account, 1);
     begin(account, heroBoard);
     if (asked["isFree"].toInt() == 1) {
         if (account["limitFreeAt"].toLong() > seconds()) throw Refused{};

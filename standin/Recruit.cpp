@@ -9,7 +9,7 @@
 // Heroes who come for a token, for gold, or free from time to time.
 namespace {
 
-constexpr int token = 4001, greatToken = 4015, fewPlaces = 3900031, noPlace = 3900030;
+constexpr int token = 4001, greatToken = 4015, fewPlaces = 3900031;
 constexpr int sure = 5, everyTenth = 10;  // the quality that is promised, and when
 
 struct Way {
@@ -71,7 +71,8 @@ void pay(Account& account, int kind, int heroes) {
 Value recruit(Account& account, const Value& asked) {
     const int kind = asked["t"].toInt(), heroes = asked["n"].toInt();
     if (kind < 1 || kind > 3 || (heroes != 1 && (heroes != 10 || kind != 3))) throw Refused{};
-    needRoom(account, heroes);
+    const int places = account.room(BAG_TYPE::xiake)["places"].toInt();
+    if (heroes > 1 && int(account.list(BAG_TYPE::xiake).size()) + heroes > places) throw Refused{fewPlaces};
     pay(account, kind, heroes);
     std::vector<Value> come;
     for (int i = 0; i < heroes; ++i) come.push_back(join(account, cardOf(account, kind)));
@@ -97,11 +98,6 @@ int anyHero(Account& account, int quality) {
         if (design("data_card_card").find(row["cardid"])["star"][0].toInt() == quality)
             cards.push_back(row["cardid"].toInt());
     return cards.at(std::size_t(chance(account, int(cards.size()))));
-}
-
-void needRoom(Account& account, int heroes) {
-    const int places = account.room(BAG_TYPE::xiake)["places"].toInt();
-    if (int(account.list(BAG_TYPE::xiake).size()) + heroes > places) throw Refused{heroes > 1 ? fewPlaces : noPlace};
 }
 
 Value join(Account& account, int card) {

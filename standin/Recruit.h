@@ -6,6 +6,5 @@ class Account;
 int freeRecruits(Account& account);  // that wait for him now
 
 // Heroes who come in other ways, too.
-int anyHero(Account& account, int quality);   // a card of those who can be recruited
-void needRoom(Account& account, int heroes);  // refuses if there is too little
-Value join(Account& account, int card);       // is his now: {"id", "objId"}
+int anyHero(Account& account, int quality);  // a card of those who can be recruited
+Value join(Account& account, int card);      // is his now, if there is a place for him: {"id", "objId"}

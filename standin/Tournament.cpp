@@ -185,6 +185,7 @@ std::vector<Value> cardsOfFight() {
 }
 
 Value check(Account& account, const Value& asked) {
+    needsContest();
     return verdict(account, isThere(account, rivalOf(account, asked["roleId"]), asked["type"].toInt()), cardsOfFight());
 }
 

@@ -82,6 +82,9 @@ TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
     game.answered();
     EXPECT_TRUE(game.sees("该活动当前未开放"));
     EXPECT_TRUE(game.sees("page3"));
+    navigator().changeState(STATE_JINGCAI_HUODONG, int(CaiQuan));
+    game.answered();
+    EXPECT_TRUE(game.sees("page6")) << "the status does not tell of it";
     game.tap("福利活动").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("page12"));
 }

@@ -164,10 +164,10 @@ TEST_F(BooksTest, RefiningTakesWhatItSaysUntilThereIsTooLittle) {
     game.tap("jinglianBtn").seconds(2);
     EXPECT_EQ(book("book1").record["propsN"].toInt(), 8);
     EXPECT_EQ(player().silver(), silver - 6000);
-    game.tap("jinglianBtn").frames(5);
-    EXPECT_TRUE(game.sees("所需材料不足"));
-    EXPECT_EQ(game.timesSent("gong", "propUp"), 2) << "the question and one step";
+    game.tap("jinglianBtn").answered().seconds(0.5);
+    EXPECT_EQ(game.timesSent("gong", "propUp"), 3) << "the servers say whether there is enough";
     EXPECT_EQ(game.account("bag4")[0]["propsN"].toInt(), 8);
+    EXPECT_EQ(game.account("silver").toLong(), silver - 6000);
 }
 
 // It stands in for what is missing, and the player sees how many of it go.

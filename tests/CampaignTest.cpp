@@ -134,7 +134,7 @@ TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
         {"no tries", {.tries = 0}, 60, "grade1Fight", "重置当前关卡的挑战次数？"},
         {"no stamina", {}, 4, "grade1Fight", "体力不足"},
         {"no stamina for all of them", {}, 24, "grade1Sweep", "体力不足"},
-        {"a rest, but no stamina after it", {.rest = 61}, 24, "grade1Sweep", "体力不足"},
+        {"a rest, and no stamina after it", {.rest = 61}, 24, "grade1Sweep", "立刻结束休整，继续连战？"},
         {"no room", {.full = fullBag}, 60, "grade1Fight", "扩展空间"},
         {"no room for so much", {.full = fullBag}, 60, "grade1Sweep", "扩展空间"},
         {"tired", {.rest = 61}, 60, "grade1Sweep", "立刻结束休整，继续连战？"},

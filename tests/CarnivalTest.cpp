@@ -120,6 +120,17 @@ TEST(Carnival, HalfPriceIsForOnePurchaseADay) {
     EXPECT_EQ(player().gold(), 850);
 }
 
+TEST(Carnival, HalfPriceIsAskedForWhereNobodyHasToldHowManyAreLeft) {
+    TestGame game;
+    game.account("gold", 1100);
+    const std::string untold = R"({"0": "", "rtnObj": {"dayIndex": 1, "actTimeCountDown": 90061000,
+        "acceptTimeCountDown": 190061000, "halfShopSurList": [], "missionList": [], "halfBuyStatus": {}}})";
+    game.answer("revelry", "enterRevelry", untold).answer("revelry", "getInfo", untold);
+    openCarnival(game);
+    game.tap("半价抢购").seconds(0.5).tap("buyBtn").seconds(0.5).tap("确定").answered();
+    EXPECT_EQ(game.timesSent("revelry", "halfBuy"), 1);
+}
+
 TEST(Carnival, ItsEndClosesWhatWasNotReached) {
     TestGame game;
     const std::string tasks = R"("actTimeCountDown": 2000, "missionList": [)" + mission(1001, 1, 1) + "," +

@@ -160,15 +160,10 @@ TEST_F(EquipTest, ReforgingIsKeptOnlyWhenThePlayerWantsIt) {
     EXPECT_EQ(piece("equip1").record["base"][1].toDouble(), attack + 28) << "strengthening leaves it in place";
 }
 
-TEST_F(EquipTest, ReforgingEndsWhereThereAreTooFewStonesOrNothingIsLeftToGain) {
-    game.account("bag7", Value::parse(R"([{"itemId": 4011, "itemCnt": 9}])"));
-    game.tap("jinglianBtn").seconds(0.5).tap("xi_lian_10_btn").seconds(0.5);
-    EXPECT_TRUE(game.sees("洗炼石数量不足"));
-    game.answer("equip", "propState", R"({"0": "", "1": [22], "2": [1116], "3": [368], "4": [0], "5": 99})");
-    game.tap("closeBtn").seconds(0.5).tap("jinglianBtn").seconds(0.5).tap("xi_lian_btn").seconds(0.5);
-    EXPECT_TRUE(game.sees("洗炼已达上限"));
-    EXPECT_EQ(game.timesSent("equip", "propRepl"), 0);
-    EXPECT_EQ(game.timesSent("equip", "prop"), 0);
+TEST_F(EquipTest, APieceOfWhichNothingIsToldYetIsReforgedAllTheSame) {
+    game.answer("equip", "propState", R"({"0": "", "1": [], "2": [], "3": [], "4": [], "5": 99})");
+    game.tap("jinglianBtn").seconds(0.5).tap("xi_lian_btn").seconds(1.5);
+    EXPECT_TRUE(game.sees("ti_huan_btn"));
 }
 
 TEST_F(EquipTest, ReforgingForMuchGoldAsksFirst) {

@@ -177,13 +177,13 @@ TEST(Escorts, TheOwnCartIsAskedForAsTheServersKnowIt) {
 
 TEST(Escorts, NobodyIsLedIntoARobberyThatTheServersRefuse) {
     TestGame game;
-    game.open(STATE_YABIAO_SCENE).seconds(0.5);
-    player().set({.energy = 1});
-    game.tap("cartSprite").answered().seconds(0.5).tap("qiangduoBtn").seconds(0.5);
+    game.account("resisVal", 1).open(STATE_YABIAO_SCENE).seconds(0.5);
+    game.tap("cartSprite").answered().seconds(0.5).tap("qiangduoBtn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("耐力不足"));
     EXPECT_TRUE(game.sees("gainLabel")) << "there is something against weariness";
     game.tap("closeBtn").seconds(0.5).tap("likaiBtn").seconds(0.5);
 
-    player().set({.energy = 10});
+    game.account("resisVal", 10);
     game.answer("detainDart", "choiceDart", R"({"err": "", "robTimes": 0})");
     game.tap("cartSprite").answered().seconds(0.5);
     EXPECT_TRUE(game.sees(tr("@jiebiaocs")));
@@ -191,7 +191,7 @@ TEST(Escorts, NobodyIsLedIntoARobberyThatTheServersRefuse) {
 
     game.tap("likaiBtn").seconds(0.5).answer("detainDart", "choiceDart", "#cut").tap("cartSprite").answered();
     game.seconds(0.5).tap("qiangduoBtn").answered();
-    EXPECT_EQ(game.timesSent("detainDart", "robDart"), 1) << "where that is not known they judge";
+    EXPECT_EQ(game.timesSent("detainDart", "robDart"), 2) << "where that is not known they judge";
 }
 
 TEST(Escorts, AnotherPlayerMeetsAndRobsTheVeryCartThatWasSentOff) {

@@ -358,8 +358,9 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     game.tap("upgradeBtn");
     EXPECT_TRUE(game.sees("神通点不足"));
     EXPECT_EQ(game.timesSent("card", "shenUp"), 0);
-    game.tap("resetBtn");
-    EXPECT_TRUE(game.sees("尚未升级神通，无需重置")) << "the first level costs nothing";
+    const long long before = player().gold();
+    game.tap("resetBtn").tap("确定").answered().seconds(0.5);
+    EXPECT_EQ(game.account("gold").toLong(), before) << "the servers know that the first levels cost him nothing";
     game.tap("closeBtn");
 
     std::vector<Value> heroes;

@@ -78,8 +78,8 @@ TEST(Market, NothingIsSoldOnceTheShopIsOver) {
     game.enter().choose();
     theClock().advance(0, 30 * 86400);
     game.confirm();
-    EXPECT_TRUE(game.sees("活动结束"));
-    EXPECT_EQ(game.timesSent("activity", "exchangeLimitGoods"), 0);
+    EXPECT_EQ(game.timesSent("activity", "exchangeLimitGoods"), 1) << "the servers know whether it is";
+    EXPECT_EQ(game.account("gold").toLong(), 9000);
 }
 
 TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {

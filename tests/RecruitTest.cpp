@@ -156,7 +156,7 @@ TEST(Recruiting, NeedsRoom) {
     game.seconds(2).tap("showNode").seconds(0.5).tap("exitBtn").seconds(0.5).tap("commonHeroBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("武将背包已满"));
     game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().answered().seconds(0.5);
-    EXPECT_EQ(game.timesSent("shop", "wine"), 2) << "it goes on in the room that was bought";
+    EXPECT_EQ(game.timesSent("shop", "wine"), 3) << "it goes on in the room that was bought";
 }
 
 TEST(Recruiting, TenMastersAlwaysHaveOneOfTheBest) {

@@ -152,7 +152,6 @@ TEST_F(SpiritTest, APillLeadsHigherAndGoldWhereThereIsNone) {
     EXPECT_EQ(player().gold(), gold);
     game.tap("superStartBtn").seconds(1);
     EXPECT_EQ(player().gold(), gold) << "it can lead no higher";
-    EXPECT_EQ(game.timesSent("yuan", "useItem"), 1);
     game.account("spiritWay", 1);
     enter();
     game.tap("superStartBtn").seconds(2);

@@ -245,33 +245,11 @@ TEST(Tournament, OnceItIsOverItsBestAreOnlyLookedAt) {
     EXPECT_EQ(game.timesSent("tournament", "check"), 0);
 }
 
-TEST(Tournament, OnceItIsOverNobodyInTheRanksIsChallenged) {
+TEST(Tournament, TriesAreSoldToTheWeary) {
     TestGame game;
-    game.answer("tournament", "rankList",
-                R"({"list": [{"rank": 5, "role_id": 9, "acc": "x", "name": "甲", "cards": []}],
-                    "self": {"rank": 7, "roleId": 100038, "challengeTimes": 5}})");
-    game.answer("tournament", "getInfo", info()).open(STATE_BIWU, 4).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("actionBtn"));
-    game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", opponent(3))));
-    game.tap("tab2").answered().seconds(0.5).tap("tab4").answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("甲"));
-    EXPECT_FALSE(game.sees("actionBtn"));
-}
-
-TEST(Tournament, WhenItEndsAnOpenPageOffersNoMoreFights) {
-    TestGame game({.now = 1'400'335'180});  // Saturday, 21:59:40 in Shanghai
-    game.open(STATE_BIWU, 2).answered().pilot.until("actionBtn", 9);
-    game.seconds(27).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("nameLabel"));
-    EXPECT_FALSE(game.sees("actionBtn"));
-}
-
-TEST(Tournament, OnMondayRevengeCanBeTakenAgain) {
-    TestGame game({.now = 1'400'428'780});  // Sunday, 23:59:40 in Shanghai
-    game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", opponent(3))));
-    game.open(STATE_BIWU, 2).answered().pilot.until("nameLabel", 9);
-    EXPECT_FALSE(game.sees("actionBtn"));
-    game.answer("tournament", "getInfo", info()).pilot.until("actionBtn", 40);
+    game.account("resisVal", 0).account("gold", 500).open(STATE_BIWU).answered().seconds(0.5);
+    game.tap("buyBtn").seconds(0.5).tap("confirmBtn").answered().seconds(0.5);
+    EXPECT_EQ(game.account("tournamentBought").toInt(), 1);
 }
 
 TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {

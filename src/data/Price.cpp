@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "data/Player.h"
@@ -63,8 +64,12 @@ long long Price::of(int count) const {
     return first * count + rise * risen;
 }
 
-bool Price::payable() const {
-    return of() <= purse()[currency];
+Price Price::together(int count) const {
+    return {.currency = currency, .first = of(count), .unjudged = unjudged};
+}
+
+bool Price::enough() const {
+    return !purse().knows(currency) || of() <= purse()[currency];
 }
 
 void Price::take() const {
@@ -78,6 +83,12 @@ long long Purse::operator[](Currency currency) const {
     if (currency == Currency::Energy) return player().energy().now;
     const auto known = amounts_.find(currency);
     return known == amounts_.end() ? 0 : known->second;
+}
+
+bool Purse::knows(Currency currency) const {
+    using enum Currency;
+    constexpr Currency always[] = {Gold, Silver, Stamina, Energy};
+    return std::ranges::count(always, currency) > 0 || amounts_.contains(currency);
 }
 
 void Purse::add(Currency currency, long long amount) {

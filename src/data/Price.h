@@ -33,14 +33,16 @@ struct Price {
     static constexpr int always = std::numeric_limits<int>::max();
 
     Currency currency = Currency::Gold;
-    long long first = 0;  // the first one of all, which may be bought already
-    long long rise = 0;   // each is so much dearer than the one before,
-    int rises = always;   // so many times
-    int bought = 0;       // already
+    long long first = 0;    // the first one of all, which may be bought already
+    long long rise = 0;     // each is so much dearer than the one before,
+    int rises = always;     // so many times
+    int bought = 0;         // already
+    bool unjudged = false;  // whether he has as much is for the servers to say
 
     long long of(int count = 1) const;
-    Price together(int count) const { return {currency, of(count)}; }  // so many at once
-    bool payable() const;
+    Price together(int count) const;  // so many at once
+    bool enough() const;              // he has as much, as far as that is known
+    bool payable() const { return unjudged || enough(); }
     void take() const;  // it is paid, and no answer tells what is left
 };
 
@@ -51,6 +53,7 @@ public:
     static constexpr const char* changed = "PurseChanged";
 
     long long operator[](Currency currency) const;
+    bool knows(Currency currency) const;
     void set(Currency currency, const Value& amount);  // nothing, if the answer does not tell it
     void add(Currency currency, long long amount);     // to what is known; else the next answer tells it
 

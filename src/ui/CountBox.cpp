@@ -14,7 +14,7 @@ Words priceOf(const Price& price, int count) {
         rises = tr("@PriceRisesUpTo", price.rise, price.first + price.rise * price.rises);
     return {Piece::image(pictureOf(price.currency)),
             {fmt::format(" {}", fmt::group_digits(price.of(count))),
-             palette(price.together(count).payable() ? "gold" : "bad")},
+             palette(price.together(count).enough() ? "gold" : "bad")},
             {rises.empty() ? "" : "\n" + rises, palette("note"), 20}};
 }
 

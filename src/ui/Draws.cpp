@@ -41,7 +41,9 @@ public:
 
 Price DrawPrice::money() const {
     const bool isMoney = cost.id == Cost::gold || cost.id == Cost::silver;
-    return {Currency(isMoney ? cost.id : Cost::gold), isMoney && free.empty() ? cost.count : 0};
+    return {.currency = Currency(isMoney ? cost.id : Cost::gold),
+            .first = isMoney && free.empty() ? cost.count : 0,
+            .unjudged = unjudged};
 }
 
 void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price) {

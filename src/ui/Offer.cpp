@@ -19,7 +19,7 @@ Words withPrice(int cost, const Words& text) {
 void offer(const Scope& asking, Offer one) {
     const Needs needs = one.needs;
     const auto pay = asking.guard([=] {
-        if (mayPay({.first = one.cost}, errorText(one.tooPoor))) needs.check(one.buy);
+        if (mayPay({.first = one.cost, .unjudged = one.unjudged}, errorText(one.tooPoor))) needs.check(one.buy);
     });
     needs.check(asking.guard([=] {
         openPopup<Ask>({.text = withPrice(one.cost, one.text), .until = one.until, .yes = pay, .title = one.title});

@@ -36,6 +36,7 @@ struct Offer {
     Scope::Handler buy;
     std::string title = {};            // else "notice"
     int tooPoor = 400004;              // in the table of errors: what whoever has less is told
+    bool unjudged = false;             // whether he has as much is for the servers to say
     std::optional<Moment> until = {};  // what it offers to end is over by itself then, and the question closes
 };
 void offer(const Scope& asking, Offer one);

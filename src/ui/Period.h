@@ -1,8 +1,8 @@
 #pragma once
 #include "ui/Countdown.h"
 
-// The time in which an activity runs, shown by a label of its page. Once it is over the label says so, a message too,
-// and whatever belongs to the activity asks `isOn` before it begins.
+// The time in which an activity runs, shown by a label of its page. Once it is over the label says so, and a message
+// too. Most pages leave it to the servers whether anything still goes; whatever ends by this clock asks `isOn`.
 //     period_.show(ui["restLabel"], Moment::in(reply["countDown"].toDouble() / 1000));
 //     onTap("drawBtn", [this] { if (period_.isOn()) draw(); });
 class Period {

@@ -28,11 +28,12 @@ constexpr nbActivityShowType order[] = {
     KeZhan,       chongzhiqiandao, Yueqian,         VipFuli,       DengjiTouzi,     LeijiLogin,     chongwuchouka,
     LimitHero,    ShenMi,          huanggongTanBao, migongWaBao,   xianshiShop,     creditShop,     VipLibao};
 
-bool isOffered(const Value& row) {
+bool isOffered(const Value& row, int ledTo) {
     const auto page = nbActivityShowType(row["huodong"].toInt());
     if (page == VipShouchong && player().hasPaid()) return false;
     if (page == VipFuli && player().vip() == 0) return false;
-    if (row["open"].toInt() != 1 || !actStatus().isOpen(page)) return false;
+    const bool open = actStatus().isOpen(page) || (int(page) == ledTo && !actStatus().tells(page));
+    if (row["open"].toInt() != 1 || !open) return false;
     if (!activityPages().find(page)) logMissing("no ActivityPage has the number {}", int(page));
     return activityPages().find(page);
 }
@@ -47,13 +48,13 @@ int paybackNumber() {
 
 }  // namespace
 
-List<ActivityTab> activityTabs() {
+List<ActivityTab> activityTabs(int ledTo) {
     List<std::pair<std::pair<long, int>, ActivityTab>> all;
     const auto add = [&](int weight, ActivityTab tab) {
         all.emplace_back(std::pair(std::ranges::find(order, tab.page) - order, weight), std::move(tab));
     };
     for (const Value& row : table("data_jingcaihuodong_jingcaihuodong").rows())
-        if (isOffered(row))
+        if (isOffered(row, ledTo))
             add(row["weight"].toInt(), {.number = row["huodong"].toInt(),
                                         .page = nbActivityShowType(row["huodong"].toInt()),
                                         .name = row["name"].toString(),
@@ -67,7 +68,7 @@ List<ActivityTab> activityTabs() {
 }
 
 ActivityScene::ActivityScene(int page)
-    : BaseScene({.subTop = "activity/strip"}), room_(makeRoom()), activities_(activityTabs()) {
+    : BaseScene({.subTop = "activity/strip"}), room_(makeRoom()), activities_(activityTabs(page)), ledTo_(page) {
     strip_.open(ui["strip"], {.rows = [this] { return activities_; },
                               .layout = "activity/tab",
                               .bind = [this](Ui& row, const ActivityTab& tab) { bind(row, tab); },
@@ -99,6 +100,9 @@ int ActivityScene::placeOf(int number) const {
 }
 
 void ActivityScene::goTo(const Value& page) {
+    ledTo_ = page.toInt();
+    activities_ = activityTabs(ledTo_);
+    strip_.refresh();
     const int number = page.toInt(), place = placeOf(number);
     if (place < 0) return toast(tr("@ActivityAway"));
     if (number != shown_) turnTo(activities_[std::size_t(place)]);
@@ -130,7 +134,7 @@ void ActivityScene::bind(Ui& row, const ActivityTab& tab) const {
 
 // Whoever has paid for the first time needs no page that asks him to, and a new VIP has one more.
 void ActivityScene::renewTabs() {
-    activities_ = activityTabs();
+    activities_ = activityTabs(ledTo_);
     strip_.refresh();
     if (shown_ && placeOf(shown_) < 0 && !activities_.empty()) turnTo(activities_.front());
 }

@@ -12,7 +12,9 @@ struct ActivityTab {
     nbActivityShowType page;  // that shows it
     std::string name, icon;
 };
-List<ActivityTab> activityTabs();  // in the order of the hub
+// In the order of the hub. The page that somebody is led to is among them unless the servers have told that it is
+// closed: not all tell of each.
+List<ActivityTab> activityTabs(int ledTo = 0);
 
 // All activities of these days, a page each. Their tabs stand in a strip, which follows what the player may see.
 class ActivityScene : public BaseScene {
@@ -32,7 +34,7 @@ private:
     PageRoom& room_;
     List<ActivityTab> activities_;
     RowList<ActivityTab> strip_;
-    int shown_ = 0;
+    int shown_ = 0, ledTo_;
 };
 
 void addActivities(Navigator& navigator);

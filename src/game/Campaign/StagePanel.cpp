@@ -189,7 +189,7 @@ void StagePanel::skipRest(int grade) {
     };
     offer(*this, {.text = tr("@SkipRest"),
                   .cost = fieldOf(row_).restCost,
-                  .needs = [this](Needs::Then go) { whenReady(sweepsOf(row_), std::move(go)); },
+                  .needs = Needs::nothing(),
                   .buy = pay,
                   .until = fieldOf(row_).restedAt});
 }
@@ -213,7 +213,7 @@ void StagePanel::askForTries() {
                                    fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
                                    tr("@CurrentStageResetTime")},
                           .price = {.first = tokens > 0 ? 0 : cost},
-                          .needs = [this](Needs::Then go) { whenReady(1, std::move(go)); },
+                          .needs = Needs::nothing(),
                           .buy = buy});
     };
     send(request::stageTriesPrice, {{"id", options_.stage}},

@@ -64,7 +64,8 @@ void Carnival::load(const Value& reply) {
     shown_ = std::clamp(reply["dayIndex"].toInt(), 1, days);
     days_[shown_] = Standing(reply);
     const Value stock = reply["halfShopSurList"];
-    left_ = stock[int(stock.size()) >= days ? shown_ - 1 : 0].toLong();
+    left_.reset();
+    if (stock.size() > 0) left_ = stock[int(stock.size()) >= days ? shown_ - 1 : 0].toLong();
 }
 
 void Carnival::loadMarks(const Value& reply) {

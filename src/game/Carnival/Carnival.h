@@ -25,7 +25,7 @@ public:
         Reward thing;
         int task = 0;
         long long before = 0, price = 0, stock = 0;
-        std::optional<long long> left = {};  // nothing: the servers have not told yet
+        std::optional<long long> left = {};  // nothing: the servers have not told
         bool bought = false;
     };
 
@@ -36,7 +36,7 @@ public:
 
     int today() const;  // days that are still to come are closed
     int shown() const { return shown_; }
-    bool isTold() const { return left_.has_value(); }  // the servers have answered for the shown day
+    bool isTold() const { return days_.contains(shown_); }  // the servers have answered for the shown day
     void show(int day);
     Badge badge() const;
     std::string title() const;

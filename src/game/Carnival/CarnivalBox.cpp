@@ -209,7 +209,7 @@ void CarnivalBox::showOffer() {
     ui.text("price_old", std::to_string(offer.before));
     ui.text("price_now", std::to_string(offer.price));
     ui.text("stockLabel", tr("@Buylimit", offer.stock) + (offer.left ? tr("@LeftPlayers", *offer.left) : ""));
-    ui.enable("buyBtn", !offer.bought && stage_ == Carnival::Runs && offer.left.value_or(0) > 0);
+    ui.enable("buyBtn", !offer.bought && carnival_.isTold());
     ui.text("buyBtn", tr(offer.bought ? "@CarnivalBought" : "@BuyNow"));
 }
 
@@ -233,14 +233,11 @@ void CarnivalBox::buy() {
         send(request::buyCarnivalGoods, {{"dayIndex", day}, {"type", int(carnival_.kind)}},
              {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
     };
-    const auto isThere = [this] {
-        return mayGrow(
-            {{stage_ == Carnival::Runs && carnival_.offer(page()).left.value_or(0) > 0, errorText(soldOut)}});
-    };
     ::offer(*this, {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.thing.name(), offer.thing.count)),
                     .cost = int(offer.price),
-                    .needs = isThere,
-                    .buy = pay});
+                    .needs = Needs::nothing(),
+                    .buy = pay,
+                    .unjudged = true});
 }
 
 void addCarnival(Navigator& navigator) {

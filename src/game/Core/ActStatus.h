@@ -10,6 +10,7 @@ class ActStatus {
 public:
     void load(const Value& reply) { status_ = reply; }  // of activity/status
     bool isOpen(nbActivityShowType page) const { return status_[std::to_string(int(page))].toInt() == 1; }
+    bool tells(nbActivityShowType page) const { return status_.has(std::to_string(int(page))); }
     const Value& all() const { return status_; }  // by number; paybacks for everybody come as a group: {"31": 1}
 
 private:

@@ -22,15 +22,6 @@ Dungeons::Tries triesOf(const DungeonTry& one) {
                                       : dungeons().bodies();
 }
 
-bool somethingIsOpen(const DungeonTry& one) {
-    const auto isOpen = [](const Dungeons::TrueBody& body) { return body.isOpen; };
-    if (one.page == ZHENSHEN_VIEW)
-        return mayGrow({{std::ranges::any_of(dungeons().trueBodies(), isOpen), tr("@NoTrueBodyOpen")}});
-    if (one.page == JINGYING_VIEW) return true;
-    const std::string tips = table("data_huodongfuben_huodongfuben").find(one.activity)["tips"].toString();
-    return mayGrow({{mayFight(dungeons().activity(one.activity)), tips}});
-}
-
 Words question(const Dungeons::Tries& tries, const std::string& name) {
     const Ink good = palette("good"), gold = palette("gold");
     Words words{tr("@IsCost") + " ",
@@ -71,6 +62,6 @@ void sellTry(Scope& asking, const DungeonTry& one) {
                        .price = {.first = tries.cost},
                        .left = tries.limit < 0 ? MoreTries::endless : std::max(tries.limit - tries.bought, 0),
                        .noneLeft = messageText(NoMoreToday),
-                       .needs = [one] { return somethingIsOpen(one); },
+                       .needs = Needs::nothing(),
                        .buy = buy});
 }

@@ -119,14 +119,9 @@ std::string ReforgeBox::waitingGain() const {
 }
 
 void ReforgeBox::reforge(int times) {
-    const auto isFull = [this](const Reforged& one) { return one.bonus >= double(mostReforged(piece_, one.property)); };
-    List<Gate> gates = {{!std::ranges::all_of(properties_, isFull), tr("@ReforgedToTheTop")}};
-    Price gold;
-    for (const Cost& cost : costs(times)) {
-        gates.emplace_back(!cost.missing(), tr("@NumberNotEnough", cost.name()));
+    Price gold{.unjudged = true};
+    for (const Cost& cost : costs(times))
         if (cost.id == Cost::gold) gold.first = cost.needed;
-    }
-    if (!mayGrow(gates)) return;
     const auto keep = [piece = piece_](const Value& reply) {
         keepReforged(piece, reforgedFrom(reply));
         player().outdate(ITEM_TYPE::cailiao);

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int robbedOften = 3400005;
+constexpr int robbedOften = 3400005, noEnergy = 100006;
 
 long long shareOf(long long number, int percent) {
     return number / 100 * percent + number % 100 * percent / 100;
@@ -60,7 +60,6 @@ CartBox::CartBox(Options options)
 
 void CartBox::rob() {
     if (robberies_ >= escortRule(EscortRule::Robberies)) return toast(errorText(robbedOften));
-    if (!hasDuelEnergy()) return;
     const auto keep = [](const Value& reply) {
         if (!reply.has("2")) return;
         player().set({.level = reply["7"], .exp = reply["8"]});
@@ -68,7 +67,10 @@ void CartBox::rob() {
         won(rewardsFrom(reply["3"]));
     };
     send(request::robCart, {{"otherID", options_.cart.owner}, {"dartkey", options_.cart.key}},
-         {.keep = keep, .then = [this](const Value& reply) { robbed(reply); }, .doubtful = [this] { close(); }});
+         {.keep = keep,
+          .then = [this](const Value& reply) { robbed(reply); },
+          .failed = [](const Refusal& refusal) { refusal.code == noEnergy ? void(hasDuelEnergy()) : void(); },
+          .doubtful = [this] { close(); }});
 }
 
 void CartBox::robbed(const Value& reply) {

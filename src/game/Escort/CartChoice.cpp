@@ -8,7 +8,6 @@
 #include "net/requests/Contest.h"
 #include "ui/Draws.h"
 #include "ui/Offer.h"
-#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -31,7 +30,7 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
     for (int quality = 1; quality <= best; ++quality)
         ui.text(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
     onTap("refreshBtn", [this] {
-        if (!mayCall() || (draws_ > 0 && !mayPay({.first = escortRule(EscortRule::DrawPrice)}))) return;
+        if (!mayCall()) return;
         const bool isGood = quality_ == Cart::Purple;  // only one is better
         givesUp(*this, isGood ? tr("@GivesUpCart", cartName(quality_)) : "", [this] { call(ByChance); });
     });
@@ -39,7 +38,8 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
         offer(*this, {.text = tr("@zhaohuanjbc"),
                       .cost = escortRule(EscortRule::SummonPrice),
                       .needs = [this] { return mayCall(); },
-                      .buy = [this] { call(Summoned); }});
+                      .buy = [this] { call(Summoned); },
+                      .unjudged = true});
     });
     onTap("startBtn", [this] { start(); });
     mark(0);
@@ -93,7 +93,7 @@ bool CartChoice::isNewDay(const Value& reply) {
 }
 
 bool CartChoice::mayCall() const {
-    return mayGrow({{quality_ < best, errorText(isBest)}, {escorts_ > 0, errorText(noEscorts)}});
+    return mayGrow({{quality_ < best, errorText(isBest)}});
 }
 
 // Until it is known which cart is there, none is called or sent.

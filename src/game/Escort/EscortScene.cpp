@@ -216,6 +216,7 @@ void EscortScene::act() {
                   .cost = escortRule(EscortRule::EndPrice),
                   .needs = Needs::nothing(),
                   .buy = end,
+                  .unjudged = true,
                   .until = own()->cart.arrives});
 }
 

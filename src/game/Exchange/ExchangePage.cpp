@@ -129,7 +129,6 @@ void ExchangePage::bind(Ui& row, const Offer& offer) const {
 }
 
 void ExchangePage::exchange(const Offer& offer) {
-    if (!period_.isOn()) return;
     if (std::ranges::any_of(offer.takes, &Cost::missing)) return toast(tr("@LackRes"));
     const auto keep = [takes = offer.takes](const Value& reply) {
         player().outdate();  // money may have been among them

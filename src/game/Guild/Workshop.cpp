@@ -120,8 +120,6 @@ void Workshop::refresh() {
     ui.show("fastCost", free_ > 0 || more_ > 0);
     ui.text("paceLabel", tr(pace_ == fast ? "@FastRun" : "@NormalRun"));
     ui.text("endPrice", line.row["end_cost_gold"].toString());
-    ui.enable("normalBtn", line.open);
-    ui.enable("fastBtn", line.open);
     if (!works_) return stopCountdown(ui["restLabel"]);
     // Whether the run is over is the servers' word.
     const auto then = [this](const Value& reply) {
@@ -138,7 +136,7 @@ void Workshop::begin(GUILD_ZF_WORK_TYPE pace) {
     const int hurry = pace == fast ? lines_[line_].row["fast_build_gold"].toInt() : 0;
     const std::string runs = tr(pace == fast ? "@FastRunMore" : "@Putongewaicishu");
     open<Ask>({.text = markup(tr("@PurchaseAdditional", price_ + hurry, runs)), .yes = [=, this] {
-                   if (mayPay({.first = price_ + hurry}, errorText(noGoldForMore))) start(pace);
+                   if (mayPay({.first = price_}, errorText(noGoldForMore))) start(pace);
                }});
 }
 

@@ -22,7 +22,10 @@ Value rowOf(int kind) {
 }
 
 Price priceOf(const Value& row) {
-    return {Currency(row["expendItem"].toInt()), row["expendNums"].toLong()};
+    const auto takes = Currency(row["expendItem"].toInt());
+    return {.currency = takes,
+            .first = row["expendNums"].toLong(),
+            .unjudged = takes != Currency::Gold && takes != Currency::Energy};
 }
 
 List<Reward> payFor(int kind) {

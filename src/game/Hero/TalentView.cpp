@@ -27,7 +27,8 @@ struct Talent {
 
     int levels() const { return int(line["arr_cond"].size()); }
     bool isLast() const { return level >= levels(); }
-    int pointsToRaise() const { return level > 0 ? line["arr_point"][level - 1].toInt() : 0; }
+    int shown() const { return std::max(level, 1); }  // it begins there
+    int pointsToRaise() const { return line["arr_point"][shown() - 1].toInt(); }
     int classToRaise() const { return line["arr_cond"][level].toInt(); }
 };
 
@@ -92,7 +93,8 @@ void TalentView::showTalent(int place) {
     const Talent talent(hero(), place);
     const int cls = hero()["cls"].toInt();
     const bool isLocked = cls == 0 || (!talent.isLast() && talent.classToRaise() > cls);
-    const std::string name = fmt::format("{}({}/{})", talent.row["name"].toString(), talent.level, talent.levels());
+    const std::string name = fmt::format("{}({}/{})", talent.row["name"].toString(),
+                                         isLocked ? talent.level : talent.shown(), talent.levels());
     row.text("nameItemName", name, cls == 0 ? palette("grey") : talentColor(talent.line));
     row.text("descLabel", talent.row["type"].toString(), palette(cls == 0 ? "grey" : "text"));
     row.enable("upgradeBtn", !isLocked && !talent.isLast());
@@ -100,8 +102,6 @@ void TalentView::showTalent(int place) {
         row.text("costLabel", tr("@UpgradeToUnlock", talent.classToRaise()), palette("grey"));
     else if (talent.isLast())
         row.text("costLabel", tr("@SuperSkillLevelMax"), palette("bad"));
-    else if (talent.pointsToRaise() == 0)
-        row.text("costLabel", tr("@FreeOnce"), palette("good"));
     else
         row.text("costLabel",
                  fmt::format("{}{}{}", tr("@CosumeSuperSkillPoint_1"), talent.pointsToRaise(),
@@ -114,7 +114,7 @@ void TalentView::raise(int place) {
     const Talent talent(hero(), place);
     const List<Gate> gates = {
         {!talent.isLast(), tr("@LevelMax")},
-        {hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
+        {talent.level == 0 || hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
     };
     const auto keep = [place, object = hero_](const Value& reply) {
         const Maybe<const Owned> hero = player().heroes().find(object);
@@ -149,7 +149,8 @@ void TalentView::ask() {
 void TalentView::reset() {
     if (!mayOpen(OPENCHECK_TYPE::ShenTong)) return;
     const Value levels = hero()["shenLvAry"];
-    if (std::ranges::none_of(levels, [](const Value& level) { return level.toInt() > 1; }))  // the first costs nothing
+    const int untouched = hero()["shenPt"].toInt() > 0 ? 1 : 0;  // who has no points may have paid for the first level
+    if (std::ranges::none_of(levels, [=](const Value& level) { return level.toInt() > untouched; }))
         return toast(tr("@ResetSuperSkillFail"));
     const auto keep = [object = hero_](const Value& reply) { learn(object, reply["1"], reply["2"], reply["3"]); };
     const auto send = [=, this] {
@@ -163,5 +164,9 @@ void TalentView::reset() {
               .doubtful = [this] { ask(); },
               .price = {.first = resetCost}});
     };
-    offer(*this, {.text = tr("@ResetSuperSkillConfirm"), .cost = resetCost, .needs = Needs::nothing(), .buy = send});
+    offer(*this, {.text = tr("@ResetSuperSkillConfirm"),
+                  .cost = resetCost,
+                  .needs = Needs::nothing(),
+                  .buy = send,
+                  .unjudged = true});
 }

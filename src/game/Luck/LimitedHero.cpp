@@ -187,15 +187,6 @@ void LimitedHero::recruit(bool free) {
     if (free && !heroes.freeAt().over()) return toast(messageText(notYetFree));
     if (!free && (!Price{.first = heroes.cost()}.payable() || player().vip() < heroes.vip()))
         return toast(tr("@PriceEnough") + tr("@orVip"));
-    ::renew(*this, {ITEM_TYPE::xiake}, [=, this] {
-        const int places = player().room(BAG_TYPE::xiake).places;
-        if (places > 0 && int(player().heroes().all().size()) >= places)
-            return resolveFullBag(BAG_TYPE::xiake, guard([=, this] { recruit(free); }));
-        invite(free);
-    });
-}
-
-void LimitedHero::invite(bool free) {
     const auto keep = [](const Value& reply) {
         player().outdate(ITEM_TYPE::xiake);
         limitHeroes().update(reply);

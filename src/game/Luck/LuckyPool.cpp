@@ -108,7 +108,6 @@ void LuckyPool::earnPoints() const {
 }
 
 void LuckyPool::win() {
-    if (!period_.isOn()) return;
     if (forPoints_ && !enoughPoints()) return earnPoints();
     const auto keep = [](const Value& reply) { won(rewardsFrom(reply["getItem"])); };
     const auto then = [this, pool = pool_](const Value& reply) {
@@ -116,10 +115,9 @@ void LuckyPool::win() {
         turnTo(pool);  // he may have looked at the other one meanwhile
         runTo(std::clamp(reply["index"].toInt(), 1, cells), rewardsFrom(reply["getItem"]));
     };
-    draws_.draw(
-        request::drawFromPool, {{"actType", int(pool_)}},
-        {.keep = keep, .then = then, .doubtful = [this] { renew(); }, .price = price().money()},
-        [this] { return period_.isOn(); }, price());
+    draws_.draw(request::drawFromPool, {{"actType", int(pool_)}},
+                {.keep = keep, .then = then, .doubtful = [this] { renew(); }, .price = price().money()},
+                Needs::nothing(), price());
 }
 
 void LuckyPool::runTo(int cell, List<Reward> prizes) {

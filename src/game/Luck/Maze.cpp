@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int noDigs = 1500802, allDug = 1500803, needsVip = 1500804;
+constexpr int allDug = 1500803, needsVip = 1500804;
 constexpr int mostFreeDigs = 3;
 
 std::string nameOf(const char* what, int slot) {
@@ -96,7 +96,6 @@ void Maze::show() {
     ui.show("vipLabel", player().vip() == 0);
     ui["oneBtn"].setGrey(!whyNot(One).empty());  // a touch still tells why
     ui["allBtn"].setGrey(!whyNot(All).empty());
-    ui["refillBtn"].setGrey(!mayDigMore());
     for (int slot = 0; slot < slots; ++slot) {
         const Reward& treasure = treasures_[std::size_t(slot)];
         const bool dug = dug_[std::size_t(slot)];
@@ -108,17 +107,14 @@ void Maze::show() {
 }
 
 std::string Maze::whyNot(Dig how) const {
-    const int closed = int(std::ranges::count(dug_, false));
     if (how == All && player().vip() == 0) return errorText(needsVip);
-    if (closed == 0) return errorText(allDug);
-    if (how == One && freeDigs_ > 0) return {};
-    if (digsForGold_ <= 0) return errorText(noDigs);
-    return how == All && digsForGold_ < closed ? tr("@digsLeft", digsForGold_) : "";
+    return std::ranges::count(dug_, false) == 0 ? errorText(allDug) : "";
 }
 
 DrawPrice Maze::price(Dig how) const {
     return {.cost = {Thing::item(Cost::gold), how == One ? costOfOne_ : costOfAll_},
-            .free = how == One && freeDigs_ > 0 ? tr("@freeTries", freeDigs_) : ""};
+            .free = how == One && freeDigs_ > 0 ? tr("@freeTries", freeDigs_) : "",
+            .unjudged = true};
 }
 
 // At midnight all is hidden anew, and nothing that was asked for before counts any more.
@@ -129,12 +125,7 @@ bool Maze::isOtherDay(const Value& reply) {
 }
 
 void Maze::refill() {
-    const auto needs = [this] {
-        if (!known_ || !period_.isOn()) return false;
-        if (!mayDigMore()) toast(errorText(noDigs));
-        return mayDigMore();
-    };
-    const DrawPrice price{.cost = {Thing::item(Cost::gold), costOfRefill_}};
+    const DrawPrice price{.cost = {Thing::item(Cost::gold), costOfRefill_}, .unjudged = true};
     const auto keep = [cost = price.money()](const Value& reply) {
         if (reply["isOtherDay"].toInt() != 1) cost.take();
     };
@@ -145,13 +136,14 @@ void Maze::refill() {
         hide(reply["treasuryMap"]);
         show();
     };
-    draws_.draw(request::refreshMaze, {{"type", 1}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
-                needs, price);
+    draws_.draw(
+        request::refreshMaze, {{"type", 1}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
+        [this] { return known_; }, price);
 }
 
 void Maze::dig(Dig how) {
     const auto needs = [=, this] {
-        if (!known_ || !period_.isOn()) return false;
+        if (!known_) return false;
         const std::string reason = whyNot(how);
         if (!reason.empty()) toast(reason);
         return reason.empty();

@@ -24,8 +24,7 @@ private:
     bool isOtherDay(const Value& reply);
     void refill();
     void dig(Dig how);
-    std::string whyNot(Dig how) const;                                     // "": he may
-    bool mayDigMore() const { return digsForGold_ > 0 || freeDigs_ > 0; }  // today
+    std::string whyNot(Dig how) const;  // "": he may, if the servers think so
     DrawPrice price(Dig how) const;
 
     Period period_;

@@ -84,9 +84,8 @@ void PetDraw::summon(int draws) {
         show();
         unveil(rewardsFrom(reply["list"]), draws, reply["addLuckValue"].toInt());
     };
-    draws_.draw(
-        request::drawPet, {{"n", draws}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
-        [this] { return period_.isOn(); }, price(draws));
+    draws_.draw(request::drawPet, {{"n", draws}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
+                Needs::nothing(), price(draws));
 }
 
 // First the pets, then whatever came with them.

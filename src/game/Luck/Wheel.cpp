@@ -102,7 +102,8 @@ void Wheel::showPoints() {
 DrawPrice Wheel::price(int turns) const {
     const long long gold = forGold_ ? (long long)cost_ * turns : 0;
     return {.cost = {Thing::item(Cost::gold), gold},
-            .free = turns == 1 && freeTries_ > 0 ? tr("@freeTries", freeTries_) : ""};
+            .free = turns == 1 && freeTries_ > 0 ? tr("@freeTries", freeTries_) : "",
+            .unjudged = true};
 }
 
 void Wheel::turn(int turns) {

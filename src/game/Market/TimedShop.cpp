@@ -68,7 +68,6 @@ TimedShop::TimedShop(Size size, Currency takes) : Page(size, "market/timed") {
                                                       .bought = bought,
                                                       .takes = forGold ? List<Currency>() : List<Currency>{takes},
                                                       .buys = forGold,
-                                                      .sells = [this] { return period_.isOn(); },
                                                       .silent = true});
 }
 

@@ -43,7 +43,7 @@ void PillBox::show(const Value& reply) {
     ui.text("heldLabel", tr("@HaveTxt", held_));
     ui.text("priceLabel", offer_["coin"].toString());
     ui.enable("useBtn", held_ > 0);
-    ui.enable("buyBtn", offer_.has("id") && offer_["cnt"].toInt(1) != 0);
+    ui.enable("buyBtn", offer_.has("id"));
 }
 
 void PillBox::use() {

@@ -127,10 +127,6 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
     renew(thisLogin(), {kindIn(which)}, [=] { offerRoom(which, over); });
 }
 
-void resolveFullBag(BAG_TYPE which, std::function<void()> done) {
-    resolve({{which, bag().held(which)}}, done);
-}
-
 void resolveFullBags(const Value& bags, std::function<void()> done) {
     List<Full> full;
     for (const Value& one : bags) full.push_back(fullFrom(one));

@@ -13,10 +13,6 @@
 // failed.
 void extendBag(BAG_TYPE bag, std::function<void(bool bought)> over);
 
-// A bag has no place for what comes next. The player reads so, and may tidy up or buy room; `done` comes when it has
-// some.
-void resolveFullBag(BAG_TYPE bag, std::function<void()> done);
-
 // Something was refused because bags are full, and the server has listed them. The player may tidy up, or buy room in
 // one after the other; `done` comes when all have room again. Who needs a screen for it guards it.
 void resolveFullBags(const Value& bags, std::function<void()> done = {});

@@ -17,7 +17,7 @@ List<Article> wares(const Value& reply) {
         const int status = offer["status"].toInt();
         all.push_back({.id = offer["id"].toInt(),
                        .thing = {thing, offer["rewardNums"][0].toLong(1)},
-                       .price = {.first = offer["price"].toLong()},
+                       .price = {.first = offer["price"].toLong(), .unjudged = true},
                        .held = -1,
                        .left = status == SoldOut ? 0 : offer["num"].toInt(),
                        .period = Article::Day,

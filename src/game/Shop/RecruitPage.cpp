@@ -127,10 +127,7 @@ void RecruitPage::recruit(Kind kind, int heroes, bool agreed) {
     ::renew(*this, {ITEM_TYPE::xiake}, [=, this] {
         const Room room = player().room(BAG_TYPE::xiake);
         const int held = int(player().heroes().all().size());
-        if (room.places > 0 && held + heroes > room.places) {
-            if (heroes == several) return toast(errorText(fewPlaces));
-            return resolveFullBag(BAG_TYPE::xiake, guard([=, this] { recruit(kind, heroes, agreed); }));
-        }
+        if (heroes == several && room.places > 0 && held + heroes > room.places) return toast(errorText(fewPlaces));
         const auto keep = [=](const Value&) {
             player().outdate(ITEM_TYPE::xiake);
             heart().askForPlayer();

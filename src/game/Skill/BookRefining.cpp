@@ -68,11 +68,9 @@ void BookRefining::showProperty(int number, const RefinedProperty* property) {
 }
 
 void BookRefining::refine() {
-    const List<Cost> costs = costsOf(state_);
-    const bool enough = std::ranges::none_of(costs, [](const Cost& cost) { return !cost.isMoney() && cost.missing(); });
     const List<Gate> gates = {
         {!isFullyRefined(book_, state_["cnt"].toInt()), errorText(fullyRefined)},
-        {state_["allow"].toInt() == 1 && enough, tr("@suoxuwpbz")},
+        {state_["allow"].toInt() == 1, tr("@suoxuwpbz")},
     };
     const auto keep = [=, book = book_](const Value& reply) {
         player().outdate(ITEM_TYPE::cailiao);

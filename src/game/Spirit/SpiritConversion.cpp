@@ -50,10 +50,8 @@ void SpiritConversion::refresh() {
 }
 
 void SpiritConversion::gather() {
-    if (!mayOpen(OPENCHECK_TYPE::Zhenqi_ZhuanHuan) || !mayGrow({{option_ > 0, errorText(noneChosen)},
-                                                                {spiritPlacesLeft() > 0, tr("@zhenqislzd")},
-                                                                Price{Currency::Silver, tens * priceOfTen()}}))
-        return;
+    if (!mayOpen(OPENCHECK_TYPE::Zhenqi_ZhuanHuan)) return;
+    if (option_ == 0) return toast(errorText(noneChosen));
     const auto keep = [changed = changed_](const Value& reply) {
         spirits().converted(reply);
         changed();

@@ -25,7 +25,7 @@ using enum OPENCHECK_TYPE;
 constexpr int many = 10;
 constexpr float wonRises = 146;  // half as high as ten of them
 constexpr int one = 1, ten = 3;  // as the server calls them
-constexpr int noRoomForTen = 2300011, isHighest = 2300016;
+constexpr int noRoomForTen = 2300011;
 constexpr int hintEnds = 50;  // the level from which nobody needs to hear of the VIPs' ten at once
 
 List<Owned> unworn() {
@@ -127,13 +127,8 @@ void SpiritScene::gather(bool several) {
     ask(request::gatherSpirits, {{"t", several ? ten : one}}, [](const Value& reply) { spirits().gathered(reply); });
 }
 
+// The servers know what it takes, and whether it leads any higher.
 void SpiritScene::raise() {
-    List<Gate> gates = {{spirits().way() < highestWay, errorText(isHighest)},
-                        {spiritPlacesLeft() > 0, tr("@zhenqislzd")},
-                        Price{Currency::Silver, gatheringPrice(highestWay)}};
-    if (spirits().pills() == 0)
-        gates.push_back(Price{.first = table("data_config_config").one()["juYuanGold"].toLong()});
-    if (!mayGrow(gates)) return;
     ask(request::gatherHigher, {}, [](const Value& reply) { spirits().raised(reply); });
 }
 

@@ -3,7 +3,6 @@
 #include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Contest/DuelGate.h"
 #include "game/LineUp/OtherLineUp.h"
 #include "game/Tournament/TournamentPrizes.h"
 #include "net/requests/Contest.h"
@@ -94,7 +93,7 @@ void TournamentOpponents::askForOthers() {
 void TournamentOpponents::buyTries() {
     const auto runs = [] {
         if (tournament().isOver()) toast(tr("@NotBuy"));
-        return !tournament().isOver() && hasDuelEnergy();
+        return !tournament().isOver();
     };
     const auto buy = [this](int count) {
         const Answer answer{.keep = [count](const Value& reply) { tournament().bought(count, reply); },
@@ -103,7 +102,7 @@ void TournamentOpponents::buyTries() {
         return Question{request::buyTournamentTries, {{"num", count}}, answer};
     };
     sellTries(*this, {.name = tr("@ContestNumber"),
-                      .price = {.first = tournament().priceOfTry()},
+                      .price = {.first = tournament().priceOfTry(), .unjudged = true},
                       .left = std::max(MoreTries::endless, tournament().forSale()),
                       .needs = runs,
                       .buy = buy});

@@ -32,19 +32,14 @@ void TournamentRivals::renew() {
                                     .empty = tr(revenge ? "@NoEnemies" : "@NobodyRanked")});
     };
     fetch(*this, kind_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanks, {}, then);
-    fetch(*this, request::tournament, {}, [this](const Value& reply) {
-        tournament().load(reply);
-        rows_.refresh();
-    });
 }
 
 bool TournamentRivals::mayChallenge() const {
-    return !tournament().isOver() && rank_ > 0 && rank_ <= ranksThatChallenge;
+    return rank_ > 0 && rank_ <= ranksThatChallenge;
 }
 
 void TournamentRivals::bind(Ui& row, const PlayerRow& one) const {
-    if (kind_ == Tournament::Revenge)
-        return ::show(row, one, {.action = tournament().isOver() ? "" : tr("@Revenge"), .heroes = squadSize});
+    if (kind_ == Tournament::Revenge) return ::show(row, one, {.action = tr("@Revenge"), .heroes = squadSize});
     ::show(row, one,
            {.facts = tr("@Score", one.score),
             .action = mayChallenge() && !one.self ? tr("@Challenge") : "",

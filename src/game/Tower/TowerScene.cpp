@@ -16,7 +16,6 @@
 #include "ui/Ask.h"
 #include "ui/HelpBox.h"
 #include "ui/ItemIcon.h"
-#include "ui/Paying.h"
 #include "ui/PrizesBox.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
@@ -226,7 +225,7 @@ void TowerScene::beginAnew() {
     open<Ask>({.text = tr("@SwordfightReset", tower().price) + "\n" + tr("@SwordfightTime", tower().paidBeginnings),
                .yes = [this] {
                    if (tower().paidBeginnings <= 0) return toast(tr("@HintResetTimeLack"));
-                   if (mayPay({.first = tower().price})) reset(true);
+                   reset(true);
                }});
 }
 

@@ -122,7 +122,6 @@ void ShopPage::bind(Ui& row, const Article& ware) const {
 }
 
 void ShopPage::choose(const Article& ware) {
-    if (shop_.sells && !shop_.sells()) return;
     int most = mostOf(ware);
     if (most == 0 && ware.closed.empty()) {
         renew();  // there may be more by now
@@ -159,7 +158,6 @@ void ShopPage::choose(const Article& ware) {
 }
 
 void ShopPage::buy(const Article& ware, int count) {
-    if (shop_.sells && !shop_.sells()) return;
     struct Deal {
         Article now;
         Shop::Bought told;

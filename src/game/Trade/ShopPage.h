@@ -49,16 +49,15 @@ struct Shop {
     std::function<Question(const Article& ware, int count)> buy;
     std::function<Bought(const Value& reply, Article& ware)> bought = {};  // corrects what was counted already
 
-    List<Currency> takes = {};         // shown above, but for gold and silver, which every screen shows
-    bool buys = false;                 // so it is worded; else the player exchanges
-    std::string soldOut = {};          // else as usual
-    std::function<bool()> sells = {};  // where it ends while one looks; if it has, the player has read so
-    std::string closed = {};           // to who wants what is closed to him; else why it is
-    std::string stockLeft = {};        // a text for the period, and for how many there are for several players, where
-                                       // that is not the whole server
-    bool oneByOne = false;             // the player does not choose how many,
-    bool asPaid = false;               // or no more than he can pay
-    bool silent = false;               // answers do not tell what is left of his money: the price is gone
+    List<Currency> takes = {};   // shown above, but for gold and silver, which every screen shows
+    bool buys = false;           // so it is worded; else the player exchanges
+    std::string soldOut = {};    // else as usual
+    std::string closed = {};     // to who wants what is closed to him; else why it is
+    std::string stockLeft = {};  // a text for the period, and for how many there are for several players, where
+                                 // that is not the whole server
+    bool oneByOne = false;       // the player does not choose how many,
+    bool asPaid = false;         // or no more than he can pay
+    bool silent = false;         // answers do not tell what is left of his money: the price is gone
 };
 
 // The page of a screen where things are bought or exchanged. It asks for them as soon as it is there:

@@ -1,0 +1,124 @@
+#include "data/Activities.h"
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "net/NetFace.h"
+#include "tests/TestGame.h"
+#include "ui/WaitFace.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+constexpr double week = 7 * 86400, sunday = TestGame::date + 4 * 86400;
+
+// The page of an activity, whether it runs or not.
+void openPage(TestGame& game, nbActivityShowType page) {
+    game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
+    game.open(STATE_JINGCAI_HUODONG, int(page)).answered().seconds(1);
+}
+
+void withoutDigs(TestGame& game) {
+    game.account("vip", 1).account("today.mazeFree", 1).account("today.mazeDigs", 24);
+    openPage(game, nbActivityShowType::migongWaBao);
+}
+
+}  // namespace
+
+// Other servers have other rules. What no answer has ruled out is sent, and ours take nothing where they say no.
+TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
+    const struct {
+        const char* what;
+        double now;
+        std::function<void(TestGame&)> begin;
+        std::vector<const char*> taps;
+        const char *module, *action, *said;
+    } cases[] = {
+        {"one dig too many",
+         TestGame::date + 1.4 * week,
+         withoutDigs,
+         {"oneBtn"},
+         "activity",
+         "mazeDig",
+         "今日次数已用完"},
+        {"all of them", TestGame::date + 1.4 * week, withoutDigs, {"allBtn"}, "activity", "mazeDig", "今日次数已用完"},
+        {"hidden anew for nobody",
+         TestGame::date + 1.4 * week,
+         withoutDigs,
+         {"refillBtn"},
+         "activity",
+         "mazeRefresh",
+         "今日次数已用完"},
+        {"pets of last week",
+         TestGame::date,
+         [](TestGame& game) { openPage(game, nbActivityShowType::chongwuchouka); },
+         {"oneBtn"},
+         "activity",
+         "petchouka",
+         "活动已经结束"},
+        {"a higher way without gold",
+         TestGame::date,
+         [](TestGame& game) {
+             game.account("gold", 5).account("silver", 5).account("bag7", Value::array({})).open(STATE_JINGYUAN);
+         },
+         {"superStartBtn"},
+         "yuan",
+         "useItem",
+         "元宝不足"},
+        {"fifty spirits without silver",
+         TestGame::date,
+         [](TestGame& game) { game.account("silver", 5).open(STATE_JINGYUAN); },
+         {"convertsBtn", "chooseStarBtn_1", "start10Btn"},
+         "yuan",
+         "exchangeExp",
+         "您的银币不足"},
+        {"reforging without stones",
+         TestGame::date,
+         [](TestGame& game) { game.account("bag7", Value::array({})).open(STATE_EQUIPMENT); },
+         {"jinglianBtn", "xi_lian_10_btn"},
+         "equip",
+         "prop",
+         "洗炼石数量不足"},
+        {"revenge on a Sunday",
+         sunday,
+         [](TestGame& game) { game.open(STATE_BIWU, 2); },
+         {"actionBtn"},
+         "tournament",
+         "check",
+         "比武已结束"},
+        {"a better cart for nobody",
+         TestGame::date,
+         [](TestGame& game) { game.account("today.escorts", 99).open(STATE_YABIAO_SCENE); },
+         {"yabiaoBtn", "refreshBtn"},
+         "detainDart",
+         "refreshDart",
+         "今日押镖次数已用完"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        TestGame game({.now = c.now});
+        setNetFace(std::make_unique<WaitFace>([] {}));  // which tells why
+        game.account("gold", 5000);
+        c.begin(game);
+        game.answered().seconds(1);
+        const auto owned = [&] { return std::pair(game.account("gold").toLong(), game.account("silver").toLong()); };
+        const auto before = owned();
+        for (const char* tap : c.taps) game.tap(tap).answered().seconds(0.5);
+        EXPECT_EQ(game.timesSent(c.module, c.action), 1);
+        EXPECT_TRUE(game.sees(c.said)) << game.pilot.screen();
+        EXPECT_EQ(owned(), before);
+    }
+}
+
+// Where the status leaves something out.
+TEST(Decisions, WhatAnAnswerLeavesOutClosesNothing) {
+    TestGame game;
+    game.answer("activity", "status", R"({"err": "", "12": 1})");
+    game.open(STATE_JINGCAI_HUODONG, int(nbActivityShowType::CaiQuan)).answered().seconds(1);
+    EXPECT_TRUE(game.sees("hand_btn_1")) << "the status does not tell of each page";
+
+    game.answer("shop", "oList", R"({"0": "", "1": {"id": 2, "coin": 20, "coinType": 1, "cnt": 0}, "2": 0})");
+    game.account("resisVal", 0).open(STATE_MAIN_MENU).open(STATE_ARENA).answered().seconds(0.5);
+    player().set({.energy = 0});
+    game.tap("actionBtn").answered().seconds(0.5).tap("buyBtn").answered();
+    EXPECT_EQ(game.timesSent("shop", "buy"), 1) << "how many are left is for the servers to say";
+}
