@@ -287,9 +287,10 @@ TEST(CrossContest, NobodyPaysForATryWhilePointsAreCounted) {
     TestGame game({.now = sunday - 2 * 24 * hour + 21.75 * hour});
     game.account("level", 62);
     game.answer("cross", "checkOpen", phase(1)).answer("cross", "crossRankList", opponents);
-    game.open(STATE_KUAFU_MAIN).seconds(0.5).tap("buy_times_btn").seconds(0.5);
-    EXPECT_TRUE(game.sees("正在结算"));
-    EXPECT_FALSE(game.sees("confirmBtn"));
+    game.account("gold", 5000).open(STATE_KUAFU_MAIN).seconds(0.5).tap("buy_times_btn").seconds(0.5);
+    game.tap("confirmBtn").answered();
+    EXPECT_EQ(game.timesSent("cross", "buyBattleNumber"), 1);
+    EXPECT_EQ(game.account("gold").toLong(), 5000);
 }
 
 TEST_F(CrossTest, MidnightBringsNewTries) {

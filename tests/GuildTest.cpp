@@ -162,18 +162,12 @@ TEST(Guild, WhoeverWaitsForTheFeastSeesItBegin) {
     EXPECT_TRUE(game.sees("takeBtn"));
 }
 
-TEST(Guild, AFeastTakesAHallOfTheSecondLevel) {
-    for (const int level : {1, 2}) {
-        TestGame game;
-        game.open(STATE_GUILD);
-        ownGuild().setLevel(GUILD_BUILD_TYPE::dadian, level);
-        game.tap("fuli_btn").answered().seconds(0.5);
-        if (level < 2)
-            EXPECT_THROW(game.tap("openBtn"), Pilot::Failure);
-        else
-            game.tap("openBtn").answered();
-        EXPECT_EQ(game.timesSent("union", "openActivities"), level - 1);
-    }
+TEST(Guild, WhetherItsHallIsLargeEnoughForAFeastIsForTheServersToSay) {
+    TestGame game;
+    game.open(STATE_GUILD);
+    ownGuild().setLevel(GUILD_BUILD_TYPE::dadian, 1);
+    game.tap("fuli_btn").answered().seconds(0.5).tap("openBtn").answered();
+    EXPECT_EQ(game.timesSent("union", "openActivities"), 1);
 }
 
 // How many find room is the servers' word: the hall may have been raised.

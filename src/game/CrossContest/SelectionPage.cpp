@@ -16,13 +16,6 @@ enum { FreeTries = 1, PriceOfOne, Rise, MostBought };  // lines of the table
 constexpr int mostTries = 9999;                        // that anybody would believe
 enum { NoGold = 1, NoMore, Bought };                   // answers to a purchase
 
-// Once the selection is over the page goes.
-bool mayBeUsed() {
-    const bool counts = crossContest().countsPoints();
-    if (counts) toast(tr("@kuafuChallengeTip1"));
-    return !counts && crossContest().phase() == KuafuState::xuanba;
-}
-
 }  // namespace
 
 SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
@@ -103,6 +96,6 @@ void SelectionPage::offerMore() {
     sellTries(*this, {.name = tr("@kuafuChallegeTimes"),
                       .price = price,
                       .left = std::max(0, crossConstant(MostBought)["value"].toInt() - bought_),
-                      .needs = mayBeUsed,
+                      .needs = Needs::nothing(),
                       .buy = buy});
 }

@@ -74,7 +74,8 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
     row.show("takeBtn", one.state == hasOpen && !one.taken);
     row.show("openBtn", one.state == notOpen && ownGuild().leads());
     const int level = id == weekly ? player().level() : ownGuild().level();  // 0: it was not told
-    for (const char* button : {"takeBtn", "openBtn"}) row.enable(button, level == 0 || level >= texts["level"].toInt());
+    for (const char* button : {"takeBtn", "openBtn"})                        // a touch still asks
+        row[button].setGrey(level > 0 && level < texts["level"].toInt());
     row.text("stateLabel", one.state == hasEnd                           ? tr("@FeastIsOver")
                            : one.state == notOpen && !ownGuild().leads() ? tr("@ChaToBeUnlock")
                            : one.state == hasOpen && one.taken           ? tr("@WasTaken")
