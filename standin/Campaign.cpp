@@ -265,9 +265,9 @@ Value fightAgain(Account& account, const Value& asked) {
 
 Value skipRest(Account& account, const Value& asked) {
     const Value stage = stageRow(asked["id"]);
-    if (account["restsUntil"].toLong() <= seconds() || triesOf(account, stage) <= 0)
-        throw Refused{-2, "there is nothing to go on with"};
-    if (account["physVal"].toLong() < stage["power"].toLong()) throw Refused{0, "体力不足"};
+    const long long fights = std::min<long long>(stage["lianzhan"].toInt(), triesOf(account, stage));
+    if (account["restsUntil"].toLong() <= seconds() || fights <= 0) throw Refused{-2, "there is nothing to go on with"};
+    if (account["physVal"].toLong() < fights * stage["power"].toLong()) throw Refused{0, "体力不足"};
     account.spend("gold", restPrice);
     account["restsUntil"] = 0;
     return Value::object({{"0", ""}, {"1", account["gold"]}});

@@ -124,8 +124,15 @@ void StagePanel::renew() {
     sendAll(*this, {std::move(question)});
 }
 
+// Who lacks it is offered some.
+bool StagePanel::hasStamina(int fights) {
+    if (player().stamina().now >= fights * row_["power"].toInt()) return true;
+    openOnce<PillBox>();
+    return false;
+}
+
 void StagePanel::whenReady(int fights, std::function<void()> then) {
-    if (player().stamina().now < fights * row_["power"].toInt()) return void(openOnce<PillBox>());
+    if (!hasStamina(fights)) return;
     drops_.empty() ? then() : campaign().fullBags.whenRoom(*this, drops_, std::move(then), FullBags::Some);
 }
 
@@ -182,6 +189,7 @@ void StagePanel::skipRest(int grade) {
     const auto failed = [this](const Refusal&) {
         heart().askForPlayer();
         renew();
+        hasStamina(sweepsOf(row_));
     };
     const auto pay = [=, this] {
         send(request::skipRest, {{"id", options_.stage}, {"t", RestOfStages}},

@@ -19,6 +19,7 @@ private:
     void showGrade(int grade);
     void renew() override;
     // Goes on if the player has the stamina for so many fights, and room for what they bring; else it helps him to.
+    bool hasStamina(int fights);
     void whenReady(int fights, std::function<void()> then);
 
     void fight(int grade);
