@@ -18,8 +18,8 @@ bool isNumber(const Value& value) {
     return first == '-' || (first >= '0' && first <= '9');
 }
 
-bool isNobody(const Value& id) {
-    return id.toString().empty() || id.toString() == "0";
+bool isNothing(const Value& value) {  // an id of nobody, too
+    return value.toString().empty() || value.toString() == "0";
 }
 
 std::string withEnding(std::string account) {  // its server may stand behind it, and "##" alone is nobody
@@ -62,7 +62,7 @@ Field fieldOf(const Value& promise, const std::string& name, const Value& record
         const std::string key = entry.key.toString();
         if (key == name) return {entry.value, true};
         if (key == name + "?") return {entry.value};
-        if (key == name + "?0") return {entry.value, record[name].toInt() != 0};
+        if (key == name + "?0") return {entry.value, !isNothing(record[name])};
         if (key == name + "+") return {.kind = entry.value, .isOurs = true};
         const std::string condition = name + " if ";
         if (key.starts_with(condition)) return {entry.value, record[key.substr(condition.size())].toInt() > 0};
@@ -168,7 +168,7 @@ Value Voice::formed(const Value& promise, const Value& value) {
     if (value.isObject() || value.isList()) return each(value, [&](const Value& one) { return formed(promise, one); });
     if (open_ && kind == "ending") return ending;
     if (open_ && kind == "account") return withEnding(value.toString());
-    const Value said = open_ && kind == "id" && !isNobody(value) ? longId(value) : value;
+    const Value said = open_ && kind == "id" && !isNothing(value) ? longId(value) : value;
     return texts_ && isNumber(said) ? Value(said.toString()) : said;
 }
 
