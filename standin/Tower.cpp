@@ -97,7 +97,6 @@ Value state(Account& account) {
                                         {"star", hero["star"]},
                                         {"cls", hero["cls"]},
                                         {"level", hero["level"]},
-                                        {"pos", cellOf(hero)},
                                         {"life", (long long)(double(full) * healthOf(account, hero["_id"].toString()))},
                                         {"initLife", full}}));
     }

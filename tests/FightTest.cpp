@@ -73,14 +73,6 @@ TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
         const long long together = ask("swordfight.combat", {{"fmt", two}})["zdl"].toLong();
         EXPECT_EQ(ask("actbattle.save", {{"aid", 2}, {"fmt", two}})["zhandouLi"].toLong(), together);
         EXPECT_EQ(ask("actbattle.actDetail", {{"aid", 2}})["attrack"].toLong(), together);
-
-        ask("fmt.embattle", {{"id", lineUp[0]["_id"]}, {"subpos", 0}, {"pos", 5}});
-        const Value inTower = ask("swordfight.enterSword", {})["cards"];
-        const auto first = std::find_if(inTower.begin(), inTower.end(), [&](const Value& hero) {
-            return hero["id"].toString() == lineUp[0]["_id"].toString();
-        });
-        ASSERT_NE(first, inTower.end());
-        EXPECT_EQ((*first)["pos"].toInt(), 5) << "they stand where he has put them";
     });
 }
 

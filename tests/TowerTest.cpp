@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "game/Player/OwnLineUp.h"
 #include "game/Tower/Tower.h"
 #include "tests/TestGame.h"
 
@@ -22,6 +23,10 @@ TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
     EXPECT_TRUE(game.sees(tower().guardians[0].name)) << "nobody looks far above himself";
     climb(game, tower().guardians[0].name);
     EXPECT_EQ(game.account("towerFloor").toInt(), 1);
+    const Squad sent = squadFrom(game.sent("swordfight", "fight")["fmt"].toString());
+    EXPECT_EQ(sent.size(), ownLineUp().fighters().size());
+    for (const LineUpHero& hero : ownLineUp().fighters())
+        EXPECT_TRUE(std::ranges::count(sent, Chosen{hero.object.text(), hero.cell})) << hero.name();
 
     game.open(STATE_HUODONG).open(STATE_HUASHAN).seconds(4);
     game.tap(tower().guardians[1].name).seconds(0.5);

@@ -5,6 +5,7 @@
 #include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
 #include "game/LineUp/HeroPicker.h"
+#include "game/Player/OwnLineUp.h"
 #include "game/Tower/Tower.h"
 #include "net/requests/Contest.h"
 #include "ui/ItemIcon.h"
@@ -59,9 +60,17 @@ FloorBox::FloorBox(const Options& options)
 
 void FloorBox::choose() {
     if (floor_ <= tower().floor) return toast(tr("@CurrentLevelFinished"));
+    ownLineUp().renew(*this, {}, [this] { pick(); });
+}
+
+// Until somebody is chosen, all stand as in the line-up.
+void FloorBox::pick() {
+    List<Candidate> heroes = tower().heroes;
+    for (Candidate& hero : heroes)
+        if (const auto usual = ownLineUp().fighters().find(hero.object, &LineUpHero::object)) hero.cell = usual->cell;
     auto picker = std::make_unique<HeroPicker>(HeroPicker::Options{
         .mode = FormSettingType::HuaShanType,
-        .heroes = tower().heroes,
+        .heroes = std::move(heroes),
         .memory = Tower::memory(),
         .done = [floor = floor_](HeroPicker& from, const Squad& squad) { fight(from, floor, squad); }});
     stage().push(*this, std::move(picker));

@@ -12,6 +12,7 @@ public:
 
 private:
     void choose();
+    void pick();
 
     const int floor_;
 };
