@@ -12,18 +12,18 @@ inline constexpr Request takeStarChest{"battle", "award", {"id", "t"}};
 inline constexpr Request stageTriesPrice = asking({"battle", "batBuy", {"id", {"act", 1}}});
 inline constexpr Request buyStageTries{"battle", "batBuy", {"id", {"act", 2}}, {.gold = "gold"}};
 
-inline constexpr Request eliteDungeons = asking({"actbattle", "elite", {}, {.gold = "gold"}});
+inline constexpr Request eliteDungeons = asking({"actbattle", "elite", {}, {.gold = "gold?"}});
 inline constexpr Request fightElite{"actbattle", "elitePve", {"id", "npc"}};
 inline constexpr Request buyEliteTries{"actbattle", "buyElite", {}, {.gold = "gold"}};
 
-inline constexpr Request activityDungeons = asking({"actbattle", "actPveState", {}, {.gold = "gold"}});
+inline constexpr Request activityDungeons = asking({"actbattle", "actPveState", {}, {.gold = "gold?"}});
 inline constexpr Request activityDungeon = asking({"actbattle", "actDetail", {"aid", "sysId"}});
 inline constexpr Request saveActivityLineUp{"actbattle", "save", {"aid", "fmt", "sysId"}};
 inline constexpr Request checkActivityFight = asking({"actbattle", "check", {"aid"}});
 inline constexpr Request fightActivity{"actbattle", "actPve", {"aid", "sysId", "npc", "npcLv", "fmt"}};
 inline constexpr Request buyActivityTries{"actbattle", "actBuy", {"aid", {"act", 2}}, {.gold = "gold"}};
 
-inline constexpr Request trueBodyDungeons = asking({"actbattle", "realbodypve", {}, {.gold = "gold"}});
+inline constexpr Request trueBodyDungeons = asking({"actbattle", "realbodypve", {}, {.gold = "gold?"}});
 inline constexpr Request buyTrueBodyTries{"actbattle", "buyRealBodyBattleCnt", {}, {.gold = "gold"}};
 inline constexpr Request fightTrueBody{"actbattle", "rbPveBattle", {"id", "npc", "fmt"}};
 }  // namespace request
