@@ -334,7 +334,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     const Value told = Value::parse(directions.json);
     if (told["errCode"].toInt() != 0 || !told["err"].toString().empty())
         request.refused = fmt::format("{} {}", told["errCode"].toInt(), told["err"].toString());
-    if (told.isObject() || told.isList()) directions.json = voice.told(name, request.values, told).toJson();
+    if (voice.isAnother()) directions.json = voice.told(name, request.values, told).toJson();
     directions.delay += voice.delay();
     spoil(directions);
     requests.push_back(request);

@@ -136,7 +136,7 @@ const Value* Voice::promiseOf(const std::string& request, const Value& question)
 }
 
 Value Voice::told(const std::string& request, const Value& question, const Value& answer) {
-    if (promised_.empty() || (!answer.isObject() && !answer.isList())) return answer;
+    if (!answer.isObject() && !answer.isList()) return answer;
     const Value* const promise = promiseOf(request, question);
     if (!promise) spdlog::error("what {} answers is not in standin/promised", request);
     if (answer.isList()) return promise ? formed(*promise, answer) : answer;

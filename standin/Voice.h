@@ -22,6 +22,7 @@ public:
     Voice() = default;  // that of our own servers
     explicit Voice(const std::string& folder);
 
+    bool isAnother() const { return !promised_.empty(); }
     Value heard(const Value& question) const;  // as our own servers would have been asked
     Value told(const std::string& request, const Value& question, const Value& answer);
     double delay();  // of the next answer, in seconds
