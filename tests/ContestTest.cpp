@@ -100,6 +100,7 @@ TEST(Contest, WhatAFightHasOpenedIsToldOverItsResultWithoutCardsToo) {
 TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
     TestGame game;
     game.open(GAME_STATE::STATE_MAIN_MENU);
+    player().session.account = "yunzhong";
     const struct {
         const char* told;
         int heroes;

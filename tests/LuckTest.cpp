@@ -300,7 +300,7 @@ TEST(GuessingGame, OffersWineOnlyWhereItHelps) {
         const char *cards, *says;
     } cases[] = {{1, 0, 99, "", "无需请酒"},
                  {0, 0, 19, "", "请不起酒剑仙"},
-                 {0, 1, 20, R"("0": 1, "2": 0)", "可全部获得"},
+                 {0, 1, 20, R"("0": 1, "2": 0)", "已可全部翻开"},
                  {0, 0, 20, R"("0": 1, "2": 0)", "再猜一局"}};
     for (const auto& [guesses, flips, gold, cards, says] : cases) {
         TestGame game;
