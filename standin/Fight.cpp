@@ -7,6 +7,7 @@
 #include <cmath>
 #include <map>
 #include <mutex>
+#include <optional>
 
 #include "standin/Account.h"
 #include "standin/Design.h"
@@ -21,7 +22,7 @@ constexpr int strikesBack = 99;                                                 
 constexpr int woman = 2;                                                            // the sex of a card
 
 enum Buff { Stunned = 1, Silenced, Frozen, NoHealing = 6, Poisoned = 10, Burning, Bleeding = 13 };
-enum { Emboldened = 14, Daunted, Shielded };
+enum { Renewed = 9, Emboldened = 14, Daunted, Shielded };
 
 // What buffs do, as their table counts it.
 enum Effect { Mends = 3, Poisons, Burns, Stuns, Silences, Freezes, Drains = 16, Bleeds };
@@ -240,7 +241,7 @@ private:
             const Warrior& warrior = warriors[std::size_t(place) - 1];
             if (warrior.card == 0 || warrior.health <= 0) continue;
             const int cls = warrior.cls != Warrior::usual ? warrior.cls : side == 1 ? 4 : 0;
-            const Value card = cardOf(warrior.card);
+            const Value card = cardOf(warrior.card), listed = design("data_card_card").find(warrior.card);
             const Values values = valuesOf(warrior);
             all_.push_back({.side = side,
                             .place = place,
@@ -253,9 +254,9 @@ private:
                             .anger = (6 - place) / 2,
                             .skill = warrior.skill ? warrior.skill : ofClass(card, "skill", cls).toInt(),
                             .rage = warrior.rage ? warrior.rage : ofClass(card, "angerSkill", cls).toInt(),
-                            .group = side == 1 ? ofClass(card, "groupSkill", cls).toInt() : 0,
-                            .partner = side == 1 && card.has("groupNeed") ? card["groupNeed"][0].toInt() : 0,
-                            .isMan = design("data_card_card").find(warrior.card)["sex"].toInt() != woman,
+                            .group = ofClass(listed, "groupSkill", cls).toInt(),
+                            .partner = listed["groupNeed"][0].toInt(),
+                            .isMan = listed["sex"].toInt() != woman,
                             .burdens = {}});
         }
     }
@@ -291,7 +292,9 @@ private:
             else
                 soldier.burdens.erase(soldier.burdens.begin() + std::ptrdiff_t(i));
         }
-        if (!soldier.canAct() || !alive(3 - soldier.side)) return;
+        if (soldier.life <= 0 || !alive(3 - soldier.side)) return;
+        if (!soldier.canAct())
+            return mendings(soldier, [&](Talent, Soldier& who, long long gain) { tellTick(who, Renewed, true, gain); });
         cleared_.clear();
         steps_.push_back(fmt::format(R"({{"n":{},"t":3,{}}})", round_, action(soldier)));
         for (const auto& [target, burden] : cleared_) tick(*target, burden, false);
@@ -314,15 +317,16 @@ private:
             change = -wound(soldier, std::min(soldier.full / 20 + burden.more, strongest(3 - soldier.side)) *
                                          (100 - soldier.strengthOf(Shielded)) / 100);
         if (acts && heals) change = mend(soldier, soldier.full / 15);
-        std::string keys = "21", values = std::to_string(change);
-        if (acts && effect == Drains && soldier.anger > 0) {
-            --soldier.anger;
-            keys += ",79";
-            values += ",-1";
-        }
-        steps_.push_back(fmt::format(R"({{"n":{},"t":4,{},"b":{},"eff":{},"k":[{}],"v":[{}],"l":{}}})", round_,
-                                     soldier.spot(), buff, acts ? 1 : 0, hurts || heals ? keys : "",
-                                     hurts || heals ? values : "", soldier.life));
+        const bool calms = acts && effect == Drains && soldier.anger > 0;
+        soldier.anger -= calms;
+        tellTick(soldier, buff, acts, hurts || heals ? std::optional(change) : std::nullopt, calms);
+    }
+
+    void tellTick(const Soldier& soldier, int buff, bool acts, std::optional<long long> change, bool calms = false) {
+        const std::string value = change ? std::to_string(*change) : "";
+        steps_.push_back(fmt::format(R"({{"n":{},"t":4,{},"b":{},"eff":{},"k":[{}{}],"v":[{}{}],"l":{}}})", round_,
+                                     soldier.spot(), buff, acts ? 1 : 0, change ? "21" : "", calms ? ",79" : "", value,
+                                     calms ? ",-1" : "", soldier.life));
     }
 
     // Whom it reaches: those in front before those behind, and the nearest first.
@@ -379,17 +383,18 @@ private:
             blows.push_back(art.isKind() ? help(actor, *target, art, art.share) : blow(actor, *target, art, rages));
             if (art.buff && target->life > 0 && (target->isMan || !art.menOnly) && any(1, 100) <= art.chance)
                 buffs.push_back(buff(actor, *target, {art.buff, art.rounds, art.strength}));
-            if (target->life > 0 && target->anger + art.anger >= 0 && art.anger) {
-                target->anger += art.anger;
-                angers.push_back(fmt::format(R"({{{},"a":{}}})", target->spot(), art.anger));
-            }
         }
         if (art.mends)
             for (Soldier& s : all_)
                 if (s.side == actor.side && s.life > 0) blows.push_back(help(actor, s, art, art.mends));
+        for (Soldier* target : targets)  // after all blows, which tell what it was before
+            if (art.anger && target->life > 0 && target->anger + art.anger >= 0) {
+                target->anger += art.anger;
+                angers.push_back(fmt::format(R"({{{},"a":{}}})", target->spot(), art.anger));
+            }
         const bool hits = !art.isKind() && !targets.empty();
         if (art.emboldens) buffs.push_back(buff(actor, actor, {Emboldened, art.rounds, art.strength}));
-        if (hits && own) after(actor, targets, talents, buffs);
+        if (hits && !attacker) after(actor, targets, talents, buffs);
         for (Soldier* hit : targets)
             if (hits && !attacker && actor.life > 0 && hit->canAct() &&
                 (lucky(hit->gift(Riposte)) || (own && !rages && hit == targets[0] && one(counterattacks))))
@@ -418,18 +423,27 @@ private:
                 if (s.side == actor.side && s.life > 0) all.push_back(angered(s, 1));
             told.push_back(talent(actor, Righteous, fmt::format("{}", fmt::join(all, ","))));
         }
-        if (actor.gift(Renewal) && actor.life < actor.full)
-            told.push_back(talent(actor, Renewal, recovered(actor, actor.full * actor.gift(Renewal) / 100)));
-        Soldier* weakest = &actor;
+        mendings(actor, [&](Talent line, Soldier& who, long long gain) {
+            told.push_back(talent(actor, line, recovered(who, gain)));
+        });
+    }
+
+    // What comes with each of his turns, also with those in which he cannot act.
+    template <class F>
+    void mendings(Soldier& owner, const F& shows) {
+        const auto give = [&](Talent line, Soldier& who) {
+            if (const long long gain = mend(who, who.full * owner.gift(line) / 100); gain > 0) shows(line, who, gain);
+        };
+        give(Renewal, owner);
+        Soldier* weakest = &owner;
         for (Soldier& s : all_)
-            if (s.side == actor.side && s.life > 0 && s.life * weakest->full < weakest->life * s.full) weakest = &s;
-        if (actor.gift(Kindness) && weakest->life < weakest->full && !weakest->bears(NoHealing))
-            told.push_back(talent(actor, Kindness, recovered(*weakest, weakest->full * actor.gift(Kindness) / 100)));
+            if (s.side == owner.side && s.life > 0 && s.life * weakest->full < weakest->life * s.full) weakest = &s;
+        give(Kindness, *weakest);
     }
 
     void after(Soldier& actor, const std::vector<Soldier*>& hit, std::vector<std::string>& told,
                std::vector<std::string>& buffs) {
-        if (const long long gain = taken_ * actor.gift(Leech) / 100; gain > 0 && actor.life < actor.full)
+        if (const long long gain = mend(actor, taken_ * actor.gift(Leech) / 100); gain > 0)
             told.push_back(talent(actor, Leech, recovered(actor, gain)));
         struct {
             int line, buff, rounds;
@@ -454,13 +468,13 @@ private:
         soldier.anger += by;
         return fmt::format(R"({{{},"idx":79,"val":{},"l":0}})", soldier.spot(), by);
     }
-    static std::string recovered(Soldier& soldier, long long by) {
-        const long long gain = mend(soldier, by);
+    static std::string recovered(const Soldier& soldier, long long gain) {
         return fmt::format(R"({{{},"idx":21,"val":{},"l":{}}})", soldier.spot(), gain, soldier.life);
     }
 
+    // Whatever heals does so here.
     static long long mend(Soldier& soldier, long long by) {
-        const long long gain = std::min(by, soldier.full - soldier.life);
+        const long long gain = soldier.bears(NoHealing) ? 0 : std::min(by, soldier.full - soldier.life);
         soldier.life += gain;
         return gain;
     }
@@ -535,7 +549,7 @@ private:
                 if (burden.isBad()) cleared_.emplace_back(&target, burden);
             std::erase_if(target.burdens, [](const Burden& burden) { return burden.isBad(); });
         }
-        const bool heals = (art.heals || art.mends) && !target.bears(NoHealing);
+        const bool heals = art.heals || art.mends;
         const long long share = 10000 + actor.gift(HealingShare) + target.gift(HealedShare),
                         whole = attackOf(actor) * ofAttack / 100 * share / 10000 + actor.gift(Healing);
         const long long gain = heals ? mend(target, whole) : 0;

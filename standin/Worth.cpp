@@ -97,7 +97,7 @@ const char* nameOf(BAG_TYPE bag, const Value& thing) {
 
 }  // namespace
 
-Gifts thingGives(Account& account, BAG_TYPE bag, const Value& thing) {
+Gifts thingGives(Account& account, BAG_TYPE bag, const Value& thing, bool mayLearn) {
     constexpr int best = 5;
     Gifts all;
     const auto add = [&all](const Gifts& more) { all.insert(all.end(), more.begin(), more.end()); };
@@ -105,7 +105,8 @@ Gifts thingGives(Account& account, BAG_TYPE bag, const Value& thing) {
     if (bag == BAG_TYPE::cheats) {
         const Value row = design("data_miji_miji").find(thing["resId"]);
         for (const Value& one : givenBy(thing)) all.emplace_back(one["idx"].toInt(), one["val"].toDouble());
-        if (row["type"].toInt() == 1) add(talent(row["skill"][0].toInt(), std::max(thing["floor"].toInt(), 1)));
+        if (row["type"].toInt() == 1 && mayLearn)
+            add(talent(row["skill"][0].toInt(), std::max(thing["floor"].toInt(), 1)));
         return all;
     }
     if (bag == BAG_TYPE::zhuangbei && !isCostume(thing)) return wornGives(account, thing);
@@ -129,7 +130,8 @@ std::vector<Source> sourcesOf(Account& account, const Value& hero) {
     all.push_back({"masters", mastersGive(account, place)});
     for (const BAG_TYPE bag : wardrobe)
         for (const Value& thing : account.list(bag))
-            if (thing["pos"].toInt() == place) all.push_back({nameOf(bag, thing), thingGives(account, bag, thing)});
+            if (thing["pos"].toInt() == place)
+                all.push_back({nameOf(bag, thing), thingGives(account, bag, thing, hero["cls"].toInt() > 0)});
     return all;
 }
 

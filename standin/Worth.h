@@ -36,10 +36,10 @@ private:
     std::map<int, double> sums_;
 };
 
-// The bags of what heroes wear, and what a thing gives to its wearer.
+// The bags of what heroes wear, and what a thing gives to its wearer; talents of manuals only to one of some class.
 inline constexpr BAG_TYPE wardrobe[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue, BAG_TYPE::zhenqi, BAG_TYPE::chongwu,
                                         BAG_TYPE::cheats};
-Gifts thingGives(Account& account, BAG_TYPE bag, const Value& thing);
+Gifts thingGives(Account& account, BAG_TYPE bag, const Value& thing, bool mayLearn = true);
 
 // The ordinary attack and the rage attack that his manuals and his costume teach him; 0: he keeps his own.
 std::pair<int, int> skillsTaught(Account& account, const Value& hero);

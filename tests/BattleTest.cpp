@@ -166,6 +166,13 @@ TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
         << "two buffs look alike, and one is left";
 }
 
+TEST_F(RingTest, AChangeOfAngerThatLaterBlowsTellAlreadyCountsOnce) {
+    Ring& ring = enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":1,"p":2,"l":100,"a":1,"sa":1},)"
+                                R"({"s":2,"p":1,"l":60,"d":40,"a":0,"sa":2}],"ta":[{"s":1,"p":2,"a":1}]})"));
+    play(ring);
+    EXPECT_EQ(ring.field.card({1, 2})->anger(), 2);
+}
+
 TEST_F(RingTest, EachChangeOfACardCanBeRead) {
     const Value talent = table("data_talent_talent").first([](const Value& row) { return row["show"].toInt() == 1; });
     Ring& ring = enter(duelWith(fmt::format(

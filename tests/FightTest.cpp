@@ -1,5 +1,6 @@
 #include "data/HeroCard.h"
 #include "data/Tables.h"
+#include "game/Battle/BattleRecord.h"
 #include "standin/Account.h"
 #include "standin/Fight.h"
 #include "standin/LineUp.h"
@@ -16,6 +17,25 @@ double chances(int stage, double share) {
     for (unsigned seed = 1; seed <= fights; ++seed)
         won += fought({.seed = seed * 7919, .own = own, .enemies = enemies}).won;
     return double(won) / fights;
+}
+
+enum Talent { Righteous = 1003, Leech = 1006, SecondBlow, Riposte = 1013, Renewal = 1016, Planner = 1019 };
+enum { Discord = 1020, Venom = 1023, Thunder = 1025, Kindness = 1030 };
+
+Warrior gifted(int card, int cls, const Gifts& gifts) {
+    Warrior one(card, cls, {100'000, 1000, 100, 100});
+    one.values.worth.add(gifts);
+    return one;
+}
+
+// All beats of a kind, with their rounds.
+template <class B>
+std::vector<std::pair<int, B>> beatsOf(const Fight& fight) {
+    std::vector<std::pair<int, B>> all;
+    for (const BattleRecord::Turn& turn : BattleRecord(Value::parse(fought(fight).record)).turns)
+        for (const Beat& beat : turn.beats)
+            if (const B* one = std::get_if<B>(&beat)) all.emplace_back(turn.round, *one);
+    return all;
 }
 
 }  // namespace
@@ -44,6 +64,13 @@ TEST(Fight, PowerDecides) {
         EXPECT_EQ(chances(stage, 1 / 1.6), 0);
         EXPECT_GT(chances(stage, 1 / 0.7), chances(stage, 1 / 1.15)) << "near his own strength it is open";
     }
+}
+
+TEST(Fight, WhomTextsCallAWomanIsOneInFightsToo) {
+    const TestGame game;
+    for (const Value& card : table("data_card_card").rows())
+        EXPECT_TRUE(card["sex"].toInt() == 2 || card["describe"].toString().find("她") == std::string::npos)
+            << card["name"].toString();
 }
 
 TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
@@ -104,6 +131,13 @@ TEST(Fight, HisPageTellsAllThatHeFightsWith) {
             account.change(BAG_TYPE::cheats, "new83", {{"pos", 0}});
             EXPECT_EQ(warriorOf(account, own).rage, 1124);
 
+            // What an inner manual teaches is grey on the page of whoever has no class yet.
+            constexpr int second = 2, fury = 1008;
+            for (const Value& hero : account.list(BAG_TYPE::xiake)) {
+                const double untaught = Worth(account, hero.with({{"cls", 0}}))[fury], all = Worth(account, hero)[fury];
+                EXPECT_EQ(untaught < all, hero["pos"].toInt() == second);
+            }
+
             // A supporter passes on a share of what his page shows.
             account.give(Value::parse(R"({"t": 8, "id": 111})"));
             const Value heroes = account.list(BAG_TYPE::xiake), last = heroes[std::ptrdiff_t(heroes.size()) - 1];
@@ -157,6 +191,81 @@ TEST(Fight, WhoeverSaysThatHisAttackRisesStrikesHarderThen) {
     const Value record =
         Value::parse(fought({.own = withPower({107}, 50000), .enemies = withPower({rider}, 50000)}).record);
     EXPECT_NE(record.toJson().find(fmt::format(R"("b":{},)", emboldened)), std::string::npos) << record;
+}
+
+// Whoever adds up what a record tells of somebody's anger knows what the next blow on him will tell.
+TEST(Fight, ARecordTellsEachChangeOfAngerOnce) {
+    const TestGame game;
+    std::vector<int> heroes;
+    for (const Value& card : table("data_card_card").rows())
+        if (card["hero"].toInt() == 1) heroes.push_back(card["id"].toInt());
+    int changes = 0;
+    for (unsigned seed = 1; seed <= 100; ++seed) {
+        Fight fight{.seed = seed * 7919, .own = {}, .enemies = {}};
+        for (unsigned i = 0; i < 12; ++i)
+            (i < 6 ? fight.own : fight.enemies)
+                .push_back(gifted(heroes[(seed * 12 + i * 5) % heroes.size()], int(seed % 10),
+                                  {{Righteous, 20}, {SecondBlow, 20}, {Riposte, 20}, {Planner, 20}, {Discord, 20}}));
+        const BattleRecord record(Value::parse(fought(fight).record));
+        std::map<Spot, long long> anger;
+        for (const Fighter& one : record.own) anger[{1, one.place}] = one.anger;
+        for (const Fighter& one : record.enemies) anger[{2, one.place}] = one.anger;
+        for (const BattleRecord::Turn& turn : record.turns)
+            for (const Beat& beat : turn.beats) {
+                if (const auto* change = std::get_if<PropertyBeat>(&beat); change && change->property == 79)
+                    anger[change->spot] += change->change;
+                const auto* skill = std::get_if<SkillBeat>(&beat);
+                if (!skill) continue;
+                for (const Blow& blow : skill->blows) {
+                    ASSERT_TRUE(blow.spot == skill->actor || *blow.anger == anger[blow.spot])
+                        << seed << ", turn " << turn.number;
+                    anger[skill->actor] = *blow.actorAnger;
+                }
+                for (const SkillBeat::Anger& change : skill->angers) anger[change.spot] += change.change, ++changes;
+            }
+    }
+    EXPECT_GT(changes, 100);
+}
+
+TEST(Fight, HeroesOfBothSidesStrikeTogether) {
+    const TestGame game;
+    constexpr int brothers = 1301;
+    const std::vector<Warrior> pair = {gifted(104, 3, {}), gifted(111, 3, {})};
+    std::set<int> sides;
+    for (const auto& [round, skill] : beatsOf<SkillBeat>({.own = pair, .enemies = pair}))
+        if (skill.skill == brothers) sides.insert(skill.actor.side);
+    EXPECT_EQ(sides, (std::set{1, 2}));
+}
+
+TEST(Fight, ASecondBlowIsAnAttackAsTheFirstIs) {
+    const TestGame game;
+    constexpr int counterattack = 99;
+    const Fight fight{
+        .rounds = 2, .own = {gifted(147, 0, {{SecondBlow, 100}, {Venom, 100}})}, .enemies = {gifted(11011, 0, {})}};
+    int blows = 0;
+    for (const auto& [round, skill] : beatsOf<SkillBeat>(fight))
+        blows += skill.actor.side == 1 && skill.skill != counterattack;
+    EXPECT_EQ(blows, 4);
+    EXPECT_EQ(beatsOf<BuffBeat>(fight).size(), 4u) << "each of them poisons";
+}
+
+// What heals in each round does so whether its owner can act or not, and nothing heals whom nobody can heal.
+TEST(Fight, HealingComesEachRoundUnlessSomebodyForbidsIt) {
+    const TestGame game;
+    constexpr int forbids = 1214;
+    for (const bool forbidden : {false, true}) {
+        Fight fight{.rounds = 8,
+                    .own = {gifted(147, 0, {{Renewal, 1}, {Kindness, 1}, {Leech, 50}})},
+                    .enemies = {gifted(11011, 0, {{Thunder, forbidden ? 0 : 100}})}};
+        fight.own[0].health = 0.5;
+        if (forbidden) fight.enemies[0].skill = fight.enemies[0].rage = forbids;
+        int acted = 0, healed = 0;
+        for (const auto& [round, skill] : beatsOf<SkillBeat>(fight)) acted += round > 1 && skill.actor.side == 1;
+        for (const auto& [round, gain] : beatsOf<PropertyBeat>(fight)) healed += round > 1;
+        for (const auto& [round, tick] : beatsOf<TickBeat>(fight)) healed += round > 1 && tick.change.value_or(0) > 0;
+        EXPECT_EQ(acted > 0, forbidden) << "he is stunned all the time";
+        EXPECT_EQ(healed, forbidden ? 0 : 14);
+    }
 }
 
 // The same on every machine: records are told again from their seeds.

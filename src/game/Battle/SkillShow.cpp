@@ -463,7 +463,10 @@ private:
         }
         for (const SkillBeat::Anger& change : skill_.angers)
             if (BattleCard* card = field_.card(change.spot); card && card->alive()) {
-                card->setAnger(card->anger() + change.change);
+                // On top of what its own blow tells: those on others may count the change already.
+                const auto own = std::ranges::find(skill_.blows, change.spot, &Blow::spot);
+                const bool told = own != skill_.blows.end() && own->anger;
+                card->setAnger((told ? *own->anger : card->anger()) + change.change);
                 field_.showChange(*card, tr("@BattleAnger"), change.change > 0);
             }
         if (row_["sum"].toInt() == 1) showSum();
