@@ -12,7 +12,7 @@ namespace {
 constexpr BAG_TYPE bag = BAG_TYPE::wuxue;
 constexpr int ask = 1, atTheTop = 1000002, fullyRefined = 1000011, notEnough = 300001, noSuchFood = 300001;
 constexpr int innerSlot = 5, innerDigest = 4076, innerTruth = 4078;  // those of the outer arts follow each
-constexpr int compendium = 5849;
+constexpr int silverItem = 2, compendium = 5849;
 constexpr int cycles = 10, truthFrom = 5;
 
 Value refining(const Value& book) {
@@ -88,25 +88,29 @@ long long silverFor(const Value& book) {
     return 2000ll * (book["propsN"].toInt() / std::max(stepsOf(book), 1) + 1);
 }
 
-// The higher it is refined, the more it takes; from the middle on also what only masters have written. A compendium
-// stands in for each that he lacks.
-std::vector<Value> materialsFor(Account& account, const Value& book) {
+// The higher it is refined, the more it takes; from the middle on also what only masters have written.
+std::vector<std::pair<int, long long>> writingsFor(const Value& book) {
     const int cycle = book["propsN"].toInt() / std::max(stepsOf(book), 1);
     const int outer = itemOf(book)["pos"].toInt() == innerSlot ? 0 : 1;
+    std::vector<std::pair<int, long long>> all = {{innerDigest + outer, 2 * (cycle + 1)}};
+    if (cycle >= truthFrom) all.emplace_back(innerTruth + outer, cycle - truthFrom + 1);
+    return all;
+}
+
+// A compendium stands in for each that he lacks.
+std::vector<Value> materialsFor(Account& account, const Value& book) {
     const long long compendia = account.count(compendium);
     long long missing = 0;
     std::vector<Value> all;
     const auto add = [&](int item, long long held, long long count) {
         if (count > 0) all.push_back(Value::object({{"id", item}, {"t", 12}, {"n1", held}, {"n2", count}}));
     };
-    const auto need = [&](int item, long long count) {
+    for (const auto& [item, count] : writingsFor(book)) {
         const long long held = account.count(item), lacks = std::max(0ll, count - held);
         const bool helps = missing + lacks <= compendia;
         if (helps) missing += lacks;
         add(item, held, helps ? count - lacks : count);
-    };
-    need(innerDigest + outer, 2 * (cycle + 1));
-    if (cycle >= truthFrom) need(innerTruth + outer, cycle - truthFrom + 1);
+    }
     add(compendium, compendia, missing);
     return all;
 }
@@ -155,6 +159,16 @@ std::vector<std::pair<int, double>> extrasOf(const Value& book) {
     for (int i = 0; i < int(row["arr_nature1"].size()); ++i)
         if (book["level"].toInt() >= row["arr_level"][i].toInt())
             all.push_back({row["arr_nature1"][i].toInt(), row["arr_value1"][i].toDouble()});
+    return all;
+}
+
+std::vector<Value> refinedWith(const Value& book) {
+    std::vector<Value> all;
+    for (int step = 0; step < book["propsN"].toInt(); ++step) {
+        const Value then = book.with({{"propsN", step}});
+        all.push_back(prize(ITEM_TYPE::daoju, silverItem, silverFor(then)));
+        for (const auto& [item, count] : writingsFor(then)) all.push_back(prize(item, count));
+    }
     return all;
 }
 

@@ -9,3 +9,5 @@ std::vector<Value> rateOf(const Value& book);
 
 // What it gives besides, by property: for being refined, and for the levels it has reached.
 std::vector<std::pair<int, double>> extrasOf(const Value& book);
+
+std::vector<Value> refinedWith(const Value& book);  // the silver and the materials of all its steps

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr BAG_TYPE bag = BAG_TYPE::zhuangbei;
-constexpr int stone = 4011, tassel = 4091, temperingStone = 4088, atTheTop = 500009;
+constexpr int silverItem = 2, stone = 4011, tassel = 4091, temperingStone = 4088, atTheTop = 500009;
 
 double reforgedBy(const Value& piece, const Value& property) {
     for (const Value& bonus : piece["props"])
@@ -118,13 +118,17 @@ Value reforge(Account& account, const Value& asked) {
     if (times == 0) throw Refused{0, "洗炼已达上限"};
     const Value costs = design("data_baptize_baptize").find(kind)["arr_silver"];
     if (account.count(stone) < costs[2].toLong() * times) throw Refused{0, "洗炼石数量不足"};
-    account.spend("silver", costs[0].toLong() * times);
+    const long long silver = costs[0].toLong() * times, stones = costs[2].toLong() * times;
+    account.spend("silver", silver);
     account.spend("gold", costs[1].toLong() * times);
-    account.take(stone, costs[2].toLong() * times);
+    account.take(stone, stones);
     account["reforged"] = account["reforged"].toInt() + times;
     std::vector<Value> pending;
     for (const Reforging& one : all) pending.push_back(one.change);
-    account.change(bag, asked["id"], {{"propsWait", pending}});
+    const Value before = piece["reforgedWith"];
+    account.change(bag, asked["id"],
+                   {{"propsWait", pending},
+                    {"reforgedWith", Value::array({before[0].toLong() + silver, before[1].toLong() + stones})}});
     return reforging(account.find(bag, asked["id"]),
                      {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.count(stone)}});
 }
@@ -272,6 +276,12 @@ std::vector<Value> baseOf(const Value& piece) {
         base.push_back(own > 0 ? own + reforgedBy(piece, property) : 0);
     }
     return base;
+}
+
+std::vector<Value> forgedWith(const Value& piece) {
+    const Value reforged = piece["reforgedWith"];
+    const long long levels = 2 * (piece["silver"].toLong() - itemOf(piece)["price"].toLong());
+    return {prize(ITEM_TYPE::daoju, silverItem, levels + reforged[0].toLong()), prize(stone, reforged[1].toLong())};
 }
 
 Gifts wornGives(Account& account, const Value& piece) {

@@ -39,7 +39,8 @@ int starsOf(int kind, const Value& thing) {
 
 bool hasGrown(int kind, const Value& thing) {
     return thing["level"].toInt() > firstLevel(kinds[kind].bag) || thing["curExp"].toLong() > 0 ||
-           thing["cls"].toInt() > 0 || thing["floor"].toInt() > 1;
+           thing["cls"].toInt() > 0 || thing["floor"].toInt() > 1 || thing["propsN"].toInt() > 0 ||
+           (kinds[kind].bag == BAG_TYPE::zhuangbei && thing["props"].size() > 0);
 }
 
 // All that was spent on it, or less: nobody shall gain by making it young again and again.
@@ -48,20 +49,21 @@ std::vector<Value> spentOn(int kind, const Value& thing) {
     if (kind == Heroes) return trainedWith(thing);
     if (kind == Pets) return raisedWith(thing);
     if (kind == Manuals) return studiedWith(thing);
+    if (kind == Equipment) return forgedWith(thing);
     const int level = thing["level"].toInt(), stars = starsOf(kind, thing);
     const auto at = [](const char* table, int id, const char* column, int quality) {
         const Value sums = design(table).find(id)[column];
         return sums[std::clamp(quality, 1, std::max(int(sums.size()), 1)) - 1].toLong();
     };
     long long spent = 0;
-    if (kind == Equipment)
-        spent = 2 * (thing["silver"].toLong() - design("data_item_item").find(thing["resId"])["price"].toLong());
     if (kind == Books && stars > 1)
         spent = 5 * (stars - 1) *
                 (at("data_kongfu_kongfu", level + 1, "sumexp", stars) - at("data_kongfu_kongfu", 2, "sumexp", stars) +
                  thing["curExp"].toLong());
     if (kind == Costumes) spent = at("data_fashionup_fashionup", level, "sumcoin", stars == 5 ? 2 : 1);
-    return {prize(ITEM_TYPE::daoju, silver, spent)};
+    std::vector<Value> all = kind == Books ? refinedWith(thing) : std::vector<Value>();
+    all.push_back(prize(ITEM_TYPE::daoju, silver, spent));
+    return all;
 }
 
 void add(std::vector<Value>& sum, const Value& gain) {
@@ -154,6 +156,10 @@ Value rebirth(Account& account, const Value& asked) {
     account.give(entry["rtnReborn"]);
     std::vector<Value::Entry> young{{"level", firstLevel(bag)}, {"cls", 0}, {"curExp", 0}};
     if (entry.has("floor")) young.push_back({"floor", 1});
+    if (bag == BAG_TYPE::wuxue) young.push_back({"propsN", 0});
+    if (bag == BAG_TYPE::zhuangbei)
+        for (const char* reforging : {"props", "propsWait", "reforgedWith"})
+            young.push_back({reforging, Value::array({})});
     const Value first = design(kinds[kind].table).find(entry["resId"]);
     if (bag == BAG_TYPE::zhuangbei)
         young.insert(young.end(), {{"base", baseOf(entry.with(young))}, {"silver", first["price"]}});

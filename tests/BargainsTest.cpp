@@ -53,7 +53,8 @@ struct Bargains : OwnFiles {
         me["recharged"] = 1'000'000;
         for (const BAG_TYPE bag : bags) me.at("room", int(bag)) = Value::object({{"places", 9999}});
         for (int currency = 1; currency <= lastCurrency; ++currency) me.give(prize(7, currency, 1'000'000'000));
-        for (const int needed : {201, 202, 203, 204, 205, 206, 60, 4088, 4091, 4092, 4093, 4002, 4003, 4004, 4006})
+        for (const int needed : {201,  202,  203,  204,  205,  206,  60,   4088, 4091, 4092,
+                                 4093, 4002, 4003, 4004, 4006, 4011, 4076, 4077, 4078, 4079})
             me.give(prize(design("data_item_item").find(needed)["type"], needed, 1'000'000));
         rich = me.record();
     }
@@ -207,7 +208,11 @@ struct Bargains : OwnFiles {
         const auto grow = [&](const Value& one, int levels) {
             if (levels > 0 && kind == ITEM_TYPE::xiake) ask("card.soulUp", {{"op", 2}, {"id", one}, {"n", levels}});
             for (int step = 0; step < std::min(levels, 12); ++step) {
-                if (kind == ITEM_TYPE::zhuangbei) ask("equip.lvUp", {{"id", one}, {"auto", int(levels > 1)}});
+                if (kind == ITEM_TYPE::zhuangbei) {
+                    ask("equip.lvUp", {{"id", one}, {"auto", int(levels > 1)}});
+                    ask("equip.prop", {{"id", one}, {"t", 1 + step % 3}, {"n", 10}});
+                    ask("equip.propRepl", {{"id", one}});
+                }
                 if (kind == ITEM_TYPE::xiake) ask("card.clsUp", {{"op", 2}, {"id", one}});
                 if (kind == ITEM_TYPE::chongwu) ask("pet.lvUp", {{"op", 2}, {"petId", one}, {"count", 50}});
                 if (kind == ITEM_TYPE::chongwu) ask("pet.clsUp", {{"op", 2}, {"id", one}});

@@ -451,6 +451,38 @@ TEST_F(Servers, ARebornBookIsNewThroughout) {
     EXPECT_EQ(player.find(BAG_TYPE::wuxue, book)["baseRate"].toJson(), before);
 }
 
+TEST_F(Servers, WhatWasRefinedAndReforgedIsUndoneAndPaidBack) {
+    using enum ITEM_TYPE;
+    constexpr int digests = 4076, truths = 4078, stones = 4011;
+    player["silver"] = player["gold"] = 100'000'000;
+    for (const int item : {digests, digests + 1, truths, truths + 1, stones}) player.give(prize(cailiao, item, 1000));
+    const auto owned = [&] {
+        std::vector<long long> held = {player["silver"].toLong()};
+        for (const int item : {digests, digests + 1, truths, truths + 1, stones}) held.push_back(player.count(item));
+        return held;
+    };
+    const std::string book = given(BAG_TYPE::wuxue, wuxue, 2001), piece = given(BAG_TYPE::zhuangbei, zhuangbei, 1016);
+    const auto before = owned();
+    const std::string base = player.find(BAG_TYPE::zhuangbei, piece)["base"].toJson();
+    for (int step = 0; step < 20; ++step) ask("gong.propUp", {{"op", 2}, {"id", book}});
+    for (const int way : {1, 2, 3}) {
+        ask("equip.prop", {{"id", piece}, {"t", way}, {"n", 1}});
+        if (way < 3) ask("equip.propRepl", {{"id", piece}});
+    }
+    ASSERT_EQ(player.find(BAG_TYPE::wuxue, book)["propsN"].toInt(), 20);
+    ASSERT_NE(player.find(BAG_TYPE::zhuangbei, piece)["base"].toJson(), base);
+    EXPECT_GT(before, owned());
+
+    ask("furnace.reborn", {{"type", 3}, {"id", book}});
+    ask("furnace.reborn", {{"type", 2}, {"id", piece}});
+    EXPECT_EQ(owned(), before);
+    EXPECT_EQ(player.find(BAG_TYPE::wuxue, book)["propsN"].toInt(), 0);
+    const Value young = player.find(BAG_TYPE::zhuangbei, piece);
+    EXPECT_EQ(young["base"].toJson(), base);
+    EXPECT_EQ(young["props"].size() + young["propsWait"].size(), 0u);
+    EXPECT_TRUE(refuses("furnace.reborn", {{"type", 2}, {"id", piece}})) << "it is as it was";
+}
+
 TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     Account& newcomer = all.of("anna");
     constexpr int firstPayment = 11, vipLevel = 3;
