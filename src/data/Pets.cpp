@@ -54,12 +54,12 @@ std::string petHint(const Thing& hero) {
     std::string names, values, fate;
     for (const int pet : petsFor(hero.id)) {
         const Value row = pets().find(pet);
-        const std::string name = row["name"].toString(), value = petFate(pet, row["limit"].toInt(), false);
+        const std::string name = row["name"].toString(), value = petFate(pet, row["limit"].toInt(), false).substr(1);
         if (fate.empty()) fate = row["fateName"].toString();
         names = names.empty() ? name : tr("@PetFateInfo1", names, "(", name, ")");
         values = values.empty() ? tr("@PetFateInfo", value) : tr("@PetFateInfo1", values, "(", value, ")");
     }
-    if (!names.empty()) return none + tr("@petqingyuan2", hero.name(), names, fate, " ") + values;
+    if (!names.empty()) return none + tr("@petqingyuan2", hero.name(), names, fate, values);
     return hero.quality() == famous ? none + tr("@petqingyuan3", hero.name()) : none;
 }
 

@@ -2,6 +2,7 @@
 
 #include "data/SomeRows.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
 
 namespace {
 const SomeRows someProperties{"data_item_nature", {"prop_pic"}};
@@ -29,4 +30,12 @@ std::string propertyValue(int id, double value, const PropertyStyle& style) {
 
 std::string propertyText(int id, double value, const PropertyStyle& style) {
     return propertyName(id) + propertyValue(id, value, style);
+}
+
+std::string inOneLine(const List<std::string>& properties) {
+    constexpr std::size_t fit = 3;
+    const List<std::string> first(properties.begin(),
+                                  properties.begin() + std::ptrdiff_t(std::min(properties.size(), fit)));
+    const std::string text = fmt::format("{}", fmt::join(first, "　"));
+    return properties.size() > fit ? tr("@AndMore", text) : text;
 }

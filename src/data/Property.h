@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 
+#include "engine/List.h"
+
 // How the value of a property is written. Some properties are plain numbers, the others shares in hundredths of a per
 // cent: 120 is "+120" or "+1.2%".
 struct PropertyStyle {
@@ -12,3 +14,6 @@ struct PropertyStyle {
 std::string propertyName(int id);
 std::string propertyValue(int id, double value, const PropertyStyle& style = {});
 std::string propertyText(int id, double value, const PropertyStyle& style = {});  // 生命+120
+
+// As many of them as fit into a line of a row, and a sign that there are more.
+std::string inOneLine(const List<std::string>& properties);

@@ -1,6 +1,7 @@
 #include "game/Bag/BagRows.h"
 
 #include "data/Player.h"
+#include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Skill/Books.h"
@@ -9,17 +10,13 @@
 
 namespace {
 
-constexpr std::size_t propertiesShown = 3;
-
 void describe(Ui& row, const Owned& book) {
-    List<std::string> gives = propertiesOf(book);
-    gives.resize(std::min(gives.size(), propertiesShown));
     row.icon("iconSprite", book, {.note = gradeNote(book.refined())});
     row.text("nameLabel", book.name(), book.color());
     row.text("lvLabel", fmt::format("LV.{} {}", book.level, tr("@Grade", book.row()["equip_level"])));
     row.text("sortLabel", tr(isInner(book) ? "@InnerArt" : "@OuterArt"));
     row.get<Stars>("stars").set(book.star);
-    row.text("propLabel", fmt::format("{}", fmt::join(gives, "　")));
+    row.text("propLabel", inOneLine(propertiesOf(book)));
     row.text("equipHeroName", book.wearer > 0 ? tr("@EquipAt", Thing::hero(book.wearer).name()) : "");
 }
 

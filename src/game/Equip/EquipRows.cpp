@@ -11,13 +11,10 @@
 
 namespace {
 
-constexpr std::size_t propertiesShown = 3;
-
-std::string textOf(const List<Change>& values, std::size_t most) {
+List<std::string> textsOf(const List<Change>& values) {
     List<std::string> all;
-    for (const Change& value : values)
-        if (all.size() < most) all.push_back(propertyText(value.property, value.now));
-    return fmt::format("{}", fmt::join(all, "　"));
+    for (const Change& value : values) all.push_back(propertyText(value.property, value.now));
+    return all;
 }
 
 void describe(Ui& row, const Owned& piece) {
@@ -28,7 +25,7 @@ void describe(Ui& row, const Owned& piece) {
     row.text("lvLabel", fmt::format("LV.{} {}", piece.level, tr("@Grade", piece.row()["equip_level"])));
     row.text("sortLabel", slotName(piece));
     row.get<Stars>("stars").set(piece.star);
-    row.text("propLabel", textOf(givenBy(piece, tempered), propertiesShown));
+    row.text("propLabel", inOneLine(textsOf(givenBy(piece, tempered))));
     row.text("equipHeroName", piece.wearer > 0 ? tr("@EquipAt", Thing::hero(piece.wearer).name()) : "");
 }
 
@@ -49,11 +46,10 @@ void bindCostume(Ui& row, const Owned& costume) {
     row.icon("iconSprite", costume);
     row.text("nameLabel", costume.name(), costume.color());
     row.text("lvLabel", fmt::format("LV.{}", costume.level));
-    const List<Change> values = givenBy(costume);
-    row.text("propLabel", textOf(values, propertiesShown));
-    row.text("moreLabel",
-             textOf({values.begin() + std::ptrdiff_t(std::min(propertiesShown, values.size())), values.end()},
-                    propertiesShown));
+    const List<std::string> gives = textsOf(givenBy(costume));
+    const auto rest = gives.begin() + std::ptrdiff_t(std::min<std::size_t>(gives.size(), 3));
+    row.text("propLabel", inOneLine({gives.begin(), rest}));
+    row.text("moreLabel", inOneLine({rest, gives.end()}));
     row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
     showTimeLeft(row["timeLabel"], costume, [] {});  // its row offers nothing that would end
     row.show("checkBtn", lasts(costume) && costume.row()["lvlup"].toInt() == 1);

@@ -2,6 +2,7 @@
 
 #include "data/HeroCard.h"
 #include "data/Manual.h"
+#include "data/Property.h"
 #include "data/Texts.h"
 #include "game/Equip/Equipment.h"
 #include "game/Skill/Books.h"
@@ -9,8 +10,6 @@
 #include "ui/Stars.h"
 
 namespace {
-
-constexpr std::size_t propertiesShown = 3;
 
 List<std::string> valuesOf(const Meltable& thing) {
     if (thing.kind != ITEM_TYPE::shizhuang) return thing.properties();
@@ -48,9 +47,8 @@ std::string storyOf(const Meltable& thing) {
     if (thing.kind == ITEM_TYPE::xiake)
         return fmt::format("{}{}", tr("@Quolity"), HeroCard(thing.id, thing.cls).ofClass("arr_zizhi").toInt());
     if (thing.kind == ITEM_TYPE::chongwu) return fmt::format("{}{}", tr("@Quolity"), thing.row()["arr_zizhi"].toInt());
-    List<std::string> gives = valuesOf(thing);
-    if (thing.kind != ITEM_TYPE::shizhuang) gives.resize(std::min(gives.size(), propertiesShown));
-    return fmt::format("{}", fmt::join(gives, "　"));
+    const List<std::string> gives = valuesOf(thing);
+    return thing.kind == ITEM_TYPE::shizhuang ? fmt::format("{}", fmt::join(gives, "　")) : inOneLine(gives);
 }
 
 void bind(Ui& row, const Meltable& thing, bool isChosen) {

@@ -4,6 +4,7 @@
 #include "data/Item.h"
 #include "data/Manual.h"
 #include "data/Player.h"
+#include "data/Property.h"
 #include "data/Texts.h"
 #include "game/Equip/Wardrobe.h"
 #include "game/Player/OwnLineUp.h"
@@ -14,8 +15,6 @@
 #include "ui/Stars.h"
 
 namespace {
-
-constexpr std::size_t propertiesShown = 3;
 
 std::string levelOf(const Owned& thing) {
     if (thing.kind == ITEM_TYPE::cheats) return tr("@CheatsCeng", thing.record["floor"].toInt(1));
@@ -38,9 +37,10 @@ std::string giftsOf(const Owned& thing) {
         default:
             break;
     }
+    constexpr std::size_t inALine = 3;
     List<std::string> gives = thing.properties();
-    if (thing.kind != ITEM_TYPE::shizhuang) gives.resize(std::min(gives.size(), propertiesShown));
-    for (std::size_t i = propertiesShown; i < gives.size(); i += propertiesShown) gives[i].insert(0, "\n");
+    if (thing.kind != ITEM_TYPE::shizhuang) return inOneLine(gives);
+    for (std::size_t i = inALine; i < gives.size(); i += inALine) gives[i].insert(0, "\n");
     return fmt::format("{}", fmt::join(gives, "　"));
 }
 
