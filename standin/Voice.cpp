@@ -138,7 +138,8 @@ const Value* Voice::promiseOf(const std::string& request, const Value& question)
 Value Voice::told(const std::string& request, const Value& question, const Value& answer) {
     if (!answer.isObject() && !answer.isList()) return answer;
     const Value* const promise = promiseOf(request, question);
-    if (!promise) spdlog::error("what {} answers is not in standin/promised", request);
+    if (!promise && request.find('.') != request.npos)  // the others are for scripts and the shop on desktops
+        spdlog::error("what {} answers is not in standin/promised", request);
     if (answer.isList()) return promise ? formed(*promise, answer) : answer;
     const bool refused = !answer["err"].toString().empty() || answer["errCode"].toInt() != 0;
     Value told = refused || !promise ? answer : formed(*promise, answer);
@@ -146,6 +147,7 @@ Value Voice::told(const std::string& request, const Value& question, const Value
         return more_ ? answer : Value::object({{"err", "背包已满，请先整理"}, {"errCode", 0}});
     if (answer.has("0")) told = told.with({{"0", answer["0"]}});  // as a text it would refuse
     if (open_ && !refused && !told.has("err")) told = told.with({{"err", ""}});
+    if (open_ && !refused && !told.has("rtnObj")) told = told.with({{"rtnObj", Value::object({})}});
     return told;
 }
 

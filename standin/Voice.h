@@ -8,7 +8,7 @@
 //     bare     nothing but the promised fields, none that may be missing, and nothing or null for an empty list
 //     more     besides those, what only ours tell and the client shows gladly
 //     texts    numbers as text, and a list for a map whose keys count from 1
-//     open     `err` where nothing is wrong, long ids, and accounts with an ending
+//     open     `err` where nothing is wrong, an empty `rtnObj`, long ids, and accounts with an ending
 //     late     the answer to the first of two questions comes after the other one
 // What is promised stands in `standin/promised`, request by request and as its answers look:
 //     {"packet.list@t=1": {"0": "text", "1": ["piece"]},       a list of pieces, whose fields have a line of their own
