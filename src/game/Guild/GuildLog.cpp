@@ -3,11 +3,11 @@
 #include <fmt/chrono.h>
 
 #include "data/GameTime.h"
-#include "data/Player.h"
 #include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/LineUp/OtherLineUp.h"
+#include "game/Player/Guild.h"
 #include "ui/ItemIcon.h"
 #include "ui/RichText.h"
 
@@ -45,8 +45,7 @@ GuildLog::GuildLog(const Value& entries) : GuildScene({.content = "guild/log"}) 
         row.get<RichText>("textLabel").setWords(markup(one.text));
     };
     const auto look = [this](const Entry& one) {
-        if (!one.still && !player().isSelf(one.told["roleAcc"], one.told["roleId"]))
-            showLineUp(*this, one.told["roleAcc"].toString());
+        if (!one.still && !isSelf(one.told)) showLineUp(*this, one.told["roleAcc"].toString());
     };
     rows_.open(ui["listView"], {.rows = [this] { return entries_; },
                                 .layout = "guild/log_row",

@@ -46,15 +46,11 @@ std::string gifts(const Value& one, double now) {
     return days > 0 ? std::to_string(days) + tr("@NoTRdays") : tr("@TodayNotTR");
 }
 
-bool isOwn(const Value& one) {
-    return player().isSelf(one["roleAcc"], one["roleId"]);
-}
-
 // The player himself, then by post and rank, and whoever is there before all others.
 List<Value> inOrder(const Value& list, double now) {
     List<Value> all(list.begin(), list.end());
     std::ranges::stable_sort(all, std::greater(), [=](const Value& one) {
-        return std::tuple(isOnline(one, now), isOwn(one), one["jopType"].toInt(), one["rank"].toInt());
+        return std::tuple(isOnline(one, now), isSelf(one), one["jopType"].toInt(), one["rank"].toInt());
     });
     return all;
 }
@@ -122,7 +118,7 @@ void GuildMembers::showMembers(Page page, const Value& reply, Keep place) {
     ui.show("tag_verify_node", page == Applicants);
     if (stays) return refresh();
     const auto look = [this](const Value& one) {
-        if (!isOwn(one)) showLineUp(*this, one["roleAcc"].toString());
+        if (!isSelf(one)) showLineUp(*this, one["roleAcc"].toString());
     };
     const auto changed = [this](Keep where) { ask(Members, where); };
     if (page == Members)
@@ -153,7 +149,7 @@ void GuildMembers::bindMember(Ui& row, const Value& one) const {
     row.text("arenaLabel", tr("@ArenaPlace", one["rank"].toInt()));
     row.text("givenLabel", tr("@GivenInAll", one["totalContribute"].toLong()));
     row.text("foughtLabel", tr("@GuildTodayPVPtimes") + std::to_string(one["defenseNum"].toInt()));
-    const bool self = isOwn(one);
+    const bool self = isSelf(one);
     row.text("ownLabel", self ? tr("@ToBeSpent", one["lastContribute"].toLong()) : "");
     row.text("todayLabel", gifts(one, now_));
     row.text("online_lbl", presence(one, now_), palette(isOnline(one, now_) ? "good" : "grey"));

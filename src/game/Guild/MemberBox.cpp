@@ -25,7 +25,7 @@ enum Friendship { Friends, Stranger, Asked };
 MemberBox::MemberBox(Options options) : Popup({.layout = "guild/member"}), options_(std::move(options)) {
     const Value& member = options_.member;
     const auto his = GUILD_JOB_TYPE(member["jopType"].toInt()), own = ownGuild().job();
-    const bool self = player().isSelf(member["roleAcc"], member["roleId"]), leads = own == leader && !self;
+    const bool self = isSelf(member), leads = own == leader && !self;
     ui.text("nameLabel", member["roleName"].toString());
     ui.show("set_assistant_btn", leads && his != assistant);
     ui.show("cancel_assistant_btn", leads && his == assistant);

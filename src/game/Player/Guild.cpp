@@ -127,6 +127,10 @@ Question askGuild(const Request& request, List<Value::Entry> values) {
     return {request, std::move(values), {.keep = keep}};
 }
 
+bool isSelf(const Value& member) {
+    return player().isSelf(member["roleAcc"], member["roleId"]);
+}
+
 // His deputy, or else who has the highest post.
 void whenHeirIsKnown(Scope& asking, std::function<void(const std::string& line)> then) {
     if (ownGuild().job() != GUILD_JOB_TYPE::leader) return then("");
@@ -134,8 +138,7 @@ void whenHeirIsKnown(Scope& asking, std::function<void(const std::string& line)>
     question.answer.then = [then = std::move(then)](const Value& reply) {
         Value heir;
         for (const Value& one : reply["roleUnionList"])
-            if (!player().isSelf(one["roleAcc"]) && (heir.isNull() || one["jopType"].toInt() > heir["jopType"].toInt()))
-                heir = one;
+            if (!isSelf(one) && (heir.isNull() || one["jopType"].toInt() > heir["jopType"].toInt())) heir = one;
         then(heir.isNull() ? "" : tr("@GuildHeir", heir["roleName"].toString()) + "\n");
     };
     send(asking, question.request, question.values, question.answer);

@@ -80,6 +80,8 @@ void renewGuild(Scope& asking, std::function<void()> then = {});  // the same, u
 // What a screen of the guild asks before it is built. The answer also tells the player's post, which others may change.
 Question askGuild(const Request& request, List<Value::Entry> values = {});
 
+bool isSelf(const Value& member);  // whoever the guild tells of is the player
+
 // Where the player leads and goes, a question names who follows him, in a line of its own; "": nobody does.
 void whenHeirIsKnown(Scope& asking, std::function<void(const std::string& line)> then);
 
