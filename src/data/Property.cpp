@@ -6,7 +6,8 @@
 
 namespace {
 const SomeRows someProperties{"data_item_nature", {"prop_pic"}};
-}
+constexpr std::size_t fit = 3;  // into a line
+}  // namespace
 
 std::string propertyName(int id) {
     return table("data_item_nature").find(id)["nature"].toString();
@@ -33,9 +34,15 @@ std::string propertyText(int id, double value, const PropertyStyle& style) {
 }
 
 std::string inOneLine(const List<std::string>& properties) {
-    constexpr std::size_t fit = 3;
     const List<std::string> first(properties.begin(),
                                   properties.begin() + std::ptrdiff_t(std::min(properties.size(), fit)));
     const std::string text = fmt::format("{}", fmt::join(first, "　"));
     return properties.size() > fit ? tr("@AndMore", text) : text;
+}
+
+std::string inLines(const List<std::string>& properties) {
+    std::string text;
+    for (std::size_t i = 0; i < properties.size(); ++i)
+        text += (i == 0 ? "" : i % fit == 0 ? "\n" : "　") + properties[i];
+    return text;
 }

@@ -15,5 +15,6 @@ std::string propertyName(int id);
 std::string propertyValue(int id, double value, const PropertyStyle& style = {});
 std::string propertyText(int id, double value, const PropertyStyle& style = {});  // 生命+120
 
-// As many of them as fit into a line of a row, and a sign that there are more.
+// As many of them as fit into a line of a row, and a sign that there are more; or all, in as many lines as they take.
 std::string inOneLine(const List<std::string>& properties);
+std::string inLines(const List<std::string>& properties);

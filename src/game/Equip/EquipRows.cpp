@@ -11,12 +11,6 @@
 
 namespace {
 
-List<std::string> textsOf(const List<Change>& values) {
-    List<std::string> all;
-    for (const Change& value : values) all.push_back(propertyText(value.property, value.now));
-    return all;
-}
-
 void describe(Ui& row, const Owned& piece) {
     const Maybe<const LineUpHero> wearer = ownLineUp().at(piece.place);
     const int tempered = temperedFor(piece, wearer);
@@ -25,7 +19,9 @@ void describe(Ui& row, const Owned& piece) {
     row.text("lvLabel", fmt::format("LV.{} {}", piece.level, tr("@Grade", piece.row()["equip_level"])));
     row.text("sortLabel", slotName(piece));
     row.get<Stars>("stars").set(piece.star);
-    row.text("propLabel", inOneLine(textsOf(givenBy(piece, tempered))));
+    List<std::string> gives;
+    for (const Change& value : givenBy(piece, tempered)) gives.push_back(propertyText(value.property, value.now));
+    row.text("propLabel", inOneLine(gives));
     row.text("equipHeroName", piece.wearer > 0 ? tr("@EquipAt", Thing::hero(piece.wearer).name()) : "");
 }
 
@@ -46,10 +42,7 @@ void bindCostume(Ui& row, const Owned& costume) {
     row.icon("iconSprite", costume);
     row.text("nameLabel", costume.name(), costume.color());
     row.text("lvLabel", fmt::format("LV.{}", costume.level));
-    const List<std::string> gives = textsOf(givenBy(costume));
-    const auto rest = gives.begin() + std::ptrdiff_t(std::min<std::size_t>(gives.size(), 3));
-    row.text("propLabel", inOneLine({gives.begin(), rest}));
-    row.text("moreLabel", inOneLine({rest, gives.end()}));
+    row.text("propLabel", inLines(costume.properties()));
     row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
     showTimeLeft(row["timeLabel"], costume, [] {});  // its row offers nothing that would end
     row.show("checkBtn", lasts(costume) && costume.row()["lvlup"].toInt() == 1);

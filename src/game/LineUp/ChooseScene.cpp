@@ -37,11 +37,7 @@ std::string giftsOf(const Owned& thing) {
         default:
             break;
     }
-    constexpr std::size_t inALine = 3;
-    List<std::string> gives = thing.properties();
-    if (thing.kind != ITEM_TYPE::shizhuang) return inOneLine(gives);
-    for (std::size_t i = inALine; i < gives.size(); i += inALine) gives[i].insert(0, "\n");
-    return fmt::format("{}", fmt::join(gives, "　"));
+    return thing.kind == ITEM_TYPE::shizhuang ? inLines(thing.properties()) : inOneLine(thing.properties());
 }
 
 void bindChoice(Ui& row, const Owned& thing) {
