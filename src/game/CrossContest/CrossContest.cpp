@@ -238,6 +238,12 @@ PlayerLook lookOf(const PlayerRow& one) {
                       {(below ? "\n" : "  ") + one.server, {}, size}}};
 }
 
+PlayerLook lookInRanks(const PlayerRow& one) {
+    PlayerLook look = lookOf(one);
+    look.medal = true;
+    return look;
+}
+
 void askForPhase(Scope& screen, std::function<void()> told) {
     const auto keep = [](const Value& reply) { crossContest().load(reply); };
     send(screen, request::crossServerContest, {},

@@ -63,6 +63,7 @@ Value crossConstant(int id);
 
 // What is told of somebody in all lists of the contest.
 PlayerLook lookOf(const PlayerRow& one);
+PlayerLook lookInRanks(const PlayerRow& one);  // where the first three stand out
 
 // Asks in the background how far the contest is, and calls back after the answer: now, or from time to time while the
 // screen is there to be seen.

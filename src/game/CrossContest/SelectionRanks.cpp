@@ -11,8 +11,7 @@ SelectionRanks::SelectionRanks(Size size) : Page(size, "kuafu/ranks") {
                                      .layout = playerRow,
                                      .bind =
                                          [](Ui& row, const PlayerRow& one) {
-                                             PlayerLook look = lookOf(one);
-                                             look.medal = true;
+                                             PlayerLook look = lookInRanks(one);
                                              if (!one.self) look.action = tr("@chakanzhenrong");
                                              ::show(row, one, look);
                                          },

@@ -10,14 +10,10 @@
 SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
     ui.text("kuafu_title", crossContest().title());
     ui.show("Apply", false);
-    list_.open(ui["rank_listView"], {.rows = [this] { return best_; },
-                                     .layout = playerRow,
-                                     .bind =
-                                         [](Ui& row, const PlayerRow& one) {
-                                             PlayerLook look = lookOf(one);
-                                             look.medal = true;
-                                             ::show(row, one, look);
-                                         }});
+    list_.open(ui["rank_listView"],
+               {.rows = [this] { return best_; },
+                .layout = playerRow,
+                .bind = [](Ui& row, const PlayerRow& one) { ::show(row, one, lookInRanks(one)); }});
     onTap("Apply", [this] { signed_ ? arrangeDefence(*this) : offer(); });
     renew();
 }
@@ -29,7 +25,7 @@ void SignUpPage::renew() {
         if (best_.size() > Bracket::places) best_.resize(Bracket::places);
         place_ = reply["rank"].toInt();
         list_.refresh();
-        tell();
+        showState();
     };
     fetch(*this, {request::crossRanks, {{"type", 1}}, {.then = then, .quiet = true}}, [] {});
 }
@@ -38,10 +34,10 @@ void SignUpPage::show(const Value& reply) {
     signed_ = reply["sign"].toInt() == 1;
     ui.show("Apply");
     ui.text("Apply", tr(signed_ ? "@PlayRotation" : "@baoming"));
-    tell();
+    showState();
 }
 
-void SignUpPage::tell() {
+void SignUpPage::showState() {
     ui.text("stateLabel", signed_      ? tr("@KuafuSigned")
                           : place_ > 0 ? tr("@KuafuMaySign", Bracket::places, place_)
                                        : tr("@KuafuNotSigned"));

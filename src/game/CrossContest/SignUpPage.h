@@ -13,7 +13,7 @@ public:
 
 private:
     void show(const Value& reply);
-    void tell();
+    void showState();
     void offer();
     void signUp();
 
