@@ -19,17 +19,18 @@ struct Kind {
     int gives;  // besides silver, an item
     int each;   // for every star
 };
+enum { Heroes, Equipment, Books, Pets, Costumes, Manuals };
 constexpr Kind kinds[] = {
     {BAG_TYPE::xiake, "data_card_card", 7, 40},       {BAG_TYPE::zhuangbei, "data_item_item", 4011, 2},
     {BAG_TYPE::wuxue, "data_item_item", 10, 6},       {BAG_TYPE::chongwu, "data_pet_pet", 60, 3},
     {BAG_TYPE::zhuangbei, "data_item_item", 4091, 4}, {BAG_TYPE::cheats, "data_miji_miji", 19, 100},
 };
-constexpr int books = 2, costumes = 4, silver = 2, eachStar = 20;
+constexpr int silver = 2, eachStar = 20;
 constexpr int silverForStar = 400;
 
 bool isOf(int kind, const Value& thing) {
     const bool isCostume = thing["type"].toInt() == int(ITEM_TYPE::shizhuang);
-    return kinds[kind].bag != BAG_TYPE::zhuangbei || isCostume == (kind == costumes);
+    return kinds[kind].bag != BAG_TYPE::zhuangbei || isCostume == (kind == Costumes);
 }
 
 int starsOf(int kind, const Value& thing) {
@@ -45,7 +46,6 @@ bool hasGrown(int kind, const Value& thing) {
 
 // All that was spent on it, or less: nobody shall gain by making it young again and again.
 std::vector<Value> spentOn(int kind, const Value& thing) {
-    enum { Heroes, Equipment, Books, Pets, Costumes, Manuals };
     if (kind == Heroes) return trainedWith(thing);
     if (kind == Pets) return raisedWith(thing);
     if (kind == Manuals) return studiedWith(thing);
@@ -94,8 +94,8 @@ Value gains(int kind, const Value& thing, bool melted) {
 
 // Costumes are told with all that they give: physique, strength, comprehension, and the life and attack of their level.
 Value baseIn(int kind, const Value& thing) {
-    if (kind == books) return thing["baseRate"];
-    if (kind != costumes) return thing["base"];
+    if (kind == Books) return thing["baseRate"];
+    if (kind != Costumes) return thing["base"];
     const Value row = design(kinds[kind].table).find(thing["resId"]);
     std::vector<Value> base;
     for (int i = 0; i < 5; ++i)
@@ -105,11 +105,11 @@ Value baseIn(int kind, const Value& thing) {
 
 Value entryOf(int kind, const Value& thing) {
     const bool free = thing["pos"].toInt() == 0 && thing["lock"].toInt() != 1 && thing["supportPos"].toInt() == 0;
-    const bool own = kind == 0 && isOwnFigure(thing);
+    const bool own = kind == Heroes && isOwnFigure(thing);
     return thing.with({{"id", thing["_id"]},
                        {"level", thing["floor"].toInt(thing["level"].toInt())},
                        {"refining", int(free && !own)},
-                       {"reborn", int(free && !own && kind != costumes && hasGrown(kind, thing))},
+                       {"reborn", int(free && !own && kind != Costumes && hasGrown(kind, thing))},
                        {"base", baseIn(kind, thing)},
                        {"cost", eachStar * starsOf(kind, thing)},
                        {"rtn", gains(kind, thing, true)},
