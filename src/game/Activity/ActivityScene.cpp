@@ -34,8 +34,9 @@ bool isOffered(const Value& row, int ledTo) {
     if (page == VipFuli && player().vip() == 0) return false;
     const bool open = actStatus().isOpen(page) || (int(page) == ledTo && !actStatus().tells(page));
     if (row["open"].toInt() != 1 || !open) return false;
-    if (!activityPages().find(page)) logMissing("no ActivityPage has the number {}", int(page));
-    return activityPages().find(page);
+    const bool isKnown = bool(activityPages().find(page));
+    if (!isKnown) logMissing("no ActivityPage has the number {}", int(page));
+    return isKnown;
 }
 
 // The number of the payback for all players; 0: there is none.
@@ -103,9 +104,9 @@ void ActivityScene::goTo(const Value& page) {
     ledTo_ = page.toInt();
     activities_ = activityTabs(ledTo_);
     strip_.refresh();
-    const int number = page.toInt(), place = placeOf(number);
+    const int place = placeOf(ledTo_);
     if (place < 0) return toast(tr("@ActivityAway"));
-    if (number != shown_) turnTo(activities_[std::size_t(place)]);
+    if (ledTo_ != shown_) turnTo(activities_[std::size_t(place)]);
 }
 
 void ActivityScene::turnTo(const ActivityTab& tab) {

@@ -124,7 +124,6 @@ void StagePanel::renew() {
     sendAll(*this, {std::move(question)});
 }
 
-// Who lacks it is offered some.
 bool StagePanel::hasStamina(int fights) {
     if (player().stamina().now >= fights * row_["power"].toInt()) return true;
     openOnce<PillBox>();

@@ -18,8 +18,8 @@ public:
 private:
     void showGrade(int grade);
     void renew() override;
-    // Goes on if the player has the stamina for so many fights, and room for what they bring; else it helps him to.
-    bool hasStamina(int fights);
+    bool hasStamina(int fights);  // who lacks it is offered some
+    // Goes on if the player has that, and room for what they bring; else it helps him to.
     void whenReady(int fights, std::function<void()> then);
 
     void fight(int grade);

@@ -69,7 +69,10 @@ void CartBox::rob() {
     send(request::robCart, {{"otherID", options_.cart.owner}, {"dartkey", options_.cart.key}},
          {.keep = keep,
           .then = [this](const Value& reply) { robbed(reply); },
-          .failed = [](const Refusal& refusal) { refusal.code == noEnergy ? void(hasDuelEnergy()) : void(); },
+          .failed =
+              [](const Refusal& refusal) {
+                  if (refusal.code == noEnergy) hasDuelEnergy();
+              },
           .doubtful = [this] { close(); }});
 }
 

@@ -31,7 +31,7 @@ std::string statusOf(const Friend& one) {
 
 FriendScene::FriendScene(const Value& spot)
     : BaseScene({.subTop = "friend/friend_up_tab", .content = "friend/friend_list_bg"}) {
-    const int page = (spot.isList() ? spot[0] : spot).toInt();
+    const int page = spot[0].toInt();
     const auto first = Model::Group(std::clamp(page, int(Model::Friends), int(Model::Blocked)));
     tabs(
         {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showGroup(Model::Group(tab + 1)); }, first - 1);
@@ -49,7 +49,7 @@ FriendScene::FriendScene(const Value& spot)
         field.setPlaceholder(tr(way == 0 ? "@FriendIdSearch" : "@FriendNickSearch"));
         return true;
     });
-    if (const int way = spot.isList() ? spot[1].toInt() : 0) searchedBy_.choose(way);
+    if (const int way = spot[1].toInt()) searchedBy_.choose(way);
     on(FriendModel::UPDATE_FRIEND, [this](const std::any& which) { refresh(Model::Group(std::any_cast<int>(which))); });
     showGroup(first);
     watch();
