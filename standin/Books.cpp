@@ -10,7 +10,7 @@
 namespace {
 
 constexpr BAG_TYPE bag = BAG_TYPE::wuxue;
-constexpr int ask = 1, atTheTop = 1000002, fullyRefined = 1000011, notEnough = 300001, noSuchFood = 300001;
+constexpr int ask = 1, atTheTop = 1000002, fullyRefined = 1000011, noSuchFood = 300001;
 constexpr int innerSlot = 5, innerDigest = 4076, innerTruth = 4078;  // those of the outer arts follow each
 constexpr int silverItem = 2, compendium = 5849;
 constexpr int cycles = 10, truthFrom = 5;

@@ -39,7 +39,7 @@ constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长
                               {3, "烟雨江南"}, {2, "塞外孤烟"}, {1, "华山论剑"}};
 
 constexpr int entering = 16, rounds = 4, leastLevel = 40, mostHeroes = 6;
-constexpr int refused = 0, noTries = 800004, tooFewItems = 300001;
+constexpr int refused = 0, noTries = 800004;
 constexpr int fame = 17;  // among the items
 constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, fameForVictory = 60,
                     fameForDefeat = 20;

@@ -1,4 +1,4 @@
-#include <fmt/chrono.h>
+#include <fmt/format.h>
 
 #include "standin/Calendar.h"
 #include "standin/Design.h"

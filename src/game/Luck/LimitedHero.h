@@ -19,7 +19,6 @@ private:
     void showChests();
     void openChest(std::size_t chest);
     void recruit(bool free);
-    void invite(bool free);
     void unveil(bool free);
     Words promise() const;
     Words prizes() const;

@@ -11,7 +11,6 @@
 #include "ui/ItemIcon.h"
 #include "ui/Motions.h"
 #include "ui/ThingCard.h"
-#include "ui/Toast.h"
 
 namespace {
 

@@ -36,7 +36,7 @@ inline Spirits& spirits() {
 std::set<ObjectId> spiritsHeld();
 List<Owned> spiritsSince(const std::set<ObjectId>& held);
 
-constexpr int waysToGather = 5, highestWay = 4;  // that money or a pill leads to
-long long gatheringPrice(int way);               // of one spirit, in silver
+constexpr int waysToGather = 5;
+long long gatheringPrice(int way);  // of one spirit, in silver
 long long priceOfTen();
 int spiritPlacesLeft();
