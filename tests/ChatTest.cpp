@@ -164,7 +164,7 @@ TEST_F(ChatTest, ALineThatIsQuickerThanItsAnswerStandsOnce) {
 // The chat writes accounts in small letters, with the end that the chosen server gives them.
 TEST_F(ChatTest, OwnWordsStandOnceWhateverTheServerCallsTheAccount) {
     player().session.account = connection().account = "Wolf7";
-    player().session.accountEnd = connection().accountEnd = "_s3";
+    player().session.accountEnd = "_s3";
     open();
     say("幸会");
     const Value told = Value::parse(line("幸会", 6, player().name())).with({{"account", "wolf7_s3##7"}});

@@ -4,6 +4,7 @@
 #include <set>
 #include <thread>
 
+#include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -58,12 +59,9 @@ TEST_F(NetWire, ARequestCarriesItsKeysInTheirForm) {
 TEST_F(NetWire, ARequestTellsWhoPlaysWhere) {
     EXPECT_EQ(bodyOf(request::login, {{"uac", "zhang"}, {"SessionId", "s"}}),
               R"({"SessionId":"s","uac":"zhang","chn_flag":"","m":"usr","a":"login","v":0})");
-    connection() = {.account = "zhang",
-                    .accountEnd = "_s3",
-                    .sessionKey = "k",
-                    .gameServer = "http://game:81/",
-                    .server = 3,
-                    .version = 5216};
+    connection() = {
+        .account = "zhang", .sessionKey = "k", .gameServer = "http://game:81/", .server = 3, .version = 5216};
+    player().session.accountEnd = "_s3";
     EXPECT_EQ(bodyOf(request::login, {{"uac", "zhang"}}),
               R"({"uac":"zhang_s3","chn_flag":"","m":"usr","a":"login","v":5216,)"
               R"("acc":"zhang_s3","serverKey":"k","idx":3,"url":"http://game:81/"})");

@@ -6,8 +6,7 @@
 
 // Who plays, and on which server. The login fills it, and every request carries it.
 struct Connection {
-    std::string account;     // "" before the login
-    std::string accountEnd;  // of the chosen server: stands behind the account in every request
+    std::string account;  // "" before the login
     std::string sessionKey;
     std::string gameServer;  // its address
     Value server;            // its index

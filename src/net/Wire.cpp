@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include "data/Player.h"
 #include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -67,13 +68,14 @@ List<Value::Entry> entriesOf(const Request& request, const List<Value::Entry>& g
 Value gameBody(const Request& request, List<Value::Entry> entries) {
     const Connection& me = connection();
     std::string account = me.account;
+    const std::string& end = player().session.accountEnd;
     for (Value::Entry& entry : entries)
         if (entry.key.toString() == "uac" && !entry.value.toString().empty()) {
             account = entry.value.toString();  // one that is only checked need not be that of the player
-            entry.value = account + me.accountEnd;
+            entry.value = account + end;
         }
     List<Value::Entry> more = {{"m", request.module}, {"a", request.action}, {"v", me.version}};
-    if (!me.account.empty()) more.push_back({"acc", account + me.accountEnd});
+    if (!me.account.empty()) more.push_back({"acc", account + end});
     if (!me.account.empty() && request.page.empty()) more.push_back({"serverKey", me.sessionKey});
     if (!me.server.isNull()) more.push_back({"idx", me.server});
     if (!me.gameServer.empty()) more.push_back({"url", me.gameServer});
@@ -155,8 +157,8 @@ std::string textOf(int code, const std::string& error, const std::string& own, c
 }
 
 // The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all or
-// for what is `coded`, or something else than 0 in "success" of "rtnObj". With a page any code does, but an
-// order is refused only by one below 0. Some requests have a number of their own in "0".
+// for what is `coded`, or something else than 0 in "success" of "rtnObj". With a page any code does, but an order is
+// refused only by one below 0. Some requests have a number of their own in "0".
 std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     const Value zero = reply["0"];
     const bool told = request.road == Request::Game && zero.toJson().starts_with('"');

@@ -54,7 +54,7 @@ void ServerList::choose(int place) {
     chosen_ = place;
     const GameServer& server = all_[std::size_t(place)];
     connection().server = server.id;
-    connection().accountEnd = player().session.accountEnd = server.accountEnd;
+    player().session.accountEnd = server.accountEnd;
     connection().gameServer = server.address;
     player().session.zone = server.zone;
     player().session.serverName = server.name;

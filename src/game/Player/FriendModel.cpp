@@ -16,7 +16,7 @@ auto isCalled(const std::string& account) {
 }  // namespace
 
 std::string plainAccount(std::string account) {
-    std::string known = connection().accountEnd;
+    std::string known = player().session.accountEnd;
     for (std::string* text : {&account, &known}) std::ranges::transform(*text, text->begin(), ::tolower);
     for (const std::string& end : {"##" + connection().server.toString(), known})
         if (account.ends_with(end)) account.resize(account.size() - end.size());
