@@ -67,31 +67,26 @@ Value take(Account& account, nbActivityShowType activity, const Value& asked) {
     return status(account, activity).with({{"result", 1}});
 }
 
-// What somebody has reached and not taken when it ends.
-void payWhatIsLeft(Account& account, nbActivityShowType activity) {
-    constexpr int reason = 12;
-    const Value taken = takenOf(account, activity);
-    const long long reached = countOf(account, activity);
-    int id = 0;
-    for (const Value& step : stepsOf(activity))
-        if (++id; reached >= step["goal"].toLong() && !isAmong(taken, id))
-            setAside(account, reason, thingsIn(step, rewardColumns), {step["goal"]});
-}
-
-Ending endingOf(nbActivityShowType activity) {
-    return {[=](Account&) { return endOf(activity); },
-            [=](Account& account) {
-                for (Account* one : players(account)) payWhatIsLeft(*one, activity);
-            }};
-}
-
-bool isReached(Account& account, nbActivityShowType activity) {
+// The steps whose gifts he may take now.
+std::vector<Value> reached(Account& account, nbActivityShowType activity) {
     const Value taken = takenOf(account, activity);
     const long long count = countOf(account, activity);
+    std::vector<Value> steps;
     int id = 0;
-    return std::ranges::any_of(stepsOf(activity), [&](const Value& step) {
-        return ++id, count >= step["goal"].toLong() && !isAmong(taken, id);
-    });
+    for (const Value& step : stepsOf(activity))
+        if (++id; count >= step["goal"].toLong() && !isAmong(taken, id)) steps.push_back(step);
+    return steps;
+}
+
+// What nobody has taken by then waits in the reward centre.
+Ending endingOf(nbActivityShowType activity) {
+    constexpr int reason = 12;
+    return {[=](Account&) { return endOf(activity); },
+            [=](Account& account) {
+                for (Account* one : players(account))
+                    for (const Value& step : reached(*one, activity))
+                        setAside(*one, reason, thingsIn(step, rewardColumns), {step["goal"]});
+            }};
 }
 
 template <nbActivityShowType activity>
@@ -99,7 +94,7 @@ struct Of {
     static Value listed(Account&) { return period(activity); }
     static Value shown(Account& account) { return status(account, activity); }
     static Value taken(Account& account, const Value& asked) { return take(account, activity, asked); }
-    static bool waits(Account& account) { return isReached(account, activity); }
+    static bool waits(Account& account) { return !reached(account, activity).empty(); }
 };
 
 }  // namespace
