@@ -32,7 +32,7 @@ void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price);
 // what has come all the same is found in his things and shown, as soon as they can be asked for.
 // Whatever else a draw needs, such as tries that are left, is looked at before he is asked for gold, and again after
 // it.
-//     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …}, [this] { return period_.isOn(); }, price(10));
+//     draws_.draw(request::fish, {{"t", 10}}, {.keep = …, .then = …}, [this] { return period_.isOn(); }, price(10));
 class Draws {
 public:
     using Found = std::function<void(const List<Brought>& things)>;
