@@ -2,6 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/Campaign.h"
 #include "tests/TestGame.h"
+#include "ui/WaitFace.h"
 
 namespace {
 
@@ -148,6 +149,25 @@ TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
         game.tap(c.button).seconds(1);
         EXPECT_TRUE(game.sees(c.seen)) << game.pilot.screen();
         EXPECT_EQ(game.timesSent("battle", "pves"), 0);
+    }
+}
+
+// Some servers let nobody fight while any bag is full, whatever is won. Ours do.
+TEST(CampaignScreens, WhoIsRefusedForAnyFullBagMayMakeRoomAndGoOn) {
+    for (const auto& [button, action] : {std::pair{"grade1Fight", "pve"}, {"grade1Sweep", "pves"}}) {
+        SCOPED_TRACE(action);
+        TestGame game;
+        enter(game, {.full = R"({"type":8,"curCnt":80,"cost":50,"size":10})"}).tap("6-").seconds(0.3);
+        player().set({.level = 38, .stamina = 60});
+        player().setMoney({.gold = 500});
+        setNetFace(std::make_unique<WaitFace>([] {}));  // which tells why
+        game.answer("packet", "extend", R"({"0":"","1":90,"3":450,"4":60,"5":10})")
+            .answer("battle", action, "#refuse 0 行囊沉重");
+        game.tap(button).pilot.until("扩展空间", 10);
+        EXPECT_TRUE(game.sees("行囊沉重"));
+        game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(0.5);
+        EXPECT_EQ(game.timesSent("battle", action), 2) << "there is room now";
+        EXPECT_FALSE(game.sees("扩展空间")) << "so it must be for something else";
     }
 }
 

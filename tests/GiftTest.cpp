@@ -209,6 +209,21 @@ TEST(OnlineGift, CanBeTakenOnceItsTimeHasCome) {
     EXPECT_FALSE(game.sees("getRewardBtn"));
 }
 
+// More of what he has already needs no place, but servers may see that in another way.
+TEST(OnlineGift, RefusedForAFullBagItComesOnceThereIsRoom) {
+    TestGame game;
+    game.answer("gift", "onLineCheck", R"({"0": "", "2": true, "3": 0, "4": true,
+            "5": [{"id": 4007, "type": 7, "num": 1}], "6": [{"type": 7, "curCnt": 80, "cost": 60, "size": 10}]})")
+        .answer("gift", "onLineGet", "#refuse 0 道具背包已满");
+    game.account("gold", 5000);
+    open(game, onlineReward);
+    game.tap("getRewardBtn").answered().seconds(0.5).tap("扩展空间").answered().seconds(0.5);
+    game.answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
+    game.tap("确定").answered().seconds(0.5);
+    EXPECT_EQ(game.timesSent("gift", "onLineGet"), 2);
+    EXPECT_TRUE(game.sees("恭喜获得")) << game.pilot.screen();
+}
+
 TEST(OnlineGift, WaitsForWhoeverIsAway) {
     const TestGame game;
     Accounts players("standin/accounts");

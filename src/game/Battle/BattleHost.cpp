@@ -163,15 +163,18 @@ void BattleHost::ask() {
         if (endsSession(refusal)) return;  // that has a way out of its own
         refusal.text.empty() ? leave() : offerWayOut(refusal.text);
     };
-    sendAll(*this, {std::move(question)});
+    battle_.fullBags.send(*this, question.request, question.values, question.answer);
 }
 
 void BattleHost::offerWayOut(const std::string& trouble) {
-    open<Ask>({.text = trouble,
-               .answers = {{tr("@BattleLeave"), [this] { leave(); }, false}, {tr("@BattleAgain"), [this] { ask(); }}}});
+    if (wayOut_) wayOut_->close();
+    wayOut_ = open<Ask>(
+        {.text = trouble,
+         .answers = {{tr("@BattleLeave"), [this] { leave(); }, false}, {tr("@BattleAgain"), [this] { ask(); }}}});
 }
 
 void BattleHost::begin(const Value& reply) {
+    if (wayOut_) wayOut_->close();  // it was asked again from a question above
     reply_ = reply;
     BattleRecord record(reply["2"][0]);
     if (record.enemies.empty()) return offerWayOut(tr("@netUnsure"));

@@ -4,6 +4,7 @@
 #include "engine/Stage.h"
 #include "game/Battle/BattleEntrance.h"
 #include "game/Battle/BattlePlay.h"
+#include "game/Player/FullBags.h"
 #include "ui/Screen.h"
 
 // A fight as its mode wants it shown.
@@ -13,6 +14,7 @@ struct Battle {
     List<Fighter> own = {};                      // who lands while the server is asked, where that is known already
     Value reply = {};                            // of a fight that has been fought: its first wave needs no request
     std::function<Question(int wave)> ask = {};  // for a wave, from 1. `keep` of its answer may settle what was won
+    FullBags fullBags = {};                      // that may be why it is refused
     std::function<void(class BattleHost& battle, const Value& reply)> end =
         {};                                             // shows how it went; else it just leaves
     Scope::Handler leave = {};                          // else back to the screen below
@@ -81,6 +83,7 @@ private:
     bool won_ = false, over_ = false, refusedSpeed_ = false, storiesOver_ = false;
     std::optional<std::string> musicBefore_;  // while this battle's own plays
     Running tunes_;
+    Ref<Popup> wayOut_;
 };
 
 // Shows the pages of a story over a battle, one after the other, and calls back; `skipped` says that the player wants

@@ -69,6 +69,7 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
                 };
                 return Question{request::fightStage, {{"id", id}, {"type", grade}}, {.keep = keep}};
             },
+        .fullBags = campaign().fullBags,
         .end =
             [=, held = arg["star"].toInt(), level = player().level(), exp = player().exp()](BattleHost& battle,
                                                                                             const Value& reply) {

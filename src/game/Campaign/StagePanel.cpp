@@ -171,9 +171,10 @@ void StagePanel::sweep(int grade) {
         renew();
     };
     whenReady(times, [=, this] {
-        send(request::fightStageAgain,
-             {{"id", std::to_string(id)}, {"type", std::to_string(grade)}, {"n", std::to_string(times)}},
-             {.keep = keep, .then = then, .failed = failed});
+        campaign().fullBags.send(
+            *this, request::fightStageAgain,
+            {{"id", std::to_string(id)}, {"type", std::to_string(grade)}, {"n", std::to_string(times)}},
+            {.keep = keep, .then = then, .failed = failed});
     });
 }
 

@@ -52,7 +52,7 @@ void StarChest::take() {
         sendAll(*this, {std::move(question)});
     };
     campaign().fullBags.whenRoom(*this, rewards_, [=, this] {
-        send(request::takeStarChest, {{"id", options_.field}, {"t", options_.chest}},
-             {.keep = keep, .then = then, .failed = failed});
+        campaign().fullBags.send(*this, request::takeStarChest, {{"id", options_.field}, {"t", options_.chest}},
+                                 {.keep = keep, .then = then, .failed = failed});
     });
 }

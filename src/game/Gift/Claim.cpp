@@ -27,12 +27,12 @@ void take(Scope& asking, const Request& request, const List<Value::Entry>& value
         showRewards(things(reply), how.title);
     };
     const auto failed = [how](const Refusal& refusal) {
-        if (refusal.fullBags.size() > 0) return;
+        if (refusal.fullBags.size() > 0) return how.insists ? toast(refusal.text) : void();  // there is more to say
         if (how.insists) return insist(refusal);
         if (how.doubtful) how.doubtful();  // it may have been taken on another phone
     };
-    send(asking, request, values,
-         {.keep = keep, .then = then, .failed = failed, .doubtful = how.doubtful, .ownWords = how.insists});
+    how.full.send(asking, request, values,
+                  {.keep = keep, .then = then, .failed = failed, .doubtful = how.doubtful, .ownWords = how.insists});
 }
 
 }  // namespace

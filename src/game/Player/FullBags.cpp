@@ -7,6 +7,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
 #include "net/Renew.h"
+#include "net/Wire.h"
 #include "net/requests/Bag.h"
 #include "ui/Ask.h"
 #include "ui/Offer.h"
@@ -176,4 +177,32 @@ void FullBags::whenRoom(Scope& asking, const List<Reward>& things, std::function
         }
         resolve(full, asking.guard(then));
     });
+}
+
+List<FullBags::Told> FullBags::left() const {
+    List<Told> full;
+    if (any_)
+        for (Told& one : *told_)
+            if (one.isFull(1)) full.push_back(one);
+    return full;
+}
+
+void FullBags::send(Scope& asking, const Request& request, const List<Value::Entry>& values,
+                    const Answer& answer) const {
+    Answer all = answer;
+    all.failed = [=, *this, &asking, &request](Refusal refusal) {
+        const bool unnamed = refusal.why == Refusal::Refused && refusal.fullBags.size() == 0 && !endsSession(refusal);
+        List<Full> full;
+        List<Value> named;
+        if (unnamed)
+            for (const Told& one : left()) {
+                full.push_back({one.bag, one.held});
+                named.push_back(Value::object({{"type", int(one.bag)}, {"curCnt", one.held}}));
+            }
+        if (!full.empty()) refusal.fullBags = named;
+        const auto again = asking.guard([=, *this, &asking, &request] { send(asking, request, values, answer); });
+        if (answer.failed) answer.failed(refusal);
+        if (!full.empty()) resolve(full, again);
+    };
+    ::send(asking, request, values, all);
 }

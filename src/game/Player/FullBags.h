@@ -17,6 +17,9 @@ void extendBag(BAG_TYPE bag, std::function<void(bool bought)> over);
 // one after the other; `done` comes when all have room again. Who needs a screen for it guards it.
 void resolveFullBags(const Value& bags, std::function<void()> done = {});
 
+struct Answer;
+struct Request;
+
 // What servers tell of full bags along with other things. It holds until the player has made room.
 class FullBags {
 public:
@@ -25,6 +28,9 @@ public:
     // player reads which of them are full, and may tidy up or buy room.
     enum Wins { All, Some };  // of the things
     void whenRoom(Scope& asking, const List<Reward>& things, std::function<void()> then, Wins wins = All) const;
+    // Sends what goes on then. Some servers refuse it all the same while any bag is full, also if nothing that is won
+    // needs a place there: then the player is asked about these bags, and it is tried again once there is room.
+    void send(Scope& asking, const Request& request, const List<Value::Entry>& values, const Answer& answer) const;
 
 private:
     struct Told {
@@ -34,6 +40,8 @@ private:
 
         bool isFull(int needed);
     };
+    List<Told> left() const;  // which are full still
+
     bool any_ = false;
     std::shared_ptr<List<Told>> told_;  // shared by all copies
 };
