@@ -191,6 +191,17 @@ TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
     EXPECT_TRUE(game.sees("巡逻归来") && game.sees("功勋")) << "he reads what it was";
 }
 
+TEST_F(GuildBattleTest, AnAnswerThatTellsOfNothingBringsNothing) {
+    enter(1);
+    game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    visit("patrol_btn");
+    questions().lose();  // whatever else it was
+    game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 0, "time": 0, "rtnAry": []}})");
+    game.seconds(6).answered().seconds(1);
+    EXPECT_FALSE(game.sees("待其归来"));
+    EXPECT_FALSE(game.sees("巡逻归来"));
+}
+
 TEST_F(GuildBattleTest, NobodyComesBackToALostCity) {
     enter(1);
     game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));

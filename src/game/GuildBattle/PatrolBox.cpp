@@ -28,16 +28,36 @@ Price priceOf(const Value& row) {
             .unjudged = takes != Currency::Gold && takes != Currency::Energy};
 }
 
+bool isAway(int kind) {
+    return kind >= 1 && kind <= kinds;
+}
+
 List<Reward> payFor(int kind) {
     return rewardsOf(rowOf(kind), {"rewardTypes", "rewardIds", "rewardNums"});
 }
 
-// What the patrol under way will bring, until the player has seen it: the answer that pays may get lost.
-struct DueOfPatrol {
-    List<Reward> pay;
+// What a patrol brings comes with an answer, which may get lost, or arrive when the player has left.
+struct Patrol {
+    List<Reward> pay;                // of the one under way, as its table says
+    List<Reward> brought;            // and not seen yet
+    std::optional<long> lostBefore;  // the last lost question before the state was asked for, until that is told
 };
-List<Reward>& due() {
-    return context().model<DueOfPatrol>().pay;
+Patrol& patrol() {
+    return context().model<Patrol>();
+}
+
+// He reads what it was also if the answer that told it got lost. One that tells of nothing brings nothing.
+void comeHome(const Value& reply) {
+    List<Reward> brought = rewardsFrom(reply["rtnAry"]);
+    const long lost = questions().lastLost();
+    const bool unheard = std::exchange(patrol().lostBefore, {}).value_or(lost) != lost;
+    const int kind = reply["type"].toInt();
+    if (!brought.empty())
+        won(brought);
+    else if (unheard && kind == 0)
+        brought = patrol().pay;
+    patrol().pay = isAway(kind) ? payFor(kind) : List<Reward>();
+    if (!brought.empty()) patrol().brought = brought;
 }
 
 std::string nameOfButton(int kind) {
@@ -66,29 +86,24 @@ PatrolBox::PatrolBox(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
 void PatrolBox::ask(bool quiet) {
     known_ = false;
     refresh();
-    const auto brought = [](const Value& reply) { return rewardsFrom(reply["rtnAry"]); };
-    const auto keep = [=](const Value& reply) {
-        if (!brought(reply).empty()) won(brought(reply));
-    };
-    const auto then = [=, this](const Value& reply) {
-        List<Reward> expected = std::exchange(due(), {});
+    if (!patrol().lostBefore) patrol().lostBefore = questions().lastLost();
+    const auto then = [this](const Value& reply) {
         load(reply);
-        if (running_ == notHis) expected.clear();  // the city was lost, and with it what he was sent for
-        if (due().empty()) showRewards(brought(reply).empty() ? expected : brought(reply), tr("@PatrolIsBack"));
+        showRewards(std::exchange(patrol().brought, {}), tr("@PatrolIsBack"));
     };
-    fetch(*this, {request::patrols, {}, {.keep = keep, .then = then, .quiet = quiet}});
+    fetch(*this, {request::patrols, {}, {.keep = comeHome, .then = then, .quiet = quiet}});
 }
 
 void PatrolBox::load(const Value& told) {
     running_ = told["type"].toInt();
     until_ = Moment(told["time"].toDouble() / 1000);
     known_ = true;
-    if (away()) due() = payFor(running_);
+    if (away()) patrol().pay = payFor(running_);
     refresh();
 }
 
 bool PatrolBox::away() const {
-    return running_ >= 1 && running_ <= kinds;
+    return isAway(running_);
 }
 
 void PatrolBox::refresh() {
