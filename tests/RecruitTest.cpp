@@ -142,6 +142,15 @@ TEST(Recruiting, TheNewOnesAreThereAndPaidFor) {
     EXPECT_EQ(int(player().heroes().all().size()), before + 11);
 }
 
+TEST(Recruiting, TheServersTellWhetherTheyTookAGreatToken) {
+    TestGame game;
+    game.account("gold", 20000).give(Value::parse(R"({"t": 7, "id": 4015, "n": 2})")).open(STATE_SHOP).seconds(0.5);
+    game.answer("shop", "wine", R"({"0": "", "1": [{"id": 1, "objId": "a"}], "2": 0, "3": 6112, "4": 3})");
+    game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5).tap("确定").answered().seconds(0.5);
+    game.tap("showNode").seconds(0.5);
+    EXPECT_TRUE(game.sees("拥有：2")) << game.pilot.screen();
+}
+
 TEST(Recruiting, NeedsRoom) {
     TestGame game;
     const int held = int(game.account("bag8").size());

@@ -150,7 +150,6 @@ void RecruitPage::recruit(Kind kind, int heroes, bool agreed) {
 
 void RecruitPage::joined(Kind kind, int heroes, const Value& reply) {
     if (kind == Token) --tokens_;
-    if (heroes == several && greatTokens_ > 0) --greatTokens_;
     if (kind != Token) {
         wait(kind, reply["2"]);
         first_[kind] = false;
@@ -163,7 +162,10 @@ void RecruitPage::joined(Kind kind, int heroes, const Value& reply) {
         all.push_back({{Thing::hero(hero["id"].toInt()), 1}, hero["objId"]});
         if (all.back().quality() >= announced) broadcast().announce(Broadcast::Luck::Hero, all.back());
     }
-    unveil(kind, all, reply["6"].toInt());
+    const auto show = [=, this, luck = reply["6"].toInt()](const List<Value>&) { unveil(kind, all, luck); };
+    if (heroes < several) return show({});
+    // The servers have chosen whether they took a great token.
+    sendAll(*this, {{request::tavern, {}, {.then = [this](const Value& now) { load(now); }}}}, show);
 }
 
 // Those who came although the answer got lost. What the next ones take is known by the servers alone.
