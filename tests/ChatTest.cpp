@@ -95,6 +95,11 @@ TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
     EXPECT_EQ(said().size(), 30u) << "what was given up stays so";
     EXPECT_EQ(said().front(), "2");
 
+    many.clear();
+    for (int i = 1; i <= 35; ++i) many += (i > 1 ? "," : "") + line("同时" + std::to_string(i), i < 10 ? 100 : 100 + i);
+    for (int poll = 0; poll < 3; ++poll) chat().load(world, Value::parse(lines(many)));
+    EXPECT_EQ(std::ranges::count(said(), "同时1"), 1) << "also where several came in one second";
+
     const Channel nasty{CHAT_TYPE::friend_, "../../柳/随风"};
     chat().load(nasty, Value::parse(lines(line("一", 1))));
     chat().open(nasty);

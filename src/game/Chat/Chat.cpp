@@ -93,7 +93,7 @@ void Chat::load(const Channel& channel, const Value& reply) {
     bool more = false;
     for (const Value& told : reply["1"]) {
         ChatLine line(told);
-        if (line.time < oldest || !known.insert(line.identity()).second) continue;
+        if (line.time <= oldest || !known.insert(line.identity()).second) continue;
         kept.push_back(told.with({{"msg", line.text}}));
         more = true;
         if (channel == channel_) take(std::move(line));
