@@ -12,7 +12,7 @@
 namespace {
 
 constexpr BAG_TYPE bag = BAG_TYPE::zhuangbei;
-constexpr int silverItem = 2, stone = 4011, tassel = 4091, temperingStone = 4088, atTheTop = 500009;
+constexpr int goldItem = 1, silverItem = 2, stone = 4011, tassel = 4091, temperingStone = 4088, atTheTop = 500009;
 
 double reforgedBy(const Value& piece, const Value& property) {
     for (const Value& bonus : piece["props"])
@@ -97,11 +97,18 @@ struct Reforging {
     bool atTheTop() const { return has + change >= most; }
 };
 
-// Each try costs the same; none is made or paid once all properties are at their top.
+// Each try costs the same; none is made or paid once all properties are at their top, or when he has nothing left for
+// another one.
 Value reforge(Account& account, const Value& asked) {
     const Value piece = account.find(bag, asked["id"]), item = itemOf(piece);
     constexpr double shares[] = {0.01, 0.025, 0.144};  // of the most that there may be, by what a try costs
-    const int kind = std::clamp(asked["t"].toInt(), 1, int(std::size(shares))), most = std::max(asked["n"].toInt(), 1);
+    const int kind = std::clamp(asked["t"].toInt(), 1, int(std::size(shares)));
+    const Value costs = design("data_baptize_baptize").find(kind)["arr_silver"];
+    long long most = std::max(asked["n"].toInt(), 1);
+    constexpr int paidWith[] = {silverItem, goldItem, stone};
+    for (int i = 0; i < int(std::size(paidWith)); ++i)
+        if (const long long cost = costs[i].toLong(); cost > 0)
+            most = std::clamp(account.count(paidWith[i]) / cost, 1ll, most);
     std::vector<Reforging> all;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i)
         all.push_back({reforgedBy(piece, item["arr_xilian"][i]),
@@ -116,7 +123,6 @@ Value reforge(Account& account, const Value& asked) {
         }
     }
     if (times == 0) throw Refused{0, "洗炼已达上限"};
-    const Value costs = design("data_baptize_baptize").find(kind)["arr_silver"];
     if (account.count(stone) < costs[2].toLong() * times) throw Refused{0, "洗炼石数量不足"};
     const long long silver = costs[0].toLong() * times, stones = costs[2].toLong() * times;
     account.spend("silver", silver);

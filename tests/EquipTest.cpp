@@ -5,6 +5,7 @@
 #include "game/Equip/Wardrobe.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
+#include "ui/WaitFace.h"
 
 using enum GAME_STATE;
 
@@ -173,6 +174,36 @@ TEST_F(EquipTest, ReforgingForMuchGoldAsksFirst) {
     EXPECT_EQ(game.timesSent("equip", "prop"), 0);
     game.tap("确定").answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("equip", "prop"), 1);
+}
+
+TEST_F(EquipTest, TenReforgingsEndWithWhatHeHasForThem) {
+    game.account("gold", 2600).give(Value::parse(R"({"t": 12, "id": 4011, "n": 99})")).open(STATE_MAIN_MENU);
+    game.open(STATE_EQUIPMENT).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
+    game.tap("xi_lian_10_btn").seconds(0.5);
+    EXPECT_TRUE(game.sees("至多花费2600元宝"));
+    game.tap("确定").answered().seconds(0.5);
+    EXPECT_EQ(game.account("gold").toInt(), 100);
+    EXPECT_TRUE(game.sees("ti_huan_btn"));
+}
+
+TEST_F(EquipTest, WhoCannotReforgeIsAskedNothing) {
+    const struct {
+        int gold, stones, bonus;
+        const char* said;
+    } cases[] = {{5, 99, 0, "元宝不足"}, {20'000, 0, 0, "洗炼石数量不足"}, {20'000, 99, 368, "洗炼已达上限"}};
+    setNetFace(std::make_unique<WaitFace>([] {}));  // which tells why
+    for (const auto& [gold, stones, bonus, said] : cases) {
+        game.account("gold", gold).account("bag7", Value::array({})).open(STATE_MAIN_MENU);
+        if (stones > 0) game.give(Value::object({{"t", 12}, {"id", 4011}, {"n", stones}}));
+        game.answer("equip", "propState",
+                    fmt::format(R"({{"0": "", "1": [22], "2": [1116], "3": [{}], "4": [9], "5": {}}})", bonus, stones));
+        game.open(STATE_EQUIPMENT).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
+        game.tap("xi_lian_10_btn").answered().seconds(0.3);
+        EXPECT_TRUE(game.sees(said)) << game.pilot.screen();
+        EXPECT_FALSE(game.sees("取消")) << said;
+        EXPECT_EQ(game.account("gold").toInt(), gold);
+        game.tap("closeBtn").seconds(3);
+    }
 }
 
 TEST_F(EquipTest, WhatIsRefusedAtFirstLeavesNoEmptyPopup) {

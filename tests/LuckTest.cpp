@@ -7,6 +7,7 @@
 #include "standin/Endings.h"
 #include "standin/Luck.h"
 #include "tests/PlainGame.h"
+#include "ui/WaitFace.h"
 
 using enum GAME_STATE;
 
@@ -45,6 +46,18 @@ TEST(Wheel, AsksForTriesOrForGold) {
         game.answer("activity", "rouletteOp", turned);
         openPage(game, nbActivityShowType::huanggongTanBao).tap(button).seconds(1);
         EXPECT_EQ(game.timesSent("activity", "rouletteOp"), int(turns)) << kind << ' ' << tries << ' ' << gold;
+    }
+}
+
+TEST(Wheel, AsksForMuchGoldOnlyWhoHasIt) {
+    for (const int gold : {499, 500}) {
+        TestGame game;
+        game.account("gold", gold).answer("activity", "rouletteEnter", wheel(3, 0, 0));
+        game.answer("activity", "rouletteOp", "#refuse 400004 元宝不足");
+        setNetFace(std::make_unique<WaitFace>([] {}));  // which tells why
+        openPage(game, nbActivityShowType::huanggongTanBao).tap("tenBtn").answered().seconds(0.3);
+        EXPECT_EQ(game.sees("花费500元宝"), gold == 500);
+        EXPECT_EQ(game.sees("元宝不足"), gold == 499);
     }
 }
 

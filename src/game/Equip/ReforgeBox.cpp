@@ -10,6 +10,7 @@
 #include "ui/Motions.h"
 #include "ui/Paying.h"
 #include "ui/ThingCard.h"
+#include "ui/Toast.h"
 
 namespace {
 
@@ -119,6 +120,11 @@ std::string ReforgeBox::waitingGain() const {
 }
 
 void ReforgeBox::reforge(int times) {
+    const auto isFull = [this](const Reforged& one) {
+        const long long most = mostReforged(piece_, one.property);
+        return most > 0 && one.bonus >= double(most);
+    };
+    if (!properties_.empty() && std::ranges::all_of(properties_, isFull)) return toast(tr("@ReforgedToTheTop"));
     Price gold{.unjudged = true};
     for (const Cost& cost : costs(times))
         if (cost.id == Cost::gold) gold.first = cost.needed;
@@ -135,6 +141,8 @@ void ReforgeBox::reforge(int times) {
         send(request::reforge, {{"id", piece_.object}, {"t", way_}, {"n", times}},
              {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
     };
+    // Who has too little for a single try is asked nothing: the servers tell him.
+    if (std::ranges::any_of(costs(1), &Cost::missing)) return go();
     givesUp(*this, waitingGain(), [=, this] { spend(*this, gold, go, {.atMost = times > 1}); });
 }
 
