@@ -120,6 +120,16 @@ TEST(Carnival, HalfPriceIsForOnePurchaseADay) {
     EXPECT_EQ(player().gold(), 850);
 }
 
+TEST(Carnival, HalfPriceEndsWithWhatThereIsToDo) {
+    TestGame game;
+    const std::string over = R"({"0": "", "rtnObj": {"dayIndex": 7, "actTimeCountDown": 0,
+        "acceptTimeCountDown": 190061000, "halfShopSurList": [5], "missionList": [], "halfBuyStatus": {}}})";
+    game.answer("revelry", "enterRevelry", over).answer("revelry", "getInfo", over);
+    openCarnival(game);
+    game.seconds(2).tap("半价抢购").seconds(0.5);
+    EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "it is switched off";
+}
+
 TEST(Carnival, HalfPriceIsAskedForWhereNobodyHasToldHowManyAreLeft) {
     TestGame game;
     game.account("gold", 1100);

@@ -82,6 +82,28 @@ TEST(Market, NothingIsSoldOnceTheShopIsOver) {
     EXPECT_EQ(game.account("gold").toLong(), 9000);
 }
 
+TEST(Market, WhoIsRefusedAtTheEndReadsItOnce) {
+    for (const auto& [page, list, buy] : {std::tuple{creditShop, "integralShop", "integralExchange"},
+                                          {xianshiShop, "enterLimitShop", "exchangeLimitGoods"}}) {
+        SCOPED_TRACE(list);
+        MarketGame game(page);
+        const auto left = [&, list = list](int milliseconds) {
+            game.answer("activity", list,
+                        fmt::format(R"({{"toolsList": [{{"id": {}, "canBuyNum": 3, "leftNum": 9}}],
+                "point": 100, "sDate": 0, "eDate": 0, "countDown": {}}})",
+                                    page == creditShop ? 101 : 1, milliseconds));
+        };
+        left(60'000);
+        game.account("gold", 9000).answer("activity", buy, "#refuse 1500801");
+        game.enter().choose();
+        left(0);
+        game.confirm().seconds(1.2);
+        const std::string screen = game.pilot.screen(), over = "活动结束";
+        ASSERT_TRUE(game.sees(over));
+        EXPECT_EQ(screen.find(over), screen.rfind(over)) << "only its label says so, too: " << screen;
+    }
+}
+
 TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
     const auto goods = [](int open, int left, int vip) {
         return fmt::format(R"({{"0": "", "rtnObj": {{"paystatus": {}, "startTime": "a", "endTime": "b",

@@ -7,11 +7,12 @@
 #include "ui/Toast.h"
 
 void Period::show(Node& label, const Moment& end, Countdown how, std::function<void()> over) {
+    const bool isNews = !known_ || !end.over();  // else the player has read it, or why something was refused
     end_ = end;
     known_ = true;
-    const auto ends = [shown = Ref<Node>(label), over = std::move(over)] {
+    const auto ends = [=, shown = Ref<Node>(label), over = std::move(over)] {
         if (auto* text = dynamic_cast<Text*>(shown.get())) text->setText(tr("@ActivityOver"));
-        toast(tr("@ActivityOver"));
+        if (isNews) toast(tr("@ActivityOver"));
         if (over) over();
     };
     countDown(label, end, ends, std::move(how));

@@ -209,7 +209,7 @@ void CarnivalBox::showOffer() {
     ui.text("price_old", std::to_string(offer.before));
     ui.text("price_now", std::to_string(offer.price));
     ui.text("stockLabel", tr("@Buylimit", offer.stock) + (offer.left ? tr("@LeftPlayers", *offer.left) : ""));
-    ui.enable("buyBtn", !offer.bought && carnival_.isTold());
+    ui.enable("buyBtn", !offer.bought && carnival_.isTold() && stage_ == Carnival::Runs);
     ui.text("buyBtn", tr(offer.bought ? "@CarnivalBought" : "@BuyNow"));
 }
 
