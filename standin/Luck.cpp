@@ -343,7 +343,7 @@ void endDay(Account& account) {
         for (int place = 0; flipsLeft(*one) > 0; place = (place + 1) % cardsInDeck)
             if (!cardsOf(*one).has(std::to_string(place)))
                 won.push_back(giftCalled("cardsOfGuessing")[std::size_t(turn(*one, place))]);
-        if (!won.empty()) setAside(*one, reason, asThings(won), {"酒剑仙"});
+        if (!won.empty()) setAside(*one, reason, asThings(won));
     }
 }
 

@@ -72,7 +72,7 @@ void RewardCentre::load(const Value& reply) {
                         .title = kind["name"].toString(),
                         .message = messageOf(kind, entry["otherData"]),
                         .time = entry["time"].toString(),
-                        .things = rewardsFrom(entry["item"])});
+                        .things = summed(rewardsFrom(entry["item"]))});
     }
     ui.text("reward_count_label", tr("@SetAsideCount", all_.size()));
     ui.enable("collect_all_btn", !all_.empty());
