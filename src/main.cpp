@@ -7,6 +7,7 @@
 
 #include "data/Texts.h"
 #include "engine/App.h"
+#include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Pilot.h"
 #include "engine/Settings.h"
@@ -162,10 +163,12 @@ int main(int count, char** words) {
         };
         if (standin) pilot.teach("account", change);
         const bool played = pilot.run(wishes.pilot);
+        if (standin) standin->leave(theClock().date());
         endGame();
         return played ? 0 : 1;
     }
     app().run();
+    if (standin) standin->leave(theClock().date());
     endGame();
     return 0;
 }

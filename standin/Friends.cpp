@@ -282,7 +282,6 @@ Value block(Account& account, const Value& asked) {
 
 // Who is there, and who has written.
 Value states(Account& account) {
-    account["seen"] = seconds();
     return list(account, friends);
 }
 

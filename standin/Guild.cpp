@@ -299,7 +299,6 @@ void GuildAccount::note(Account& about, News event, const std::vector<Value>& va
 GuildAccount guildOf(Account& account) {
     found(account);
     if (account["guild"].toInt() == 0) throw Refused{noGuild};
-    account["seen"] = seconds();
     GuildAccount guild(account.all, account["guild"].toInt());
     // His own account began in it, but he had not been here when the guild was founded.
     if (std::ranges::none_of(guild["members"], [&](const Value& name) { return name.toString() == account.name; })) {

@@ -19,6 +19,11 @@ int mostEnergy(Account& account) {
     return usual + energyFromFavour(account);
 }
 
+bool isHere(Account& account) {
+    constexpr long long beat = 300;
+    return seconds() - account["seen"].toLong() <= beat;
+}
+
 namespace {
 
 constexpr int mostStamina = 150;
@@ -97,10 +102,10 @@ Value login(Account& account, const Value& asked, const Value& told) {
     welcome(account);
     remember(account, asked["idx"]);
     settleAll(account);
-    constexpr long long beat = 300;  // of his heart, as the client has it: until then nobody knows that he is gone
     const long long since = account["onlineSince"].toLong(), seen = std::max(since, account["seen"].toLong());
-    if (since && seconds() - seen > beat)
+    if (since && !isHere(account))
         account["onlineSince"] = since + seconds() - seen;  // the gift is for the time that he plays
+    account["seen"] = seconds();
     return told.with({{"1", role(account)}, {"2", newsFor(account)}});
 }
 
@@ -149,7 +154,6 @@ std::vector<Value::Entry> growthBadges(Account& account) {
 
 Value info(Account& account, const Value&, const Value& told) {
     recover(account);
-    account["seen"] = seconds();
     const Value values = Value::object({{"name", account["name"]},
                                         {"level", account["level"]},
                                         {"vip", account["vip"]},
@@ -192,7 +196,6 @@ Value values(Account& account) {
 
 Value heart(Account& account, const Value&, const Value& told) {
     recover(account);
-    account["seen"] = seconds();
     return told.with(
         {{"3", Value::array({account["physVal"], account["resisVal"]})},
          {"4", told["4"].with(account["newLetters"].entries())},

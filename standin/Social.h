@@ -6,7 +6,8 @@
 
 // What chat and friends know of each other.
 bool hasBlocked(Account& account, const std::string& other);
-long long lastSeen(Account& account);                        // in seconds since 1970
+long long lastSeen(Account& account);  // in seconds since 1970
+bool isHere(Account& account);         // his heart beats every five minutes: until then nobody knows that he is gone
 int unreadFrom(Account& account, const std::string& other);  // lines of a friend
 int friendsWaiting(Account& account);                        // gifts, requests and friends who have written
 std::string bare(const Value& account);                      // the chat names accounts with their server: "liu##7"

@@ -26,6 +26,7 @@
 #include "standin/Endings.h"
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
+#include "standin/Social.h"
 #include "standin/Spoil.h"
 #include "standin/Voice.h"
 #include "standin/Welfare.h"
@@ -193,7 +194,9 @@ Value carryOut(Account& account, const std::string& request, const Value& asked,
         account.restore(before);
         shared.restore(sharedBefore);
     };
+    const bool begins = request.starts_with("login.") || request == "usr.login";  // which looks when he was here last
     try {
+        if (!begins) account["seen"] = seconds();
         const Value reply = answerOf(account, request, asked, told);
         account["attack"] = powerOf(account);
         return reply;
@@ -417,6 +420,14 @@ std::error_code Standin::remember(const std::string& file) {
     server_->written = server_->accounts->saved().toJson();
     server_->accounts->shared()["clock"] = clockNow();  // which counts from now on, whatever else happens
     return {};
+}
+
+void Standin::leave(double date) {
+    const std::lock_guard lock(server_->mutex);
+    if (!server_->said.has("acc")) return;
+    setClock(date);
+    Account& account = server_->accounts->of(server_->said["acc"].toString());
+    if (isHere(account)) account["seen"] = seconds();  // else he has long been at the title
 }
 
 void Standin::forget() {

@@ -41,9 +41,10 @@ public:
 
     // Keeps the accounts there from one run to the next. An error: they cannot be read, and stay as they are.
     std::error_code remember(const std::string& file);
-    void forget();          // what comes now is not kept: the file belongs to somebody else
-    std::string trouble();  // what the player has to hear of that file; once
-    std::string unsaved();  // why what he does now is not kept; "": it is
+    void leave(double date);  // he closes the game: until now he has played, whatever he has asked for last
+    void forget();            // what comes now is not kept: the file belongs to somebody else
+    std::string trouble();    // what the player has to hear of that file; once
+    std::string unsaved();    // why what he does now is not kept; "": it is
     // Reads or changes what the servers know of a player; "": of the one who has come far.
     void account(const std::function<void(Account& account)>& use, const std::string& name = "");
     // As scripts write it, of whoever plays: "gold 5", "give {"t": 7, "id": 4007, "n": 5}", "grow 60", or

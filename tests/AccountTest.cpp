@@ -355,6 +355,22 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     });
 }
 
+TEST_F(AccountTest, WhoeverClosesTheGameHasPlayedUntilThen) {
+    constexpr double now = 1'400'040'000;
+    const auto waits = [&] { return ask("gift.onLineCheck")["3"].toLong(); };
+    start(now);
+    ask("usr.login");
+    const long long whole = waits();
+    servers->leave(now + 100);
+    start(now + 4000);
+    ask("usr.login");
+    EXPECT_EQ(waits(), whole - 100);
+    servers->leave(now + 8000);  // he had gone back to the title, where no heart beats
+    start(now + 9000);
+    ask("usr.login");
+    EXPECT_EQ(waits(), whole - 100);
+}
+
 TEST_F(AccountTest, ADamagedFileIsSetAsideAndTheOneBeforeItCounts) {
     const std::string file = folder / "accounts.json";
     const auto damage = [&](const std::function<void(std::string&)>& how) {

@@ -228,32 +228,34 @@ TEST(OnlineGift, WaitsForWhoeverIsAway) {
     const TestGame game;
     Accounts players("standin/accounts");
     Account& me = players.of("novice");
-    const auto ask = [&](const char* request) { return answerOf(me, request, Value::object({}), Value::object({})); };
+    const auto ask = [&](const char* request) { return carryOut(me, request, Value::object({}), Value::object({})); };
     me["name"] = "甲";
     const long long left = ask("gift.onLineCheck")["3"].toLong();
     setClock(TestGame::date + 30);
-    ask("usr.heart");
+    ask("card.uinfo");  // whatever it is that he asks for
     setClock(TestGame::date + 40);
     ask("usr.login");
     EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40) << "who comes back at once has lost nothing";
-    ask("usr.heart");
+    setClock(TestGame::date + 50);
+    ask("card.uinfo");
     setClock(TestGame::date + 86400);
+    ask("login.login");  // by the title, where he does not play yet
     ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40);
+    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 50);
 
     Account& brief = players.of("brief");  // who is gone before anybody has heard his heart
     brief["name"] = "乙";
-    const auto waits = [&] { return answerOf(brief, "gift.onLineCheck", {}, {})["3"].toLong(); };
+    const auto waits = [&] { return carryOut(brief, "gift.onLineCheck", {})["3"].toLong(); };
     const long long whole = waits();
     setClock(TestGame::date + 2 * 86400);
-    answerOf(brief, "usr.login", {}, {});
+    carryOut(brief, "usr.login", {});
     EXPECT_EQ(waits(), whole);
     setClock(0);
 }
 
 TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
     TestGame game;
-    const std::string money = R"("item": [{"id": 2, "type": 7, "num": 100}])";
+    const std::string money = R"("item": [{"id": 2, "type": 7, "num": 70}, {"id": 2, "type": 7, "num": 30}])";
     game.answer("gift", "cList",
                 R"({"0": "", "1": [
         {"_id": "a", "type": 1, "otherData": [7, "昨日"], )" +
@@ -267,6 +269,7 @@ TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
     game.tap("确定").seconds(0.3);
     EXPECT_TRUE(game.sees("您在校武场位列第7名，于昨日获得奖励。"));
     EXPECT_TRUE(game.sees("当前奖励数：3"));
+    EXPECT_TRUE(game.sees("100")) << "each thing once";
     game.account("silver", 6).account("setAside", Value::array({}));  // as the answer tells it
     game.tap("collect_all_btn").seconds(0.5);
     EXPECT_EQ(game.sent("gift", "cGet")["t"].toInt(), 2);
