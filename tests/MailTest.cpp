@@ -28,7 +28,7 @@ TEST(MailText, FillsItsTemplate) {
         const char *mail, *text;
     } cases[] = {
         {R"({"type": 1, "strId": 2, "paras": [{"paraType": 2, "str": "柳/随风", "cls": 3}, {"paraType": 3, "str": "12"}]})",
-         "侠客柳/随风前来挑战，您不慎落败，排名降至第12名。整顿阵容，再去讨回来吧！"},
+         "侠客柳/随风前来挑战，您不慎落败，排名降至第12名。整顿阵容，再战！"},
         {R"({"type": 1, "strId": 5, "paras": [{"paraType": 2, "str": "<u>"},
              {"paraType": 1, "item_type": 4, "item_id": 2001, "item_num": 1}]})",
          "侠客<u>夜入您的书房，夺走了孟德新书。此仇不报，更待何时！"},

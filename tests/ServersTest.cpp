@@ -10,6 +10,7 @@
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
+#include "standin/Rivals.h"
 #include "standin/Tokens.h"
 
 // What the stand-in servers promise to those who play on them.
@@ -550,6 +551,26 @@ TEST_F(Servers, LettersTellWhatHappenedAndAge) {
     carryOut(all.of("gaoshan"), "arena.dare", Value::object({{"rank", 1}}));
     EXPECT_EQ(letters(battle)[0]["paras"][0]["str"].toString(), "高山");
     EXPECT_EQ(letters(battle)[0]["paras"][1]["str"].toInt(), 2);
+}
+
+TEST_F(Servers, TheLettersWithWhichOneBeginsAgreeWithTheWorld) {
+    constexpr int fellWithoutLoss = 3, person = 2;
+    const std::vector<std::string> ladder = arenaLadder(player);
+    const auto place = [&](const std::string& name) { return std::ranges::find(ladder, name) - ladder.begin(); };
+    int told = 0;
+    for (const char* who : {"yunzhong", "gaoshan"})
+        for (const Value& letter : all.of(who)["letters"])
+            for (const std::string& name : ladder) {
+                Account& other = all.of(name);
+                const Value first = letter["paras"][0];
+                if (first["paraType"].toInt() != person || first["str"].toString() != other["name"].toString())
+                    continue;
+                ++told;
+                EXPECT_EQ(first["cls"].toInt(), other["cls"].toInt()) << name;
+                EXPECT_LE(other["away"].toInt(), letter["before"].toInt()) << name << " was not here then";
+                EXPECT_TRUE(letter["strId"].toInt() != fellWithoutLoss || place(name) < place(who)) << name;
+            }
+    EXPECT_EQ(told, 6);
 }
 
 // The shop takes the money in the last seconds of a payback, and he comes back when another week has begun.
