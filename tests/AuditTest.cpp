@@ -86,7 +86,6 @@ constexpr Excuse excuses[] = {
     {"refused", "revelry.halfBuy", "only servers know whether it still goes"},
     {"refused", "shop.buy", "only servers judge whether he has enough"},
     {"refused", "tournament.check 0 比武已结束", "only servers know whether it still goes"},
-    {"refused", "union.abdication 0 帮中", "only servers know who could follow him"},
     {"refused", "union.applyUnion 0 离开", "only servers know when he has left"},
     {"refused", "union.getReward 0 入帮满",
      "only servers know when he has joined, and the gift says how long it takes"},

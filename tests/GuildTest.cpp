@@ -149,6 +149,22 @@ TEST(Guild, WhatAGiftTookIsNoLongerThereInTheShop) {
     EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
 }
 
+TEST(Guild, WhatItsGiftsCostIsMissedBeforeAnybodyAsks) {
+    for (const int has : {499, 500}) {
+        TestGame game;
+        game.open(STATE_GUILD)
+            .answer("union", "enterWelfare",
+                    fmt::format(R"({{"err": "", "rtnObj": {{"jopType": 3, "unionCurrentMoney": {0},
+            "lastContribute": {0}, "welfList": [{{"id": 1, "isGet": 1, "isOpen": 0, "costNum": 500}},
+            {{"id": 2, "isGet": 1, "isOpen": 1, "costNum": 500}}]}}}})",
+                                has));
+        game.tap("fuli_btn").seconds(0.5);
+        for (const char* button : {"takeBtn", "openBtn"}) EXPECT_EQ(isGrey(button), has < 500) << button;
+        game.tap("takeBtn").seconds(0.2).tap("openBtn").seconds(0.2);
+        EXPECT_EQ(game.timesSent("union", "getReward"), has < 500 ? 0 : 1);
+    }
+}
+
 TEST(Guild, WhoeverWaitsForTheFeastSeesItBegin) {
     TestGame game;
     const auto feast = [](int open) {
@@ -292,6 +308,17 @@ TEST(Guild, WhoStepsDownStaysWhereHeIs) {
     EXPECT_EQ(navigator().currentState(), STATE_GUILD_SHOP);
     EXPECT_FALSE(game.sees("levelup_btn"));
     EXPECT_FALSE(game.sees("manager_btn"));
+}
+
+TEST(Guild, WhoeverIsAloneInItHasNobodyToStepDownFor) {
+    TestGame game;
+    player().session.account = "yunzhong";
+    game.open(STATE_GUILD).seconds(0.5);
+    game.answer("union", "showAllMember",
+                R"({"err": "", "rtnObj": {"jopType": 3, "roleUnionList": [{"roleAcc": "yunzhong", "jopType": 3}]}})");
+    game.tap("manager_btn").seconds(0.5).tap("demise_btn").seconds(0.5);
+    EXPECT_TRUE(game.sees("帮中没有可以接任的人"));
+    EXPECT_FALSE(game.sees("确定让位吗"));
 }
 
 TEST(Guild, ATakeoverThatGoesOnKeepsItsNames) {

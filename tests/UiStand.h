@@ -19,3 +19,16 @@ struct Stand : Scene, Screen {
         return text;
     }
 };
+
+// Whether the first one of this name on the screen looks as if it could not be used.
+inline bool isGrey(std::string_view name) {
+    const std::function<const Node*(const Node&)> find = [&](const Node& within) -> const Node* {
+        if (within.name() == name) return &within;
+        for (const auto& child : within.children())
+            if (const Node* found = find(*child)) return found;
+        return nullptr;
+    };
+    const Node* found = find(*stage().scene());
+    EXPECT_TRUE(found) << name;
+    return found && found->grey();
+}

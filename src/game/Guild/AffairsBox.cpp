@@ -61,6 +61,7 @@ void AffairsBox::stepDown() {
         });
     };
     whenHeirIsKnown(*this, [=, this](const std::string& heir) {
+        if (heir.empty()) return toast(tr("@GuildHasNoHeir"));
         open<Ask>({.text = heir + table("data_ui_ui").find(ofStepping)["content"].toString(), .yes = [=, this] {
                        send(request::giveUpLeadership, {}, {.keep = keep, .then = then, .doubtful = look});
                    }});

@@ -59,6 +59,14 @@ void WelfareBox::renew() {
     fetch(*this, request::guildWelfare, {}, [this](const Value& reply) { load(reply); });
 }
 
+Price WelfareBox::costOf(const Welfare& one) {
+    return {Currency::Contribution, one.told["costNum"].toLong()};
+}
+
+bool WelfareBox::lacksFunds(const Welfare& one) {
+    return one.told["costNum"].toLong() > ownGuild().funds();
+}
+
 WelfareBox::Welfare& WelfareBox::of(int id) {
     return *std::ranges::find_if(all_, [=](const Welfare& one) { return one.told["id"].toInt() == id; });
 }
@@ -74,8 +82,9 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
     row.show("takeBtn", one.state == hasOpen && !one.taken);
     row.show("openBtn", one.state == notOpen && ownGuild().leads());
     const int level = id == weekly ? player().level() : ownGuild().level();  // 0: it was not told
-    for (const char* button : {"takeBtn", "openBtn"})                        // a touch still asks
-        row[button].setGrey(level > 0 && level < texts["level"].toInt());
+    const bool low = level > 0 && level < texts["level"].toInt();
+    row["takeBtn"].setGrey(low || (id == weekly && !costOf(one).payable()));  // a touch still asks, or says why
+    row["openBtn"].setGrey(low || lacksFunds(one));
     row.text("stateLabel", one.state == hasEnd                           ? tr("@FeastIsOver")
                            : one.state == notOpen && !ownGuild().leads() ? tr("@ChaToBeUnlock")
                            : one.state == hasOpen && one.taken           ? tr("@WasTaken")
@@ -100,8 +109,7 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
 
 void WelfareBox::take(const Welfare& one) {
     const int id = one.told["id"].toInt();
-    if (id == weekly && !mayPay({Currency::Contribution, one.told["costNum"].toLong()}, errorText(noContribution)))
-        return;
+    if (id == weekly && !mayPay(costOf(one), errorText(noContribution))) return;
     const auto keep = [](const Value& reply) {
         purse().set(Currency::Contribution, reply["gift"]);
         won(rewardsFrom(reply["rewardList"]));
@@ -116,7 +124,7 @@ void WelfareBox::take(const Welfare& one) {
 
 void WelfareBox::give(const Welfare& one) {
     const int id = one.told["id"].toInt();
-    if (one.told["costNum"].toLong() > ownGuild().funds()) return toast(errorText(noFunds));
+    if (lacksFunds(one)) return toast(errorText(noFunds));
     const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["unionCurrentMoney"]}); };
     const auto then = [=, this](const Value& reply) {
         Welfare& feast = of(id);

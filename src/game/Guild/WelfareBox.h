@@ -1,6 +1,7 @@
 #pragma once
 #include "data/GameTime.h"
 #include "data/GuildTypes.h"
+#include "data/Price.h"
 #include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
@@ -26,6 +27,8 @@ private:
     void take(const Welfare& one);
     void give(const Welfare& one);
     Welfare& of(int id);
+    static Price costOf(const Welfare& one);     // of the weekly gift
+    static bool lacksFunds(const Welfare& one);  // the guild, for a feast
 
     List<Welfare> all_;
     RowList<Welfare> rows_;
