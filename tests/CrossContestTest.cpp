@@ -311,6 +311,14 @@ TEST_F(CrossTest, TheSixteenAndHisPlaceAreNamedWhereHeSignsUp) {
     EXPECT_TRUE(game.sees("你列第5名"));
 }
 
+TEST_F(CrossTest, WhoeverIsNotAmongTheSixteenReadsSoAtOnce) {
+    game.answer("cross", "crossApply", R"({"sign": 0})");
+    game.answer("cross", "crossRankList@type=1", Value::parse(opponents).with({{"rank", 22}}).toJson());
+    enter(2).tap("Apply").seconds(0.5);
+    EXPECT_FALSE(game.sees("届时由你布下的防守阵容出战"));
+    EXPECT_EQ(game.sent("cross", "crossApply")["type"].toInt(), 0) << "he has not signed up";
+}
+
 TEST_F(CrossTest, OnlyAYesIsOne) {
     game.answer("cross", "crossApply", R"({"sign": "0"})");
     enter(2).tap("Apply").tap("报名", "布阵").seconds(0.5);
@@ -318,7 +326,9 @@ TEST_F(CrossTest, OnlyAYesIsOne) {
     game.answer("cross", "crossApply", R"({"sign": "1"})").tap("Apply").tap("报名", "布阵").seconds(0.5);
     EXPECT_TRUE(game.sees("报名成功"));
     game.answer("cross", "getTeam", R"({"info": [{"onlyId": "h3", "pos": 2}, {"onlyId": "gone", "pos": 1}]})");
+    const int listed = game.timesSent("cross", "crossRankList");
     game.answer("cross", "saveTeam", "{}").seconds(4).tap("布阵").seconds(0.5).tap("保存").seconds(0.5);
+    EXPECT_EQ(game.timesSent("cross", "crossRankList"), listed + 1) << "he stands there with those whom he sends";
     EXPECT_EQ(game.sent("cross", "saveTeam")["fmt"].toString(), "[[h3,2],[h1,1],]") << "the lead is there";
     EXPECT_EQ(stage().depth(), 1);
 }

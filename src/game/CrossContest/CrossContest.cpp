@@ -265,11 +265,13 @@ void challenge(Widget& asking, const PlayerRow& opponent, CrossFight kind, int t
     renew(asking, std::move(questions), [=] { showOpponent(to); });
 }
 
-void arrangeDefence(Widget& asking) {
-    const auto save = [](HeroPicker& picker, const Squad& squad) {
-        const auto then = [&picker](const Value&) {
+void arrangeDefence(Widget& asking, std::function<void()> changed) {
+    const auto save = [changed = Scope::Handler(asking.guard(std::move(changed)))](HeroPicker& picker,
+                                                                                   const Squad& squad) {
+        const auto then = [&picker, changed](const Value&) {
             stage().pop(picker);
             toast(tr("@PlayRotation") + tr("@SuccessLabel"));
+            changed();
         };
         send(picker, request::saveCrossDefence, {{"fmt", squadText(squad)}}, {.then = then});
     };

@@ -76,7 +76,8 @@ enum class CrossFight { FromList = 1, Revenge };
 // among the opponents any more.
 void challenge(Widget& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused);
 
-// Who fights for the player while he is away, and on Sunday.
-void arrangeDefence(Widget& asking);
+// Who fights for the player while he is away, and on Sunday. `changed`: whatever shows them is outdated.
+void arrangeDefence(
+    Widget& asking, std::function<void()> changed = [] {});
 
 void addCrossContest(Navigator& navigator);

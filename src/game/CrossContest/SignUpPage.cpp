@@ -14,7 +14,7 @@ SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
                {.rows = [this] { return best_; },
                 .layout = playerRow,
                 .bind = [](Ui& row, const PlayerRow& one) { ::show(row, one, lookInRanks(one)); }});
-    onTap("Apply", [this] { signed_ ? arrangeDefence(*this) : offer(); });
+    onTap("Apply", [this] { signed_ ? arrange() : offer(); });
     renew();
 }
 
@@ -37,18 +37,26 @@ void SignUpPage::show(const Value& reply) {
     showState();
 }
 
+std::string SignUpPage::rule() const {
+    return place_ > 0 ? tr("@KuafuMaySign", Bracket::places, place_) : tr("@KuafuNotSigned");
+}
+
 void SignUpPage::showState() {
-    ui.text("stateLabel", signed_      ? tr("@KuafuSigned")
-                          : place_ > 0 ? tr("@KuafuMaySign", Bracket::places, place_)
-                                       : tr("@KuafuNotSigned"));
+    ui.text("stateLabel", signed_ ? tr("@KuafuSigned") : rule());
+    ui["Apply"].setGrey(!signed_ && place_ > Bracket::places);
+}
+
+// He stands in the list, with those whom he sends.
+void SignUpPage::arrange() {
+    arrangeDefence(*this, [this] { renew(); });
 }
 
 void SignUpPage::offer() {
-    open<Ask>(
-        {.text = tr("@KuafuSignUp"),
-         .answers = {{tr("@PlayRotation"), [this] { arrangeDefence(*this); }}, {tr("@baoming"), [this] { signUp(); }}},
-         .close = Ask::CloseButton::Plain,
-         .title = tr("@baoming")});
+    if (place_ > Bracket::places) return toast(rule());
+    open<Ask>({.text = tr("@KuafuSignUp"),
+               .answers = {{tr("@PlayRotation"), [this] { arrange(); }}, {tr("@baoming"), [this] { signUp(); }}},
+               .close = Ask::CloseButton::Plain,
+               .title = tr("@baoming")});
 }
 
 void SignUpPage::signUp() {

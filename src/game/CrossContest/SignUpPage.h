@@ -13,7 +13,9 @@ public:
 
 private:
     void show(const Value& reply);
+    std::string rule() const;  // who may sign up
     void showState();
+    void arrange();
     void offer();
     void signUp();
 
