@@ -2,6 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Equip/Equipment.h"
 #include "game/Equip/EquipmentInfo.h"
+#include "game/Equip/StrengthenBox.h"
 #include "game/Equip/Wardrobe.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
@@ -70,6 +71,18 @@ TEST_F(EquipTest, ARowOfBlowsIsOneTouchAwayFromTheList) {
     EXPECT_GT(piece("equip1").level, before + 1);
     EXPECT_LE(silver - player().silver(), most);
     EXPECT_GT(silver - player().silver(), most / 2) << "it is no more than it may be";
+}
+
+TEST_F(EquipTest, AtTheLimitNoRowOfBlowsHasAPrice) {
+    Owned sword = piece("equip1");
+    for (const int missing : {1, 0}) {
+        sword.level = mostStrengthened() - missing;
+        game.open(STATE_MAIN_MENU);
+        openPopup<StrengthenBox>({.piece = sword});
+        game.seconds(0.5);
+        EXPECT_EQ(game.sees("至多"), missing > 0);
+        EXPECT_EQ(isGrey("autoBtn"), missing == 0);
+    }
 }
 
 TEST_F(EquipTest, StrengtheningShowsWhatItBringsAndThenBringsIt) {

@@ -30,7 +30,7 @@ void describe(Ui& row, const Owned& piece) {
 void bindPiece(Ui& row, const Owned& piece) {
     describe(row, piece);
     row.show("jinglianBtn", piece.row()["polish"].toInt() != 0);
-    row.text("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(rowCost(piece, piece.level)))));
+    showRowCost(row, piece, piece.level);
 }
 
 void bindSoldPiece(Ui& row, const Ware& ware) {
@@ -46,4 +46,11 @@ void bindCostume(Ui& row, const Owned& costume) {
     row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
     showTimeLeft(row["timeLabel"], costume, [] {});  // its row offers nothing that would end
     row.show("checkBtn", lasts(costume) && costume.row()["lvlup"].toInt() == 1);
+}
+
+void showRowCost(Ui& ui, const Owned& piece, int level) {
+    const long long cost = rowCost(piece, level);
+    ui.text("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(cost))));
+    ui.show("rowCost", cost > 0);
+    ui["autoBtn"].setGrey(cost == 0);  // a touch still says why
 }

@@ -6,6 +6,7 @@
 #include "engine/Effect.h"
 #include "engine/Sound.h"
 #include "engine/Text.h"
+#include "game/Equip/EquipRows.h"
 #include "game/Equip/Equipment.h"
 #include "game/Owned/Growth.h"
 #include "net/Renew.h"
@@ -52,7 +53,8 @@ void StrengthenBox::showLevel(int level) {
     grows ? changes.grow(std::move(all)) : changes.set(std::move(all));
     ui.text("limitLabel", tr("@StrengthenLimit", mostStrengthened()));
     ui.get<CostView>("costs").set({{Thing::item(Cost::silver), strengthenCost(piece_, level)}});
-    ui.text("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(rowCost(piece_, level)))));
+    ui["qianghuaBtn"].setGrey(level >= mostStrengthened());
+    showRowCost(ui, piece_, level);
 }
 
 void StrengthenBox::strengthen(bool many) {
