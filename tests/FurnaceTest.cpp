@@ -106,7 +106,8 @@ TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
     EXPECT_NE(melted, "");
     game.tap("btn1").seconds(0.5).tap("阿鸢").tap("allBtn").tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("阿鸢 LV.1与上阵武将有缘分"));
+    EXPECT_TRUE(game.sees("阿鸢 LV.1")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("缘分"));
     EXPECT_EQ(sentIds(), melted);
 }
 
@@ -121,7 +122,13 @@ TEST_F(FurnaceTest, OfWhoIsPreciousTheFateIsToldAsWell) {
     game.open(STATE_LIANHUALU).answered().tap("btn1").seconds(0.5).tap("阿鸢").tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("是否继续炼化"));
-    EXPECT_TRUE(game.sees("与上阵武将有缘分"));
+    EXPECT_TRUE(game.sees("上阵武将会因此失去缘分"));
+    const std::string screen = game.pilot.screen(), name = "阿鸢+1 LV.1";
+    const std::size_t from = screen.find("textNode"), end = screen.find("”", from);
+    const std::string question = screen.substr(from, end - from);
+    EXPECT_NE(question.find(name), question.npos) << question;
+    EXPECT_EQ(question.find(name), question.rfind(name)) << "named once";
+    EXPECT_TRUE(question.ends_with("是否继续炼化？"));
 }
 
 TEST_F(FurnaceTest, NothingIsMeltedBeforeItIsKnownWhoNeedsIt) {

@@ -166,9 +166,15 @@ void FurnaceScene::smelt() {
             all.push_back(thing.grown());
             if (thing.isPrecious() || isMissed(all.back(), chosen_)) missed.push_back(all.back());
         }
-        const auto ofPrecious = [&] {
-            const std::string fates = fatesLostWith(all);
-            return (fates.empty() ? "" : fates + "\n") + tr(kinds[kind_].precious) + "\n" + namesOf(missed);
+        const auto ofPrecious = [&] {  // one list, which begins with those whom others need
+            const List<Owned> fated = fatedAmong(all);
+            for (const Owned& one : fated)
+                std::erase_if(missed, [&](const Owned& other) { return other.object == one.object; });
+            List<std::string> names;
+            for (const List<Owned>& some : {fated, missed})
+                if (!some.empty()) names.push_back(namesOf(some));
+            return fmt::format("{}\n{}{}", fmt::join(names, "、"), fated.empty() ? "" : tr("@EndsFates") + "\n",
+                               tr(kinds[kind_].precious));
         };
         const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);
         givesUp(*this, precious ? ofPrecious() : lossOf(all), [this] { melt(); });

@@ -82,14 +82,14 @@ void afterStep(Scope& asking, std::function<void()> then) {
     asking.after(aMoment, [=, &asking, then = std::move(then)] { afterStep(asking, then); }, {.real = true});
 }
 
-std::string fatesLostWith(const List<Owned>& things) {
+List<Owned> fatedAmong(const List<Owned>& things) {
     List<Owned> fated;
     List<ObjectId> gone;
     for (const Owned& one : things) {
         if (completesFate(one, gone)) fated.push_back(one);
         gone.push_back(one.object);
     }
-    return fated.empty() ? "" : tr("@GivesUpFated", namesOf(std::move(fated)));
+    return fated;
 }
 
 std::string lossOf(const List<Owned>& things) {
@@ -97,7 +97,8 @@ std::string lossOf(const List<Owned>& things) {
     std::ranges::copy_if(things, std::back_inserter(trained), isTrained);
     List<std::string> losses;
     if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", namesOf(std::move(trained))));
-    if (const std::string fates = fatesLostWith(things); !fates.empty()) losses.push_back(fates);
+    if (List<Owned> fated = fatedAmong(things); !fated.empty())
+        losses.push_back(tr("@GivesUpFated", namesOf(std::move(fated))));
     return losses.empty() ? "" : fmt::format("{}，{}", fmt::join(losses, "\n"), tr("@GoOnAnyway"));
 }
 

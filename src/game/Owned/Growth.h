@@ -37,9 +37,9 @@ void whenKnown(Scope& asking, const List<ITEM_TYPE>& kinds, std::function<void()
 // What a step or an exchange takes of things with a life of their own is chosen by the servers. Where only those
 // are left for it that he would miss, the player is asked whether he can spare them, by name, before it goes on.
 void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::function<void()> then);
-std::string lossOf(const List<Owned>& things);         // what goes with all of these, as a question; "": nothing
-std::string fatesLostWith(const List<Owned>& things);  // "": none
-std::string namesOf(List<Owned> things);               // with their levels, the most trained first
+std::string lossOf(const List<Owned>& things);      // what goes with all of these, as a question; "": nothing
+List<Owned> fatedAmong(const List<Owned>& things);  // those who complete a fate that ends then
+std::string namesOf(List<Owned> things);            // with their levels, the most trained first
 
 // What the next step takes is asked once an earlier one is over: its answer may still come, though its page has closed.
 void afterStep(Scope& asking, std::function<void()> then);
