@@ -4,7 +4,6 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <regex>
 
 #include "engine/Files.h"
 
@@ -103,21 +102,24 @@ Value Voice::longId(const Value& id) {
 Value Voice::heard(const Value& question) const {
     if (question.isObject() || question.isList()) return each(question, [&](const Value& one) { return heard(one); });
     if (!open_ || question.isNull()) return question;
-    const auto known = [&](long long id) { return id >= firstId && id < firstId + std::ssize(shortIds_); };
-    if (known(question.toLong())) return shortIds_[std::size_t(question.toLong() - firstId)];
+    if (const Value* const id = shortId(question)) return *id;
     if (isNumber(question)) return question;
-    static const std::regex ours(R"(\b7\d{12}\b|_s3\b)");  // several, with commas
-    const std::string text = question.toString();
+    const std::string text = question.toString();  // several may stand there, with any signs between them
     std::string told;
-    auto from = text.begin();
-    for (std::sregex_iterator found(text.begin(), text.end(), ours), end; found != end; ++found) {
-        told.append(from, text.begin() + found->position());
-        from = text.begin() + found->position() + found->length();
-        if (found->str() == ending) continue;
-        const long long id = std::stoll(found->str());
-        told += known(id) ? shortIds_[std::size_t(id - firstId)].toString() : found->str();
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t end = std::min(text.find_first_of(" ,:;#|\"[]{}", at), text.size());
+        std::string word = text.substr(at, end - at);
+        if (word.ends_with(ending)) word.resize(word.size() - ending.size());
+        const Value* const id = shortId(word);
+        told += (id ? id->toString() : word) + text.substr(end, 1);
+        at = end + 1;
     }
-    return told.append(from, text.end());
+    return told;
+}
+
+const Value* Voice::shortId(const Value& longId) const {
+    const long long place = longId.toLong() - firstId;
+    return place >= 0 && place < std::ssize(shortIds_) ? &shortIds_[std::size_t(place)] : nullptr;
 }
 
 double Voice::delay() {

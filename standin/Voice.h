@@ -13,10 +13,10 @@
 // What is promised stands in `standin/promised`, request by request and as its answers look:
 //     {"packet.list@t=1": {"0": "text", "1": ["piece"]},       a list of pieces, whose fields have a line of their own
 //      "piece": {"id": "id", "pos": "number", "lv?": "number", "subpos if pos": "number", "news+": "text"}}
-// That answers a `t` of 1, and "fmt.list@acc2" any `acc2`. Here lv may be missing ("lv?0": only where it is 0 or empty),
-// subpos is there where pos is more than 0, and news come from our servers alone. A map has the key "#" if it counts
-// from 1, and "*" if not. "id" is one that goes back as it came, "account" a player's, "ending" what a server adds to
-// accounts, and "any" whatever it may be.
+// That answers a `t` of 1, and "fmt.list@acc2" any `acc2`. Here lv may be missing ("lv?0": only where it is 0 or
+// empty), subpos is there where pos is more than 0, and news come from our servers alone. A map has the key "#" if it
+// counts from 1, and "*" if not. "id" is one that goes back as it came, "account" a player's, "ending" what a server
+// adds to accounts, and "any" whatever it may be.
 class Voice {
 public:
     Voice() = default;  // that of our own servers
@@ -32,6 +32,7 @@ private:
     Value formed(const Value& promise, const Value& value);
     Value fieldsOf(const Value& promise, const Value& record);
     Value longId(const Value& id);
+    const Value* shortId(const Value& longId) const;
 
     bool bare_ = false, texts_ = false, open_ = false, late_ = false, more_ = false;
     bool second_ = false;                    // of two answers
