@@ -900,6 +900,7 @@ TEST(UserLogin, ATesterPlaysWithAnAccountThatTheServerAcceptsAndComesBack) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     connection().account = player().session.account = "device";
+    player().session.loginName = "行者";
     const auto open = [&] {
         game.seconds(0.3);
         screen.open<UserLogin>();
@@ -917,11 +918,13 @@ TEST(UserLogin, ATesterPlaysWithAnAccountThatTheServerAcceptsAndComesBack) {
 
     game.answer("login", "login", "").tap("customBtn").answered().seconds(0.3).gone("customBtn");
     EXPECT_EQ(player().session.account, "Custom__138_柳叶");
+    EXPECT_EQ(player().session.loginName, "Custom__138_柳叶") << "as the login server calls him";
     EXPECT_EQ(connection().account, player().session.account);
     open();
     EXPECT_TRUE(game.sees("138_柳叶"));
     game.tap("deviceBtn");
     EXPECT_EQ(connection().account, "device");
+    EXPECT_EQ(player().session.loginName, "行者");
     open();
     EXPECT_FALSE(game.sees("138_柳叶"));
 }

@@ -52,7 +52,8 @@ const char* noticeOf(Badge badge);  // comes at each of its changes
 // Who has logged in, and where.
 struct Session {
     std::string account, accountEnd;              // the chosen server may know him by both together
-    std::string deviceAccount, customAccount;     // of testers, who play with the second: see UserLogin
+    std::string deviceAccount, deviceLoginName;   // of testers while they play with another: see UserLogin
+    std::string customAccount;                    // that one, as it was written
     std::string loginName, platform, sdkSession;  // as the phone's SDK gave them
     std::string channel;                          // of the build, as the version check names it
     int zone = 1;

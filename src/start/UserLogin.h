@@ -9,5 +9,5 @@ public:
 
 private:
     void check();
-    void play(const std::string& account, const std::string& written);
+    void play(const std::string& account, const std::string& loginName, const std::string& written);
 };
