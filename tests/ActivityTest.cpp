@@ -3,14 +3,17 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
+#include "engine/ListView.h"
 #include "engine/Text.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/ActivityScene.h"
 #include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
+#include "game/Gift/GiftPage.h"
 #include "standin/Account.h"
 #include "standin/Calendar.h"
 #include "tests/TestGame.h"
+#include "tests/Ways.h"
 
 using enum GAME_STATE;
 using enum nbActivityShowType;
@@ -67,6 +70,77 @@ TEST(Activities, EachHasItsPage) {
     actStatus().load(Value::object(all));
     EXPECT_EQ(activityTabs().size(), all.size() - 1) << "one is sold elsewhere";
 }
+
+namespace {
+
+template <class N>
+void collect(Node& node, std::vector<N*>& found) {
+    if (!node.visible()) return;
+    if (N* const one = dynamic_cast<N*>(&node)) found.push_back(one);
+    for (const auto& child : node.children()) collect(*child, found);
+}
+template <class N>
+std::vector<N*> seen() {
+    std::vector<N*> found;
+    collect<N>(*stage().scene(), found);
+    return found;
+}
+
+class EachActivity : public testing::TestWithParam<nbActivityShowType> {
+protected:
+    // He has come far and paid today, so that something waits for him wherever it can.
+    static void prepare(TestGame& game, nbActivityShowType activity) {
+        game.rich().account("monthCardUntil", today() + 5).account("fundBought", 1);
+        std::vector<Value::Entry> deeds;
+        for (const char* deed : {"pay", "elite"})
+            deeds.emplace_back(deed, Value::object({{std::to_string(today()), 1000}}));
+        game.account("deeds", Value::object(deeds));
+        if (activity == VipShouchong) game.account("vip", 0).account("recharged", 0);
+    }
+
+    // And what else is had for nothing: a rest, a game.
+    static std::string belongings(TestGame& game) {
+        std::string all;
+        for (const char* key : {"gold", "silver", "restedAt", "today.guesses"}) all += game.account(key).toJson() + ' ';
+        for (int bag = int(BAG_TYPE::zhuangbei); bag <= int(BAG_TYPE::cheats_suipian); ++bag)
+            all += game.account(fmt::format("bag{}", bag)).toJson();
+        return all;
+    }
+};
+
+}  // namespace
+
+// Whoever adds a page sees here whether it is whole: the game names each picture, text and column that it misses.
+TEST_P(EachActivity, HasItsTabAndPageAndGivesWhatWaitsThere) {
+    const nbActivityShowType activity = GetParam();
+    constexpr double noon = 12 * 3600;  // when the inn is open, too
+    TestGame game({.now = TestGame::date + daysUntil(activity) * 86400. + noon});
+    ASSERT_TRUE(runs(activity)) << "no open row of data_jingcaihuodong_jingcaihuodong has this number";
+    prepare(game, activity);
+    game.open(STATE_JINGCAI_HUODONG, int(activity)).answered().seconds(1);
+    ASSERT_EQ(dynamic_cast<ActivityScene&>(*stage().scene()).spot().toInt(), int(activity)) << game.pilot.screen();
+    for (const ListView* list : seen<ListView>()) EXPECT_GT(list->count(), 0) << "an empty list: " << list->name();
+    EXPECT_TRUE(seen<GiftPage>().empty() || mayWait(activity)) << "no `Waiting` calls anybody to its gifts";
+    if (!mayWait(activity)) return;
+
+    EXPECT_TRUE(player().calls(int(activity)));
+    const std::string before = belongings(game);
+    for (const char* way : {"rewardBtn", "takeBtn", "restBtn", "freeBtn", "oneBtn", "hand_btn_1", "第1天"})
+        if (game.sees(way)) {
+            game.tap(way).answered().seconds(1);
+            break;
+        }
+    if (game.sees("getRewardBtn")) game.tap("getRewardBtn").answered().seconds(1);
+    EXPECT_TRUE(belongings(game) != before) << "nothing was given: " << game.pilot.screen();
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheHub, EachActivity, testing::ValuesIn([] {
+                             std::vector<nbActivityShowType> all;
+                             for (const auto& [page, entry] : ActivityPage::all())
+                                 all.push_back(page == paybackForAll ? everybodysPayback : page);
+                             return all;
+                         }()),
+                         [](const auto& one) { return fmt::format("activity{}", int(one.param)); });
 
 TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
     HubGame game(R"({"err": "", "12": 1, "3": 1, "5": 1, "14": 1, "16": 0})");

@@ -7,6 +7,7 @@
 #include "game/Activity/ActivityPages.h"
 #include "game/Core/Navigator.h"
 #include "net/Connection.h"
+#include "standin/Calendar.h"
 #include "start/LogIn.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
@@ -77,9 +78,12 @@ std::vector<Target> registered() {
                                    std::abs(number)),
                        {fmt::format("{} {}", isScreen ? "go" : "popup", number)}});
     }
-    for (const auto& [page, entry] : ActivityPage::all())
-        all.push_back({fmt::format("activity{}", int(page)),
-                       {fmt::format("go {} {}", int(GAME_STATE::STATE_JINGCAI_HUODONG), int(page))}});
+    for (const auto& [page, entry] : ActivityPage::all()) {
+        const nbActivityShowType activity = page == paybackForAll ? everybodysPayback : page;
+        all.push_back({fmt::format("activity{}", int(activity)),
+                       {fmt::format("go {} {}", int(GAME_STATE::STATE_JINGCAI_HUODONG), int(activity))},
+                       daysUntil(activity)});
+    }
     return all;
 }
 
@@ -141,6 +145,24 @@ TEST_P(DISABLED_AttackOnLists, EndsAtHome) {
         }
         getWell();
     });
+}
+
+// Whoever adds a screen, a popup or a page of the hub adds a line to tests/attack.txt. Only fights begin elsewhere.
+TEST(AttackedWays, LeadToAllThatIsRegistered) {
+    using enum GAME_STATE;
+    std::set<std::string> fights;
+    for (const GAME_STATE one : {STATE_ARENA_BATTLE, STATE_JINGYING_BATTLE, STATE_HUODONG_BATTLE, STATE_NORMAL_BATTLE,
+                                 STATE_BIWU_BATTLE, STATE_YABIAO_BATTLE_SCENE, STATE_FRIEND_PK, STATE_BATTLE_FISRT})
+        fights.insert(fmt::format("go {} ", int(one)));
+    std::set<std::string> written;
+    for (const Target& target : targets())
+        for (const std::string& step : target.way) written.insert(step.substr(step.find_first_not_of(' ')) + ' ');
+    for (const Target& one : registered()) {
+        const std::string way = one.way[0] + ' ';
+        const auto found = written.lower_bound(way);
+        const bool leads = found != written.end() && found->starts_with(way);
+        EXPECT_TRUE(leads || fights.contains(way)) << "no line of tests/attack.txt has " << way;
+    }
 }
 
 const auto nameOfTarget = [](const testing::TestParamInfo<Target>& one) { return one.param.name; };

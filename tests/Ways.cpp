@@ -9,6 +9,10 @@
 #include "engine/Pilot.h"
 #include "engine/Random.h"
 #include "game/Core/Navigator.h"
+#include "standin/Calendar.h"
+#include "standin/Design.h"
+#include "standin/ServerTime.h"
+#include "tests/TestGame.h"
 #include "ui/Popup.h"
 
 std::vector<Target> targets() {
@@ -28,6 +32,12 @@ std::vector<Target> targets() {
 
 void PrintTo(const Target& target, std::ostream* out) {
     *out << target.name;
+}
+
+int daysUntil(nbActivityShowType activity) {
+    findDesign("assets");
+    const Then usual((long long)(TestGame::date)*1000);
+    return int(std::max(0ll, seasonOf(activity).first - today()));
 }
 
 bool isHome() {

@@ -2,6 +2,8 @@
 #include <string>
 #include <vector>
 
+#include "data/Activities.h"
+
 class Pilot;
 
 // A screen of tests/attack.txt, and how to get there from home.
@@ -13,6 +15,8 @@ struct Target {
 
 std::vector<Target> targets();
 void PrintTo(const Target& target, std::ostream* out);
+
+int daysUntil(nbActivityShowType activity);  // it runs, from the usual day on
 
 bool isHome();
 bool isOut();                                   // logged out
