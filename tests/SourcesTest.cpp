@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <span>
 
 #include "data/Value.h"
 #include "engine/Files.h"
@@ -79,8 +80,15 @@ TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
             EXPECT_NO_THROW(Name::known(use[3].str())) << file << ": " << use[3];
             ++used;
         }
+        for (const char* pattern : {R"x(\bshared\(\)\["(\w+)"\])x", R"x((?:\.|->|\b)(?:today|at)\("(\w+)"[,)])x",
+                                    R"x(\bduring\((?:[^"();]|\([^()]*\))*"(\w+)")x"})
+            for (const std::smatch& use : found(text, pattern)) {
+                if (use[1].str().starts_with("data_")) continue;  // a table
+                EXPECT_NO_THROW(Name::known(use[1].str())) << file << ": " << use[0];
+                ++used;
+            }
     }
-    EXPECT_GT(used, 800u);
+    EXPECT_GT(used, 1000u);
 }
 
 // Without a line there, the answer is never heard in other words, and what the client relies on stays unknown.
@@ -268,6 +276,187 @@ TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
         }
     }
     EXPECT_GT(read, 900u);
+}
+
+namespace {
+
+// What standin/promised says of answers.
+class Promised {
+public:
+    Promised() {
+        for (const auto& file : std::filesystem::directory_iterator("standin/promised"))
+            for (const Value::Entry& entry : Value::parse(textOf(file)).entries())
+                all_.emplace(entry.key.toString(), entry.value);
+    }
+
+    // Whether an answer to this request may have these keys, each within the one before.
+    bool has(const std::string& request, std::span<const std::string> keys) const {
+        for (auto one = all_.lower_bound(request); one != all_.end() && one->first.starts_with(request); ++one) {
+            const bool isIt = one->first.size() == request.size() || one->first[request.size()] == '@';
+            if (isIt && (leads(one->second, keys) || leads(one->second["rtnObj"], keys))) return true;
+        }
+        return false;
+    }
+
+    // All keys by the name of the request or the record whose line has them.
+    std::map<std::string, Words> keys() const {
+        std::map<std::string, Words> keys;
+        for (const auto& [name, kind] : all_) collect(kind, keys[name.substr(0, name.find('@'))]);
+        return keys;
+    }
+
+private:
+    static std::string plain(const std::string& key) { return key.substr(0, key.find_first_of("?+ ")); }
+
+    static void collect(const Value& kind, Words& keys) {
+        for (const Value::Entry& entry : kind.entries()) {
+            keys.insert(plain(entry.key.toString()));
+            collect(entry.value, keys);
+        }
+        if (kind.isList())
+            for (const Value& one : kind) collect(one, keys);
+    }
+
+    bool leads(const Value& kind, std::span<const std::string> keys) const {
+        if (keys.empty() || kind.toString() == "any") return true;
+        if (kind.isList()) return std::ranges::any_of(kind, [&](const Value& one) { return leads(one, keys); });
+        const auto record = all_.find(kind.toString());
+        if (!kind.isObject()) return record != all_.end() && leads(record->second, keys);
+        return std::ranges::any_of(kind.entries(), [&](const Value::Entry& entry) {
+            const std::string key = entry.key.toString();
+            const bool isAny = key == "*" || key == "#";
+            return (isAny || plain(key) == keys[0]) && leads(entry.value, keys.subspan(1));
+        });
+    }
+
+    std::map<std::string, Value> all_;
+};
+
+bool isAmong(std::string_view letters, char letter) {
+    return letters.find(letter) != letters.npos;
+}
+
+// Where the bracket at `from` ends.
+std::size_t endOfGroup(const std::string& source, std::size_t from) {
+    int depth = 0;
+    for (std::size_t at = from; at < source.size(); ++at) {
+        if (isAmong("([{", source[at])) ++depth;
+        if (isAmong(")]}", source[at]) && --depth == 0) return at;
+    }
+    return source.size();
+}
+
+Words found(const std::string& text, const std::regex& word) {
+    Words all;
+    for (std::sregex_iterator one(text.begin(), text.end(), word), end; one != end; ++one) all.insert((*one)[1]);
+    return all;
+}
+
+// The requests among the arguments around this place: of the innermost call that has any.
+Words askedAround(const std::string& source, std::size_t at) {
+    static const std::regex name(R"(\brequest::(\w+))");
+    for (int depth = 0; at-- > 0;) {
+        if (isAmong(")]}", source[at])) ++depth;
+        if (source[at] == ';' && depth == 0) return {};
+        if (!isAmong("([{", source[at]) || depth-- > 0) continue;
+        depth = 0;
+        std::string beside;  // without what stands in brackets of its own
+        for (std::size_t i = at + 1, end = endOfGroup(source, at); i < end; ++i)
+            isAmong("([{", source[i]) ? void(i = endOfGroup(source, i)) : beside.push_back(source[i]);
+        if (const Words all = found(beside, name); !all.empty()) return all;
+    }
+    return {};
+}
+
+// Somebody who reads an answer: a function with a name, or a handler.
+struct Reader {
+    std::string name, answer;  // and what that is called there
+    std::size_t from, to;
+    Words asked;
+};
+
+std::vector<Reader> readersIn(const std::string& source) {
+    static const std::regex parameter(R"((\w+|\])\((Size size, )?const Value& (\w+)[,)])"),
+        fetched(R"(\.fetch = \{\{request::(\w+))"), gifts(R"(\{request::(\w+), request::\w+, ")");
+    std::vector<Reader> readers;
+    for (std::sregex_iterator one(source.begin(), source.end(), parameter), end; one != end; ++one) {
+        const auto at = std::size_t(one->position());
+        std::size_t from = endOfGroup(source, source.find('(', at));
+        while (++from < source.size() && source[from] != ';' && !(source[from] == '{' && source[from - 1] == ' '))
+            if (isAmong("([{", source[from])) from = endOfGroup(source, from);
+        if (from >= source.size() || source[from] == ';') continue;  // it is only declared here
+        Reader reader{(*one)[1], (*one)[3], at + std::size_t(one->length()), endOfGroup(source, from), {}};
+        if (reader.name == "]") {
+            reader.asked = askedAround(source, at);
+            const std::string_view before(source.data(), source.rfind('[', at));
+            const std::size_t declared = before.rfind("auto ");
+            if (before.ends_with(" = ") && before.find('=', declared) == before.size() - 2) {  // so it is handed on
+                const std::string name(before.substr(declared + 5, before.size() - 3 - declared - 5));
+                const std::string rest = source.substr(reader.to, source.find("\n}", reader.to) - reader.to);
+                const std::regex use("\\b" + name + "\\b(?!\\()");
+                for (std::sregex_iterator there(rest.begin(), rest.end(), use); there != end; ++there)
+                    reader.asked.merge(askedAround(source, reader.to + std::size_t(there->position())));
+            }
+        }
+        if ((*one)[2].matched) reader.asked = found(source, fetched);
+        if (reader.name == "read") reader.asked = found(source, gifts);
+        readers.push_back(reader);
+    }
+    for (int round = 0; round < 3; ++round)  // whoever has an answer hands it on
+        for (const Reader& giver : std::vector(readers))
+            for (Reader& taker : readers) {
+                const std::string call = taker.name + "(" + giver.answer;
+                const std::size_t at = source.find(call, giver.from);
+                if (taker.name != "]" && at < giver.to && isAmong(",)", source[at + call.size()]))
+                    taker.asked.insert(giver.asked.begin(), giver.asked.end());
+            }
+    return readers;
+}
+
+}  // namespace
+
+// As far as a source shows to which request an answer belongs, its keys are held against what that one promises.
+TEST(Sources, WhatIsReadFromAnAnswerIsPromisedForItsRequest) {
+    const Promised promised;
+    const auto client = sourcesIn("src/");
+    std::map<std::string, std::string> answers;  // by the request's name in the catalogue
+    const std::regex line(R"x(constexpr Request (\w+)(?: = \w+\()?\{"([^"]*)", "([^"]*)")x"), key(R"x(\["(\w+)"\])x");
+    const std::sregex_iterator end;
+    for (const auto& [path, source] : client)
+        for (std::sregex_iterator one(source.begin(), source.end(), line); one != end; ++one)
+            answers[(*one)[1]] = (*one)[2].str() + "." + (*one)[3].str();
+
+    int read = 0;
+    for (const auto& [path, source] : client)
+        for (const Reader& reader : readersIn(source)) {
+            const auto isPromised = [&](const std::string& name) { return promised.has(answers[name], {}); };
+            if (std::ranges::none_of(reader.asked, isPromised)) continue;  // pages for updates and orders are not
+            const std::string body = source.substr(reader.from, reader.to - reader.from);
+            const std::regex use("[^.\\w]" + reader.answer + R"x(((?:\["\w+"\])+))x");
+            for (std::sregex_iterator one(body.begin(), body.end(), use); one != end; ++one, ++read) {
+                const std::string chain = (*one)[1];
+                std::vector<std::string> keys;
+                for (std::sregex_iterator part(chain.begin(), chain.end(), key); part != end; ++part)
+                    keys.push_back((*part)[1]);
+                EXPECT_TRUE(std::ranges::any_of(
+                    reader.asked, [&](const std::string& name) { return promised.has(answers[name], keys); }))
+                    << path << ": " << one->str() << " of " << fmt::format("{}", fmt::join(reader.asked, ", "));
+            }
+        }
+    EXPECT_GT(read, 300);
+}
+
+// A key that our servers never write is misspelt there.
+TEST(Sources, WhatIsPromisedIsWrittenByTheServers) {
+    // Of servers with costumes for a time, clocks and updates.
+    const Words others = {"lastOverTime", "serverTime", "pkgsize", "url"};
+    const auto written = wordsIn({"standin", "src/data"}, "\"", "\"");
+    for (const auto& [name, keys] : Promised().keys())
+        for (const std::string& key : keys) {
+            const bool isNumber = key.find_first_not_of("0123456789") == key.npos;
+            EXPECT_TRUE(written.contains(key) || others.contains(key) || isNumber || key == "*" || key == "#")
+                << name << ": " << key;
+        }
 }
 
 namespace {
