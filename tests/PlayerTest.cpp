@@ -112,10 +112,17 @@ TEST_F(PlayerTest, ValuesStayWithinTheirRange) {
     EXPECT_EQ(player().costume(), 0);
     player().set({.stamina = 999, .maxStamina = 120});
     EXPECT_EQ(player().stamina().now, 999) << "pills fill it further";
-    player().set({.level = 7});
-    EXPECT_EQ(player().celebratedLevel(), 0);
+}
+
+TEST_F(PlayerTest, ALevelThatTheLoginDidNotTellIsNoRise) {
+    player().login(Value::parse(R"({"1": {"id": 1, "name": "云中客"}})"));
+    player().loadInfo(Value::parse(R"({"0": "", "1": {"level": 38}})"));
+    EXPECT_EQ(player().celebratedLevel(), 38);
+    EXPECT_EQ(player().giftedLevel(), 38);
+    player().set({.level = 39});
+    EXPECT_EQ(player().celebratedLevel(), 38);
     player().celebrate();
-    EXPECT_EQ(player().celebratedLevel(), 7);
+    EXPECT_EQ(player().celebratedLevel(), 39);
 }
 
 TEST_F(PlayerTest, TheHeartbeatBringsWhatItHas) {

@@ -126,7 +126,6 @@ void Player::login(const Value& reply) {
          .cls = role["cls"],
          .star = role["star"],
          .costume = role["fashionId"]});
-    celebrate();  // whatever he has reached elsewhere
 }
 
 void Player::celebrate() {
@@ -218,6 +217,7 @@ void Player::set(const Stats& stats) {
     const auto before = std::pair(role_.level, role_.vip);
     if (!stats.name.isNull()) changes.set(role_.name, stats.name.toString(), MainMenuScene_Update);
     changes.take(role_.level, stats.level, MainMenuScene_Update, 0, mostLevels);
+    if (before.first == 0) celebrate();  // nobody had told it yet: whatever he has reached elsewhere
     changes.take(role_.vip, stats.vip, MainMenuScene_Update);
     if (before != std::pair(role_.level, role_.vip))  // bags may have more places now
         for (const auto& [bag, room] : role_.rooms) outdate(kindIn(bag));

@@ -1,5 +1,6 @@
 #include "ui/Badges.h"
 
+#include "data/Notices.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 
@@ -80,5 +81,6 @@ void showBadges(Widget& screen, Names& ui, const List<BadgePlace>& places) {
         };
         show();
         for (const Badge badge : place.badges) screen.on(noticeOf(badge), show);
+        if (place.open) screen.on(NoticeKey::MainMenuScene_Update, show);  // by the player's level
     }
 }

@@ -86,7 +86,7 @@ private:
     Scope scope_;
     const std::shared_ptr<void> telling_ = std::make_shared<char>();
     Running waiting_;
-    int known_ = std::min(vipSeen(), player().vip());
+    int known_ = player().vip() ? std::min(vipSeen(), player().vip()) : vipSeen();  // a login may not tell it
 };
 
 }  // namespace
