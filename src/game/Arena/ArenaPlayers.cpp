@@ -48,7 +48,6 @@ void ArenaPlayers::load(const Value& reply) {
     players_ = playersFrom(reply["1"]);
     if (kind_ == Opponents) {
         showOwn(reply);
-        purse().set(Currency::Prestige, reply["3"]);
         payAt_ = Moment::in(reply["4"]);
         isPaid_ = reply["5"].toInt() != UntilPaid;
         showRest();
@@ -59,6 +58,7 @@ void ArenaPlayers::load(const Value& reply) {
 
 void ArenaPlayers::showOwn(const Value& reply) {
     arenaStanding() = {.rank = reply["2"].toInt(), .best = reply["6"].toInt()};
+    purse().set(Currency::Prestige, reply["3"]);
     ui.text("rank_num", tr("@Ranking", arenaStanding().rank));
 }
 

@@ -22,6 +22,11 @@ void tell(Article& ware, const Value& offer) {
     ware.held = offer["had"].toLong();
 }
 
+// Only the arena's own page promises to tell it.
+Question askForPrestige() {
+    return {request::arena, {}, {.keep = [](const Value& reply) { purse().set(Currency::Prestige, reply["3"]); }}};
+}
+
 }  // namespace
 
 Article exchangeWare(const Value& row, Currency currency) {
@@ -36,7 +41,7 @@ Shop exchangeShop(ExchangeShop shop) {
     List<Value::Entry> where;
     if (sort.number) where = {{"shopType", sort.number}};
     const auto wares = [sort](const Value& reply) {
-        purse().set(sort.takes, reply["2"]);
+        if (sort.number) purse().set(sort.takes, reply["2"]);
         List<Article> all;
         for (const Value& offer : reply["1"]) {
             const Value row = table("data_shop_jingjichang_shop_jingjichang").find(offer["id"]);
@@ -58,6 +63,8 @@ Shop exchangeShop(ExchangeShop shop) {
         purse().set(sort.takes, reply["3"]);
         return {};
     };
-    return {
+    Shop all{
         .list = {request::exchangeShop, where}, .wares = wares, .buy = buy, .bought = bought, .takes = {sort.takes}};
+    if (shop == ARENA_SHOP_TYPE) all.purse = askForPrestige;
+    return all;
 }

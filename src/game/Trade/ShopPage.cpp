@@ -81,6 +81,7 @@ void ShopPage::load(const Value& reply) {
     constexpr long long mostPieces = 1'000'000'000'000;  // more than any server can mean
     wares_ = shop_.wares(reply);
     for (Article& ware : wares_) ware.thing.count = std::clamp(ware.thing.count, 0ll, mostPieces);
+    if (shop_.purse) fetch(*this, shop_.purse());
     showPurse();
     ui.show("listView", true);
     rows_.refresh();

@@ -43,8 +43,9 @@ struct Shop {
     };
 
     Question list;
-    Value known = {};                 // its answer, where that is there already
-    std::function<void()> none = {};  // it is refused, and nothing to be seen
+    Value known = {};                      // its answer, where that is there already
+    std::function<Question()> purse = {};  // asks what he may pay with, where the list does not promise to tell
+    std::function<void()> none = {};       // it is refused, and nothing to be seen
     std::function<List<Article>(const Value& reply)> wares;
     std::function<Question(const Article& ware, int count)> buy;
     std::function<Bought(const Value& reply, Article& ware)> bought = {};  // corrects what was counted already
