@@ -252,6 +252,26 @@ TEST(Guild, ALostAnswerIsLookedFor) {
     EXPECT_TRUE(game.sees("本帮今日捐献：1/30"));
 }
 
+TEST(Guild, WhoeverComesStraightToARoomHasHisPostThere) {
+    for (const GAME_STATE room : {STATE_GUILD_SHOP, STATE_GUILD_FUBEN}) {
+        TestGame game;
+        game.answer("union", "unionShopList",
+                    R"({"err": "", "rtnObj": {"surplusTime": 90, "shopLevel": 5, "shopListA": [], "shopListB": []}})")
+            .answer("union", "enterUnionCopy", R"({"err": "", "type": 1, "copyLevel": 2, "fbList": []})");
+        game.open(room).answered().seconds(0.5).answered().seconds(0.5);
+        EXPECT_EQ(navigator().currentState(), room);
+        EXPECT_TRUE(game.sees("levelup_btn") && game.sees("manager_btn")) << int(room);
+    }
+}
+
+TEST(Guild, WhoeverIsToldOfNoPostHasNone) {
+    TestGame game;
+    ownGuild().found(Value::parse(R"({"id": 7, "jopType": 3})"));
+    EXPECT_TRUE(ownGuild().leads());
+    ownGuild().found(Value::parse(R"({"id": 7})"));
+    EXPECT_FALSE(ownGuild().leads() || ownGuild().answersApplicants());
+}
+
 TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {
     TestGame game;
     game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(0.5).tap("tab2").answered().seconds(0.5);

@@ -32,6 +32,23 @@ BaseScene::Frame framed(BaseScene::Frame frame) {
     return frame;
 }
 
+// The guild's rooms ask in its name and show what his post allows. Whoever comes to one straight away is told of both
+// before.
+ScreenEntry inside(GAME_STATE room, const ScreenEntry& entry) {
+    const auto fetch = [entry](const Value& spot) {
+        return ownGuild().known() ? entry.fetch(spot) : List<Question>{askForGuild()};
+    };
+    const auto build = [entry, room](const Value& spot, const List<Value>& replies) -> std::unique_ptr<Scene> {
+        if (!replies[0].has("inUnion")) return entry.build(spot, replies);
+        navigator().setState(room, spot);
+        return nullptr;
+    };
+    ScreenEntry all = entry;
+    all.fetch = fetch;
+    all.build = build;
+    return all;
+}
+
 void openChat() {
     if (ownGuild().id().empty()) return toast(errorText(noGuild));
     navigator().open(RewardLayerMgrType::chatGuild);
@@ -107,6 +124,9 @@ void addGuild(Navigator& navigator) {
         {.fetch = [](const Value&) { return List<Question>{askGuild(request::guildNews)}; },
          .build = [](const Value&,
                      const List<Value>& replies) { return std::make_unique<GuildLog>(replies[0]["dynamicList"]); }});
+    for (const GAME_STATE room : {STATE_GUILD_GUILDLIST, STATE_GUILD_ALLMEMBER, STATE_GUILD_VERIFY, STATE_GUILD_DADIAN,
+                                  STATE_GUILD_SHOP, STATE_GUILD_DYNAMIC, STATE_GUILD_FUBEN})
+        navigator.add(room, inside(room, navigator.entry(room)));
     for (const GAME_STATE home : {STATE_GUILD, STATE_GUILD_MAINSCENE})
         navigator.add(home, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
 }

@@ -109,9 +109,10 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
 
 void WelfareBox::take(const Welfare& one) {
     const int id = one.told["id"].toInt();
-    if (id == weekly && !mayPay(costOf(one), errorText(noContribution))) return;
-    const auto keep = [](const Value& reply) {
-        purse().set(Currency::Contribution, reply["gift"]);
+    const Price price = id == weekly ? costOf(one) : Price();
+    if (!mayPay(price, errorText(noContribution))) return;
+    const auto keep = [price](const Value& reply) {
+        reply.has("gift") ? purse().set(Currency::Contribution, reply["gift"]) : price.take();
         won(rewardsFrom(reply["rewardList"]));
     };
     const auto then = [=, this](const Value& reply) {

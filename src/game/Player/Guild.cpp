@@ -50,6 +50,7 @@ std::string nameOf(GUILD_BUILD_TYPE building) {
 }
 
 void Guild::load(const Value& entry) {
+    known_ = true;
     member_ = entry["inUnion"].toBool();
     if (entry.has("union")) found(entry["union"]);
     if (!answersApplicants()) player().setBadge(Badge::GuildApplications, 0);
@@ -57,7 +58,7 @@ void Guild::load(const Value& entry) {
 }
 
 void Guild::found(const Value& record) {
-    member_ = true;
+    known_ = member_ = true;
     record_ = {.id = record["id"],
                .mostMembers = record["roleNum"].toInt(),
                .name = record["name"].toString(),

@@ -22,6 +22,7 @@ public:
     void load(const Value& entry);           // of union/enterUnion
     void found(const Value& record);         // of union/createUnion: he is in one now, and this is all of it
     bool member() const { return member_; }  // as he was told when he last came
+    bool known() const { return known_; }    // he was told since he logged in
 
     struct Changes {
         Value id, job, funds, members, notice, declaration;
@@ -60,12 +61,12 @@ private:
         int members = 0, mostMembers = 0;
         std::string name, notice, declaration;
         Value leader;
-        GUILD_JOB_TYPE job = GUILD_JOB_TYPE::others;
+        GUILD_JOB_TYPE job = GUILD_JOB_TYPE::normal;
         long long funds = 0, power = 0;
         std::map<GUILD_BUILD_TYPE, int> levels;
     };
 
-    bool member_ = false;
+    bool member_ = false, known_ = false;
     Record record_;
     Takeover takeover_;
 };
