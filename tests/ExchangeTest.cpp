@@ -195,6 +195,16 @@ TEST(MysteryShop, ARefusedChangeTakesNothing) {
     EXPECT_TRUE(game.sees("刷新次数已用完"));
 }
 
+TEST(MysteryShop, HowManyChangesAreLeftIsForTheServersToSayWhereTheyTellNothing) {
+    TestGame game;
+    game.account("gold", 50)
+        .answer("shenmi", "list", R"({"0": "", "1": [], "2": 100, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "9": 0})");
+    openMerchant(game);
+    const int asked = game.timesSent("shenmi", "list");
+    answered(game.tap("changeBtn")).frames(2);
+    EXPECT_EQ(game.timesSent("shenmi", "list"), asked + 1);
+}
+
 TEST(MysteryShop, AsksUntilItKnowsOfTheNextFreeChange) {
     TestGame game;
     game.answer("shenmi", "list", R"({"0": "", "1": [], "2": 3, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "8": 1})");

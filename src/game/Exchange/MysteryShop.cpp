@@ -72,7 +72,7 @@ void MysteryShop::load(const Value& reply) {
     held_ = reply["4"].toInt(held_);
     price_ = reply["6"].toInt();
     mostFree_ = reply["7"].toInt();
-    goldChangesLeft_ = reply["8"].toInt(goldChangesLeft_);
+    if (reply.has("8")) goldChangesLeft_ = reply["8"].toInt();
     wait(reply["2"]);
     ui.enable("changeBtn", true);
     show();
@@ -85,7 +85,7 @@ void MysteryShop::show() {
     else if (held_ > 0)
         price.free = tr(pays_ == Token ? "@ChangeTokens" : "@freeTries", held_);
     showPrice(ui, "change", price);
-    ui.text("leftLabel", pays_ == Gold                         ? tr("@GoldChangesLeft", goldChangesLeft_)
+    ui.text("leftLabel", pays_ == Gold && goldChangesLeft_     ? tr("@GoldChangesLeft", *goldChangesLeft_)
                          : pays_ == Free && held_ >= mostFree_ ? tr("@MostFreeChanges")
                                                                : "");
 }
@@ -109,10 +109,10 @@ void MysteryShop::wait(const Value& seconds) {
 
 void MysteryShop::change() {
     const bool costs = pays_ == Gold;
-    if (costs && goldChangesLeft_ <= 0) return toast(errorText(noMoreToday));
+    if (costs && goldChangesLeft_ && *goldChangesLeft_ <= 0) return toast(errorText(noMoreToday));
     const Price price{.first = costs ? price_ : 0};
     const auto then = [=, this](const Value& reply) {
-        if (costs) --goldChangesLeft_;
+        if (costs && goldChangesLeft_) --*goldChangesLeft_;
         shop_->load(reply);
         if (!costs && pays_ == Gold) toast(errorText(costsGoldNow));
     };

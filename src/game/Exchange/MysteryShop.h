@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/Node.h"
 #include "ui/Page.h"
 
@@ -22,5 +24,6 @@ private:
     Ref<ShopPage> shop_;
     Pays pays_ = Nothing;
     int held_ = 0, mostFree_ = 0;  // free changes or tokens
-    int price_ = 0, goldChangesLeft_ = 0;
+    int price_ = 0;
+    std::optional<int> goldChangesLeft_;  // nothing: the servers have not told
 };
