@@ -18,6 +18,8 @@ bool isNumber(const Value& value) {
 }
 
 bool isNothing(const Value& value) {  // an id of nobody, too
+    if (value.isObject() || value.isList())
+        return std::ranges::all_of(value.entries(), [](const Value::Entry& one) { return isNothing(one.value); });
     return value.toString().empty() || value.toString() == "0";
 }
 
