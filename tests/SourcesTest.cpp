@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <regex>
@@ -432,18 +433,22 @@ TEST(Sources, WhatIsReadFromAnAnswerIsPromisedForItsRequest) {
             const auto isPromised = [&](const std::string& name) { return promised.has(answers[name], {}); };
             if (std::ranges::none_of(reader.asked, isPromised)) continue;  // pages for updates and orders are not
             const std::string body = source.substr(reader.from, reader.to - reader.from);
-            const std::regex use("[^.\\w]" + reader.answer + R"x(((?:\["\w+"\])+))x");
-            for (std::sregex_iterator one(body.begin(), body.end(), use); one != end; ++one, ++read) {
-                const std::string chain = (*one)[1];
-                std::vector<std::string> keys;
-                for (std::sregex_iterator part(chain.begin(), chain.end(), key); part != end; ++part)
-                    keys.push_back((*part)[1]);
-                EXPECT_TRUE(std::ranges::any_of(
-                    reader.asked, [&](const std::string& name) { return promised.has(answers[name], keys); }))
-                    << path << ": " << one->str() << " of " << fmt::format("{}", fmt::join(reader.asked, ", "));
+            std::deque<std::pair<std::string, std::vector<std::string>>> parts{{reader.answer, {}}};  // and their keys
+            for (; !parts.empty(); parts.pop_front()) {
+                const std::regex use("(?:(\\w+) = |[^.\\w])" + parts[0].first + R"x(((?:\["\w+"\])+)([,;])?)x");
+                for (std::sregex_iterator one(body.begin(), body.end(), use); one != end; ++one, ++read) {
+                    const std::string chain = (*one)[2];
+                    std::vector<std::string> keys = parts[0].second;
+                    for (std::sregex_iterator part(chain.begin(), chain.end(), key); part != end; ++part)
+                        keys.push_back((*part)[1]);
+                    EXPECT_TRUE(std::ranges::any_of(
+                        reader.asked, [&](const std::string& name) { return promised.has(answers[name], keys); }))
+                        << path << ": " << one->str() << " of " << fmt::format("{}", fmt::join(reader.asked, ", "));
+                    if ((*one)[1].matched && (*one)[3].matched) parts.emplace_back((*one)[1], keys);
+                }
             }
         }
-    EXPECT_GT(read, 300);
+    EXPECT_GT(read, 450);
 }
 
 // A key that our servers never write is misspelt there.
