@@ -111,23 +111,25 @@ TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
     EXPECT_EQ(sentIds(), melted);
 }
 
-TEST_F(FurnaceTest, OfWhoIsPreciousTheFateIsToldAsWell) {
+TEST_F(FurnaceTest, AmongThePreciousOnlyThoseWhomOthersNeedEndAFate) {
     game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}}));
     game.account("bag8", [&] {
         std::vector<Value> all;
-        for (const Value& hero : game.account("bag8"))
-            all.push_back(hero["resId"].toInt() == 158 ? hero.with({{"cls", 1}}) : hero);
+        for (const Value& hero : game.account("bag8")) {
+            const int card = hero["resId"].toInt();
+            all.push_back(card == 158 || card == 147 ? hero.with({{"cls", 1}}) : hero);
+        }
         return Value(all);
     }());
-    game.open(STATE_LIANHUALU).answered().tap("btn1").seconds(0.5).tap("阿鸢").tap("okBtn").seconds(0.5);
+    const std::string other = Thing::hero(147).name();
+    game.open(STATE_LIANHUALU).answered().tap("btn1").seconds(0.5).tap("阿鸢").tap(other).tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("是否继续炼化"));
-    EXPECT_TRUE(game.sees("上阵武将会因此失去缘分"));
-    const std::string screen = game.pilot.screen(), name = "阿鸢+1 LV.1";
+    const std::string screen = game.pilot.screen();
     const std::size_t from = screen.find("textNode"), end = screen.find("”", from);
     const std::string question = screen.substr(from, end - from);
-    EXPECT_NE(question.find(name), question.npos) << question;
-    EXPECT_EQ(question.find(name), question.rfind(name)) << "named once";
+    const std::string told = "阿鸢+1 LV.1与上阵武将有缘分，失去后该缘分失效\n一同炼化的还有" + other + "+1 LV.1\n";
+    EXPECT_NE(question.find(told), question.npos) << question;
+    EXPECT_EQ(question.find("阿鸢"), question.rfind("阿鸢")) << "named once";
     EXPECT_TRUE(question.ends_with("是否继续炼化？"));
 }
 

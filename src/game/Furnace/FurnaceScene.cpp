@@ -166,15 +166,15 @@ void FurnaceScene::smelt() {
             all.push_back(thing.grown());
             if (thing.isPrecious() || isMissed(all.back(), chosen_)) missed.push_back(all.back());
         }
-        const auto ofPrecious = [&] {  // one list, which begins with those whom others need
+        const auto ofPrecious = [&] {  // everybody once: those whom others need, and then the rest
             const List<Owned> fated = fatedAmong(all);
             for (const Owned& one : fated)
                 std::erase_if(missed, [&](const Owned& other) { return other.object == one.object; });
-            List<std::string> names;
-            for (const List<Owned>& some : {fated, missed})
-                if (!some.empty()) names.push_back(namesOf(some));
-            return fmt::format("{}\n{}{}", fmt::join(names, "、"), fated.empty() ? "" : tr("@EndsFates") + "\n",
-                               tr(kinds[kind_].precious));
+            List<std::string> lines;
+            if (!fated.empty()) lines.push_back(tr("@GivesUpFated", namesOf(fated)));
+            if (!missed.empty()) lines.push_back(fated.empty() ? namesOf(missed) : tr("@MeltedToo", namesOf(missed)));
+            lines.push_back(tr(kinds[kind_].precious));
+            return fmt::format("{}", fmt::join(lines, "\n"));
         };
         const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);
         givesUp(*this, precious ? ofPrecious() : lossOf(all), [this] { melt(); });
