@@ -73,7 +73,7 @@ TEST_F(EquipTest, ARowOfBlowsIsOneTouchAwayFromTheList) {
     EXPECT_GT(silver - player().silver(), most / 2) << "it is no more than it may be";
 }
 
-TEST_F(EquipTest, AtTheLimitNoRowOfBlowsHasAPrice) {
+TEST_F(EquipTest, AtTheLimitThereIsNoNextLevelAndNoPrice) {
     Owned sword = piece("equip1");
     for (const int missing : {1, 0}) {
         sword.level = mostStrengthened() - missing;
@@ -82,6 +82,8 @@ TEST_F(EquipTest, AtTheLimitNoRowOfBlowsHasAPrice) {
         game.seconds(0.5);
         EXPECT_EQ(game.sees("至多"), missing > 0);
         EXPECT_EQ(isGrey("autoBtn"), missing == 0);
+        EXPECT_EQ(game.sees(fmt::format("{}", sword.level + 1)), missing > 0);
+        EXPECT_EQ(game.sees(countText(strengthenCost(sword, sword.level))), missing > 0);
     }
 }
 

@@ -45,15 +45,18 @@ void StrengthenBox::refresh() {
 }
 
 void StrengthenBox::showLevel(int level) {
-    const bool grows = level > level_;
+    const bool grows = level > level_, ends = level >= mostStrengthened();
     level_ = level;
     auto& changes = ui.get<ChangeView>("changes");
     List<Change> all = strengthening(piece_, level);
     all.insert(all.begin(), {double(level), double(level + 1), 0, tr("@LevelInfo")});
+    if (ends)  // no next level, and no price of it
+        for (Change& change : all) change.after = change.now;
     grows ? changes.grow(std::move(all)) : changes.set(std::move(all));
     ui.text("limitLabel", tr("@StrengthenLimit", mostStrengthened()));
-    ui.get<CostView>("costs").set({{Thing::item(Cost::silver), strengthenCost(piece_, level)}});
-    ui["qianghuaBtn"].setGrey(level >= mostStrengthened());
+    const List<Cost> costs = {{Thing::item(Cost::silver), strengthenCost(piece_, level)}};
+    ui.get<CostView>("costs").set(ends ? List<Cost>() : costs);
+    ui["qianghuaBtn"].setGrey(ends);
     showRowCost(ui, piece_, level);
 }
 
