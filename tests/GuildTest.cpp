@@ -186,6 +186,18 @@ TEST(Guild, WhetherItsHallIsLargeEnoughForAFeastIsForTheServersToSay) {
     EXPECT_EQ(game.timesSent("union", "openActivities"), 1);
 }
 
+TEST(Guild, AFeastThatNeedsALargerHallAndMoreFundsNamesBoth) {
+    for (const int hall : {1, 2}) {
+        TestGame game;
+        game.open(STATE_GUILD).answer("union", "enterWelfare", R"({"err": "", "rtnObj": {"jopType": 3,
+            "unionCurrentMoney": 0, "welfList": [{"id": 2, "isGet": 1, "isOpen": 1, "costNum": 500}]}})");
+        ownGuild().setLevel(GUILD_BUILD_TYPE::dadian, hall);
+        game.tap("fuli_btn").seconds(0.5).tap("openBtn").seconds(0.6);
+        EXPECT_EQ(game.sees("聚义厅达到2级"), hall < 2);
+        EXPECT_TRUE(game.sees("帮派资金不足"));
+    }
+}
+
 // How many find room is the servers' word: the hall may have been raised.
 TEST(Guild, WhoAppliesIsNotRefusedForWhatWasTrueBefore) {
     TestGame game;

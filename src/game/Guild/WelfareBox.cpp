@@ -28,6 +28,10 @@ std::string filled(std::string text, const List<Value>& values) {
     return text;
 }
 
+int levelFor(int id) {
+    return table("data_union_fuli_union_fuli").find(id)["level"].toInt();
+}
+
 }  // namespace
 
 WelfareBox::WelfareBox(const Options& options) : Popup({.layout = "guild/welfare"}) {
@@ -67,6 +71,12 @@ bool WelfareBox::lacksFunds(const Welfare& one) {
     return one.told["costNum"].toLong() > ownGuild().funds();
 }
 
+bool WelfareBox::lacksLevel(const Welfare& one) {
+    const int id = one.told["id"].toInt();
+    const int level = id == weekly ? player().level() : ownGuild().level();  // 0: it was not told
+    return level > 0 && level < levelFor(id);
+}
+
 WelfareBox::Welfare& WelfareBox::of(int id) {
     return *std::ranges::find_if(all_, [=](const Welfare& one) { return one.told["id"].toInt() == id; });
 }
@@ -81,8 +91,7 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
     row.get<RichText>("costLabel").setWords(markup(texts["cost"].toString()));
     row.show("takeBtn", one.state == hasOpen && !one.taken);
     row.show("openBtn", one.state == notOpen && ownGuild().leads());
-    const int level = id == weekly ? player().level() : ownGuild().level();  // 0: it was not told
-    const bool low = level > 0 && level < texts["level"].toInt();
+    const bool low = lacksLevel(one);
     row["takeBtn"].setGrey(low || (id == weekly && !costOf(one).payable()));  // a touch still asks, or says why
     row["openBtn"].setGrey(low || lacksFunds(one));
     row.text("stateLabel", one.state == hasEnd                           ? tr("@FeastIsOver")
@@ -125,7 +134,10 @@ void WelfareBox::take(const Welfare& one) {
 
 void WelfareBox::give(const Welfare& one) {
     const int id = one.told["id"].toInt();
-    if (lacksFunds(one)) return toast(errorText(noFunds));
+    if (lacksFunds(one)) {
+        if (lacksLevel(one)) toast(tr("@FeastNeedsHall", levelFor(id)));  // else he would save up for nothing
+        return toast(errorText(noFunds));
+    }
     const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["unionCurrentMoney"]}); };
     const auto then = [=, this](const Value& reply) {
         Welfare& feast = of(id);

@@ -29,6 +29,7 @@ private:
     Welfare& of(int id);
     static Price costOf(const Welfare& one);     // of the weekly gift
     static bool lacksFunds(const Welfare& one);  // the guild, for a feast
+    static bool lacksLevel(const Welfare& one);  // the player for his gift, its hall for a feast
 
     List<Welfare> all_;
     RowList<Welfare> rows_;
