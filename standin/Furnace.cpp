@@ -95,6 +95,7 @@ Value gains(int kind, const Value& thing, bool melted) {
 // Costumes are told with all that they give: physique, strength, comprehension, and the life and attack of their level.
 Value baseIn(int kind, const Value& thing) {
     if (kind == Books) return thing["baseRate"];
+    if (kind == Equipment) return baseOf(thing);
     if (kind != Costumes) return thing["base"];
     const Value row = design(kinds[kind].table).find(thing["resId"]);
     std::vector<Value> base;

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <numeric>
 #include <regex>
 
@@ -310,9 +311,13 @@ TEST_F(AccountTest, ACartIsCalledForAsLongAsOneMayLeaveOrHasArrived) {
     EXPECT_FALSE(called()) << "it opens later";
 }
 
-TEST_F(AccountTest, APieceGivesTheSameInTheBagAndAtTheAnvil) {
+TEST_F(AccountTest, APieceGivesTheSameInTheBagTheFurnaceAndAtTheAnvil) {
+    std::map<std::string, std::string> inFurnace;
+    for (const Value& piece : ask("furnace.flist", {}, "gaoshan")["2"])
+        inFurnace[piece["id"].toString()] = piece["base"].toJson();
     for (const Value& piece : ask("packet.list", {{"t", 1}}, "gaoshan")["1"]) {
         if (ITEM_TYPE(piece["type"].toInt()) == ITEM_TYPE::shizhuang) continue;
+        EXPECT_EQ(inFurnace[piece["_id"].toString()], piece["base"].toJson()) << piece["resId"].toInt();
         const Value anvil = ask("equip.propState", {{"id", piece["_id"]}}, "gaoshan");
         ASSERT_EQ(anvil["1"][0].toInt(), 21) << "life";
         EXPECT_EQ(piece["base"][0].toLong(), anvil["2"][0].toLong()) << piece["resId"].toInt();
