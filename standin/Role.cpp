@@ -103,8 +103,7 @@ Value login(Account& account, const Value& asked, const Value& told) {
     remember(account, asked["idx"]);
     settleAll(account);
     const long long since = account["onlineSince"].toLong(), seen = std::max(since, account["seen"].toLong());
-    if (since && !isHere(account))
-        account["onlineSince"] = since + seconds() - seen;  // the gift is for the time that he plays
+    if (since) account["onlineSince"] = since + seconds() - seen;  // the gift is for the time that he plays
     account["seen"] = seconds();
     return told.with({{"1", role(account)}, {"2", newsFor(account)}});
 }

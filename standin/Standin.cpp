@@ -140,6 +140,7 @@ struct Standin::Server {
     double spoils = 0;  // the share of answers
     Spoilt how = Spoilt::Parts;
     std::mt19937 chance;
+    std::string plays;  // whose account; "": nobody does, the game is at its title
 
     std::recursive_mutex calls;  // of the code, which may use this object
 
@@ -149,6 +150,7 @@ struct Standin::Server {
     std::vector<std::string> textsOfFiles(const std::string& name, const Request& request) const;
     std::string carryOut(const std::string& name, const Request& request, const std::string& file);
     void spoil(Directions& directions);
+    void endPlay();
     void save();
 };
 
@@ -242,8 +244,16 @@ std::vector<std::string> Standin::Server::textsOfFiles(const std::string& name, 
 // By the feature that it belongs to, if it changes or lists what the account holds; else the file's answer stands.
 std::string Standin::Server::carryOut(const std::string& name, const Request& request, const std::string& file) {
     if (!isAnswered(name)) return file;
-    Account& account = accounts->of(request.values["acc"].toString());
-    return ::carryOut(account, name, request.values, Value::parse(file.empty() ? "{}" : file)).toJson();
+    const std::string who = request.values["acc"].toString();
+    if (name == "usr.login") plays = who;
+    return ::carryOut(accounts->of(who), name, request.values, Value::parse(file.empty() ? "{}" : file)).toJson();
+}
+
+// Until now he has played, whatever he has asked for last; unless the machine slept, and no heart has beaten.
+void Standin::Server::endPlay() {
+    if (plays.empty()) return;
+    Account& account = accounts->of(std::exchange(plays, ""));
+    if (isHere(account)) account["seen"] = seconds();
 }
 
 // Most arrive, and are wrong somewhere.
@@ -333,6 +343,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
 
     std::unique_lock lock(mutex);
     said = said.with(request.values.entries());
+    if (name == "version.php") endPlay();  // the title asks for it
     Directions directions = answer(name, request, lock);
     const Value told = Value::parse(directions.json);
     if (told["errCode"].toInt() != 0 || !told["err"].toString().empty())
@@ -424,10 +435,8 @@ std::error_code Standin::remember(const std::string& file) {
 
 void Standin::leave(double date) {
     const std::lock_guard lock(server_->mutex);
-    if (!server_->said.has("acc")) return;
     setClock(date);
-    Account& account = server_->accounts->of(server_->said["acc"].toString());
-    if (isHere(account)) account["seen"] = seconds();  // else he has long been at the title
+    server_->endPlay();
 }
 
 void Standin::forget() {

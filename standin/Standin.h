@@ -41,7 +41,7 @@ public:
 
     // Keeps the accounts there from one run to the next. An error: they cannot be read, and stay as they are.
     std::error_code remember(const std::string& file);
-    void leave(double date);  // he closes the game: until now he has played, whatever he has asked for last
+    void leave(double date);  // he closes the game, and has played until then
     void forget();            // what comes now is not kept: the file belongs to somebody else
     std::string trouble();    // what the player has to hear of that file; once
     std::string unsaved();    // why what he does now is not kept; "": it is

@@ -370,10 +370,35 @@ TEST_F(AccountTest, WhoeverClosesTheGameHasPlayedUntilThen) {
     start(now + 4000);
     ask("usr.login");
     EXPECT_EQ(waits(), whole - 100);
-    servers->leave(now + 8000);  // he had gone back to the title, where no heart beats
+    servers->leave(now + 8000);  // the machine had slept: no heart has beaten
     start(now + 9000);
     ask("usr.login");
     EXPECT_EQ(waits(), whole - 100);
+}
+
+// However short it is.
+TEST_F(AccountTest, TimeAwayIsNoTimeOfPlay) {
+    constexpr double now = 1'400'040'000;
+    const auto waits = [&] { return ask("gift.onLineCheck")["3"].toLong(); };
+    const auto title = [&](double date) {
+        const auto ticket =
+            http().send({.url = servers->url() + "/version.php", .headers = {{"Now", fmt::format("{}", date)}}},
+                        [](const auto&) {});
+        while (http().busy()) http().pump(0.1);
+    };
+    start(now);
+    ask("usr.login");
+    const long long whole = waits();
+    servers->leave(now + 50);
+    start(now + 290);
+    ask("usr.login");
+    EXPECT_EQ(waits(), whole - 50) << "the game was closed";
+    title(now + 340);
+    title(now + 400);  // he tries again
+    servers->leave(now + 500);
+    start(now + 600);
+    ask("usr.login");
+    EXPECT_EQ(waits(), whole - 100) << "it was at its title";
 }
 
 TEST_F(AccountTest, ADamagedFileIsSetAsideAndTheOneBeforeItCounts) {
