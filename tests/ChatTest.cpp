@@ -100,6 +100,12 @@ TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
     for (int poll = 0; poll < 3; ++poll) chat().load(world, Value::parse(lines(many)));
     EXPECT_EQ(std::ranges::count(said(), "同时1"), 1) << "also where several came in one second";
 
+    many.clear();
+    for (int i = 1; i <= 30; ++i) many += (i > 1 ? "," : "") + line("齐声" + std::to_string(i), 200);
+    chat().load(world, Value::parse(lines(many)));
+    chat().load(world, Value::parse(lines(many + "," + line("齐声31", 200))));
+    EXPECT_EQ(said().back(), "齐声31") << "which goes on";
+
     const Channel nasty{CHAT_TYPE::friend_, "../../柳/随风"};
     chat().load(nasty, Value::parse(lines(line("一", 1))));
     chat().open(nasty);

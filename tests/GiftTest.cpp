@@ -214,13 +214,17 @@ TEST(OnlineGift, RefusedForAFullBagItComesOnceThereIsRoom) {
     TestGame game;
     game.answer("gift", "onLineCheck", R"({"0": "", "2": true, "3": 0, "4": true,
             "5": [{"id": 4007, "type": 7, "num": 1}], "6": [{"type": 7, "curCnt": 80, "cost": 60, "size": 10}]})")
-        .answer("gift", "onLineGet", "#refuse 0 道具背包已满");
+        .answer("gift", "onLineGet", "#refuse 100005");
     game.account("gold", 5000);
     open(game, onlineReward);
+    game.tap("getRewardBtn").answered().seconds(0.5);
+    EXPECT_FALSE(game.sees("扩展空间")) << "silver is missing";
+    game.tap("确定").seconds(0.5);
+    game.answer("gift", "onLineGet", "#refuse 0 道具背包已满");
     game.tap("getRewardBtn").answered().seconds(0.5).tap("扩展空间").answered().seconds(0.5);
     game.answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
     game.tap("确定").answered().seconds(0.5);
-    EXPECT_EQ(game.timesSent("gift", "onLineGet"), 2);
+    EXPECT_EQ(game.timesSent("gift", "onLineGet"), 3);
     EXPECT_TRUE(game.sees("恭喜获得")) << game.pilot.screen();
 }
 
@@ -235,13 +239,13 @@ TEST(OnlineGift, WaitsForWhoeverIsAway) {
     ask("card.uinfo");  // whatever it is that he asks for
     setClock(TestGame::date + 40);
     ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40) << "who comes back at once has lost nothing";
+    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 30) << "nobody has heard of him since";
     setClock(TestGame::date + 50);
     ask("card.uinfo");
     setClock(TestGame::date + 86400);
     ask("login.login");  // by the title, where he does not play yet
     ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 50);
+    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40) << "he has played for ten seconds more";
 
     Account& brief = players.of("brief");  // who is gone before anybody has heard his heart
     brief["name"] = "乙";

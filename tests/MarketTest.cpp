@@ -3,7 +3,9 @@
 #include "data/Price.h"
 #include "engine/Clock.h"
 #include "engine/Files.h"
+#include "engine/Text.h"
 #include "tests/TestGame.h"
+#include "ui/Period.h"
 
 using enum GAME_STATE;
 using enum nbActivityShowType;
@@ -102,6 +104,18 @@ TEST(Market, WhoIsRefusedAtTheEndReadsItOnce) {
         ASSERT_TRUE(game.sees(over));
         EXPECT_EQ(screen.find(over), screen.rfind(over)) << "only its label says so, too: " << screen;
     }
+}
+
+TEST(Market, AnEndIsToldAlsoWherePagesAreRenewedAtThatMoment) {
+    TestGame game;
+    Text& label = game.show<Scene>().make<Text>("");
+    Period period;
+    period.show(label, Moment::in(60));
+    theClock().advance(0, 61);
+    for (int renewals = 0; renewals < 2; ++renewals) period.show(label, Moment::in(0));
+    game.seconds(1.2);
+    const std::string screen = game.pilot.screen(), over = "活动结束";
+    EXPECT_NE(screen.find(over), screen.rfind(over)) << "the label says so, and a message too: " << screen;
 }
 
 TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {

@@ -7,12 +7,15 @@
 #include "ui/Toast.h"
 
 void Period::show(Node& label, const Moment& end, Countdown how, std::function<void()> over) {
-    const bool isNews = !known_ || !end.over();  // else the player has read it, or why something was refused
+    if (!end.over())
+        *told_ = false;
+    else if (known_ && !end_.over())
+        *told_ = true;  // sooner than was known: he has just read why something was refused
     end_ = end;
     known_ = true;
-    const auto ends = [=, shown = Ref<Node>(label), over = std::move(over)] {
+    const auto ends = [=, told = told_, shown = Ref<Node>(label), over = std::move(over)] {
         if (auto* text = dynamic_cast<Text*>(shown.get())) text->setText(tr("@ActivityOver"));
-        if (isNews) toast(tr("@ActivityOver"));
+        if (!std::exchange(*told, true)) toast(tr("@ActivityOver"));
         if (over) over();
     };
     countDown(label, end, ends, std::move(how));

@@ -13,6 +13,7 @@ public:
 private:
     Moment end_;
     bool known_ = false;
+    std::shared_ptr<bool> told_ = std::make_shared<bool>();  // once, however often its page is renewed
 };
 
 double dateOf(const Value& told);  // in seconds since 1970, also where it is told in milliseconds

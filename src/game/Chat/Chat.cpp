@@ -89,11 +89,16 @@ void Chat::load(const Channel& channel, const Value& reply) {
     List<Value> kept = history(channel);
     std::set<std::string> known;
     for (const Value& line : kept) known.insert(ChatLine(line).identity());
-    const double oldest = kept.size() < mostKept() ? 0 : ChatLine(kept.front()).time;  // what came before is given up
-    bool more = false;
-    for (const Value& told : reply["1"]) {
+    // What came before the oldest line is given up, also what is told before all that are kept and has its time.
+    const double oldest = kept.size() < mostKept() ? -1 : ChatLine(kept.front()).time;
+    const Value heard = reply["1"];
+    const auto isKept = [&](const Value& told) { return known.contains(ChatLine(told).identity()); };
+    bool isLater = std::none_of(heard.begin(), heard.end(), isKept), more = false;
+    for (const Value& told : heard) {
         ChatLine line(told);
-        if (line.time <= oldest || !known.insert(line.identity()).second) continue;
+        const bool isNew = known.insert(line.identity()).second;
+        isLater = isLater || !isNew;
+        if (!isNew || line.time < oldest || (line.time == oldest && !isLater)) continue;
         kept.push_back(told.with({{"msg", line.text}}));
         more = true;
         if (channel == channel_) take(std::move(line));

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "data/Player.h"
+#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
@@ -187,11 +188,18 @@ List<FullBags::Told> FullBags::left() const {
     return full;
 }
 
+// A code that the table explains tells its own reason, which may be a bag.
+static bool mayMeanBags(const Refusal& refusal) {
+    const std::string reason = table("data_error_error").find(refusal.code)["prompt"].toString();
+    return refusal.why == Refusal::Refused && !endsSession(refusal) &&
+           (reason.empty() || reason.find("背包") != reason.npos);
+}
+
 void FullBags::send(Scope& asking, const Request& request, const List<Value::Entry>& values,
                     const Answer& answer) const {
     Answer all = answer;
     all.failed = [=, *this, &asking, &request](Refusal refusal) {
-        const bool unnamed = refusal.why == Refusal::Refused && refusal.fullBags.size() == 0 && !endsSession(refusal);
+        const bool unnamed = refusal.fullBags.size() == 0 && mayMeanBags(refusal);
         List<Full> full;
         List<Value> named;
         if (unnamed)
