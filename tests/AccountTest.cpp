@@ -48,6 +48,12 @@ protected:
         while (http().busy()) http().pump(0.1);
         return Value::parse(reply);
     }
+    // How long he has to play for his gift then.
+    long long comeBack(double date) {
+        start(date);
+        ask("usr.login");
+        return ask("gift.onLineCheck")["3"].toLong();
+    }
     long long count(int item) {
         long long held = 0;
         servers->account([&](Account& account) { held = account.count(item); });
@@ -362,43 +368,29 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
 
 TEST_F(AccountTest, WhoeverClosesTheGameHasPlayedUntilThen) {
     constexpr double now = 1'400'040'000;
-    const auto waits = [&] { return ask("gift.onLineCheck")["3"].toLong(); };
-    start(now);
-    ask("usr.login");
-    const long long whole = waits();
+    const long long whole = comeBack(now);
     servers->leave(now + 100);
-    start(now + 4000);
-    ask("usr.login");
-    EXPECT_EQ(waits(), whole - 100);
+    EXPECT_EQ(comeBack(now + 4000), whole - 100);
     servers->leave(now + 8000);  // the machine had slept: no heart has beaten
-    start(now + 9000);
-    ask("usr.login");
-    EXPECT_EQ(waits(), whole - 100);
+    EXPECT_EQ(comeBack(now + 9000), whole - 100);
 }
 
 // However short it is.
 TEST_F(AccountTest, TimeAwayIsNoTimeOfPlay) {
     constexpr double now = 1'400'040'000;
-    const auto waits = [&] { return ask("gift.onLineCheck")["3"].toLong(); };
     const auto title = [&](double date) {
         const auto ticket =
             http().send({.url = servers->url() + "/version.php", .headers = {{"Now", fmt::format("{}", date)}}},
                         [](const auto&) {});
         while (http().busy()) http().pump(0.1);
     };
-    start(now);
-    ask("usr.login");
-    const long long whole = waits();
+    const long long whole = comeBack(now);
     servers->leave(now + 50);
-    start(now + 290);
-    ask("usr.login");
-    EXPECT_EQ(waits(), whole - 50) << "the game was closed";
+    EXPECT_EQ(comeBack(now + 290), whole - 50) << "the game was closed";
     title(now + 340);
     title(now + 400);  // he tries again
     servers->leave(now + 500);
-    start(now + 600);
-    ask("usr.login");
-    EXPECT_EQ(waits(), whole - 100) << "it was at its title";
+    EXPECT_EQ(comeBack(now + 600), whole - 100) << "it was at its title";
 }
 
 TEST_F(AccountTest, ADamagedFileIsSetAsideAndTheOneBeforeItCounts) {

@@ -13,7 +13,7 @@ void Period::show(Node& label, const Moment& end, Countdown how, std::function<v
         *told_ = true;  // sooner than was known: he has just read why something was refused
     end_ = end;
     known_ = true;
-    const auto ends = [=, told = told_, shown = Ref<Node>(label), over = std::move(over)] {
+    const auto ends = [told = told_, shown = Ref<Node>(label), over = std::move(over)] {
         if (auto* text = dynamic_cast<Text*>(shown.get())) text->setText(tr("@ActivityOver"));
         if (!std::exchange(*told, true)) toast(tr("@ActivityOver"));
         if (over) over();

@@ -188,11 +188,11 @@ List<FullBags::Told> FullBags::left() const {
     return full;
 }
 
-// A code that the table explains tells its own reason, which may be a bag.
+// Whatever else the table of errors explains has another reason.
 static bool mayMeanBags(const Refusal& refusal) {
-    const std::string reason = table("data_error_error").find(refusal.code)["prompt"].toString();
+    constexpr int ofBags[] = {2300011, 2300012, 3900030, 3900031};
     return refusal.why == Refusal::Refused && !endsSession(refusal) &&
-           (reason.empty() || reason.find("背包") != reason.npos);
+           (std::ranges::count(ofBags, refusal.code) || table("data_error_error").find(refusal.code).isNull());
 }
 
 void FullBags::send(Scope& asking, const Request& request, const List<Value::Entry>& values,
