@@ -1,6 +1,7 @@
 #include "data/GameTime.h"
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Core/Navigator.h"
 #include "game/GuildBattle/GuildBattle.h"
 #include "game/GuildBattle/PostingScene.h"
 #include "net/NetFace.h"
@@ -65,6 +66,17 @@ TEST_F(GuildBattleTest, WarBeginsWhileOneLooksAlsoAfterALostAnswer) {
     EXPECT_TRUE(game.sees("休战中"));
     answerCity(3, TestGame::date + 3000);
     game.pilot.until("交战中", 20);
+}
+
+TEST_F(GuildBattleTest, CityOpensWithoutGatesAndBeastWhenTheServerRefusesThem) {
+    enter(1);
+    EXPECT_GT(guildBattle().beast().fullLife, 0);
+    game.answer("union", "cityWallInfo", "#refuse 6 no").answer("union", "guardInfo", "#refuse 6 no");
+    enter(3);
+    EXPECT_EQ(navigator().currentState(), STATE_GUILD_BATTLE);
+    EXPECT_FALSE(guildBattle().knowsDefenders());
+    EXPECT_EQ(guildBattle().beast().fullLife, 0) << "nothing of the earlier visit is shown";
+    EXPECT_FALSE(game.sees("已失守")) << "nobody knows whether a gate has fallen";
 }
 
 TEST_F(GuildBattleTest, LeadersPostAndReplaceDefendersWhilePeaceLasts) {

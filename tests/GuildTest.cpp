@@ -342,15 +342,58 @@ TEST(Guild, WhoStepsDownStaysWhereHeIs) {
     EXPECT_FALSE(game.sees("manager_btn"));
 }
 
-TEST(Guild, WhoeverIsAloneInItHasNobodyToStepDownFor) {
+TEST(Guild, LeaderWithoutADeputyMayStepDownAndTheServerChoosesTheSuccessor) {
     TestGame game;
     player().session.account = "yunzhong";
     game.open(STATE_GUILD).seconds(0.5);
-    game.answer("union", "showAllMember",
-                R"({"err": "", "rtnObj": {"jopType": 3, "roleUnionList": [{"roleAcc": "yunzhong", "jopType": 3}]}})");
-    game.tap("manager_btn").seconds(0.5).tap("demise_btn").seconds(0.5);
-    EXPECT_TRUE(game.sees("帮中没有可以接任的人"));
-    EXPECT_FALSE(game.sees("确定让位吗"));
+    for (const char* members : {R"({"err": "", "rtnObj": {"jopType": 3, "roleUnionList": [
+                                      {"roleAcc": "yunzhong", "jopType": 3}, {"roleName": "韩一刀", "jopType": 1}]}})",
+                                "#refuse 6 no"}) {
+        game.answer("union", "showAllMember", members);
+        game.tap("manager_btn").seconds(0.5).tap("demise_btn").answered().seconds(0.5);
+        EXPECT_TRUE(game.sees("确定让位吗")) << members;
+        EXPECT_FALSE(game.sees("韩一刀")) << "only the server knows whether he follows";
+        game.tap("取消").seconds(0.5).back().seconds(0.5);
+    }
+    game.tap("manager_btn").seconds(0.5).tap("demise_btn").answered().seconds(0.5).tap("确定").answered();
+    EXPECT_EQ(game.timesSent("union", "abdication"), 1);
+}
+
+TEST(Guild, LeaderIsAskedBeforeASecondDeputyReplacesTheFirst) {
+    TestGame game;
+    game.open(STATE_MAIN_MENU);
+    belong(R"({"id": 7, "jopType": 3})");
+    const Value member = Value::object({{"roleId", 8}, {"roleName", "段青山"}});
+    openPopup<MemberBox>({.member = member, .deputyName = "韩一刀"});
+    game.seconds(0.5).tap("set_assistant_btn").seconds(0.5);
+    EXPECT_TRUE(game.sees("韩一刀已是副帮主，确定改任段青山为副帮主吗？"));
+    EXPECT_EQ(game.timesSent("union", "setposition"), 0);
+    game.tap("确定").answered().seconds(0.5);
+    EXPECT_EQ(game.timesSent("union", "setposition"), 1);
+
+    openPopup<MemberBox>({.member = member});
+    game.seconds(0.5).tap("set_assistant_btn").answered().seconds(0.5);
+    EXPECT_EQ(game.timesSent("union", "setposition"), 2) << "nobody loses his post";
+}
+
+TEST(Guild, DismissedMemberCanApplyOrFoundAGuildFromTheGuildList) {
+    TestGame game;
+    game.open(STATE_GUILD).seconds(0.5).account("guild", 0).tap("check_guildList_btn").answered().seconds(1);
+    EXPECT_TRUE(game.sees("createGuildBtn"));
+    EXPECT_TRUE(game.sees("applyBtn"));
+}
+
+TEST(Guild, DeclarationSavedDespiteALostAnswerClosesItsBoxWithoutASecondMessage) {
+    TestGame game;
+    setNetFace(std::make_unique<WaitFace>([] {}));
+    game.open(STATE_GUILD).seconds(0.5);
+    player().setFeatures(Value::object({{"bangpaigonggao", 1}}));
+    post(guildChanged);
+    game.frames(1).tap("modify_btn").seconds(0.5).tap("textField").type("今晚烧烤");
+    game.answer("union", "modifyUnionInfo", "#once\n#lost").tap("confirmBtn").answered().seconds(0.5).answered();
+    game.seconds(0.5).gone("textField");
+    EXPECT_TRUE(game.sees("没有答复"));
+    EXPECT_FALSE(game.sees("修改成功")) << "the two would contradict each other";
 }
 
 TEST(Guild, ATakeoverThatGoesOnKeepsItsNames) {

@@ -48,7 +48,8 @@ AffairsBox::AffairsBox(const Options&) : Popup({.layout = "guild/affairs"}) {
     onTap("demise_btn", [this] { stepDown(); });
 }
 
-// His deputy leads from then on. The open screen shows what he may still do.
+// The server chooses who leads from then on. The question names the deputy, who comes first, if there is one. The open
+// screen then shows what the player may still do.
 void AffairsBox::stepDown() {
     const auto keep = [](const Value&) { ownGuild().set({.job = int(GUILD_JOB_TYPE::normal)}); };
     const auto then = [this](const Value&) {
@@ -60,10 +61,19 @@ void AffairsBox::stepDown() {
             if (ownGuild().job() != GUILD_JOB_TYPE::leader) then({});
         });
     };
-    whenHeirIsKnown(*this, [=, this](const std::string& heir) {
-        if (heir.empty()) return toast(tr("@GuildHasNoHeir"));
-        open<Ask>({.text = heir + table("data_ui_ui").find(ofStepping)["content"].toString(), .yes = [=, this] {
+    const auto confirm = [=, this](const std::string& deputyName) {
+        const std::string successor = deputyName.empty() ? "" : tr("@GuildHeir", deputyName) + "\n";
+        open<Ask>({.text = successor + table("data_ui_ui").find(ofStepping)["content"].toString(), .yes = [=, this] {
                        send(request::giveUpLeadership, {}, {.keep = keep, .then = then, .doubtful = look});
                    }});
-    });
+    };
+    Question members = askGuild(request::guildMembers);
+    members.answer = {.then =
+                          [=](const Value& reply) {
+                              const Value list = reply["roleUnionList"];
+                              confirm(nameOfDeputy(List<Value>(list.begin(), list.end())));
+                          },
+                      .failed = [=](const Refusal&) { confirm(""); },
+                      .ownWords = true};
+    sendAll(*this, {members});
 }

@@ -68,6 +68,12 @@ Question questionFor(GuildMembers::Page page) {
 
 }  // namespace
 
+std::string nameOfDeputy(const List<Value>& members) {
+    for (const Value& one : members)
+        if (GUILD_JOB_TYPE(one["jopType"].toInt()) == GUILD_JOB_TYPE::assistant) return one["roleName"].toString();
+    return {};
+}
+
 GuildMembers::GuildMembers(Page page, const Value& reply) : GuildScene({.content = "guild/members"}) {
     nameTabs(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
     tabs({"tab1", "tab2"}, [this](int tab) { return ask(::GuildMembers::Page(tab + 1)), false; });
@@ -127,7 +133,9 @@ void GuildMembers::showMembers(Page page, const Value& reply, Keep place) {
                     .layout = "guild/member_row",
                     .bind = [this](Ui& row, const Value& one) { bindMember(row, one); },
                     .touch = {{"player_icon", look}, {"job_btn", [=, this](const Value& one) {
-                                                          open<MemberBox>({.member = one, .changed = changed});
+                                                          open<MemberBox>({.member = one,
+                                                                           .deputyName = nameOfDeputy(people_),
+                                                                           .changed = changed});
                                                       }}}});
     else
         rows_.open(ui["listView"], {.rows = [this] { return people_; },

@@ -27,4 +27,7 @@ private:
     RowList<Value> rows_;
 };
 
+// The guild's deputy leader among these members; empty if nobody holds that post.
+std::string nameOfDeputy(const List<Value>& members);
+
 void addGuildMembers(Navigator& navigator);

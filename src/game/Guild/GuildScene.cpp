@@ -101,10 +101,12 @@ void addGuild(Navigator& navigator) {
     addGuildMembers(navigator);
     const auto look = [](const Value&) {
         const Value most = table("data_config_union_config_union").one()["guild_return_num"];
-        return List<Question>{askGuild(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}})};
+        return List<Question>{askGuild(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}}),
+                              askForGuild()};  // the player may have been sent out of the guild meanwhile
     };
     navigator.add(STATE_GUILD_GUILDLIST, {.fetch = look, .build = [](const Value&, const List<Value>& replies) {
-                                              return std::make_unique<GuildList>(true, replies[0]);
+                                              const bool member = ownGuild().member();
+                                              return std::make_unique<GuildList>(member, replies[member ? 0 : 1]);
                                           }});
     navigator.add(
         STATE_GUILD_DADIAN,

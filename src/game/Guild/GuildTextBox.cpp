@@ -46,12 +46,13 @@ void GuildTextBox::save() {
         toast(errorText(saved));
         close();
     };
-    // It may have been saved all the same.
-    const auto look = [=, this] {
+    // The player has read that there was no answer. If the text was saved all the same, the box only closes: a second
+    // message would contradict the first.
+    const auto closeIfSaved = [=, this] {
         renewGuild(*this, [=, this] {
-            if (text == (which_ == GuildText::Notice ? ownGuild().notice() : ownGuild().declaration())) then({});
+            if (text == (which_ == GuildText::Notice ? ownGuild().notice() : ownGuild().declaration())) close();
         });
     };
     send(request::changeGuildText, {{"type", int(which_)}, {"msg", text}},
-         {.keep = keep, .then = then, .doubtful = look});
+         {.keep = keep, .then = then, .doubtful = closeIfSaved});
 }

@@ -38,7 +38,7 @@ MemberBox::MemberBox(Options options) : Popup({.layout = "guild/member"}), optio
     ui.show("battle_btn", !self && player().feature("b_qiecuo"));
     ui.show("chat_btn", !self && player().feature("b_siliao"));
     ui.show("exit_btn", self);
-    onTap("set_assistant_btn", [this] { appoint(int(assistant)); });
+    onTap("set_assistant_btn", [this] { appointDeputy(); });
     onTap("cancel_assistant_btn", [this] { appoint(int(normal)); });
     onTap("set_elder_btn", [this] { appoint(int(elder)); });
     onTap("cancel_elder_btn", [this] { appoint(int(normal)); });
@@ -63,6 +63,14 @@ void MemberBox::befriend() {
         send(request::askFriend, {{"content", masked(greeting)}, {"account", options_.member["roleAcc"]}},
              {.then = then});
     }});
+}
+
+// A guild has one deputy, so the leader is asked before somebody else loses that post.
+void MemberBox::appointDeputy() {
+    const auto appointHim = [this] { appoint(int(assistant)); };
+    if (options_.deputyName.empty()) return appointHim();
+    open<Ask>({.text = tr("@ReplaceGuildDeputy", options_.deputyName, options_.member["roleName"].toString()),
+               .yes = appointHim});
 }
 
 void MemberBox::appoint(int job) {
@@ -90,10 +98,8 @@ void MemberBox::dismiss() {
 void MemberBox::leaveGuild() {
     const auto look = [] { navigator().setState(GAME_STATE::STATE_GUILD); };
     const std::string end = ownGuild().members() == 1 ? "\n" + tr("@GuildEnds") : "";
-    whenHeirIsKnown(*this, [=, this](const std::string& heir) {
-        open<Ask>({.text = heir + table("data_ui_ui").find(ofLeaving)["content"].toString() + end, .yes = [=, this] {
-                       send(request::leaveGuild, {{"uid", ownGuild().id()}},
-                            {.then = [=](const Value&) { look(); }, .doubtful = look});
-                   }});
-    });
+    open<Ask>({.text = table("data_ui_ui").find(ofLeaving)["content"].toString() + end, .yes = [=, this] {
+                   send(request::leaveGuild, {{"uid", ownGuild().id()}},
+                        {.then = [=](const Value&) { look(); }, .doubtful = look});
+               }});
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string>
 
 #include "data/Value.h"
 #include "ui/Popup.h"
@@ -10,12 +11,14 @@ class MemberBox : public Popup {
 public:
     struct Options {
         Value member;
+        std::string deputyName = {};                   // of the guild's present deputy leader; empty if there is none
         std::function<void(Keep place)> changed = {};  // his post, or he is gone, or was asked for friendship
     };
     explicit MemberBox(Options options);
 
 private:
     void appoint(int job);
+    void appointDeputy();
     void dismiss();
     void befriend();
     void leaveGuild();

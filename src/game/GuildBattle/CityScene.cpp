@@ -76,6 +76,7 @@ CityScene::CityScene() : CityScreen("guildbattle/city") {
     onTap("rewardShowBtn", [this] {
         open<PrizesBox>(bossPrizes(tr("@CityPrizesHint"), "data_gvg_battlejiangli_gvg_battlejiangli", 0));
     });
+    renewDefence();
 }
 
 void CityScene::back() {
@@ -94,8 +95,9 @@ void CityScene::refresh() {
 
     const GuildBattle::Beast& beast = battle.beast();
     const float share = battle.beastDead() ? 0 : float(double(beast.life) / double(std::max(1ll, beast.fullLife)));
+    const std::string lifeLeft = beast.fullLife > 0 ? fmt::format("{:.0f}%", share * 100) : "";
     ui.share("beastBar", share);
-    ui.text("beastLabel", battle.beastDead() ? tr("@GuildBattleBossDeaded") : fmt::format("{:.0f}%", share * 100));
+    ui.text("beastLabel", battle.beastDead() ? tr("@GuildBattleBossDeaded") : lifeLeft);
     ui["city_btn"].setGrey(battle.beastDead());
     ui.show("battle_tip_node", battle.atWar() && !battle.beastDead());
 }
@@ -122,13 +124,13 @@ void CityScene::showGate(int gate) {
     const GuildBattle& battle = guildBattle();
     const int all = int(battle.at(gate).size()), standing = battle.standing(gate);
     const int most = battle.atWar() ? all : GuildBattle::mostAtGate;
-    const bool fallen = battle.atWar() && standing == 0, weak = standing * 2 <= all;
+    const bool fallen = battle.atWar() && battle.knowsDefenders() && standing == 0, weak = standing * 2 <= all;
     const char* alarm = all == 0 && (fallen || battle.holds()) ? "@CityGateEmpty"
                         : fallen                               ? "@CityGateFallen"
-                        : battle.atWar() && weak               ? "@CityGateWeak"
+                        : battle.atWar() && all > 0 && weak    ? "@CityGateWeak"
                                                                : nullptr;
     Ui& look = gates_[std::size_t(gate)];
-    look.text("countLabel", fmt::format("{}/{}", standing, most));
+    look.text("countLabel", battle.knowsDefenders() ? fmt::format("{}/{}", standing, most) : "");
     look.share("standingBar", most > 0 ? float(standing) / float(most) : 0);
     look.picture("standingBar", battle.atWar() && weak ? "gauge/red" : "gauge/green");
     look["guild_door_btn"].setGrey(fallen);
@@ -138,6 +140,10 @@ void CityScene::showGate(int gate) {
 
 void addGuildBattle(Navigator& navigator) {
     navigator.add(GAME_STATE::STATE_GUILD_BATTLE,
-                  {.fetch = [](const Value&) { return aboutCity(); },
+                  {.fetch =
+                       [](const Value&) {
+                           guildBattle() = {};  // nothing of an earlier visit stands in for what is refused now
+                           return List<Question>{cityQuestion()};
+                       },
                    .build = [](const Value&, const List<Value>&) { return std::make_unique<CityScene>(); }});
 }

@@ -6,19 +6,21 @@
 #include "ui/HelpBox.h"
 
 namespace {
+
 constexpr double warPause = 8, retry = 3;  // seconds between two questions
+
+Question question(const Request& request, void (GuildBattle::*load)(const Value&)) {
+    const auto keep = [load](const Value& reply) {
+        (guildBattle().*load)(reply);
+        post(GuildBattle::changed);  // also for a screen below the one that has asked
+    };
+    return {request, {}, {.keep = keep}};
 }
 
-List<Question> aboutCity() {
-    const auto told = [](void (GuildBattle::*load)(const Value&)) {
-        return Answer{.keep = [load](const Value& reply) {
-            (guildBattle().*load)(reply);
-            post(GuildBattle::changed);  // also for a screen below the one that has asked
-        }};
-    };
-    return {{request::city, {}, told(&GuildBattle::loadCity)},
-            {request::cityWall, {}, told(&GuildBattle::loadWall)},
-            {request::cityBeast, {}, told(&GuildBattle::loadBeast)}};
+}  // namespace
+
+Question cityQuestion() {
+    return question(request::city, &GuildBattle::loadCity);
 }
 
 CityScreen::CityScreen(const std::string& content) : GuildScene({.content = content, .background = "city/plain"}) {
@@ -37,14 +39,22 @@ void CityScreen::follow() {
 
 void CityScreen::renew() {
     rest_ = Moment::in(guildBattle().city().next.over() ? retry : warPause);
-    for (Question& question : aboutCity()) {
-        const std::string name(question.request.action);
-        if (!asked_.insert(name).second) continue;
-        question.answer.then = [=, this](const Value&) { asked_.erase(name); };
-        question.answer.failed = [=, this](const Refusal&) { asked_.erase(name); };
-        question.answer.quiet = true;
-        sendAll(*this, {std::move(question)});
-    }
+    askInBackground(cityQuestion());
+    renewDefence();
+}
+
+void CityScreen::renewDefence() {
+    askInBackground(question(request::cityWall, &GuildBattle::loadWall));
+    askInBackground(question(request::cityBeast, &GuildBattle::loadBeast));
+}
+
+void CityScreen::askInBackground(Question question) {
+    const std::string name(question.request.action);
+    if (!asked_.insert(name).second) return;
+    question.answer.then = [=, this](const Value&) { asked_.erase(name); };
+    question.answer.failed = [=, this](const Refusal&) { asked_.erase(name); };
+    question.answer.quiet = true;
+    sendAll(*this, {std::move(question)});
 }
 
 void CityScreen::showPhase() {

@@ -17,10 +17,12 @@ protected:
     void onEnter() override;
     virtual void refresh() = 0;
 
-    void showPhase();  // "occupation_state" and "restLabel"
+    void showPhase();     // "occupation_state" and "restLabel"
+    void renewDefence();  // gates and beast
 
 private:
     void follow();
+    void askInBackground(Question question);
 
     std::set<std::string> asked_;  // what has no answer yet
     Moment rest_;                  // nothing is asked before
@@ -28,5 +30,6 @@ private:
 
 std::string powerOfGate(int gate);  // what it gives to those who defend it, and to the beast
 
-// The same questions, for whoever opens the first of these screens.
-List<Question> aboutCity();
+// Only the city itself must be known before the first of these screens opens. Gates and beast follow, and stay empty if
+// the server refuses to tell about them.
+Question cityQuestion();

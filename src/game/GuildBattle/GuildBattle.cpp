@@ -24,6 +24,7 @@ void GuildBattle::loadCity(const Value& told) {
 }
 
 void GuildBattle::loadWall(const Value& told) {
+    knowsDefenders_ = true;
     job_ = GUILD_JOB_TYPE(told["union_member"].toInt(int(GUILD_JOB_TYPE::others)));
     ownGate_ = 0;
     for (List<Defender>& there : defenders_) there.clear();

@@ -58,6 +58,7 @@ public:
     const List<Defender>& at(int gate) const { return defenders_.at(std::size_t(gate)); }  // the strongest first
     bool stands(const Defender& one) const { return !atWar() || !one.fallen; }  // the fallen rise after a war
     int standing(int gate) const;
+    bool knowsDefenders() const { return knowsDefenders_; }  // the server has told who they are
 
 private:
     void put(Defender one);
@@ -66,6 +67,7 @@ private:
     Beast beast_;
     GUILD_JOB_TYPE job_ = GUILD_JOB_TYPE::others;
     int ownGate_ = 0;
+    bool knowsDefenders_ = false;
     std::array<List<Defender>, gates + 1> defenders_;
 };
 

@@ -132,19 +132,6 @@ bool isSelf(const Value& member) {
     return player().isSelf(member["roleAcc"], member["roleId"]);
 }
 
-// His deputy, or else who has the highest post.
-void whenHeirIsKnown(Scope& asking, std::function<void(const std::string& line)> then) {
-    if (ownGuild().job() != GUILD_JOB_TYPE::leader) return then("");
-    Question question = askGuild(request::guildMembers);
-    question.answer.then = [then = std::move(then)](const Value& reply) {
-        Value heir;
-        for (const Value& one : reply["roleUnionList"])
-            if (!isSelf(one) && (heir.isNull() || one["jopType"].toInt() > heir["jopType"].toInt())) heir = one;
-        then(heir.isNull() ? "" : tr("@GuildHeir", heir["roleName"].toString()) + "\n");
-    };
-    send(asking, question.request, question.values, question.answer);
-}
-
 int highestLevel(GUILD_BUILD_TYPE building) {
     int highest = 0;
     for (const Value& row : table("data_union_union").rows())

@@ -83,9 +83,6 @@ Question askGuild(const Request& request, List<Value::Entry> values = {});
 
 bool isSelf(const Value& member);  // whoever the guild tells of is the player
 
-// Where the player leads and goes, a question names who follows him, in a line of its own; "": nobody does.
-void whenHeirIsKnown(Scope& asking, std::function<void(const std::string& line)> then);
-
 // By the table of buildings: how far one can be raised, what the next level costs the guild, and which other building
 // has to grow before; "": none.
 int highestLevel(GUILD_BUILD_TYPE building);
