@@ -1,4 +1,5 @@
 #include "data/HeroCard.h"
+#include "data/Reward.h"
 #include "data/Tables.h"
 #include "game/Battle/BattleRecord.h"
 #include "standin/Account.h"
@@ -53,7 +54,7 @@ TEST(Fight, EveryStageHasItsMasterAndTellsHowStrongHeIs) {
         EXPECT_EQ(HeroCard(enemies[1].card)["arr_icon"][0].toString(), stage["icon"].toString());
         for (int grade = 1; grade <= stage["star"].toInt(); ++grade)
             EXPECT_EQ(stage[fmt::format("describe{}", grade)].toString(),
-                      fmt::format("战力 {}", fmt::group_digits(stage["arr_fight"][grade - 1].toInt())));
+                      "战力 " + countText(stage["arr_fight"][grade - 1].toLong()));
     }
 }
 
