@@ -51,7 +51,7 @@ Value vipGift(Account& account) {
 }
 Value takeVipGift(Account& account) {
     const Value row = vipRow(account["vip"].toLong());
-    if (row["arr_item2"].size() == 0) throw Refused{notThere, "贵宾方可领取"};
+    if (row["arr_item2"].size() == 0) throw Refused{notThere, "VIP方可领取"};
     onceADay(account, "vipGift");
     account.give(thingsIn(row, {"arr_type2", "arr_item2", "arr_num2"}));
     return Value::object({{"result", 1}});

@@ -137,7 +137,7 @@ Account& target(Account& account, const Value& asked) {
     const std::string name = bare(asked["targetAcc"]);
     const bool known = std::ranges::find(all, name) != all.end();
     if (!known || serverOf(account.all.of(name)).id != asked["targetIdx"].toInt())
-        throw Refused{refused, "找不到该玩家"};
+        throw Refused{refused, "找不到该侠客"};
     return account.all.of(name);
 }
 

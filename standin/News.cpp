@@ -11,7 +11,7 @@ struct News {
     const char *title, *text;
 };
 constexpr News all[] = {
-    {LimitHero, "限时名将", "绝世名将现身客栈，诚心求贤者有望请得其出山。\n每日首次求贤不取分文，切莫错过。"},
+    {LimitHero, "限时名将", "绝世名将现身江湖，诚心求贤者有望请得其出山。\n每日首次求贤不取分文，切莫错过。"},
     {huanggongTanBao, "夷陵探宝", "夷陵古道宝光隐现，转动罗盘，便知宝藏何在。"},
     {chongwuchouka, "灵宠降世", "灵宠循香而来，只待有缘人。"},
     {migongWaBao, "失落的宝藏", "地宫石门已开，带上铁铲，去晚了可就空了。"},

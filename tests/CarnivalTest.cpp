@@ -38,7 +38,7 @@ TEST(Carnival, TellsOfEachTaskWhereThePlayerStands) {
     EXPECT_TRUE(game.sees("rewardBtn")) << "a day's reward waits from the beginning";
     EXPECT_TRUE(game.sees("(60/100)"));
     EXPECT_TRUE(game.sees("去充值"));
-    game.tap("江湖副本").seconds(0.3);
+    game.tap("战场副本").seconds(0.3);
     EXPECT_TRUE(game.sees("tag_has_get"));
     EXPECT_TRUE(game.sees("(2/2)")) << "more than there is to do counts as all";
     EXPECT_TRUE(game.sees("前往"));

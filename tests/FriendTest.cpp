@@ -72,7 +72,7 @@ TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {
         PlayerSearch what;
         const char* told;
     } searches[] = {{{.text = "1"}, "请至少输入两个字"},
-                    {{.text = "12a"}, "请输入正确的玩家编号"},
+                    {{.text = "12a"}, "请输入正确的侠客编号"},
                     {{.by = PlayerSearch::Name, .text = "一二三四五六七八"}, "名号最多七个字"}};
     for (const auto& [what, told] : searches) {
         search(scope, what, {});

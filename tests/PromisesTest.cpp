@@ -118,7 +118,7 @@ public:
             add({ITEM_TYPE(row["soulId"][0].toInt()), row["soulId"][1].toInt()}, "真身副本");
         for (const Value& row : table("data_item_item").rows()) {
             const Item item(row["id"].toInt());
-            if (item.kind == wuxue && row["para1"].size() > 0) add({wuxue, item.id}, "武学争夺");
+            if (item.kind == wuxue && row["para1"].size() > 0) add({wuxue, item.id}, "夺宝");
             if (item.kind == zhenqi) add({zhenqi, item.id}, "聚气");
         }
     }

@@ -13,7 +13,7 @@ TEST(Ranks, EachListIsAskedForOnceAndTellsThePlayersPlace) {
     game.open(STATE_RANK_SCENE).seconds(0.5);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 2);
     EXPECT_TRUE(game.sees("未上榜"));
-    game.tap("江湖", "战力").seconds(0.5);
+    game.tap("战场", "战力").seconds(0.5);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 4);
     EXPECT_TRUE(game.sees("第21名"));
     EXPECT_TRUE(game.sees("陈留郊野3"));
@@ -21,7 +21,7 @@ TEST(Ranks, EachListIsAskedForOnceAndTellsThePlayersPlace) {
     EXPECT_TRUE(game.sees("未上榜"));
     EXPECT_EQ(game.timesSent("rank", "list"), 2);
 
-    game.tap("江湖", "战力");
+    game.tap("战场", "战力");
     game.pilot.size(640, 1386);
     game.seconds(1).answered().seconds(1);
     EXPECT_TRUE(game.sees("第21名")) << "another window shows the same list";

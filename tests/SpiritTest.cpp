@@ -107,7 +107,7 @@ TEST_F(SpiritTest, NothingIsGatheredWithoutRoomOrSilver) {
         const char *button, *told;
         bool sent;
     } cases[] = {
-        {60, 900'000, "startOneBtn", "真气背包已满，请先喂养或整理真气", false},
+        {60, 900'000, "startOneBtn", "真气背包已满，请先培养或整理真气", false},
         {59, 39'999, "startOneBtn", "您的银币不足", false},
         {59, 40'000, "startOneBtn", "", true},
         {51, 900'000, "start10Btn", "真气背包位置不足十个，请先整理", false},
@@ -165,11 +165,11 @@ TEST_F(SpiritTest, TheListBeginsWithThoseThatAreWorn) {
         {"_id": 5, "resId": 3006, "level": 7, "pos": 1, "cid": 1, "subpos": 8}])"));
     enter(2);
     game.tap("upgradeBtn").seconds(1);
-    EXPECT_TRUE(game.sees("真气喂养") && game.sees("裂石真气")) << "the best of those that are worn";
+    EXPECT_TRUE(game.sees("真气培养") && game.sees("裂石真气")) << "the best of those that are worn";
     game.tap("backBtn").seconds(1);
     game.tap("upgradeBtn", "不老真气").frames(5);
     EXPECT_TRUE(game.sees("真气等级已达上限"));
-    EXPECT_FALSE(game.sees("真气喂养"));
+    EXPECT_FALSE(game.sees("真气培养"));
 
     game.tap("upgradeBtn", "长青真气").seconds(1).tap("铁壁真气").frames(5).tap("confirmBtn").tap("确定").seconds(3);
     ASSERT_GT(player().spirits().find("4")->level, 7);
@@ -182,7 +182,7 @@ TEST_F(SpiritTest, FeedingMakesTheSpiritOfAHeroStrongerForGood) {
     player().outdate(ITEM_TYPE::zhenqi);
     game.open(GAME_STATE::STATE_ZHENRONG, Value::object({{"type", 2}})).seconds(1);
     const long long power = player().power();
-    game.tap("不老真气").seconds(0.7).tap("喂养").seconds(1);
+    game.tap("不老真气").seconds(0.7).tap("培养").seconds(1);
     game.tap("先天之气").frames(5);
     EXPECT_TRUE(game.sees("已选 1/8"));
     game.tap("quickBtn").seconds(0.7).tap("starBtn4").tap("确定").seconds(0.7);
@@ -297,5 +297,5 @@ TEST_F(SpiritTest, TheGuideListsWhatEachWayYields) {
     EXPECT_TRUE(game.sees("蟠桃真元"));
     game.tap("蟠桃真元").seconds(0.7);
     EXPECT_TRUE(game.sees("真气信息") && game.sees("等级0"));
-    EXPECT_FALSE(game.sees("喂养")) << "nobody has it";
+    EXPECT_FALSE(game.sees("培养")) << "nobody has it";
 }
