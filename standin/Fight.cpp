@@ -111,7 +111,7 @@ struct Art {
         for (const auto& [word, which] : aims)
             if (aim == One && has(word)) aim = which;
         share = percentIn(text);
-        if (has("两剑")) blows = 2;
+        if (has("连出两")) blows = 2;
         static constexpr std::pair<const char*, int> buffs[] = {
             {"眩晕", Stunned}, {"冰冻", Frozen},   {"封住", Silenced},          {"中毒", Poisoned},
             {"灼烧", Burning}, {"流血", Bleeding}, {"无法接受治疗", NoHealing}, {"降低目标攻击", Daunted}};

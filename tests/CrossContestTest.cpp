@@ -308,14 +308,14 @@ TEST_F(CrossTest, TheSixteenAndHisPlaceAreNamedWhereHeSignsUp) {
     game.answer("cross", "crossApply", R"({"sign": 0})");
     enter(2);
     EXPECT_TRUE(game.sees("柳随风"));
-    EXPECT_TRUE(game.sees("你列第5名"));
+    EXPECT_TRUE(game.sees("您列第5名"));
 }
 
 TEST_F(CrossTest, WhoeverIsNotAmongTheSixteenReadsSoAtOnce) {
     game.answer("cross", "crossApply", R"({"sign": 0})");
     game.answer("cross", "crossRankList@type=1", Value::parse(opponents).with({{"rank", 22}}).toJson());
     enter(2).tap("Apply").seconds(0.5);
-    EXPECT_FALSE(game.sees("届时由你布下的防守阵容出战"));
+    EXPECT_FALSE(game.sees("届时由您布下的防守阵容出战"));
     EXPECT_EQ(game.sent("cross", "crossApply")["type"].toInt(), 0) << "he has not signed up";
 }
 

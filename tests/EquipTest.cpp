@@ -142,7 +142,7 @@ TEST_F(EquipTest, AtTheLimitHeHearsOfAFinerPieceThatNobodyWears) {
     player().set({.level = 15});
     anvil();
     game.tap("qianghuaBtn").frames(5);
-    EXPECT_TRUE(game.sees(Thing::item(1037).name() + "根底更好"));
+    EXPECT_TRUE(game.sees(Thing::item(1037).name() + "品质更好"));
 }
 
 TEST_F(EquipTest, ALostAnswerIsAskedAfter) {

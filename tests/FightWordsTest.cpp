@@ -265,7 +265,7 @@ const std::pair<const char*, Shows> skillPromises[] = {
          w.reaches(6, {1, 2, 3, 4, 5, 6});
      }},
     {"造成(\\d+)%攻击伤害", [](auto& w, int number, bool) { w.takes(number); }},
-    {"连出两剑，共",
+    {"连出两(?:剑|招)，共",
      [](auto& w, int, bool) {
          for (const Seen::Hit& hit : w.seen.hits) EXPECT_EQ(hit.blow.hits, w.mine(hit) ? 2 : 1);
      }},
@@ -285,12 +285,12 @@ const std::pair<const char*, Shows> skillPromises[] = {
          w.reachesFriends(6);
          EXPECT_NEAR(w.changes(Emboldened, true), number, 3);
      }},
-    {"我方全体恢复(\\d+)%攻击的生命",
+    {"我方全体恢复相当于攻击(\\d+)%的生命",
      [](auto& w, int number, bool) {
          w.reachesFriends(6);
          w.heals(number);
      }},
-    {"我方生命最低的两人恢复(\\d+)%攻击的生命",
+    {"我方生命最低的两人恢复相当于攻击(\\d+)%的生命",
      [](auto& w, int number, bool) {
          w.reachesFriends(2);
          w.heals(number);
@@ -349,9 +349,9 @@ const std::pair<const char*, Shows> skillPromises[] = {
 };
 
 // What promises nothing.
-constexpr const char* colour[] = {"【物理】", "【法术】", "【治疗】", "【守护】", "【鼓舞】", "【合击】",
-                                  "隐去身形", "龙虎齐出", "风助火势", "二人并肩", "琴声引凤", "有几率",
-                                  "并",       "使",       "目标",     "对",       "为",       "，"};
+constexpr const char* colour[] = {"【物理】", "【法术】", "【治疗】", "【守护】", "【鼓舞】", "【合击】", "隐去身形",
+                                  "龙虎齐出", "风助火势", "二人并肩", "琴声引凤", "戟舞相和", "有几率",   "并",
+                                  "使",       "目标",     "对",       "为",       "，"};
 
 std::string without(std::string words, std::span<const char* const> known) {
     for (const std::string_view word : known)

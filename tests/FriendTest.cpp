@@ -73,7 +73,7 @@ TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {
         const char* told;
     } searches[] = {{{.text = "1"}, "请至少输入两个字"},
                     {{.text = "12a"}, "请输入正确的侠客编号"},
-                    {{.by = PlayerSearch::Name, .text = "一二三四五六七八"}, "名号最多七个字"}};
+                    {{.by = PlayerSearch::Name, .text = "一二三四五六七八"}, "最多输入七个字"}};
     for (const auto& [what, told] : searches) {
         search(scope, what, {});
         game.frames(2);

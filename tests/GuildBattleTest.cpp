@@ -194,11 +194,11 @@ TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
     game.answered();
     game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
     visit("patrol_btn");
-    EXPECT_TRUE(game.sees("待其归来"));
+    EXPECT_TRUE(game.sees("巡逻中"));
     EXPECT_TRUE(outdated(presents).empty());
     game.answer("union", "patrolStatus", "#once\n#lost");
     game.seconds(6).answered().seconds(4).answered();
-    EXPECT_FALSE(game.sees("待其归来"));
+    EXPECT_FALSE(game.sees("巡逻中"));
     EXPECT_FALSE(outdated(presents).empty());
     EXPECT_TRUE(game.sees("巡逻归来") && game.sees("功勋")) << "he reads what it was";
 }
@@ -210,7 +210,7 @@ TEST_F(GuildBattleTest, AnAnswerThatTellsOfNothingBringsNothing) {
     questions().lose();  // whatever else it was
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 0, "time": 0, "rtnAry": []}})");
     game.seconds(6).answered().seconds(1);
-    EXPECT_FALSE(game.sees("待其归来"));
+    EXPECT_FALSE(game.sees("巡逻中"));
     EXPECT_FALSE(game.sees("巡逻归来"));
 }
 
@@ -219,7 +219,7 @@ TEST_F(GuildBattleTest, NobodyComesBackToALostCity) {
     game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
     visit("patrol_btn");
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 4, "time": 0}})").seconds(6).answered();
-    EXPECT_FALSE(game.sees("待其归来"));
+    EXPECT_FALSE(game.sees("巡逻中"));
     EXPECT_FALSE(game.sees("巡逻归来"));
 }
 

@@ -72,7 +72,7 @@ TEST(Hero, HisPageTellsWhichSkillsHeUsesAndWithWhom) {
     const struct {
         int floor;
         const char *used, *replaced;
-    } cases[] = {{2, "【普攻】连环快剑(2/5)", "【普攻】横刀斩"}, {3, "【怒技】桃园之誓(3/5)", "【怒技】温酒斩将"}};
+    } cases[] = {{2, "【普攻】连环快斩(2/5)", "【普攻】横刀斩"}, {3, "【怒技】桃园之誓(3/5)", "【怒技】温酒斩将"}};
     for (const auto& c : cases) {
         game.answer("card", "msg",
                     fmt::format(R"({{"0": "", "1": {{"_id": "hero7", "resId": 104, "cls": 3, "star": 6}},
