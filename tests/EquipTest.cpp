@@ -203,15 +203,15 @@ TEST_F(EquipTest, TenReforgingsEndWithWhatHeHasForThem) {
 
 TEST_F(EquipTest, WhoCannotReforgeIsAskedNothing) {
     const struct {
-        int gold, stones, bonus;
+        int gold, stones;
         const char* said;
-    } cases[] = {{5, 99, 0, "元宝不足"}, {20'000, 0, 0, "洗炼石数量不足"}, {20'000, 99, 368, "洗炼已达上限"}};
+    } cases[] = {{5, 99, "元宝不足"}, {20'000, 0, "洗炼石数量不足"}};
     setNetFace(std::make_unique<WaitFace>([] {}));  // which tells why
-    for (const auto& [gold, stones, bonus, said] : cases) {
+    for (const auto& [gold, stones, said] : cases) {
         game.account("gold", gold).account("bag7", Value::array({})).open(STATE_MAIN_MENU);
         if (stones > 0) game.give(Value::object({{"t", 12}, {"id", 4011}, {"n", stones}}));
         game.answer("equip", "propState",
-                    fmt::format(R"({{"0": "", "1": [22], "2": [1116], "3": [{}], "4": [9], "5": {}}})", bonus, stones));
+                    fmt::format(R"({{"0": "", "1": [22], "2": [1116], "3": [0], "4": [9], "5": {}}})", stones));
         game.open(STATE_EQUIPMENT).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
         game.tap("xi_lian_10_btn").answered().seconds(0.3);
         EXPECT_TRUE(game.sees(said)) << game.pilot.screen();
@@ -219,6 +219,12 @@ TEST_F(EquipTest, WhoCannotReforgeIsAskedNothing) {
         EXPECT_EQ(game.account("gold").toInt(), gold);
         game.tap("closeBtn").seconds(3);
     }
+}
+
+TEST_F(EquipTest, ReforgingIsRequestedAlsoWhenAllValuesSeemToBeAtTheirLimit) {
+    game.answer("equip", "propState", R"({"0": "", "1": [22], "2": [1116], "3": [368], "4": [0], "5": 99})");
+    game.tap("jinglianBtn").seconds(0.5).tap("xi_lian_btn").seconds(1);
+    EXPECT_EQ(game.timesSent("equip", "prop"), 1);
 }
 
 TEST_F(EquipTest, WhatIsRefusedAtFirstLeavesNoEmptyPopup) {

@@ -120,11 +120,6 @@ std::string ReforgeBox::waitingGain() const {
 }
 
 void ReforgeBox::reforge(int times) {
-    const auto isFull = [this](const Reforged& one) {
-        const long long most = mostReforged(piece_, one.property);
-        return most > 0 && one.bonus >= double(most);
-    };
-    if (!properties_.empty() && std::ranges::all_of(properties_, isFull)) return toast(tr("@ReforgedToTheTop"));
     Price gold{.unjudged = true};
     for (const Cost& cost : costs(times))
         if (cost.id == Cost::gold) gold.first = cost.needed;
