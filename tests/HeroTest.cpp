@@ -126,7 +126,7 @@ TEST(Hero, TheLastOneWhoCompletesAFateIsEatenOnlyWhenHeWasNamed) {
     game.open(STATE_MAIL);
     own(R"({"_id": "a", "resId": 1, "pos": 1}, {"_id": "b", "resId": 128, "pos": 2, "relation": [1149]},
            {"_id": "c", "resId": 146}, {"_id": "d", "resId": 146}, {"_id": "e", "resId": 147})");
-    const auto added = filledUp({}, heroesToFeed("x"), {.worth = feedValue, .silverEach = 1});
+    const auto added = filledUp({}, heroesToFeed("x"), {.worth = feedValue});
     ASSERT_EQ(added.size(), 2u);
     EXPECT_NE(added[0] == "e", added[1] == "e") << "one of the two stays";
     const auto named = [](const char* objects) {
@@ -206,6 +206,15 @@ TEST(Hero, TheWeakestThatNobodyMissesAreChosenByThemselves) {
     game.tap("autoBtn").seconds(0.5);
     EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero7,hero15,hero14,hero13,hero16")
         << "others may be fed, but only by hand";
+}
+
+TEST(Hero, FoodIsChosenAutomaticallyWhateverItCosts) {
+    TestGame game;
+    game.account("silver", 1);
+    feed(game, "hero7");
+    game.tap("autoBtn").seconds(0.5);
+    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero7,hero15,hero14,hero13,hero16");
+    EXPECT_FALSE(game.sees("银币不足")) << "the preview tells the price";
 }
 
 TEST(Hero, SoulsRaiseHimLevelByLevel) {

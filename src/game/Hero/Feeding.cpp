@@ -23,7 +23,6 @@ namespace {
 
 constexpr float tall = 640;  // what the larger picture of the hero wants
 constexpr double figuresRun = 2.5;
-constexpr int silverEach = 1;  // for a point of experience, as the servers tell it once somebody is chosen
 constexpr int noFood = 200021, noSouls = 200022, levelOfPlayer = 200020;
 
 // Of the level that he is on; the answer tells only that of the level that he would reach.
@@ -109,8 +108,7 @@ void Feeding::pickByItself() {
                   {foods_.size() < mostFoods, tr("@HeroQuantityMax")},
                   {reply_["lv"].toInt() < player().level(), errorText(levelOfPlayer)}}))
         return;
-    choose(filledUp(foods_, heroes,
-                    {.worth = feedValue, .silverEach = silverEach, .onlyPrecious = tr("@OnlyPreciousLeft")}));
+    choose(filledUp(foods_, heroes, {.worth = feedValue, .onlyPrecious = tr("@OnlyPreciousLeft")}));
 }
 
 void Feeding::choose(List<ObjectId> foods) {

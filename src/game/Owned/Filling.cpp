@@ -2,32 +2,21 @@
 
 #include <algorithm>
 
-#include "data/Price.h"
 #include "data/Training.h"
 #include "game/Owned/Growth.h"
 #include "ui/Toast.h"
 
 List<ObjectId> filledUp(List<ObjectId> foods, const List<Owned>& from, const Filling& filling) {
-    const std::size_t before = foods.size();
     const auto isChosen = [&](const Owned& one) { return std::ranges::count(foods, one.object) > 0; };
     long long gained = 0;
     for (const Owned& one : from)
         if (isChosen(one)) gained += filling.worth(one);
-    bool tooDear = false;
     for (const Owned& one : from) {
         if (foods.size() >= mostFoods || gained >= filling.wanted) break;
         if (isChosen(one) || one.row()["autoadd"].toInt() != 1 || isMissed(one, foods)) continue;
-        const long long sum = gained + filling.worth(one);
-        if (!Price{Currency::Silver, sum * filling.silverEach}.payable()) {
-            tooDear = true;
-            continue;
-        }
         foods.push_back(one.object);
-        gained = sum;
+        gained += filling.worth(one);
     }
-    if (tooDear && foods.size() == before)
-        toast(shortageOf(Currency::Silver));
-    else if (foods.empty())
-        toast(filling.onlyPrecious);
+    if (foods.empty()) toast(filling.onlyPrecious);
     return foods;
 }

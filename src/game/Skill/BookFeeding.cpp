@@ -91,11 +91,7 @@ void BookFeeding::pickByItself() {
                   {gain() < wanted, tr("@GuildLvMax")},
                   {!books.empty(), tr("@wuxueslbz")}}))
         return;
-    choose(filledUp(foods_, books,
-                    {.worth = feedValueOf,
-                     .silverEach = silverToFeed(book_, 1),
-                     .onlyPrecious = tr("@meiyouwx"),
-                     .wanted = wanted}));
+    choose(filledUp(foods_, books, {.worth = feedValueOf, .onlyPrecious = tr("@meiyouwx"), .wanted = wanted}));
 }
 
 void BookFeeding::choose(List<ObjectId> foods) {
