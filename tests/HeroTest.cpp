@@ -392,6 +392,16 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     EXPECT_TRUE(game.sees("(2/5)")) << "it was done all the same";
 }
 
+TEST(Hero, TalentsWithoutAToldLevelHaveTheFirstOneAndCanBeReset) {
+    TestGame game;
+    game.answer("card", "msg", R"({"0": "", "1": {"_id": "hero7", "resId": 104, "cls": 3, "shenPt": 0,
+                                                  "shenIDAry": [10011, 10021], "shenLvAry": []}})");
+    look(game, "hero7");
+    EXPECT_TRUE(game.sees("(1/5)"));
+    game.tap("resetBtn").tap("确定").answered();
+    EXPECT_EQ(game.timesSent("card", "shenReset"), 1);
+}
+
 TEST(Hero, OnlyALockThatWasRefusedStaysOpen) {
     for (const char* answer : {"#refuse 200011", R"({"0": ""})", "#lost"}) {
         SCOPED_TRACE(answer);

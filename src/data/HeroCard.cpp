@@ -43,3 +43,7 @@ List<int> HeroCard::fates() const {
         if (fates.size() < 6) fates.push_back(fate.toInt());
     return fates;
 }
+
+int talentLevel(const Value& hero, int place) {
+    return hero["shenLvAry"][place].toInt(1);
+}

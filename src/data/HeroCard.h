@@ -25,3 +25,6 @@ private:
     Value listed_, row_;  // of the table of all cards, and of its own
     int cls_;
 };
+
+// The level of one of a hero's talents, whose places count from 0. A talent for which the servers tell none has level 1.
+int talentLevel(const Value& hero, int place);

@@ -1,5 +1,6 @@
 #include "game/Hero/TalentView.h"
 
+#include "data/HeroCard.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -23,7 +24,7 @@ struct Talent {
     Talent(const Value& hero, int place)
         : row(table("data_talent_talent").find(hero["shenIDAry"][place])),
           line(table("data_shentong_shentong").find(row["shentong"])),
-          level(hero["shenLvAry"][place].toInt(1)) {}
+          level(talentLevel(hero, place)) {}
 
     int levels() const { return int(line["arr_cond"].size()); }
     bool isLast() const { return level >= levels(); }
@@ -148,10 +149,11 @@ void TalentView::ask() {
 
 void TalentView::reset() {
     if (!mayOpen(OPENCHECK_TYPE::ShenTong)) return;
-    const Value levels = hero()["shenLvAry"];
-    const int untouched = hero()["shenPt"].toInt() > 0 ? 1 : 0;  // who has no points may have paid for the first level
-    if (std::ranges::none_of(levels, [=](const Value& level) { return level.toInt() > untouched; }))
-        return toast(tr("@ResetSuperSkillFail"));
+    const Value record = hero();
+    const int untouched = record["shenPt"].toInt() > 0 ? 1 : 0;  // who has no points may have paid for the first level
+    bool wasRaised = false;
+    for (int place = 0; place < int(rows_.size()); ++place) wasRaised |= talentLevel(record, place) > untouched;
+    if (!wasRaised) return toast(tr("@ResetSuperSkillFail"));
     const auto keep = [object = hero_](const Value& reply) { learn(object, reply["1"], reply["2"], reply["3"]); };
     const auto send = [=, this] {
         grow(*this, {}, request::resetTalents, {{"id", hero_}},

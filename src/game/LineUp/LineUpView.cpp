@@ -101,9 +101,9 @@ constexpr Color sleeping = rgb(0x7f7f7f), asleep = rgb(0x777777), awake = rgb(0x
 Words talentsOf(const LineUpHero& hero) {
     constexpr Color colors[] = {rgb(0xd62000), rgb(0x1f8a2a), rgb(0x1c5eab), rgb(0xb0660e)};
     Words words{{tr("@Talents") + " ", palette("title")}};
-    const Value known = hero.record["shenIDAry"], levels = hero.record["shenLvAry"];
+    const Value known = hero.record["shenIDAry"];
     for (int i = 0; i < std::min(int(known.size()), 3); ++i) {
-        const int level = levels[i].toInt();
+        const int level = talentLevel(hero.record, i);
         const Value line = table("data_shentong_shentong").find(table("data_talent_talent").find(known[i])["shentong"]);
         const Value talent = table("data_talent_talent").find(line["arr_talent"][std::max(level, 1) - 1]);
         if (talent.isNull()) {
