@@ -468,6 +468,21 @@ TEST_F(LineUpTest, SomebodyElsesIsOnlyLookedAt) {
     EXPECT_FALSE(game.sees("柳随风  [青竹帮]"));
 }
 
+TEST_F(LineUpTest, WhatAnotherPlayerWearsIsShownAlsoWhereHisLevelWouldLockTheSlot) {
+    game.answer("fmt", "list@acc2=suifeng",
+                R"({"0": "", "1": [{"objId": "x", "resId": 1, "level": 3, "name": "柳随风"}], "2": [[]],
+        "3": [[{"_id": "s", "objId": "s", "resId": 3001, "level": 3, "subpos": 7}]],
+        "7": [[{"id": "m", "resId": 9003, "floor": 2, "subpos": 18}]]})");
+    enter();
+    showLineUp(*stage().scene(), "suifeng");
+    const std::string spirit = Thing::item(3001).name(), manual = Thing{.kind = ITEM_TYPE::cheats, .id = 9003}.name();
+    game.answered().seconds(1).tap("btn_zhenqi").frames(2);
+    EXPECT_TRUE(game.sees(spirit)) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("25级开放")) << "empty slots stay locked";
+    game.tap("btn_cheats").frames(2);
+    EXPECT_TRUE(game.sees(manual)) << game.pilot.screen();
+}
+
 // Of spirits the record tells no more than which they are, and how far they have grown.
 TEST_F(LineUpTest, WhatASpiritOfSomebodyElseGivesStandsInItsRow) {
     game.answer("fmt", "list@acc2=suifeng",

@@ -78,6 +78,8 @@ TEST(Pet, SkillsComeWithItsClasses) {
     };
     EXPECT_EQ(tell(R"({"resId": 10002, "skills": [2], "skillLevels": [7]})"), "2:7/0 1:1/2 9:1/5 10:1/8 ");
     EXPECT_EQ(tell(R"({"resId": 10002, "skills": [2, 1], "skillLevels": [7, 3]})"), "2:7/0 1:3/0 9:1/5 10:1/8 ");
+    EXPECT_EQ(tell(R"({"resId": 10002, "skills": [777], "skillLevels": [4]})"), "2:4/0 1:1/2 9:1/5 10:1/8 ")
+        << "an id that the tables don't know stands for the skill of its place";
     EXPECT_EQ(tell(R"({"resId": 10000})"), "") << "a pill has none";
 }
 

@@ -68,17 +68,23 @@ bool onlyFeeds(const Thing& pet) {
 }
 
 List<PetSkill> skillsOf(const Owned& pet) {
-    const Value row = pet.row(), known = pet.record["skills"], levels = pet.record["skillLevels"];
+    const Value row = pet.row(), learnt = pet.record["skills"], levels = pet.record["skillLevels"];
+    // Where the pet's record tells of a skill of its kind, or -1 if the pet has yet to learn it. A record may know a
+    // skill by an id that the tables have not; then the place in the list tells which one it is.
+    const auto placeOf = [&](int skill, int place) {
+        for (int i = 0; i < int(learnt.size()); ++i)
+            if (learnt[i].toInt() == skill) return i;
+        return learnt[place].toInt() != 0 && !row["skills"].holds(learnt[place].toInt()) ? place : -1;
+    };
     List<PetSkill> all;
     for (int i = 0; i < int(row["skills"].size()); ++i) {
         const int id = row["skills"][i].toInt();
         if (id == 0) continue;
         PetSkill skill{{.kind = ITEM_TYPE::chongwu_jineng, .id = id}, 1, std::max(row["skillAdd"][i].toInt(), 1)};
-        for (int place = 0; place < int(known.size()); ++place)
-            if (known[place].toInt() == id) {
-                skill.level = std::max(levels[place].toInt(), 1);
-                skill.opensAt = 0;
-            }
+        if (const int place = placeOf(id, i); place >= 0) {
+            skill.level = std::max(levels[place].toInt(), 1);
+            skill.opensAt = 0;
+        }
         all.push_back(std::move(skill));
     }
     return all;

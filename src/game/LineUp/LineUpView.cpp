@@ -366,9 +366,15 @@ void LineUpView::showPet(const LineUpHero& hero) {
 
 List<LineUpView::Slot> LineUpView::slots() const {
     const Maybe<const LineUpHero> now = hero();
-    const int level = rules_.level();
-    const auto opensAt = [level](OPENCHECK_TYPE rule, int place) {
-        return level < placeLevel(rule, place) ? placeLevel(rule, place) : 0;
+    // The level that an empty slot waits for. What somebody wears is always shown: the servers know better than the
+    // tables whether its slot is open.
+    const auto opensAt = [level = rules_.level()](const Spot& spot) {
+        const int needed = spot.kind == shizhuang ? placeLevel(OPENCHECK_TYPE::Fashion, 0)
+                           : spot.kind == zhenqi  ? placeLevel(OPENCHECK_TYPE::ZhenQi, spot.slot - LineUp::Spirit)
+                           : spot.kind == cheats  ? placeLevel(OPENCHECK_TYPE::CheatsOpen, spot.slot - LineUp::Manual)
+                           : spot.kind == wuxue   ? bookLevel
+                                                  : 0;
+        return level < needed ? needed : 0;
     };
     List<Slot> all;
     for (const Spot& spot : spots[page_]) {
@@ -384,10 +390,7 @@ List<LineUpView::Slot> LineUpView::slots() const {
             const Maybe<const Owned> itself = rules_.known ? rules_.known(*worn) : nullptr;
             slot.worn = itself ? grown(*worn, *itself) : *worn;
         }
-        if (spot.kind == shizhuang && !slot.worn) slot.opensAt = opensAt(OPENCHECK_TYPE::Fashion, 0);
-        if (spot.kind == zhenqi) slot.opensAt = opensAt(OPENCHECK_TYPE::ZhenQi, spot.slot - LineUp::Spirit);
-        if (spot.kind == cheats) slot.opensAt = opensAt(OPENCHECK_TYPE::CheatsOpen, spot.slot - LineUp::Manual);
-        if (spot.kind == wuxue && !slot.worn && level < bookLevel) slot.opensAt = bookLevel;
+        if (!slot.worn) slot.opensAt = opensAt(spot);
         all.push_back(slot);
     }
     return all;
