@@ -159,7 +159,8 @@ Hold FurnaceScene::closed() {
 
 void FurnaceScene::smelt() {
     if (!mayGrow({{!inside().empty(), tr("@xuanzelhwp")}})) return;
-    whenKnown(*this, missedBy, [this] {
+    // Only the list of its own kind: another one that is refused is no reason to keep this from the fire.
+    whenKnown(*this, {Furnace::types[std::size_t(kind_)]}, [this] {
         const List<Meltable> things = inside();
         List<Owned> all, missed;
         for (const Meltable& thing : things) {

@@ -45,7 +45,7 @@ void whenKnown(Scope& asking, const List<ITEM_TYPE>& kinds, std::function<void()
 }
 
 void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::function<void()> then) {
-    whenKnown(asking, {kind, ITEM_TYPE::xiake}, [=, &asking, then = std::move(then)] {
+    whenKnown(asking, {kind}, [=, &asking, then = std::move(then)] {
         List<Owned> lost;
         if (const Maybe<const Belongings> all = player().belongings(kind))
             for (const ObjectId& object : things)
