@@ -19,12 +19,12 @@ struct FurnaceTest : testing::Test {
     TestGame game;
 };
 
-std::string hero(const char* id, int cls = 0) {
+std::string hero(const char* id, int cls = 0, int stars = 1) {
     return fmt::format(
-        R"({{"id": "{}", "resId": 147, "star": 1, "level": 1, "cls": {}, "refining": 1, "reborn": 1, "cost": 50,
+        R"({{"id": "{}", "resId": 147, "star": {}, "level": 1, "cls": {}, "refining": 1, "reborn": 1, "cost": 50,
              "rtn": [{{"id": 7, "t": 7, "n": 40}}, {{"id": 2, "t": 7, "n": 100}}],
              "rtnReborn": [{{"id": 2, "t": 7, "n": 100}}]}})",
-        id, cls);
+        id, stars, cls);
 }
 
 std::string heroes(int count) {
@@ -139,6 +139,23 @@ TEST_F(FurnaceTest, NothingIsMeltedBeforeItIsKnownWhoNeedsIt) {
     game.answer("packet", "list@t=8", "#refuse 5").open(STATE_LIANHUALU).answered();
     game.tap("btn1").seconds(0.5).tap("阿鸢").tap("okBtn").seconds(0.5).tap("lianhuaBtn").seconds(1);
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
+}
+
+TEST_F(FurnaceTest, ARefusedListOfAnotherKindDoesNotKeepHeroesFromBeingMelted) {
+    game.answer("packet", "list@t=15", "#refuse 5");
+    open(heroes(1));
+    player().manuals().outdate();
+    game.tap("quickAddBtn_1").tap("lianhuaBtn").seconds(1);
+    EXPECT_EQ(sentIds(), R"(["a"])");
+}
+
+TEST_F(FurnaceTest, HeroesOfThreeStarsAreAddedOnlyIfThereAreNoOthersAndNeverMeltedUnasked) {
+    open(hero("plain", 0, 2) + "," + hero("fine", 0, 3));
+    game.answer("furnace", "furnace", R"({"0": "", "1": []})").tap("quickAddBtn_1").tap("lianhuaBtn").seconds(4);
+    EXPECT_EQ(sentIds(), R"(["plain"])");
+    game.tap("quickAddBtn_1").tap("lianhuaBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees(Thing::hero(147).name() + " LV.1")) << game.pilot.screen();
+    EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
 }
 
 TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {

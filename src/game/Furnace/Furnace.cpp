@@ -28,6 +28,11 @@ List<Reward> Meltable::gives(Smelting way) const {
     return rewardsFrom(record[way == Smelting::Melt ? "rtn" : "rtnReborn"]);
 }
 
+bool Meltable::isPrecious() const {
+    const int fewestStars = kind == ITEM_TYPE::xiake ? 3 : 5;
+    return star >= fewestStars || cls > 0;
+}
+
 Owned Meltable::grown() const {
     const Maybe<const Belongings> all = player().belongings(kind);
     const Maybe<const Owned> own = all ? all->find(object) : nullptr;
@@ -54,7 +59,7 @@ List<Meltable> Furnace::spares(int kind) const {
     List<Meltable> things;
     List<ObjectId> gone;
     for (const Meltable& thing : all) {
-        if (isMissed(thing.grown(), gone)) continue;
+        if (thing.isPrecious() || isMissed(thing.grown(), gone)) continue;
         things.push_back(thing);
         gone.push_back(thing.object);
     }

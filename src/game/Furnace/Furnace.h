@@ -17,7 +17,7 @@ struct Meltable : Owned {
     bool mayBe(Smelting way) const { return record[way == Smelting::Melt ? "refining" : "reborn"].toInt() == 1; }
     List<Reward> gives(Smelting way) const;
     long long cost() const { return record["cost"].toLong(); }  // of its rebirth, in gold
-    bool isPrecious() const { return star >= 5 || cls > 0; }
+    bool isPrecious() const;                                    // the player is asked before it is melted
     Owned grown() const;  // as it was trained, of which the furnace tells but a part
 };
 
@@ -30,7 +30,9 @@ public:
 
     void load(const Value& reply);
     List<Meltable> candidates(int kind, Smelting way) const;  // kinds count from 0
-    List<Meltable> spares(int kind) const;  // to be melted at once: those he would miss only where there are no others
+
+    // What is added without being chosen one by one: precious and trained things only if there are no others.
+    List<Meltable> spares(int kind) const;
     void remove(int kind, const List<ObjectId>& objects);
     void update(int kind, const ObjectId& object, const Value& entry);
 
