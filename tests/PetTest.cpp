@@ -190,6 +190,18 @@ TEST(Pet, EatsAndGrows) {
     EXPECT_TRUE(game.sees("银币不足"));
 }
 
+TEST(Pet, IsAskedForAgainIfTheMealDoesNotTellItsNewValues) {
+    TestGame game;
+    look(game, "pet2");
+    game.tap("qiangHuBtn").seconds(1).tap("autoBtn").seconds(0.5);
+    std::vector<Value> pets;
+    for (const Value& pet : game.account("bag12")) pets.push_back(pet.with({{"level", 20}}));
+    game.account("bag12", pets);
+    game.answer("pet", "lvUp@op=2", R"({"0": "", "curLv": 4, "lv": 5, "exp": 0, "cls": 0, "star": 3, "cost": 1})");
+    game.tap("feedBtn").seconds(4).tap("backBtn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("20/38")) << game.pilot.screen();
+}
+
 TEST(Pet, TakesAsManyPillsAsAreWantedAndPaid) {
     TestGame game;
     game.account("silver", 49'999);

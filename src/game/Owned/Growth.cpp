@@ -111,9 +111,11 @@ std::string namesOf(List<Owned> things) {
 }
 
 void hasGrown(ITEM_TYPE kind, const ObjectId& object, List<Value::Entry> now) {
+    const bool isComplete = std::erase_if(now, [](const Value::Entry& one) { return one.value.isNull(); }) == 0;
     now.push_back({"_id", object});
     Belongings& all = *player().belongings(kind);
     all.update(Value::object(now));
+    if (!isComplete) player().outdate(kind);
     const Maybe<const Owned> thing = all.find(object);  // a later answer may have told that it is gone
     if (thing && (thing->place > 0 || thing->record["supportPos"].toInt() > 0)) player().outdateStrength();
     post(somethingGrew);

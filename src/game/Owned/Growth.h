@@ -46,7 +46,8 @@ void afterStep(Scope& asking, std::function<void()> then);
 
 inline constexpr const char* somethingGrew = "growth.something";  // comes after each time
 
-// It has grown: whatever shows it, its hero or his power hears of it.
+// It has grown: whatever shows it, its hero or his power hears of it. What the answer has left out comes without a
+// value; it stays as it was until the list of such things has been asked for again.
 void hasGrown(ITEM_TYPE kind, const ObjectId& object, List<Value::Entry> now);
 
 // What is to be fed lies on the places of growth/foods.

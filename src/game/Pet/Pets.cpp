@@ -74,5 +74,7 @@ void petGrew(const ObjectId& object, const Value& now) {
     for (const Value& told : {now, now["curPet"]})
         for (const auto& [from, to] : fields)
             if (told.has(from)) entries.push_back({to, told[from]});
+    if (std::ranges::none_of(entries, [](const Value::Entry& one) { return one.key.toString() == "baseRate"; }))
+        entries.push_back({"baseRate", Value()});  // which changes with every step
     hasGrown(ITEM_TYPE::chongwu, object, std::move(entries));
 }
