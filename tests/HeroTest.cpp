@@ -217,6 +217,14 @@ TEST(Hero, FoodIsChosenAutomaticallyWhateverItCosts) {
     EXPECT_FALSE(game.sees("银币不足")) << "the preview tells the price";
 }
 
+TEST(Hero, TheExperienceOfAStepWithSoulsIsShown) {
+    TestGame game;
+    game.answer("card", "soulUp", R"({"0": "", "1": {"resId": 108, "star": 5, "lv": 5, "exp": 4321, "hun": [9, 1]}})");
+    feed(game, "hero8");
+    game.tap("tab2").seconds(0.5);
+    EXPECT_TRUE(game.sees("4321")) << game.pilot.screen();
+}
+
 TEST(Hero, SoulsRaiseHimLevelByLevel) {
     TestGame game;
     feed(game, "hero12");

@@ -187,6 +187,7 @@ void Feeding::showSouls(const Value& hero) {
     ui.get<ThingCard>("card").show(Owned(ITEM_TYPE::xiake, hero), gradeNote(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").set(baseChanges(hero["base"], hero["add"]));
     ui.get<LevelBar>("levelBar").set(soulsNow(hero_, hero), {level + 1, 0, neededAt(hero, level + 1)});
+    ui.text("soulGainLabel", tr("@SoulStepExperience", hero["exp"].toLong()));
     ui.get<CostView>("soulCosts")
         .set({{Thing::item(Cost::souls), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
               {Thing::item(Cost::silver), hero["cost"].toLong()}});
