@@ -93,6 +93,17 @@ TEST(Hero, TheMostImportantStandFirst) {
     EXPECT_EQ(objects(ranked(player().heroes().all())), "bcdefa");
 }
 
+TEST(Hero, TheListIsWhereThePlayerLeftItWhenHeReturnsFromAnotherTab) {
+    TestGame game;
+    game.open(STATE_XIAKE).drag({320, 300}, {320, 700}).seconds(1);
+    const std::string second = ranked(player().heroes().all())[1].name();
+    ASSERT_FALSE(game.sees(second));
+    game.tap("tab2").seconds(0.5);
+    game.tap("tab1").seconds(0.5);
+    EXPECT_TRUE(game.sees("进阶"));
+    EXPECT_FALSE(game.sees(second)) << game.pilot.screen();
+}
+
 TEST(Hero, OnlyThoseWhomNobodyNeedsAreSoldOrFed) {
     TestGame game;
     own(R"({"_id": "a", "resId": 147}, {"_id": "b", "resId": 147, "lock": 1}, {"_id": "c", "resId": 147, "cls": 1},

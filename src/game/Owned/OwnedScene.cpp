@@ -43,9 +43,11 @@ void OwnedScene::leadTo(GAME_STATE book, const Way& more) {
 }
 
 void OwnedScene::show(int number) {
+    if (list_.count() > 0) offsets_[page_] = list_.view().offset();
     page_ = number;
     const OwnedPage& page = pages_[std::size_t(number)];
     list_ = page.rows(ui["listView"]);
+    if (const auto left = offsets_.find(number); left != offsets_.end()) list_.view().setOffset(left->second);
     ui.show("footRow", page.held || page.sale);
     display();
     renew();

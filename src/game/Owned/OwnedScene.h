@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <optional>
 
 #include "data/Destination.h"
@@ -75,5 +76,6 @@ private:
     List<OwnedPage> pages_;
     RowListBase list_;
     int page_ = 0;
+    std::map<int, Point> offsets_;  // where the player left the list of each page
     Running asking_;  // once more, for what could not be had
 };
