@@ -117,11 +117,11 @@ TEST(Pet, FatesGrowWithTheClass) {
     EXPECT_EQ(petFate(10002, 0), "随张飞或典韦上阵时 闪避+3%");
     EXPECT_EQ(petFate(10002, 3, false), " 闪避+6%");
     EXPECT_EQ(petFate(10000, 0), "") << "the pill has none";
-    const std::string hint = petHint(Thing::hero(104));
-    EXPECT_NE(hint.find("大黄犬(赤兔)"), std::string::npos) << hint;
+    const std::string hint = petHint(Thing::hero(102));
+    EXPECT_NE(hint.find("的卢(青龙)"), std::string::npos) << hint;
     EXPECT_NE(petHint(Thing::hero(109)).find("最高攻击+13% 法伤加成+13%(法防+13% 法伤加成+13%)"), std::string::npos)
         << petHint(Thing::hero(109));
-    EXPECT_EQ(petHint(Thing::hero(147)), "尚无灵宠相伴。");
+    EXPECT_EQ(petHint(Thing::hero(135)), "尚无灵宠相伴。");
 }
 
 TEST(Pet, OutgrowsNobody) {
