@@ -11,12 +11,12 @@
 #include <functional>
 #include <map>
 #include <optional>
-#include <pugixml.hpp>
 #include <stdexcept>
 #include <string_view>
 #include <unordered_map>
 
 #include "engine/Fonts.h"
+#include "engine/Xml.h"
 
 namespace {
 
@@ -141,24 +141,24 @@ public:
     }
 
     void move(Point to) {
-        path_.push_back({{at_(to)}, false});
+        path_.push_back({{pixelAt(to)}, false});
         start_ = pen_ = handle_ = to;
     }
     void line(Point to) {
         if (path_.empty()) move(pen_);
-        path_.back().points.push_back(at_(to));
+        path_.back().points.push_back(pixelAt(to));
         pen_ = handle_ = to;
     }
     void curve(Point a, Point b, Point to) {
         if (path_.empty()) move(pen_);
         const Point from = pen_;
         const auto length = [](Point p) { return std::hypot(p.x, p.y); };
-        const int steps =
-            std::clamp(int(std::sqrt(length(a - from) + length(b - a) + length(to - b)) * detail_ * 1.5f) + 2, 3, 80);
+        const float longest = length(a - from) + length(b - a) + length(to - b);
+        const int steps = int(bounded(3, std::sqrt(longest) * detail_ * 1.5f + 2, 80));
         for (int i = 1; i <= steps; ++i) {
             const float t = float(i) / steps, s = 1 - t;
             path_.back().points.push_back(
-                at_(from * (s * s * s) + a * (3 * s * s * t) + b * (3 * s * t * t) + to * (t * t * t)));
+                pixelAt(from * (s * s * s) + a * (3 * s * s * t) + b * (3 * s * t * t) + to * (t * t * t)));
         }
         handle_ = b;
         pen_ = to;
@@ -173,17 +173,22 @@ public:
         pen_ = handle_ = start;
     }
     void ellipse(Point centre, float rx, float ry) {
-        const int steps = std::clamp(int(std::sqrt(std::max(rx, ry)) * detail_ * 8), 12, 240);
+        const int steps = int(bounded(12, std::sqrt(std::max(rx, ry)) * detail_ * 8, 240));
         Loop loop;
         for (int i = 0; i < steps; ++i) {
             const float angle = 6.2831853f * i / steps;
-            loop.points.push_back(at_({centre.x + rx * std::cos(angle), centre.y + ry * std::sin(angle)}));
+            loop.points.push_back(pixelAt({centre.x + rx * std::cos(angle), centre.y + ry * std::sin(angle)}));
         }
         path_.push_back(std::move(loop));
     }
     Path take() { return std::move(path_); }
 
 private:
+    // Numbers that make no sense must not get as far as the canvas.
+    Point pixelAt(Point point) const {
+        const Point at = at_(point);
+        return {bounded(-10 * farthest, at.x, 10 * farthest), bounded(-10 * farthest, at.y, 10 * farthest)};
+    }
     void arc(float rx, float ry, float turn, bool large, bool sweep, Point to) {
         const Point from = pen_;
         rx = std::abs(rx), ry = std::abs(ry);
@@ -637,9 +642,7 @@ private:
 
 void drawSvg(Canvas& canvas, const std::string& svg, Size size) {
     pugi::xml_document document;
-    if (const auto read = document.load_buffer(svg.data(), svg.size()); !read) {
-        const std::size_t at = std::min(std::size_t(read.offset), svg.size());
-        throw std::runtime_error(fmt::format("{} near \"{}\"", read.description(), svg.substr(at, 40)));
-    }
+    if (const auto error = readXml(svg, document))
+        throw std::runtime_error(fmt::format("{} near \"{}\"", error->reason, svg.substr(error->offset, 40)));
     SvgPainter(canvas, size).draw(document.document_element());
 }

@@ -1,14 +1,18 @@
 #include "engine/LayoutFiles.h"
 
 #include <algorithm>
-#include <pugixml.hpp>
 
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/Xml.h"
 
 namespace {
 
 const std::string folder = "layouts/", ending = ".xml";
+
+// Of one layout with all that it includes. Whoever builds it calls itself for each level.
+constexpr int mostLevels = 64, mostElements = 5000;
+constexpr std::size_t mostFiles = 16;  // each including the next
 
 std::string plainName(std::string_view name) {
     if (name.starts_with("ccbi/")) name.remove_prefix(5);
@@ -76,7 +80,9 @@ const LayoutFiles::Parsed& LayoutFiles::read(const std::string& name) {
     const auto root = parse(parsed.sources.front());
     if (!root) return parsed;
     reading_.push_back(name);
-    resolve(*root, parsed.sources);
+    const Extent outer = std::exchange(extent_, {});
+    resolve(*root, parsed.sources, 1);
+    parsed.extent = std::exchange(extent_, outer);
     reading_.pop_back();
     parsed.root = root;
     return parsed;
@@ -88,14 +94,12 @@ std::shared_ptr<Element> LayoutFiles::parse(const Source& source) {
         logMissing("no layout {}", source.name);
         return nullptr;
     }
-    const auto lineAt = [&](std::ptrdiff_t place) {
-        return 1 + int(std::count(text->begin(), text->begin() + place, '\n'));
+    const auto lineAt = [&](std::size_t offset) {
+        return 1 + int(std::count(text->begin(), text->begin() + std::ptrdiff_t(offset), '\n'));
     };
     pugi::xml_document document;
-    const auto result = document.load_buffer(text->data(), text->size());
-    if (!result || !document.document_element()) {
-        const char* const why = result ? "nothing in it" : result.description();
-        logMissing("{}:{}: {}", source.name, lineAt(result.offset), why);
+    if (const auto error = readXml(*text, document)) {
+        logMissing("{}:{}: {}", source.name, lineAt(error->offset), error->reason);
         return nullptr;
     }
     const auto file = std::make_shared<const std::string>(source.name);
@@ -103,7 +107,7 @@ std::shared_ptr<Element> LayoutFiles::parse(const Source& source) {
         Element element;
         element.kind_ = node.name();
         element.file_ = file;
-        element.line_ = lineAt(node.offset_debug());
+        element.line_ = lineAt(std::size_t(node.offset_debug()));
         for (const pugi::xml_attribute attribute : node.attributes()) {
             if (std::ranges::find(element.attributes_, attribute.name(), &Element::Attribute::key) !=
                 element.attributes_.end())
@@ -121,22 +125,33 @@ std::shared_ptr<Element> LayoutFiles::parse(const Source& source) {
     return std::make_shared<Element>(read(document.document_element()));
 }
 
-void LayoutFiles::resolve(Element& element, std::vector<Source>& sources) {
-    if (element.kind_ == "include") return include(element, sources);
+void LayoutFiles::resolve(Element& element, std::vector<Source>& sources, int level) {
+    extent_.levels = std::max(extent_.levels, level);
+    ++extent_.elements;
+    if (element.kind_ == "include") return include(element, sources, level);
     dress(element);
-    for (Element& child : element.children_) resolve(child, sources);
+    for (Element& child : element.children_) resolve(child, sources, level + 1);
 }
 
 // The other file's root takes the place of the element, and its attributes.
-void LayoutFiles::include(Element& element, std::vector<Source>& sources) {
+void LayoutFiles::include(Element& element, std::vector<Source>& sources, int level) {
     const std::string name = plainName(element.text("file")), prefix = element.text("prefix");
     std::shared_ptr<const Element> root;
     if (std::find(reading_.begin(), reading_.end(), name) != reading_.end()) {
         element.complain("would include " + name + " in itself");
+    } else if (reading_.size() == mostFiles) {
+        element.complain("is within too many other files");
     } else {
         const Parsed& other = read(name);
-        root = other.root;
         sources.insert(sources.end(), other.sources.begin(), other.sources.end());
+        const Extent whole{std::max(extent_.levels, level + other.extent.levels),
+                           extent_.elements + other.extent.elements};
+        if (whole.levels > mostLevels || whole.elements > mostElements) {
+            element.complain("would make the layout too large");
+        } else {
+            root = other.root;
+            extent_ = whole;
+        }
     }
     Element made = root ? *root : element;
     if (!root) {

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int mostParts = 20000;  // a mistake must not keep the program busy for minutes
+constexpr int deepestLevel = 64;  // of parts within parts, and of brackets: each takes some stack
 constexpr double widest = 4096;
 
 std::string_view trimmed(std::string_view text) {
@@ -149,6 +150,12 @@ private:
         }
     }
     std::string thing() {
+        if (++level_ > deepestLevel) fail();
+        std::string value = thingItself();
+        --level_;
+        return value;
+    }
+    std::string thingItself() {
         skip();
         if (take('-')) return toText(-toNumber(thing()));
         if (take('!')) return holds(thing()) ? "0" : "1";
@@ -201,6 +208,7 @@ private:
     const Stencil& words_;
     std::string_view text_;
     std::size_t at_ = 0;
+    int level_ = 0;
 };
 
 Stencil::Stencil(Words words, const Words& common, Find stencils)
@@ -254,12 +262,13 @@ void Stencil::block(Reading& text, bool write) {
         if (hole == "end" || hole == "else") return;
         text.passHole();
         const std::string_view verb = hole.substr(0, hole.find(' ')), rest = trimmed(hole.substr(verb.size()));
-        if (verb == "if")
-            choose(text, rest, write);
-        else if (verb == "each")
-            repeat(text, rest, write);
-        else if (write)
+        if (verb == "if" || verb == "each") {
+            if (++level_ > deepestLevel) throw std::runtime_error("parts within too many others");
+            verb == "if" ? choose(text, rest, write) : repeat(text, rest, write);
+            --level_;
+        } else if (write) {
             fillHole(text, hole);
+        }
     }
 }
 

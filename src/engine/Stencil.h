@@ -30,5 +30,5 @@ private:
     Words words_;
     const Words& common_;
     Find stencils_;
-    int depth_ = 0, parts_ = 0;
+    int depth_ = 0, level_ = 0, parts_ = 0;
 };

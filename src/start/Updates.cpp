@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <pugixml.hpp>
 #include <ranges>
 #include <sstream>
 
@@ -19,6 +18,7 @@
 #include "engine/OwnFile.h"
 #include "engine/Sound.h"
 #include "engine/Texture.h"
+#include "engine/Xml.h"
 
 namespace fs = std::filesystem;
 
@@ -69,7 +69,10 @@ bool parses(const fs::path& file) {
     const auto text = fs::file_size(file, error) <= longestText ? Files::readPath(file.string()) : std::nullopt;
     if (!text) return false;
     if (kind == ".json") return mistakeIn(Value::parse(*text)).empty();
-    if (kind == ".xml") return bool(pugi::xml_document().load_buffer(text->data(), text->size()));
+    if (kind == ".xml") {
+        pugi::xml_document document;
+        return !readXml(*text, document);
+    }
     std::size_t lines = 0;
     std::istringstream all(*text);
     for (std::string line; std::getline(all, line);) lines += line.find_first_not_of(" \t\r") != line.npos;

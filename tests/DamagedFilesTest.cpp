@@ -1,0 +1,75 @@
+// Files that somebody damaged, or wrote to do harm: an update may bring them.
+#include <gtest/gtest.h>
+
+#include "engine/Drawing.h"
+#include "engine/Layout.h"
+#include "engine/LayoutFiles.h"
+#include "engine/Log.h"
+#include "engine/Stencil.h"
+#include "engine/Xml.h"
+#include "tests/TemporaryFolder.h"
+#include "ui/Ui.h"
+
+namespace {
+
+std::string repeated(int times, const std::string& text) {
+    std::string all;
+    for (int i = 0; i < times; ++i) all += text;
+    return all;
+}
+
+std::string nested(int levels, const std::string& tag) {
+    return repeated(levels, "<" + tag + ">") + repeated(levels, "</" + tag + ">");
+}
+
+constexpr int endless = 200'000;
+
+class DamagedFilesTest : public testing::Test {
+protected:
+    const TemporaryFolder folder;
+    const Context run{Options{.data = folder, .offscreen = true}};
+};
+
+}  // namespace
+
+TEST_F(DamagedFilesTest, XmlThatIsNestedWithoutEndIsRefused) {
+    pugi::xml_document document;
+    EXPECT_FALSE(readXml("<a>" + nested(20, "g") + nested(20, "g") + "</a>", document));
+    const auto error = readXml("<a>" + nested(20, "g") + nested(endless, "g") + "</a>", document);
+    ASSERT_TRUE(error);
+    EXPECT_EQ(error->reason, "nested too deeply");
+
+    Canvas canvas(9, 9);
+    EXPECT_THROW(drawSvg(canvas, nested(endless, "g"), {9, 9}), std::runtime_error);
+}
+
+TEST_F(DamagedFilesTest, StencilsThatAreNestedWithoutEndAreRefused) {
+    const auto filled = [](const std::string& text) { return Stencil({}, {}, {}).fill(text); };
+    EXPECT_EQ(filled("{{" + repeated(30, "(") + "7" + repeated(30, ")") + "}}"), "7");
+    for (const std::string& text :
+         {"{{" + repeated(endless, "(") + "7" + repeated(endless, ")") + "}}", "{{" + repeated(endless, "-") + "7}}",
+          repeated(endless, "{{if 1}}") + repeated(endless, "{{end}}")})
+        EXPECT_THROW(filled(text), std::runtime_error) << text.substr(0, 20);
+}
+
+TEST_F(DamagedFilesTest, LayoutsBeyondReasonShowTheirNameInstead) {
+    const auto utf16 = [](const std::string& text) {
+        std::string wide = "\xFF\xFE";
+        for (const char letter : text) wide += {letter, '\0'};
+        return wide;
+    };
+    const auto include = [](int number) { return fmt::format("<include file=\"part{}\"/>", number); };
+    for (int i = 0; i < 40; ++i)  // each twice as large as the next
+        folder.put(fmt::format("layouts/part{}.xml", i), "<row>" + include(i + 1) + include(i + 1) + "</row>");
+    const struct {
+        const char* name;
+        std::string text;
+    } cases[] = {
+        {"deep", nested(endless, "row")}, {"wide", utf16("<row>\n\n\n<fill/></row>")}, {"doubled", include(0)}};
+    for (const auto& [name, text] : cases) {
+        folder.put(fmt::format("layouts/{}.xml", name), text);
+        Ui ui;
+        EXPECT_TRUE(loadLayout(name, ui)) << name;
+        EXPECT_FALSE(theLog().lines().empty()) << name;
+    }
+}
