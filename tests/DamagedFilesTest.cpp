@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/Drawing.h"
+#include "engine/Files.h"
+#include "engine/ImageFile.h"
 #include "engine/Layout.h"
 #include "engine/LayoutFiles.h"
 #include "engine/Log.h"
@@ -32,6 +34,15 @@ protected:
 
 }  // namespace
 
+TEST_F(DamagedFilesTest, PicturesThatEndTooEarlyHaveNoSize) {
+    for (const char* name : {"small.jpg", "small.png"}) {
+        const std::string whole = Files::readPath("fuzz/seeds/Image/" + std::string(name)).value();
+        EXPECT_EQ(imageSize(folder.put(name, whole)), (Size{8, 8})) << name;
+        for (std::size_t length = 0; length < 16; ++length)
+            EXPECT_EQ(imageSize(folder.put(name, whole.substr(0, length))), Size{}) << name << " " << length;
+    }
+}
+
 TEST_F(DamagedFilesTest, XmlThatIsNestedWithoutEndIsRefused) {
     pugi::xml_document document;
     EXPECT_FALSE(readXml("<a>" + nested(20, "g") + nested(20, "g") + "</a>", document));
@@ -41,6 +52,7 @@ TEST_F(DamagedFilesTest, XmlThatIsNestedWithoutEndIsRefused) {
 
     Canvas canvas(9, 9);
     EXPECT_THROW(drawSvg(canvas, nested(endless, "g"), {9, 9}), std::runtime_error);
+    EXPECT_EQ(imageSize(folder.put("a.svg", nested(endless, "svg"))), Size{});
 }
 
 TEST_F(DamagedFilesTest, StencilsThatAreNestedWithoutEndAreRefused) {

@@ -4,9 +4,10 @@
 #include <SDL_image.h>
 
 #include <fstream>
-#include <pugixml.hpp>
+#include <sstream>
 
 #include "engine/Log.h"
+#include "engine/Xml.h"
 
 namespace {
 
@@ -16,9 +17,13 @@ bool isVector(const std::string& path) {
     return path.ends_with(".svg");
 }
 
+// Behind the end of the file there are only zeros.
 std::uint32_t readNumber(std::istream& file, int bytes) {
     std::uint32_t number = 0;
-    for (; bytes > 0; --bytes) number = number << 8 | (std::uint32_t(file.get()) & 255);
+    for (; bytes > 0; --bytes) {
+        const int byte = file.get();
+        number = number << 8 | (byte == EOF ? 0 : std::uint32_t(byte));
+    }
     return number;
 }
 
@@ -40,8 +45,10 @@ Size photoSize(std::istream& file) {
 }
 
 Size vectorSize(std::istream& file) {
+    std::ostringstream text;
+    text << file.rdbuf();
     pugi::xml_document document;
-    document.load(file);
+    if (readXml(text.str(), document)) return {};
     const pugi::xml_node drawing = document.document_element();
     const Size told{drawing.attribute("width").as_float(), drawing.attribute("height").as_float()};
     if (told.width > 0 && told.height > 0) return told;
