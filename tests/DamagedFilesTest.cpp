@@ -8,6 +8,7 @@
 #include "engine/LayoutFiles.h"
 #include "engine/Log.h"
 #include "engine/Stencil.h"
+#include "engine/Synth.h"
 #include "engine/Xml.h"
 #include "tests/TemporaryFolder.h"
 #include "ui/Ui.h"
@@ -84,4 +85,16 @@ TEST_F(DamagedFilesTest, LayoutsBeyondReasonShowTheirNameInstead) {
         EXPECT_TRUE(loadLayout(name, ui)) << name;
         EXPECT_FALSE(theLog().lines().empty()) << name;
     }
+}
+
+TEST_F(DamagedFilesTest, NotesThatNobodyCanPlayAreLeftOut) {
+    const auto lengthOf = [](const std::string& sound) { return synthesise(Value::parse(sound)).size(); };
+    const std::size_t silence = lengthOf(R"({"notes": "-"})");
+    for (const char* note : {"A!", "A ", "A#", "A##4", "A44", "H4", "A", "#4", "A-1", "A\\u00ff"})
+        for (const char* instrument : {"pluck", "flute"})
+            EXPECT_EQ(lengthOf(fmt::format(R"({{"instrument": "{}", "notes": "{}"}})", instrument, note)), silence)
+                << note;
+    EXPECT_GT(lengthOf(R"({"notes": "A0 C#9"})"), silence);
+    lengthOf(R"({"notes": "A4:1e999 A4:-1e30", "volume": "1e999", "seconds": "1e999", "room": "1e999"})");
+    lengthOf(R"({"notes": ")" + repeated(endless, "A4:0+") + "\"}");  // has an end
 }

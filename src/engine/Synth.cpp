@@ -9,6 +9,7 @@
 namespace {
 constexpr int rate = 22050;
 constexpr double longest = 300, tail = 4;  // seconds of a tune, and of what still rings then
+constexpr std::size_t mostNotes = 4000;    // each takes up to a third of a millisecond
 using Samples = std::vector<float>;
 
 int samplesIn(double seconds) {
@@ -124,9 +125,11 @@ void play(const std::string& instrument, float* out, int room, const Note& note,
 
 // "A4", "C#5"; 0 for anything else.
 double frequencyOf(std::string_view name) {
-    constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};  // from A
-    if (name.size() < 2 || name[0] < 'A' || name[0] > 'G') return 0;
-    const int sharp = name[1] == '#' ? 1 : 0, octave = name.back() - '0';
+    constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};  // from C, beginning with that of A
+    const bool sharp = name.size() == 3 && name[1] == '#';
+    if (name.size() != (sharp ? 3 : 2) || name[0] < 'A' || name[0] > 'G') return 0;
+    const int octave = name.back() - '0';
+    if (octave < 0 || octave > 9) return 0;
     return 440 * std::pow(2, (steps[name[0] - 'A'] + sharp - 9) / 12.0 + octave - 4);
 }
 
@@ -182,7 +185,9 @@ std::string wavOf(const Samples& samples, double volume) {
 }  // namespace
 
 std::string synthesise(const Value& sound) {
-    const double step = std::clamp(sound["seconds"].toDouble(0.12), 0.01, 10.0), room = sound["room"].toDouble(0.2);
+    constexpr double loudest = 10;  // only how loud the parts are beside each other counts
+    const double step = std::clamp(sound["seconds"].toDouble(0.12), 0.01, 10.0),
+                 room = std::clamp(sound["room"].toDouble(0.2), 0.0, 1.0);
     struct Event {
         std::string instrument;
         int start;
@@ -193,17 +198,19 @@ std::string synthesise(const Value& sound) {
     Noise noise;
     for (const Value& part : sound.has("parts") ? sound["parts"] : sound) {
         double time = 0;
+        const double loudness = std::clamp(part["volume"].toDouble(1), 0.0, loudest);
         std::istringstream notes(part["notes"].toString("A4"));
         for (std::string token; notes >> token && time < longest;) {
             const std::size_t colon = std::min(token.find(':'), token.size());
-            const double seconds = step * Value(token.substr(std::min(colon + 1, token.size()))).toDouble(1);
+            const double steps = Value(token.substr(std::min(colon + 1, token.size()))).toDouble(1);
+            const double seconds = std::clamp(step * steps, 0.0, longest);
             std::istringstream together(token.substr(0, colon));
-            for (std::string name; std::getline(together, name, '+');)
+            for (std::string name; std::getline(together, name, '+') && events.size() < mostNotes;)
                 if (const double frequency = frequencyOf(name); frequency > 0) {
-                    const double volume = part["volume"].toDouble(1) * (1 + 0.1 * noise.next());  // nobody plays evenly
+                    const double volume = loudness * (1 + 0.1 * noise.next());  // nobody plays evenly
                     events.push_back({part["instrument"].toString(), samplesIn(time), {frequency, seconds, volume}});
                 }
-            time += std::clamp(seconds, 0.0, longest);
+            time += seconds;
         }
         end = std::max(end, time);
     }

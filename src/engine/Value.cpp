@@ -361,7 +361,7 @@ Value::Node Value::Node::asNumber() const {
     const std::string copy(digits);
     char* stop = nullptr;
     number = {.kind = Kind::Real, .real = std::strtod(copy.c_str(), &stop)};
-    return stop == copy.c_str() + copy.size() ? number : Node();
+    return stop == copy.c_str() + copy.size() && std::isfinite(number.real) ? number : Node();
 }
 
 int Value::toInt(int otherwise) const {
