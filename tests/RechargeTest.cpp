@@ -194,6 +194,24 @@ TEST_F(RechargeTest, EveryPackOnSaleIsShownInItsOrder) {
     EXPECT_TRUE(player().feature("qiandao")) << "switches that are not told stay";
 }
 
+TEST_F(RechargeTest, PacksWithAPriceThatIsNotTheirsAreLeftOut) {
+    std::string list;
+    for (const int price : {1, 0, -6, 30, 5000}) list += fmt::format(R"({{"index": 9, "coinnum": {}}},)", price);
+    game.answer("iap", "main", R"({"yueData": {"isCanBuy": 1, "cost": 0}, "list": [)" + list + R"({"index": 9}]})");
+    openBox();
+    const std::string screen = game.pilot.screen();
+    EXPECT_EQ(screen.find("￥"), screen.rfind("￥")) << "only one is left";
+    EXPECT_TRUE(game.sees("￥5000"));
+}
+
+TEST_F(RechargeTest, NothingIsOrderedForNoMoney) {
+    Scope scope;
+    payFor(scope, {.item = "1_9", .price = -6, .gold = 5000}, {});
+    answered(game).seconds(0.5);
+    EXPECT_TRUE(game.sees("没能下单"));
+    EXPECT_FALSE(game.sees("payBtn"));
+}
+
 TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
     answered(game.account("gold", 1000).open(GAME_STATE::STATE_MAIN_MENU));
     showPage<ShopPage>(itemShop());

@@ -105,6 +105,7 @@ std::shared_ptr<void> tellFirst() {
 
 void payFor(Scope& asking, const Goods& goods, const Payment& payment) {
     if (!table("data_feature_switch_config").one()["ENABLE_IAP_BUY"].toBool()) return toast(tr("@HintPause"));
+    if (goods.price <= 0) return toast(tr("@notOrdered"));  // no server means to give it away
     const auto ordered = [=, &asking, telling = tellFirst()](const std::string& order) {
         follow(asking, order, payment, telling);
     };

@@ -5,6 +5,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Log.h"
 #include "engine/Settings.h"
 #include "engine/Stage.h"
 #include "game/Core/Navigator.h"
@@ -23,6 +24,14 @@ constexpr int notYet = 1800;
 
 const Table& products() {
     return table("data_chongzhi_chongzhi");
+}
+
+// A server that was broken into, or has a mistake, must not sell gold for next to nothing, nor for more than it costs.
+bool hasItsPrice(const Value& offer, const Value& product) {
+    const int price = offer["coinnum"].toInt();
+    const bool right = price > 0 && price == product["coinnum"].toInt();
+    if (!right) logError("pack {} is offered for {} and left out", offer["index"].toInt(), price);
+    return right;
 }
 
 // Who has never paid sees what the first payment brings, in place of the next level.
@@ -78,7 +87,7 @@ void RechargeBox::show(const Value& reply) {
     packs_.clear();
     for (const Value& offer : reply["list"])
         for (const Value& row : products().rows())
-            if (row["index"].toInt() == offer["index"].toInt())
+            if (row["index"].toInt() == offer["index"].toInt() && hasItsPrice(offer, row))
                 packs_.push_back({.index = row["index"].toInt(),
                                   .kind = offer["type"].toInt(),
                                   .bought = offer["cnt"].toInt(),
