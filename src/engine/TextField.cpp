@@ -123,7 +123,7 @@ void TextField::insert(std::string_view text) {
     if (!text.empty()) dropMarked();
     for (const char32_t letter : utf8::points(text)) {
         if (limit_ > 0 && letters_.size() >= std::size_t(limit_)) return;
-        if (letter < ' ' || letter == 0x7f || (digitsOnly_ && (letter < '0' || letter > '9'))) continue;
+        if (utf8::isControl(letter) || (digitsOnly_ && (letter < '0' || letter > '9'))) continue;
         letters_.insert(caret_++, 1, letter);
     }
 }

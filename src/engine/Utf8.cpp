@@ -67,3 +67,19 @@ std::string utf8::repaired(std::string_view text) {
     while (!text.empty()) append(whole, next(text));
     return whole;
 }
+
+bool utf8::isControl(char32_t point) {
+    constexpr std::pair<char32_t, char32_t> ranges[] = {{0, 0x1f},        {0x7f, 0x9f},     {0x61c, 0x61c},
+                                                        {0x200e, 0x200f}, {0x2028, 0x202e}, {0x2066, 0x2069}};
+    return std::ranges::any_of(ranges,
+                               [=](const auto& range) { return point >= range.first && point <= range.second; });
+}
+
+std::string utf8::onOneLine(std::string_view text) {
+    std::string line;
+    while (!text.empty()) {
+        const char32_t point = next(text);
+        append(line, isControl(point) ? ' ' : point);
+    }
+    return line;
+}

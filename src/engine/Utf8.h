@@ -12,4 +12,7 @@ std::string_view cut(std::string_view text, std::size_t count);  // the first so
 void append(std::string& text, char32_t point);
 std::string repaired(std::string_view text);
 
+bool isControl(char32_t point);                // also line breaks, and marks that turn the direction of writing
+std::string onOneLine(std::string_view text);  // with a space in place of each of them
+
 }  // namespace utf8

@@ -11,6 +11,7 @@
 #include "engine/Settings.h"
 #include "engine/Utf8.h"
 #include "net/Connection.h"
+#include "net/PlayerTexts.h"
 
 namespace {
 
@@ -263,7 +264,8 @@ HttpRequest packed(const Request& request, const List<Value::Entry>& values) {
 Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& request) {
     if (reply.ok()) {
         const bool game = speaksGame(request.road);
-        const Value value = Value::parse((game ? inflate(reply.body) : reply.body).value_or(""));
+        const std::string json = (game ? inflate(reply.body) : reply.body).value_or("");
+        const Value value = game ? withPlayerTextsOnOneLine(Value::parse(json), json) : Value::parse(json);
         const bool judged = game || request.road == Request::Order;
         if (value.isObject() || value.isList() || (judged && request.asks && value.ok() && value.isNull())) {
             if (const auto refusal = judged ? refusalIn(value, request) : std::nullopt) return {{}, refusal};

@@ -5,6 +5,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
+#include "engine/Utf8.h"
 #include "net/Connection.h"
 
 namespace {
@@ -38,7 +39,7 @@ Friend::Friend(const Value& told)
       asked(told["isApply"].toBool()),
       isFriend(told["isAdd"].toBool()),
       daysAgo(told["time"].toInt()),
-      greeting(told["content"].toString()),
+      greeting(utf8::onOneLine(told["content"].toString())),
       duels(told["surplusCnt"].toInt()) {}
 
 Thing Friend::head() const {
