@@ -1,4 +1,4 @@
-.PHONY: run test attack audit bench shots eye week format setup
+.PHONY: run test attack audit fuzz bench shots eye week format setup
 
 run: build/build.ninja
 	cmake --build build --target client
@@ -27,6 +27,12 @@ audit: build-checked/build.ninja
 	for seed in $(SEEDS); do SEED=$$seed TOUCHES=$(TOUCHES) tools/test build-checked/tests \
 		--gtest_also_run_disabled_tests --gtest_filter='DISABLED_Everywhere/Audit*.$(ONLY)'; done | \
 		awk -F'\t' 'NF == 5 && !told[$$2, $$3]++' | tee shots/audit.txt
+
+# Looks for inputs that break the parsers of whatever comes from outside: make fuzz SECONDS_EACH=600 ONLY='Reply'
+SECONDS_EACH ?= 60
+fuzz: build-fuzz/build.ninja
+	cmake --build build-fuzz --target fuzzers
+	tools/fuzz build-fuzz $(SECONDS_EACH) '$(ONLY)'
 
 bench: build/build.ninja
 	cmake --build build --target client bench
@@ -63,6 +69,10 @@ build/build.ninja: | setup
 
 build-checked/build.ninja: | setup
 	cmake -S . -B build-checked -G Ninja -DCHECKED=ON
+
+build-fuzz/build.ninja: | setup
+	tools/setup clang libclang-rt-dev
+	CXX=clang++ cmake -S . -B build-fuzz -G Ninja -DFUZZ=ON
 
 setup:
 	@tools/setup

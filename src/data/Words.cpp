@@ -1,6 +1,6 @@
 #include "data/Words.h"
 
-#include <ranges>
+#include <sstream>
 
 #include "data/Signed.h"
 #include "data/Tables.h"
@@ -60,12 +60,13 @@ std::string masked(std::string text, const Value& more) {
 }
 
 bool isWatched(const std::string& text) {
-    for (const Value& row : readSigned(watchedFile))
-        for (const auto line : std::views::split(row["content"].toString(), '\n')) {
-            std::string word(line.begin(), line.end());
+    for (const Value& row : readSigned(watchedFile)) {
+        std::istringstream lines(row["content"].toString());
+        for (std::string word; std::getline(lines, word);) {
             std::erase(word, '\r');
             if (has(text, word)) return true;
         }
+    }
     return false;
 }
 

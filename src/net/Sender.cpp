@@ -165,7 +165,8 @@ void deliver(const std::shared_ptr<Batch>& all) {
     for (const Exchange* const one : ended) {
         const Exchange& exchange = *one;
         const Answer& answer = exchange.answer;
-        const auto& [reply, refusal, gold, silver] = exchange.reply;
+        const Value &reply = exchange.reply.value, &gold = exchange.reply.gold, &silver = exchange.reply.silver;
+        const std::optional<Refusal>& refusal = exchange.reply.refusal;
         if (settings()["traffic"].toBool())
             logTraffic(exchange.request, exchange.http, refusal ? refusal->reply : reply);
         if (refusal) {
@@ -292,15 +293,16 @@ void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Va
         if (done) soon(asking, [done = std::move(done), begun = Begun()] { begun.goOn([&] { done({}); }); });
         return;
     }
-    const auto batch = std::make_shared<Batch>(asking);
+    const auto batch = std::make_shared<Batch>(Batch{asking});
     batch->done = std::move(done);
     batch->question = questions().next();
     bool waits = false;
     for (Question& question : all) {
         const Request& request = question.request;
         waits |= !question.answer.quiet;
-        Exchange& exchange = batch->exchanges.emplace_back(request, question.values, packed(request, question.values),
-                                                           std::move(question.answer), patience[request.road].tries);
+        Exchange& exchange =
+            batch->exchanges.emplace_back(Exchange{request, question.values, packed(request, question.values),
+                                                   std::move(question.answer), patience[request.road].tries});
         exchange.reply.refusal = misplaced(request, question.values);
         if (exchange.reply.refusal) exchange.http.url.clear();  // which ends at once, and nowhere
     }

@@ -1,0 +1,18 @@
+// The archive of an update. Nothing may come to lie beside the folder that it is unpacked into, and nothing may lead
+// out of it.
+#include "engine/Archive.h"
+#include "fuzz/Fuzz.h"
+
+namespace fs = std::filesystem;
+
+void fuzz(std::string_view input) {
+    const std::string archive = fuzzFolder().put("update.zip", std::string(input));
+    const fs::path around = fuzzFolder() / "around";
+    fs::remove_all(around);
+    fs::create_directories(around);
+    if (!unpack(archive, around / "update")) return;
+    for (const auto& entry : fs::directory_iterator(around))
+        if (entry.path().filename() != "update") std::abort();
+    for (const auto& entry : fs::recursive_directory_iterator(around))
+        if (entry.is_symlink()) std::abort();
+}

@@ -1,0 +1,11 @@
+// Painted pictures. Their ending decides who reads them, so each input is all of them in turn.
+#include "engine/ImageFile.h"
+#include "fuzz/Fuzz.h"
+
+void fuzz(std::string_view input) {
+    constexpr int side = 64;
+    for (const char* name : {"a.png", "a.jpg", "a.svg"}) {
+        const std::string path = fuzzFolder().put(name, std::string(input));
+        if (imageSize(path) != Size{}) (void)loadImage(path, side, side);
+    }
+}

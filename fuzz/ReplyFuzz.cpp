@@ -1,0 +1,42 @@
+// Answers of the servers, and the tables of an update.
+#include "engine/Codec.h"
+#include "engine/OwnFile.h"
+#include "fuzz/Fuzz.h"
+#include "net/Wire.h"
+#include "net/requests/Account.h"
+
+namespace {
+
+// Asks for everything, as the screens do.
+void readAll(const Value& value, int depth = 0) {
+    constexpr int deepest = 6, widest = 50;
+    (void)(value.toInt() + value.toDouble() + value.toBool());
+    (void)value.toString();
+    if (depth == deepest) return;
+    int count = 0;
+    for (const auto& [key, part] : value.entries()) {
+        (void)value[key.toString()];
+        readAll(part, depth + 1);
+        if (++count == widest) return;
+    }
+}
+
+void answer(std::string body, const Request& request) {
+    const HttpReply reply{.end = HttpReply::End::Answered, .sent = true, .status = 200, .body = std::move(body)};
+    const Reply told = unpacked(reply, HttpRequest{.url = "http://127.0.0.1/"}, request);
+    for (const Value& part : {told.value, told.gold, told.silver}) readAll(part);
+}
+
+}  // namespace
+
+void fuzz(std::string_view input) {
+    const Value value = Value::parse(input);
+    readAll(value);
+    if (value.ok() && !Value::parse(value.toJson()).ok()) std::abort();  // it could not be kept in a file
+    (void)mistakeIn(value);
+    readAll(Value::parseLines(input, "table", [](const std::string&) {}));
+
+    answer(std::string(input), request::login);
+    answer(deflate(input), request::heartbeat);
+    answer(std::string(input), request::askVersion);
+}
