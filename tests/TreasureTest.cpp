@@ -12,6 +12,7 @@ TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
     TestGame game;
     game.open(STATE_DUOBAO).seconds(0.5);
     EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0);
+    EXPECT_FALSE(guided().find("duobao_hecheng_btn")) << "the guide does not lead to a button that would refuse";
     game.tap("mixBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("残卷不足")) << "the server is not even asked";
     EXPECT_EQ(game.timesSent("snatch", "synth"), 0);
@@ -22,6 +23,7 @@ TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
     EXPECT_EQ(game.account("snatches").toInt(), 1);
     game.open(STATE_HUODONG).open(STATE_DUOBAO).seconds(0.5);
     EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 1) << "the first one always succeeds";
+    EXPECT_TRUE(guided().find("duobao_hecheng_btn"));
 
     game.answer("snatch", "list", "#cut").tap("mixBtn").seconds(3);
     EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0) << "whenever the next list comes";

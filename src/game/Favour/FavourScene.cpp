@@ -94,6 +94,7 @@ void FavourScene::turnTo(int hero) {
 
 void FavourScene::refresh() {
     gifts_.refresh();
+    if (Ui* firstGift = gifts_.rowUi(0)) guide("qunxialu_gift", (*firstGift)["iconSprite"]);
     ui.show("figures", now());
     ui.show("nameBoard", now());
     ui.show("levelBar", now());

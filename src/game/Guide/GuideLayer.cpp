@@ -133,8 +133,21 @@ void GuideLayer::onExit() {
 }
 
 bool GuideLayer::touchBegan(const Touch&) {
-    if (open_ && ++astray_ >= patience) refused_();
+    if (!open_) return true;
+    if (++astray_ >= patience)
+        refused_();
+    else if (speech_)
+        answerStrayTouch();
     return true;
+}
+
+// Her words grow for a moment, so that a touch beside the button isn't swallowed without any answer.
+void GuideLayer::answerStrayTouch() {
+    run(*speech_, sequence(scaleTo(0.08, speechScale() * 1.06f), scaleTo(0.14, speechScale())));
+}
+
+float GuideLayer::speechScale() const {
+    return std::min(1.f, size().height / tall);
 }
 
 void GuideLayer::open(const Value& step, const Handler& pressed) {
@@ -201,7 +214,8 @@ void GuideLayer::speak(const Value& step, const List<Rect>& told) {
     ui.picture("bubble", right ? "guide/speech_right" : "guide/speech_left");
     ui.show("leftFigure", !right && shown != 2);
     ui.show("rightFigure", right && shown != 2);
-    speech.setScale(std::min(1.f, size().height / tall));
+    speech_ = speech;
+    speech.setScale(speechScale());
     const Size room = speech.size() * speech.scaleX();
     speech.setPosition(
         {right ? size().width - room.width / 2 : room.width / 2, heights[(wanted - 1) / 2] * size().height});

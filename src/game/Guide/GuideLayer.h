@@ -28,6 +28,8 @@ private:
     void open(const Value& step, const Handler& pressed);
     Rect point(const Value& step, const List<Rect>& told);
     void speak(const Value& step, const List<Rect>& told);
+    void answerStrayTouch();
+    float speechScale() const;
     void appear(Node& node, const Value& times);  // [milliseconds until it begins, and for which it takes]
 
     const Ref<const Node> button_;
@@ -35,6 +37,7 @@ private:
     const Rect hole_;
     const Handler refused_;
     List<Ref<Scroller>> locked_;
-    int astray_ = 0;     // touches beside the button
+    int astray_ = 0;  // touches beside the button
+    Ref<Node> speech_;
     bool open_ = false;  // after a short delay; until then nothing takes touches
 };

@@ -211,7 +211,9 @@ void Offers::show() {
         button.setVisible(isShown(offer) && !(older_ && offer.later));
         button.setGrey(offer.rule && !unlock(*offer.rule).open);
         lure(button, offer);
-        if (offer.guide && button.visible()) guide(offer.guide, button);
+        if (!button.visible()) continue;
+        guide(offer.button, button);
+        if (offer.guide) guide(offer.guide, button);
     }
     for (const int across : columns)
         if (lineUp(all_, {across, {size().width / float(across), size().height / lines}}) <= lines * across) break;

@@ -27,10 +27,6 @@ using enum GAME_STATE;
 constexpr float foot = 60, step = 196;  // where the floors lie on the mountain
 constexpr int notYet = 1600009;
 
-std::string lastSeen() {
-    return ownKey("huashan_floor");
-}
-
 // The floor that was climbed before the player's eyes.
 std::string lastClimb() {
     return ownKey("HUASHAN_FLOOR");
@@ -110,7 +106,6 @@ void TowerScene::refresh() {
     ui.text("timesLabel",
             tr(free ? "@FreeBeginnings" : "@PaidBeginnings", free ? tower().freeBeginnings : tower().paidBeginnings));
     ui.text("floorLabel", tr("@CurrentLevel", std::max(0, tower().floor)));
-    settings().set(lastSeen(), tower().floor);
     const bool climbs = tower().floor > 0 && !tower().taken.contains(tower().floor) &&
                         settings()[lastClimb()].toInt(-1) != tower().floor;
     if (climbs) return climb();

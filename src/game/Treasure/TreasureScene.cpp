@@ -67,7 +67,6 @@ TreasureScene::TreasureScene(const Value& spot)
             renew();
         }});
     });
-    guide("duobao_hecheng_btn", "mixBtn");
     guide("waigong_tag", "tab2");
     showArt(art);
     if (const int book = spot[1].toInt(); book > 0 && book < int(treasures().of(art).size())) turnTo(book);
@@ -108,6 +107,7 @@ void TreasureScene::showBook() {
     ui.enable("mixBtn", treasure);
     ui.show("mixAllBtn", treasure && treasure->copies() > 1);
     if (!treasure) return;
+    if (treasure->copies() > 0) guide("duobao_hecheng_btn", "mixBtn");  // no beginner is led to it before it works
     ui.text("nameLabel", treasure->book.name(), treasure->book.color());
     ui.icon("icon", treasure->book);
     for (int place = 0; place < most; ++place) {
