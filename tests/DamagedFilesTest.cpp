@@ -61,7 +61,7 @@ TEST_F(DamagedFilesTest, StencilsThatAreNestedWithoutEndAreRefused) {
     EXPECT_EQ(filled("{{" + repeated(30, "(") + "7" + repeated(30, ")") + "}}"), "7");
     for (const std::string& text :
          {"{{" + repeated(endless, "(") + "7" + repeated(endless, ")") + "}}", "{{" + repeated(endless, "-") + "7}}",
-          repeated(endless, "{{if 1}}") + repeated(endless, "{{end}}")})
+          repeated(endless, "{{if 1}}") + repeated(endless, "{{end}}"), std::string("{{each i 1e34}}{{end}}")})
         EXPECT_THROW(filled(text), std::runtime_error) << text.substr(0, 20);
 }
 
@@ -90,11 +90,11 @@ TEST_F(DamagedFilesTest, LayoutsBeyondReasonShowTheirNameInstead) {
 TEST_F(DamagedFilesTest, NotesThatNobodyCanPlayAreLeftOut) {
     const auto lengthOf = [](const std::string& sound) { return synthesise(Value::parse(sound)).size(); };
     const std::size_t silence = lengthOf(R"({"notes": "-"})");
-    for (const char* note : {"A!", "A ", "A#", "A##4", "A44", "H4", "A", "#4", "A-1", "A\\u00ff"})
+    for (const char* note : {"A!", "A ", "A#", "A##4", "A44", "H4", "A", "#4", "A-1", "A9", "A\\u00ff"})
         for (const char* instrument : {"pluck", "flute"})
             EXPECT_EQ(lengthOf(fmt::format(R"({{"instrument": "{}", "notes": "{}"}})", instrument, note)), silence)
                 << note;
-    EXPECT_GT(lengthOf(R"({"notes": "A0 C#9"})"), silence);
+    EXPECT_GT(lengthOf(R"({"notes": "A0 B#8"})"), silence);
     lengthOf(R"({"notes": "A4:1e999 A4:-1e30", "volume": "1e999", "seconds": "1e999", "room": "1e999"})");
     lengthOf(R"({"notes": ")" + repeated(endless, "A4:0+") + "\"}");  // has an end
 }

@@ -25,7 +25,7 @@ std::string_view trimmed(std::string_view text) {
 std::optional<double> asNumber(std::string_view text) {
     double number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
+    if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return {};
     return number;
 }
 
@@ -44,8 +44,10 @@ bool holds(std::string_view text) {
 
 // Evenly spread between 0 and 1, the same for the same seed and key.
 double chance(double seed, double key) {
-    std::uint64_t x =
-        std::uint64_t(std::int64_t(seed * 1000)) * 0x9e3779b97f4a7c15u + std::uint64_t(std::int64_t(key * 1000)) + 1;
+    const auto thousandths = [](double number) {
+        return std::uint64_t(std::int64_t(std::clamp(number, -1e15, 1e15) * 1000));
+    };
+    std::uint64_t x = thousandths(seed) * 0x9e3779b97f4a7c15u + thousandths(key) + 1;
     x = (x ^ x >> 30) * 0xbf58476d1ce4e5b9u;
     x = (x ^ x >> 27) * 0x94d049bb133111ebu;
     return double((x ^ x >> 31) >> 11) / 9007199254740992.0;
@@ -192,8 +194,8 @@ private:
         if (name == "mix" && with.size() == 3) return mixed(with[0], with[1], number(2));
         if (name == "random") return toText(number(0) + (number(1) - number(0)) * chance(seed, number(2)));
         if (name == "ridge")
-            return ridge(std::min(widest, toNumber(words_.word("w"))), toNumber(words_.word("h")), number(0), number(1),
-                         number(2), seed, number(3));
+            return ridge(std::clamp(toNumber(words_.word("w")), 0.0, widest), toNumber(words_.word("h")), number(0),
+                         number(1), number(2), seed, number(3));
         if (name == "min") return toText(std::min(number(0), number(1)));
         if (name == "max") return toText(std::max(number(0), number(1)));
         if (name == "floor") return toText(std::floor(number(0)));
@@ -281,7 +283,9 @@ void Stencil::choose(Reading& text, std::string_view condition, bool write) {
 
 void Stencil::repeat(Reading& text, std::string_view head, bool write) {
     const std::string name(head.substr(0, head.find(' ')));
-    const int times = write ? int(toNumber(Sum(*this, head.substr(name.size())).result())) : 0;
+    const int times =
+        write ? int(std::clamp(toNumber(Sum(*this, head.substr(name.size())).result()), 0.0, double(mostParts + 1)))
+              : 0;
     const std::size_t start = text.at;
     for (int i = 0; i < times; ++i) {
         text.at = start;
