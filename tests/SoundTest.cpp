@@ -1,11 +1,16 @@
+#include <SDL_mixer.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cstring>
+#include <numeric>
+#include <thread>
 
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Sound.h"
 #include "engine/Synth.h"
+#include "engine/Tasks.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
@@ -40,6 +45,23 @@ TEST(Synth, InstrumentsAreInTune) {
             ASSERT_GT(samples.size(), 12000u);
             EXPECT_NEAR(toneNear(tone, samples) / tone, 1, 0.006) << instrument << " " << name;
         }
+}
+
+// How strong a string sounds must not depend on the chance in its beginning.
+TEST(Synth, EveryPluckedNoteIsAsLoudAsTheNext) {
+    constexpr int notes = 16;
+    constexpr std::size_t length = 22050 / 2;
+    std::string tune;
+    for (int i = 0; i < notes; ++i) tune += "C5 ";
+    const auto samples =
+        samplesOf(synthesise(Value::object({{"notes", tune}, {"seconds", 0.5}, {"room", 0}, {"loop", true}})));
+    ASSERT_GE(samples.size(), notes * length);
+    std::vector<double> powers;
+    for (int i = 0; i < notes; ++i)
+        powers.push_back(std::transform_reduce(&samples[i * length], &samples[(i + 1) * length], 0.0, std::plus(),
+                                               [](float sample) { return double(sample) * sample; }));
+    const auto [least, most] = std::ranges::minmax_element(powers);
+    EXPECT_LT(10 * std::log10(*most / *least), 4) << "decibels";
 }
 
 TEST(Synth, EverySoundOfTheGameIsHeardAndEnds) {
@@ -121,6 +143,33 @@ TEST_F(SoundTest, PlaysThroughADevice) {
     EXPECT_EQ(theLog().lines().size(), 2u);
     sound().reload();
     EXPECT_EQ(sound().currentMusic(), "sound/day.mp3");
+}
+
+TEST_F(SoundTest, MusicFadesOutBeforeTheNextBeginsAndNobodyWaits) {
+    ::setenv("SDL_AUDIODRIVER", "dummy", 1);
+    package.put("sounds/night.json", R"({"night": {"notes": "A3", "loop": true}})");
+    const Context run(aloud);
+    const auto sleep = [](int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); };
+    const auto until = [&](Mix_Fading state) {
+        for (int i = 0; i < 100 && Mix_FadingMusic() != state; ++i) {
+            sleep(20);
+            tasks().step(0.02, 0.02);
+        }
+        return Mix_FadingMusic() == state;
+    };
+    sound().preload("night", Sound::Kind::Music);
+    sound().music("day");
+    ASSERT_TRUE(until(MIX_NO_FADING));
+    const auto start = std::chrono::steady_clock::now();
+    for (const char* name : {"night", "day", "night"}) sound().music(name);
+    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+    EXPECT_LT(taken.count(), 0.1) << "a picture comes sixty times a second";
+    EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
+    EXPECT_TRUE(until(MIX_FADING_IN));
+    EXPECT_EQ(sound().currentMusic(), "night");
+    sound().stopMusic();
+    sound().reload();
+    EXPECT_FALSE(Mix_PlayingMusic());
 }
 
 TEST_F(SoundTest, WithoutADeviceAllIsSilentAndSaidOnce) {

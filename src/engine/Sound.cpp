@@ -10,12 +10,14 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/OwnFile.h"
+#include "engine/Scope.h"
 #include "engine/Settings.h"
 #include "engine/Synth.h"
 
 namespace {
 constexpr int channels = 16;
-constexpr int fadeMilliseconds = 400;
+constexpr int fadeInMilliseconds = 400, fadeOutMilliseconds = 250;
+constexpr double fadeCheckSeconds = 0.05;
 constexpr double shortestGap = 0.05;  // six hits at once would be ten times as loud as the loudspeaker can bear
 constexpr const char* switches[] = {"enable_music", "enable_sfx", "enable_dub"};  // in the settings, by kind
 
@@ -45,7 +47,9 @@ struct Sound::Player {
     std::unordered_map<std::string, std::string> tunes;  // synthesised music, which plays straight from here
     std::string current;
     bool looping = false;
-    std::unique_ptr<Mix_Music, End> music;
+    std::unique_ptr<Mix_Music, End> music, nextMusic;  // what is heard, and what begins once that has faded out
+    Scope timers;
+    Running startingNext;
     std::unordered_map<std::string, double> places;  // where each was left, in seconds
     int count = 0;
     struct Playing {
@@ -61,12 +65,15 @@ struct Sound::Player {
     std::string synthesised(std::string_view name) const;
     Mix_Chunk* chunk(std::string_view name);
     const std::string& tune(std::string_view name);
+    std::unique_ptr<Mix_Music, End> loadMusic(const std::string& name);
+    void startNextMusic();
+    void haltMusic();
 };
 
 Sound::Player::~Player() {
     if (!open) return;
     chunks.clear();
-    music.reset();
+    haltMusic();
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
@@ -122,35 +129,64 @@ const std::string& Sound::Player::tune(std::string_view name) {
     return place->second;
 }
 
+std::unique_ptr<Mix_Music, End> Sound::Player::loadMusic(const std::string& name) {
+    std::unique_ptr<Mix_Music, End> loaded;
+    if (const std::string file = audioFile(name); !file.empty()) {
+        loaded.reset(Mix_LoadMUS(file.c_str()));
+    } else {
+        const std::string& wav = tune(name);
+        if (wav.empty()) return nullptr;
+        loaded.reset(Mix_LoadMUS_RW(SDL_RWFromConstMem(wav.data(), int(wav.size())), 1));
+    }
+    if (!loaded) logWarning("{} cannot be played: {}", name, SDL_GetError());
+    return loaded;
+}
+
+// Waits until nothing is heard any more: to free or replace music that fades out would block the game until its end.
+void Sound::Player::startNextMusic() {
+    if (Mix_PlayingMusic()) {
+        startingNext =
+            timers.after(fadeCheckSeconds, [this] { startNextMusic(); }, {.whileCovered = true, .real = true});
+        return;
+    }
+    music = std::move(nextMusic);
+    const double from = looping ? places[current] : 0;
+    if (Mix_FadeInMusicPos(music.get(), looping ? -1 : 1, fadeInMilliseconds, from) != 0)
+        logWarning("{} cannot be played: {}", current, SDL_GetError());
+}
+
+void Sound::Player::haltMusic() {
+    startingNext.stop();
+    if (open) Mix_HaltMusic();
+    music.reset();
+    nextMusic.reset();
+}
+
 Sound::Sound() : player_(std::make_unique<Player>()) {}
 
 Sound::~Sound() = default;
 
 void Sound::music(std::string_view name, bool loop) {
     Player& p = *player_;
-    if (p.current == name && p.looping == loop && (p.silent || Mix_PlayingMusic())) return;
+    if (p.current == name && p.looping == loop && (p.silent || p.nextMusic || Mix_PlayingMusic())) return;
     stopMusic();
     p.current = name;
     p.looping = loop;
     if (!isOn(Kind::Music)) return;
     if (context().options.offscreen) p.played.emplace_back(name);
     if (!p.ready()) return;
-    if (const std::string file = audioFile(name); !file.empty()) {
-        p.music.reset(Mix_LoadMUS(file.c_str()));
-    } else {
-        const std::string& tune = p.tune(name);
-        if (tune.empty()) return;
-        p.music.reset(Mix_LoadMUS_RW(SDL_RWFromConstMem(tune.data(), int(tune.size())), 1));
-    }
-    const double from = loop ? p.places[p.current] : 0;
-    if (!p.music || Mix_FadeInMusicPos(p.music.get(), loop ? -1 : 1, fadeMilliseconds, from) != 0)
-        logWarning("{} cannot be played: {}", name, SDL_GetError());
+    p.nextMusic = p.loadMusic(p.current);
+    if (p.nextMusic) p.startNextMusic();
 }
 
 void Sound::stopMusic() {
-    if (player_->music) player_->places[player_->current] = std::max(0., Mix_GetMusicPosition(player_->music.get()));
-    player_->current.clear();
-    player_->music.reset();
+    Player& p = *player_;
+    const bool began = !p.nextMusic;  // else the one before is still fading out, and has told its place
+    if (p.music && began && !p.current.empty()) p.places[p.current] = std::max(0., Mix_GetMusicPosition(p.music.get()));
+    p.current.clear();
+    p.startingNext.stop();
+    p.nextMusic.reset();
+    if (p.music && began) Mix_FadeOutMusic(fadeOutMilliseconds);
 }
 
 const std::string& Sound::currentMusic() const {
@@ -205,7 +241,8 @@ bool Sound::isOn(Kind kind) const {
 
 void Sound::reload() {
     const std::string wanted = player_->current;
-    stopMusic();
+    player_->haltMusic();
+    player_->current.clear();
     player_->chunks.clear();
     player_->tunes.clear();
     player_->places.clear();

@@ -29,7 +29,8 @@ struct Note {
     double frequency, seconds, volume;
 };
 
-// A string: noise that runs round a loop as long as the tone's period and loses its edges.
+// A string: its shape runs round a loop as long as the tone's period and loses its edges. It begins pulled aside near
+// one end, so that every tone is as loud as the next; a little noise in it is the touch of the finger.
 void pluck(float* out, int room, const Note& note, Noise& noise) {
     const double period = rate / note.frequency - 0.5;
     const int size = std::max(2, int(period - 0.1));
@@ -38,7 +39,10 @@ void pluck(float* out, int room, const Note& note, Noise& noise) {
     const float loss = float(std::pow(0.001, 1 / (note.frequency * ring)));
     std::vector<float> string(size);
     float soft = 0;
-    for (float& sample : string) sample = soft += 0.45f * (noise.next() - soft);
+    for (int i = 0; i < size; ++i) {
+        soft += 0.45f * (noise.next() - soft);
+        string[i] = std::min(5.0f * float(i), 1.25f * float(size - i)) / float(size) + 0.3f * soft;
+    }
     const float middle = std::accumulate(string.begin(), string.end(), 0.0f) / float(size);
     for (float& sample : string) sample -= middle;  // it would stay as long as the tone
     float last = 0, before = 0, tuned = 0;
@@ -48,7 +52,7 @@ void pluck(float* out, int room, const Note& note, Noise& noise) {
         tuned = tune * (smooth - tuned) + before;
         before = smooth;
         string[at] = tuned;
-        out[i] += float(note.volume) * 2 * now;
+        out[i] += float(note.volume) * 1.4f * now;
     }
 }
 
@@ -123,13 +127,13 @@ void play(const std::string& instrument, float* out, int room, const Note& note,
     pluck(out, room, note, noise);
 }
 
-// "A4", "C#5"; 0 for anything else.
+// "A4", "C#5"; 0 for anything else, and for octaves in which a string would be too short for its loop.
 double frequencyOf(std::string_view name) {
     constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};  // from C, beginning with that of A
     const bool sharp = name.size() == 3 && name[1] == '#';
     if (name.size() != (sharp ? 3 : 2) || name[0] < 'A' || name[0] > 'G') return 0;
     const int octave = name.back() - '0';
-    if (octave < 0 || octave > 9) return 0;
+    if (octave < 0 || octave > 8) return 0;
     return 440 * std::pow(2, (steps[name[0] - 'A'] + sharp - 9) / 12.0 + octave - 4);
 }
 
