@@ -9,6 +9,7 @@
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Files.h"
+#include "engine/Http.h"
 #include "engine/Pilot.h"
 #include "engine/Settings.h"
 #include "standin/Standin.h"
@@ -86,13 +87,13 @@ std::string read(int count, char** words, Wishes& wishes) {
     return {};
 }
 
-// What the program brings along lies here, beside the program, or beside the folder that it was built in.
+// What the program brings along lies beside it, or beside the folder that it was built in. The current directory may be
+// anybody's, and only counts where a system does not say where the program is.
 std::string packageFolder() {
     const std::unique_ptr<char, decltype(&SDL_free)> own(SDL_GetBasePath(), SDL_free);
-    const std::string beside = own ? own.get() : "";
-    for (const std::string& folder : {beside, beside + "../"})
-        if (!std::filesystem::exists("assets") && std::filesystem::exists(folder + "assets")) return folder;
-    return "";
+    if (!own) return "";
+    const std::string beside = own.get();
+    return std::filesystem::exists(beside + "assets") ? beside : beside + "../";
 }
 
 // Whoever closes the window hears what will be lost, and may do so all the same.
@@ -130,6 +131,7 @@ int main(int count, char** words) {
     Context context(std::move(wishes.options));
     if (!app().ready()) return 1;
     Scope watching;
+    if (standin) http().serversToken = standin->requireToken();
     if (standin) setPlatform(std::make_unique<SandboxShop>());
     if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
     std::error_code refused = files().claim();

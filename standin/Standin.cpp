@@ -124,6 +124,7 @@ struct Standin::Server {
     std::thread thread;
 
     mutable std::mutex mutex;  // for what follows
+    std::string token;         // "": everybody is answered
     std::condition_variable stop;
     bool stopping = false;
     std::vector<Reply> replies;
@@ -378,6 +379,13 @@ Standin::Standin(std::string folder, const std::string& assets, double now) : se
     s.accounts = std::make_unique<Accounts>(s.folder + "/accounts");
     findDesign(assets);
     const auto serve = [&s](const httplib::Request& asked, httplib::Response& response) { s.serve(asked, response); };
+    s.http.set_pre_routing_handler([&s](const httplib::Request& asked, httplib::Response& response) {
+        const std::lock_guard lock(s.mutex);
+        if (s.token.empty() || asked.get_header_value("Token") == s.token)
+            return httplib::Server::HandlerResponse::Unhandled;
+        response.status = 403;
+        return httplib::Server::HandlerResponse::Handled;
+    });
     s.http.Get("/files/(.*)", [&s](const httplib::Request& asked, httplib::Response& response) {
         const std::string path = Files::join(s.folder + "/files", asked.matches[1].str());
         const auto data = Files::readPath(path);
@@ -489,6 +497,14 @@ void Standin::account(std::string_view change) {
 
 const std::string& Standin::url() const {
     return server_->url;
+}
+
+std::string Standin::requireToken() {
+    std::random_device random;
+    const std::lock_guard lock(server_->mutex);
+    server_->token.clear();
+    for (int i = 0; i < 4; ++i) server_->token += fmt::format("{:08x}", random());
+    return server_->token;
 }
 
 void Standin::answer(const std::string& name, const std::string& text) {

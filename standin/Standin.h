@@ -38,6 +38,9 @@ public:
     Standin(const Standin&) = delete;
 
     const std::string& url() const;  // without a slash at the end
+    // From now on only requests with this header "Token" are answered: other programs on the machine, and pages in its
+    // browsers, can reach the address as well.
+    std::string requireToken();
 
     // Keeps the accounts there from one run to the next. An error: they cannot be read, and stay as they are.
     std::error_code remember(const std::string& file);

@@ -110,6 +110,16 @@ TEST_F(StandinTest, WhatItDoesNotKnowItRefuses) {
     EXPECT_FALSE(server->requests().at(0).known);
 }
 
+TEST_F(StandinTest, WithATokenOnlyTheProgramThatKnowsItIsAnswered) {
+    const std::string token = server->requireToken(), question = R"({"Body":{"m":"packet","a":"list"}})";
+    EXPECT_EQ(ask("", question).status, 403);
+    EXPECT_TRUE(server->requests().empty());
+    const Context game{Options{.data = folder, .servers = server->url(), .offscreen = true}};
+    http().serversToken = token;
+    EXPECT_EQ(ask("", question).status, 200);
+    EXPECT_EQ(server->requests().size(), 1u);
+}
+
 TEST_F(StandinTest, ItStopsAtOnce) {
     server->answer("slow", "#delay 30\n{}");
     folder.put("files/large", std::string(12'000'000, 'x'));

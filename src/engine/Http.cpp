@@ -109,6 +109,9 @@ void Http::Transfer::prepare() {
     const Options& options = context().options;
     if (!options.servers.empty())  // stand-in servers go by the game's clock
         header(fmt::format("Now: {:.3f}", theClock().date()));
+    if (const std::string& token = http().serversToken;
+        !token.empty() && (url + "/").starts_with(options.servers + "/"))
+        header("Token: " + token);
     steps = options.offscreen && !options.servers.empty() && url.starts_with(options.servers);
     if (steps) header("Stepped: 1");  // they tell how long the answer takes, and do not wait themselves
     CURL* const curl = easy.get();

@@ -75,6 +75,10 @@ public:
     void pump(double waitSeconds = 0);                          // waits at most so long for something to happen
     bool busy() const;
 
+    // Goes with each request to `options.servers`, and nowhere else: stand-in servers answer only the program that
+    // knows it. "": they ask for none.
+    std::string serversToken;
+
 private:
     std::shared_ptr<Pool> pool_;
 };
