@@ -103,6 +103,8 @@ TEST_F(NetWire, EveryPageHasItsAddressAndForm) {
     EXPECT_EQ(packed(request::useItem, {}).url, "http://10.0.0.5:99");
     EXPECT_EQ(packed(request::checkAccount, {}).url, "http://10.0.0.5:99");
     EXPECT_EQ(packed(request::askVersion, {}).url, login + "version.php");
+    settings().set("ip", "https://test.example/game");
+    EXPECT_EQ(packed(request::useItem, {}).url, "https://test.example/game");
 
     const Context test{Options{.data = folder, .servers = "http://127.0.0.1:5", .offscreen = true}};
     connection().gameServer = "http://game:81/";
@@ -188,6 +190,25 @@ TEST(NetDownload, WhatWasSecretStaysSo) {
                  {"http://a.example/x", "https://a.example/x", "https://a.example/x"},
                  {"http://a.example/x", "http://b.example/x", "http://b.example/x"}};
     for (const auto& c : cases) EXPECT_EQ(redirected(c.from, c.to), c.leads) << c.to;
+}
+
+TEST(NetAddresses, AnHttpsVersionServerNeverLeadsToHttp) {
+    const struct {
+        const char *versionServer, *offered;
+        bool allowed;
+    } cases[] = {{"https://a/version.php", "https://cdn/update.zip", true},
+                 {"https://a/version.php", "http://cdn/update.zip", false},
+                 {"https://a/version.php", "HTTP://cdn/update.zip", false},
+                 {"https://a/version.php", "update.zip", false},  // which counts from the base, and that is http
+                 {"http://a/version.php", "http://cdn/update.zip", true},
+                 {"http://a/version.php", "https://cdn/update.zip", true}};
+    for (const auto& c : cases) {
+        const TemporaryFolder folder;
+        const Value row = Value::object({{"id", 0}, {"base", "http://a/files/"}, {"VERSION_URL", c.versionServer}});
+        folder.put("tables/data_url.jsonl", row.toJson());
+        const Context run{Options{.data = folder / "data", .assets = folder, .offscreen = true}};
+        EXPECT_EQ(isAsSecureAsVersionServer(c.offered), c.allowed) << c.versionServer << ' ' << c.offered;
+    }
 }
 
 TEST(NetDownload, FollowsAFewRedirectsAndSavesTheWholeFile) {

@@ -1,6 +1,8 @@
-#include <sys/resource.h>
-#include <zip.h>
+#include "tests/StartTest.h"
 
+#include <SDL_filesystem.h>
+
+#include <cstdlib>
 #include <filesystem>
 #include <random>
 #include <regex>
@@ -29,69 +31,6 @@
 
 using enum GAME_STATE;
 namespace fs = std::filesystem;
-
-namespace {
-
-constexpr const char *version = "version.php@ac=dwurl", *newcomer = "新来的人", *veteran = "yunzhong";
-
-// The program from its launch, with servers of its own and a data folder that stays from one start to the next.
-class StartTest : public testing::Test {
-protected:
-    StartTest() {
-        fs::copy("standin/replies", own / "replies");
-        fs::copy("standin/accounts", own / "accounts");
-        own.put("replies/usr.login@new=1&name=.json", R"({"0": "", "3": 1})");  // no opening before the role
-    }
-
-    TestGame& launch() {
-        game.reset();
-        game.emplace(Options{.data = data, .servers = servers.url()});
-        startGame();
-        return *game;
-    }
-    void forgetSettings() {
-        for (const char* file : {"settings.json", "settings.json.before"}) fs::remove(data / file);
-    }
-    void until(std::string_view what) {
-        game->pilot.until(what, 4);
-        game->seconds(0.2);  // popups grow
-    }
-    void writeAccount(const char* name) {
-        game->tap("loginBtn").tap("nameField");
-        for (int i = 0; i < 9; ++i) stage().key(Key::Erase);
-        game->type(name).tap("passwordField").type("123").tap("confirmBtn");
-    }
-    void signIn(const char* name) {
-        until("btn_know");
-        game->tap("btn_know");
-        writeAccount(name);
-        until("enterGameBtn");
-        for (int i = 0; i < 200 && settings()["accid"].isNull(); ++i) game->frames(1);  // the account is checked
-    }
-    void untilState(GAME_STATE state) {
-        for (int i = 0; i < 200 && navigator().currentState() != state; ++i) game->frames(1);
-        EXPECT_EQ(navigator().currentState(), state);
-    }
-    int count(const std::string& path, const std::string& ac = {}) const {
-        const auto all = servers.requests();
-        return int(std::ranges::count_if(all, [&](const auto& one) {
-            return one.path.ends_with(path) && (ac.empty() || one.values["ac"].toString() == ac);
-        }));
-    }
-
-    Value lastAsked(const std::string& path) const {
-        Value last;
-        for (const auto& request : servers.requests())
-            if (request.path.ends_with(path)) last = request.values;
-        return last;
-    }
-
-    const TemporaryFolder own, data;
-    Standin servers{own};
-    std::optional<TestGame> game;
-};
-
-}  // namespace
 
 TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
     launch();
@@ -400,305 +339,6 @@ TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
     }
 }
 
-// What an update brings and how it can fail.
-class UpdateTest : public StartTest {
-protected:
-    struct File {
-        std::string name, text;
-    };
-    std::string zip(const std::vector<File>& contents) const {
-        fs::create_directories(own / "files");
-        const std::string path = own / "files/update.zip";
-        zip_t* const archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
-        for (const auto& [name, text] : contents)
-            zip_file_add(archive, name.c_str(), zip_source_buffer(archive, text.data(), text.size(), 0),
-                         ZIP_FL_ENC_UTF_8);
-        zip_close(archive);
-        return path;
-    }
-    void offer(int number, std::uintmax_t size) {
-        servers.onRequest([=](const Standin::Request& request) -> std::optional<std::string> {
-            const bool old = request.values["ac"].toString() == "dwurl" && request.values["version"].toInt() < number;
-            if (!old) return {};
-            return fmt::format(R"({{"st": 1, "url": "http://cdn/files/update.zip", "vn": {}, "pkgsize": {}}})", number,
-                               size);
-        });
-    }
-    static std::string tip() { return table("data_tips_tips").one()["tips"].toString(); }
-};
-
-TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
-    offer(5300, fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"},
-                                   {"tables/a.jsonl", "{}"},
-                                   {"pictures/b/c.txt", "in a folder"}})));
-    launch();
-    const std::string before = tip();
-    until("立即更新");
-    game->tap("立即更新");
-    until("更新成功");
-    until("btn_know");  // it has asked again, and goes on
-    EXPECT_FALSE(game->sees("更新成功")) << "it would lie over the news";
-    EXPECT_EQ(tip(), "新的");
-    EXPECT_EQ(connection().version, 5300);
-    EXPECT_EQ(count("version.php", "dwsuf"), 1);
-
-    // The next one tells only what has changed since, and not how large it is.
-    std::string large(2'000'000, 'x');
-    std::ranges::generate(large, std::mt19937(1));
-    zip({{"tables/a.jsonl", R"({"id": 2})"}, {"pictures/b", "now a file"}, {"sounds/large", large}});
-    offer(5301, 0);
-    launch();
-    until("立即更新");
-    game->tap("立即更新");
-    until("btn_know");
-    EXPECT_EQ(tip(), "新的");
-    EXPECT_EQ(table("a").one()["id"].toInt(), 2);
-
-    launch();
-    until("btn_know");
-    EXPECT_EQ(connection().version, 5301);
-    game.reset();
-    data.put("updateres/version", "5000");
-    launch();
-    EXPECT_EQ(tip(), before);
-    EXPECT_EQ(connection().version, 5216);
-}
-
-TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
-    const auto good = fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}}));
-    const std::string bytes = Files::readPath(own / "files/update.zip").value();
-    zip({{"tables/data_tips_tips.jsonl", "x"}, {"../evil", "x"}});
-    const std::string evil = Files::readPath(own / "files/update.zip").value();
-    zip({{"layouts/start/update.xml", "<panel><text></panel>"}});
-    const std::string broken = Files::readPath(own / "files/update.zip").value();
-    const struct {
-        const char* name;
-        std::string file;
-        std::uintmax_t size;
-        const char* told;
-    } cases[] = {
-        {"cut short", bytes.substr(0, good / 2), good, "更新包不完整"},
-        {"no archive", "<html>", 6, "更新包不完整"},
-        {"leads outside", evil, evil.size(), "更新包不完整"},
-        {"cannot be read", broken, broken.size(), "更新包不完整"},
-        {"no room", bytes, 1ull << 60, "存储空间不足"},
-        {"missing", "", good, "请稍后再试"},
-    };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.name);
-        offer(5300, c.size);
-        fs::remove(own / "files/update.zip");
-        if (!c.file.empty()) own.put("files/update.zip", c.file);
-        game.reset();
-        forgetSettings();
-        launch();
-        const std::string before = tip();
-        until("立即更新");
-        game->tap("立即更新");
-        until(c.told);
-        EXPECT_TRUE(game->sees("原来的版本不受影响"));
-        EXPECT_EQ(tip(), before);
-        EXPECT_EQ(clientVersion(), 5216);
-        EXPECT_FALSE(fs::exists(data / "updateres"));
-        EXPECT_FALSE(fs::exists(data / unpackedUpdate));
-        EXPECT_FALSE(fs::exists(data / "evil"));
-        EXPECT_EQ(count("version.php", "dwsuf"), 0);
-
-        own.put("files/update.zip", bytes);
-        if (c.size != good) {  // the offer itself was wrong
-            game->tap("暂不更新");
-            until("loginBtn");
-        } else {
-            game->tap("重试");
-            until("btn_know");
-            EXPECT_EQ(tip(), "新的");
-            game.reset();
-            fs::remove_all(data / "updateres");
-            servers.clear();
-        }
-    }
-}
-
-TEST_F(UpdateTest, ASlowNetworkKeepsNobodyFromPlaying) {
-    struct Phone : Platform {
-        bool metered() const override { return true; }
-    };
-    servers.answer("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
-    servers.answer("slow.zip", "#delay 2\nx");
-    launch();
-    setPlatform(std::make_unique<Phone>());
-    until("大小未知");
-    game->tap("立即更新");
-    until("loadingBar");
-    EXPECT_TRUE(game->sees("当前非无线网络"));
-    game->tap("暂不更新");
-    until("loginBtn");
-    game->seconds(3);
-    EXPECT_FALSE(game->sees("更新包不完整"));
-    EXPECT_FALSE(fs::exists(data / "updateres.zip"));
-}
-
-TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
-    data.put("updateres.old/version", "5250");
-    data.put("updateres.old/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "旧的"})");
-    data.put("updateres.new/tables/data_tips_tips.jsonl", "half");
-    data.put("updateres.zip", "half");
-    launch();
-    EXPECT_EQ(tip(), "旧的");
-    EXPECT_EQ(connection().version, 5250);
-    EXPECT_FALSE(fs::exists(data / "updateres.new"));
-    EXPECT_FALSE(fs::exists(data / "updateres.zip"));
-}
-
-TEST_F(UpdateTest, WhatCannotBeReadGivesWayToThePackage) {
-    data.put("updateres/version", "5250");
-    data.put("updateres/tables/data_tips_tips.jsonl", "{\"id\": 1, \"tips\": \"新的\"}\n");
-    data.put("updateres/layouts/start/update.xml", "<panel/>");  // without its buttons
-    data.put("updateres/tables/data_url.jsonl", R"({"id": 0, "VERSION_URL": ""})");
-    data.put("updateres/texts/large.json", "{" + std::string(60'000'000, ' ') + "}");
-    data.put("updateres/fonts/a.ttf", std::string(5000, '\0'));
-    data.put("updateres/settings.json", R"({"mine": 1})");
-    data.put("settings.json", R"({"mine": 2})");
-    offer(5300, 5000);
-    launch().misses("data_url");
-    until("立即更新");
-    EXPECT_EQ(tip(), "新的");
-    EXPECT_NE(table("data_url").find(0)["VERSION_URL"].toString(), "");
-    for (const char* file : {"fonts/a.ttf", "texts/large.json"})
-        EXPECT_FALSE(fs::exists(data / "updateres/" + file)) << file;
-    EXPECT_EQ(settings()["mine"].toInt(), 2) << "the player's own stay his";
-}
-
-TEST_F(UpdateTest, WhatTwiceKeptThePlayerOutIsDropped) {
-    data.put("updateres/version", "5250");
-    data.put("updateres/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})");
-    const auto start = [this](bool getsThere) {
-        launch();
-        if (getsThere) until("btn_know");
-        return clientVersion();
-    };
-    for (const bool getsThere : {false, true, false, false}) EXPECT_EQ(start(getsThere), 5250);
-    EXPECT_EQ(start(false), 5216);
-    EXPECT_NE(tip(), "新的");
-}
-
-TEST_F(UpdateTest, WhatFreezesAsTheNextOneIsFetchedIsDropped) {
-    data.put("updateres/version", "5250");
-    servers.answer("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
-    servers.answer("slow.zip", "#delay 60\nx");
-    for (const int number : {5250, 5250, 5216}) {
-        launch();
-        EXPECT_EQ(clientVersion(), number);
-        until("立即更新");
-        game->seconds(1).tap("立即更新");
-    }
-}
-
-TEST_F(UpdateTest, AFullDiskKeepsNoBadOne) {
-    data.put("updateres/version", "5250");
-    rlimit room{};
-    getrlimit(RLIMIT_FSIZE, &room);
-    const rlimit full{.rlim_cur = 0, .rlim_max = room.rlim_max};
-    std::vector<int> versions;
-    setrlimit(RLIMIT_FSIZE, &full);
-    for (int i = 0; i < 3; ++i) {
-        launch();
-        versions.push_back(clientVersion());
-    }
-    setrlimit(RLIMIT_FSIZE, &room);
-    EXPECT_EQ(versions, (std::vector{5250, 5250, 5216}));
-}
-
-TEST_F(UpdateTest, WhoeverLeavesWhileTheLogoStandsKeepsAGoodOne) {
-    data.put("updateres/version", "5250");
-    for (const double stood : {0.1, 0.1, 0.2, 0.3, 0.5, 0.7}) {
-        launch().seconds(stood);
-        EXPECT_EQ(clientVersion(), 5250) << stood;
-    }
-}
-
-TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
-    std::string skins = Files::readPath("assets/layouts/skins.xml").value();
-    const std::string usual = R"(padding="20 80 20 24")";
-    ASSERT_NE(skins.find(usual), skins.npos);
-    skins.replace(skins.find(usual), usual.size(), R"(padding="9000")");
-    const std::string update = R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5300})";
-    const struct {
-        std::string offer;
-        const char* button;
-    } cases[] = {{update, "立即更新"},
-                 {"#delay 2.5\n" + update, "立即更新"},
-                 {R"({"st": 6, "url": "http://shop"})", "前往下载"}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.offer);
-        game.reset();
-        data.put("updateres/version", "5250");
-        data.put("updateres/layouts/skins.xml", skins);
-        servers.answer(version, c.offer);
-        for (const int number : {5250, 5250, 5216}) {
-            launch().misses("").seconds(5);
-            EXPECT_EQ(clientVersion(), number);
-        }
-        game->tap(c.button).seconds(1);
-    }
-}
-
-TEST_F(UpdateTest, WithoutANetworkAGoodOneStays) {
-    data.put("updateres/version", "5250");
-    servers.answer(version, "#cut");
-    for (int i = 0; i < 4; ++i) {
-        launch();
-        until("重试");
-        EXPECT_EQ(clientVersion(), 5250);
-    }
-}
-
-TEST_F(UpdateTest, ServersThatAreGoneGiveWayToThoseOfThePackage) {
-    const std::string table = "tables/data_url.jsonl", usual = "http://127.0.0.1:8080/ludra";
-    const std::string known = Files::readPath("assets/" + table).value();
-    const auto leadingTo = [&](const std::string& place) {
-        return std::regex_replace(known, std::regex(usual), place);
-    };
-    fs::copy("assets", own / "assets", fs::copy_options::recursive);
-    own.put("assets/" + table, leadingTo(servers.url()));
-    data.put("updateres/version", "5250");
-    data.put("updateres/" + table, leadingTo("http://127.0.0.1:9"));
-    const Context run{Options{.data = data, .assets = own / "assets", .offscreen = true}};
-    startGame();
-    Pilot pilot;
-    pilot.until("btn_know", 5);
-    EXPECT_EQ(clientVersion(), 5250) << "it keeps all else";
-}
-
-// By a slip of whoever made the update, or by damage.
-TEST_F(UpdateTest, ANumberThatIsTooHighShutsNobodyOut) {
-    zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}});
-    data.put("updateres/version", "53000");
-    servers.answer(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5300})");
-    launch();
-    until("立即更新");
-    game->tap("立即更新");
-    until("loginBtn");
-    EXPECT_EQ(clientVersion(), 5300);
-    EXPECT_EQ(tip(), "新的");
-    game.reset();
-    data.put("updateres/version", "53000");
-    data.put("updateres/package", "5000");
-    launch();
-    EXPECT_EQ(clientVersion(), 5216) << "a new package helps as well";
-}
-
-TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {
-    for (const char* reply :
-         {R"({"st": 1, "url": "http://cdn/a.zip"})", R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5216})",
-          R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5100})", R"({"st": 1, "url": "", "vn": 5300})",
-          R"({"st": 6})"}) {
-        servers.answer(version, reply);
-        launch();
-        until("loginBtn");
-    }
-}
-
 TEST_F(StartTest, ANewPackageIsOfferedUntilItIsThere) {
     struct Phone : Platform {
         bool hasAccounts() const override { return true; }
@@ -833,7 +473,9 @@ TEST(ServerListTest, KnowsAddressesAndWhereThePlayerWas) {
         const char *entry, *address;
     } cases[] = {{R"({"ip": "a.b:90", "port": 80, "usePort": 1})", "http://a.b:90"},
                  {R"({"ip": "a.b", "port": "81", "usePort": 1})", "http://a.b:81/"},
-                 {R"({"ip": "a.b", "port": 81, "usePort": 0})", "http://a.b"}};
+                 {R"({"ip": "a.b", "port": 81, "usePort": 0})", "http://a.b"},
+                 {R"({"ip": "https://a.b", "port": 81, "usePort": 1})", "https://a.b"},
+                 {R"({"ip": "https://a.b:444/game/", "port": 81})", "https://a.b:444/game/"}};
     for (const auto& c : cases) EXPECT_EQ(GameServer(Value::parse(c.entry)).address, c.address);
 
     ServerList servers;
@@ -927,4 +569,15 @@ TEST(UserLogin, ATesterPlaysWithAnAccountThatTheServerAcceptsAndComesBack) {
     EXPECT_EQ(player().session.loginName, "行者");
     open();
     EXPECT_FALSE(game.sees("138_柳叶"));
+}
+
+TEST(Program, TakesItsOwnAssetsAndNotThoseOfTheCurrentFolder) {
+    const TemporaryFolder elsewhere;
+    fs::create_directories(elsewhere / "assets");
+    fs::create_directories(elsewhere / "standin");
+    const std::string script = elsewhere.put("start.txt", "until btn_know 5\n");
+    const std::unique_ptr<char, decltype(&SDL_free)> here(SDL_GetBasePath(), SDL_free);
+    const std::string command = fmt::format("cd {} && {}client --standin --offscreen --data data --pilot {}",
+                                            std::string(elsewhere), here.get(), script);
+    EXPECT_EQ(std::system(command.c_str()), 0);
 }

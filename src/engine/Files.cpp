@@ -62,12 +62,29 @@ bool report(std::string_view deed, std::string_view name, const std::error_code&
     if (error) logError("could not {} {}: {}", deed, name, error.message());
     return !error;
 }
+
+std::optional<std::string> findIn(const std::vector<std::string>& folders, std::string_view name) {
+    for (const std::string& folder : folders) {
+        std::error_code error;
+        if (std::string path = Files::join(folder, name); fs::is_regular_file(path, error)) return path;
+    }
+    return {};
+}
+
+std::optional<std::string> readFrom(const std::vector<std::string>& folders, std::string_view name) {
+    const auto path = findIn(folders, name);
+    if (!path) return {};
+    auto data = Files::readPath(*path);
+    if (!data) logError("could not read {}", *path);
+    return data;
+}
 }  // namespace
 
 Files::Files() : writable_(context().options.data) {
     if (writable_.empty()) writable_ = userFolder();
     if (!makeFolder(writable_)) report("make the folder", writable_, lastError());
     std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a failed write, and no reason to die
+    packaged_ = {context().options.assets};
     searched_ = {join(writable_, updates), writable_, context().options.assets};
 }
 
@@ -81,25 +98,23 @@ std::string Files::join(std::string_view folder, std::string_view name) {
 void Files::setEdition(std::string name) {
     const std::string editions = "platforms/", &package = context().options.assets;
     searched_ = {join(join(writable_, updates), editions + name), join(writable_, updates), writable_};
+    packaged_.clear();
     for (; !name.empty(); name.resize(name.find('_') == name.npos ? 0 : name.rfind('_')))
-        searched_.push_back(join(package, editions + name));
-    searched_.push_back(package);
+        packaged_.push_back(join(package, editions + name));
+    packaged_.push_back(package);
+    searched_.insert(searched_.end(), packaged_.begin(), packaged_.end());
 }
 
 std::optional<std::string> Files::find(std::string_view name) const {
-    for (const std::string& folder : searched_) {
-        std::error_code error;
-        if (std::string path = join(folder, name); fs::is_regular_file(path, error)) return path;
-    }
-    return {};
+    return findIn(searched_, name);
 }
 
 std::optional<std::string> Files::read(std::string_view name) const {
-    const auto path = find(name);
-    if (!path) return {};
-    auto data = readPath(*path);
-    if (!data) logError("could not read {}", *path);
-    return data;
+    return readFrom(searched_, name);
+}
+
+std::optional<std::string> Files::readPackaged(std::string_view name) const {
+    return readFrom(packaged_, name);
 }
 
 std::optional<std::string> Files::readOwn(std::string_view name) const {

@@ -10,7 +10,7 @@ struct Connection {
     std::string sessionKey;
     std::string gameServer;  // its address
     Value server;            // its index
-    Value addresses;         // of all servers, if not those of the table data_url
+    Value movedServers;      // rows like those of the table data_url, which count in their place; nothing: it counts
     int version = 0;         // of the client, with its updates
     std::string device;      // an id of its own
     bool appStore = false;   // whose players have a login server of their own

@@ -98,8 +98,8 @@ Value envelope(const List<Value::Entry>& entries) {
 // The set of servers that this build talks to; a setting for developers chooses that of the local network.
 Value serverSet() {
     const int set = settings()["NET_TYPE"].toInt() == 0 ? 0 : 1;
-    const Value& others = connection().addresses;
-    return others.isNull() ? table("data_url").find(set) : Table(others).find(set);
+    const Value& moved = connection().movedServers;
+    return moved.isNull() ? table("data_url").find(set) : Table(moved).find(set);
 }
 
 // The columns of that set where the pages are. One that ends in a slash has several; all others lie on the server that
@@ -134,7 +134,7 @@ std::string addressOf(const Request& request) {
     }
     const std::string& everything = context().options.servers;
     const std::string testServer = settings()["ip"].toString();
-    if (everything.empty() && speaksGame(request.road) && !testServer.empty()) return "http://" + testServer;
+    if (everything.empty() && speaksGame(request.road) && !testServer.empty()) return withScheme(testServer);
     if (!request.page.empty()) return addressOf(request.page);
     return everything.empty() ? connection().gameServer : everything;
 }
@@ -321,6 +321,16 @@ std::string locate(const std::string& base, const std::string& reference) {
     if (curl_url_get(url.get(), CURLUPART_URL, &text, 0) != CURLUE_OK) return {};
     const std::unique_ptr<char, decltype(&curl_free)> owner(text, &curl_free);
     return text;
+}
+
+std::string withScheme(const std::string& address) {
+    return address.find("://") == address.npos ? "http://" + address : address;
+}
+
+bool isAsSecureAsVersionServer(const std::string& reference) {
+    const bool secure = !redirected(addressOf("version.php"), locate(reference)).empty();
+    if (!secure) logError("the version server leads from https to {}, which is left out", reference);
+    return secure;
 }
 
 std::string redirected(const std::string& from, const std::string& reference) {

@@ -34,3 +34,6 @@ std::string locate(std::string reference);
 std::string locate(const std::string& base, const std::string& reference);
 // Where a redirect leads; "" where others could listen to what was secret until then.
 std::string redirected(const std::string& from, const std::string& reference);
+// Whether the version server may offer what lies there: from https it never leads to http.
+bool isAsSecureAsVersionServer(const std::string& reference);
+std::string withScheme(const std::string& address);  // http, unless it names another one

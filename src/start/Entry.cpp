@@ -12,6 +12,7 @@
 #include "net/Connection.h"
 #include "net/Wire.h"
 #include "net/requests/Social.h"
+#include "start/Updates.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -52,6 +53,7 @@ Answer harmless(std::function<void(const Value& reply)> then) {
 
 void enterWithRole(const Value& loginReply, bool justCreated) {
     if (loginReply["1"]["id"].toString().empty()) return toast(tr("@ServerError"));
+    beginTrial();
     if (const std::string key = loginReply["4"].toString(); !key.empty()) connection().sessionKey = key;
     player().login(loginReply);
     player().session.loginName = player().name();  // that of the last one to be created here may be somebody else's
@@ -61,4 +63,5 @@ void enterWithRole(const Value& loginReply, bool justCreated) {
     if (purchases().resume() || hasUntoldVip()) expectVip();
     renewWatchedWords();
     enterGame(loginReply);
+    endTrial();  // until the first screen has what it asks for
 }

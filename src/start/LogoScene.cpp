@@ -18,12 +18,12 @@ LogoScene::LogoScene() {
     logo.setPosition({size().width / 2, size().height * 0.54f});
     logo.setOpacity(0);
     run(logo, fadeTo(lit, 255, Ease::Out));
-    after(drawn, [] { doubtUpdate(false); });
+    after(drawn, [] { endTrial(); });
     after(lit, [] {
-        doubtUpdate(true);
+        beginTrial();
         sound().preload(titleMusic(), Sound::Kind::Music);
         sound().preload(sfx::confirm);
-        doubtUpdate(false);
+        endTrial();
     });
     after(shown, [this] { waiting_ = every(0.05, [this] { goOn(); }); });
 }
@@ -31,6 +31,6 @@ LogoScene::LogoScene() {
 void LogoScene::goOn() {
     if (!platform().ready()) return;
     waiting_.stop();
-    doubtUpdate(true);
+    beginTrial();
     navigator().setState(GAME_STATE::STATE_VERSIONCHECK);
 }

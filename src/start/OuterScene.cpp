@@ -1,15 +1,19 @@
 #include "start/OuterScene.h"
 
 #include "game/Core/Platform.h"
+#include "start/Updates.h"
 #include "ui/Popup.h"
 #include "ui/Writing.h"
 
 namespace {
 constexpr double resized = 0.5;  // the window keeps its size for so long
-}
+constexpr double drawn = 0.05;   // seconds after which the screen has been seen
+}  // namespace
 
 OuterScene::OuterScene() : Screen(static_cast<Widget&>(*this)) {
     on("stage.resized", [this] { fitLater(); });
+    beginTrial();
+    after(drawn, [] { endTrial(); });
 }
 
 bool OuterScene::key(Key key) {

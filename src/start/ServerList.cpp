@@ -6,13 +6,15 @@
 #include "data/Texts.h"
 #include "engine/Settings.h"
 #include "net/Connection.h"
+#include "net/Wire.h"
 
 namespace {
 
+// "ip" is a host, one with its port, or a complete address, as https needs it.
 std::string addressOf(const Value& entry) {
     const std::string host = entry["ip"].toString();
     const bool complete = host.find(':') != host.npos || entry["usePort"].toInt(1) == 0;
-    return complete ? "http://" + host : fmt::format("http://{}:{}/", host, entry["port"].toString());
+    return complete ? withScheme(host) : fmt::format("http://{}:{}/", host, entry["port"].toString());
 }
 
 }  // namespace

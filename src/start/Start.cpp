@@ -32,6 +32,31 @@ struct Refusing : Scene, Screen {
     }
 };
 
+struct Arrival {
+    Scope timers;
+};
+
+// A login ends on one of these screens. An update that crashes there has passed the version check, so only a home
+// screen that stands for a moment shows that it works.
+void tryUpdateOnArrival() {
+    constexpr double aMoment = 1;
+    for (const GAME_STATE state : {GAME_STATE::STATE_MAIN_MENU, GAME_STATE::STATE_BATTLE_FISRT}) {
+        const auto judge = [isHome = state == GAME_STATE::STATE_MAIN_MENU] {
+            const GAME_STATE now = navigator().currentState();
+            const bool thrownOut = now == GAME_STATE::STATE_VERSIONCHECK || now == GAME_STATE::STATE_LOGO;
+            if (!thrownOut) isHome ? acceptUpdate() : endArrival();
+        };
+        ScreenEntry entry = navigator().entry(state);
+        entry.build = [build = entry.build, judge](const Value& arg, const List<Value>& replies) {
+            const bool isTrial = beginArrival();
+            std::unique_ptr<Scene> scene = build(arg, replies);
+            if (isTrial) context().service<Arrival>().timers.after(aMoment, judge);
+            return scene;
+        };
+        navigator().add(state, std::move(entry));
+    }
+}
+
 }  // namespace
 
 void refuseStart(const std::error_code& error) {
@@ -44,7 +69,7 @@ void refuseStart(const std::error_code& error) {
 // Whoever leaves at once says nothing against an update.
 void endGame() {
     constexpr double atOnce = 2;
-    if (!files().claim() && theClock().real() < atOnce) doubtUpdate(false);
+    if (!files().claim() && theClock().real() < atOnce) endTrial();
 }
 
 void startGame() {
@@ -54,6 +79,7 @@ void startGame() {
     remindWhileAway();
     navigator().add(GAME_STATE::STATE_VERSIONCHECK,
                     {.build = [](const Value&, const List<Value>&) { return std::make_unique<VersionCheckScene>(); }});
+    tryUpdateOnArrival();
     setNetFace(std::make_unique<WaitFace>([] { navigator().setState(GAME_STATE::STATE_VERSIONCHECK); }));
 
     // A switch for developers: the examples of the toolkit instead of the game.

@@ -38,7 +38,7 @@ UpdateBox::UpdateBox(Options options)
     const std::string told = size > 0 ? tr("@ToUpdateTips", sizeText(size)) : tr("@updateOfAnySize");
     ui.get<RichText>("tipLabel").setWords(markup(told));
     ui.show("progressRow", false);
-    ui.show("laterBtn", false);
+    ui.show("laterBtn", wasDropped(options_.offer["vn"].toInt()));  // others bring what the servers rely on
     onTap("confirmBtn", [this] { fetch(); });
     onTap("laterBtn",
           [this] {
@@ -50,7 +50,7 @@ UpdateBox::UpdateBox(Options options)
 }
 
 void UpdateBox::fetch() {
-    doubtUpdate(true);
+    beginTrial();
     const double size = options_.offer["pkgsize"].toDouble();
     if (double(files().freeSpace()) < roomNeeded * size) return fail(tr("@diskFull", sizeText(roomNeeded * size)));
     ui.get<RichText>("tipLabel").setWords(tr("@zhengzaigx"));
@@ -95,14 +95,14 @@ void UpdateBox::install() {
 }
 
 void UpdateBox::showProgress(double done, double total) {
-    if (done > 0 && !std::exchange(filled_, true)) after(drawn, [] { updateWorks(); });  // the bar can be seen, too
+    if (done > 0 && !std::exchange(filled_, true)) after(drawn, [] { endTrial(); });  // the bar can be seen, too
     ui.share("loadingBar", total > 0 ? float(done / total) : 0);
     ui.text("percentLabel", sizeText(done));
     ui.text("maxLabel", total > 0 ? "/" + sizeText(total) : "");
 }
 
 void UpdateBox::tidy() {
-    doubtUpdate(false);  // he has seen how it went
+    endTrial();  // the player has seen how it went
     unpacking_.reset();
     files().remove(updateArchive);
 }

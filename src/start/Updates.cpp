@@ -16,9 +16,11 @@
 #include "engine/ImageFile.h"
 #include "engine/Log.h"
 #include "engine/OwnFile.h"
+#include "engine/Settings.h"
 #include "engine/Sound.h"
 #include "engine/Texture.h"
 #include "engine/Xml.h"
+#include "start/UpdateSignature.h"
 
 namespace fs = std::filesystem;
 
@@ -26,14 +28,25 @@ namespace {
 
 constexpr int packageVersion = 5216;
 constexpr std::string_view before = "updateres.old";
-constexpr std::uintmax_t longestText = 8 << 20;  // reading one takes twenty times as much memory
+constexpr const char* droppedUpdate = "droppedUpdate";  // a setting: its version
+constexpr std::uintmax_t longestText = 8 << 20;         // reading one takes twenty times as much memory
 
-// Each start that comes to nothing leaves one of these. They are empty: even a full disk has room for them.
+// A start leaves one of these if it ends during a trial. They are empty: even a full disk has room for them.
 constexpr std::string_view marks[] = {"updateres.starts", "updateres.starts2"};
 
 struct Starts {
-    std::size_t lost = 0;  // before this one, running
+    std::size_t failed = 0;   // before this one, since the last that came to the home screen
+    bool isAccepted = false;  // the player has been on the home screen
+    bool isArriving = false;  // a trial that only `endArrival` ends
 };
+
+Starts& starts() {
+    return context().service<Starts>();
+}
+
+std::string_view currentMark() {
+    return marks[std::min(starts().failed, std::size(marks) - 1)];
+}
 
 fs::path folder(std::string_view name) {
     return files().writable(name);
@@ -52,7 +65,7 @@ int updateVersion() {
 // Who moves the servers says where they are now. Without that nobody would find the next update.
 bool leadsToServers(const Value& sets) {
     const auto isAddress = [](const Value& text) { return text.toString().starts_with("http"); };
-    for (const Value& row : serversOfPackage()) {
+    for (const Value& row : table("data_url").rows()) {
         const Value now = Table(sets).find(row["id"]);
         for (const auto& [name, address] : row.entries())
             if (isAddress(address) && !isAddress(now[name.toString()])) return false;
@@ -134,17 +147,20 @@ void reloadEverything() {
 
 }  // namespace
 
-Value serversOfPackage() {
-    const std::string file = context().options.assets + "/tables/data_url.jsonl";
-    return Value::parseLines(Files::readPath(file).value_or(""), file);
+Value serversOfUpdate() {
+    const char* const name = "tables/data_url.jsonl";
+    const auto text = acceptsOnlySignedUpdates() ? files().read(name) : std::nullopt;
+    return text ? Value::parseLines(*text, name) : Value();
 }
 
 int clientVersion() {
     return std::max(packageVersion, updateVersion());
 }
 
-// The server knows which one is right: the number that is there may have been a slip.
-bool wouldStay(int version) {
+// The server knows which one is right: the number that is there may have been a slip. But whoever answers in its place
+// could bring back an old signed update, with all that was wrong in it.
+bool isWorthInstalling(int version) {
+    if (acceptsOnlySignedUpdates()) return version > clientVersion();
     return version >= packageVersion && version != clientVersion();
 }
 
@@ -169,8 +185,13 @@ double roomForUpdate(double unpacked) {
 bool installUpdate(int version) {
     const fs::path fresh = folder(unpackedUpdate), current = folder(Files::updates), old = folder(before);
     std::error_code error;
+    if (acceptsOnlySignedUpdates() && !isGenuineUpdate(fresh, version)) {
+        files().remove(unpackedUpdate);
+        return false;
+    }
     if (!filesOf(fresh, isBroken).empty()) error = std::make_error_code(std::errc::illegal_byte_sequence);
     removeFrom(fresh, isOffer);
+    if (acceptsOnlySignedUpdates()) keepSignature(fresh, version);
     if (!error) addUnchanged(current, fresh, error);
     for (const auto& [file, number] : {std::pair("/version", version), std::pair("/package", packageVersion)})
         if (!error && !files().write(unpackedUpdate + std::string(file), std::to_string(number)))
@@ -189,35 +210,64 @@ bool installUpdate(int version) {
         return false;
     }
     files().remove(before);
-    updateWorks();  // nothing is known against the new one
+    acceptUpdate();  // nothing is known against the new one
+    starts().isAccepted = false;
     reloadEverything();
     return true;
 }
 
 void checkUpdates() {
     std::error_code ignored;
-    if (!fs::exists(folder(Files::updates), ignored)) fs::rename(folder(before), folder(Files::updates), ignored);
+    const fs::path current = folder(Files::updates);
+    if (!fs::exists(current, ignored)) fs::rename(folder(before), current, ignored);
     for (const std::string_view left : {before, std::string_view(unpackedUpdate), std::string_view(updateArchive)})
         files().remove(left);
     files().remove(std::string(updateArchive) + ".part");
-    std::size_t& lost = context().service<Starts>().lost;
-    lost = std::ranges::count_if(marks, [](std::string_view mark) { return files().readOwn(mark).has_value(); });
-    const bool failed = lost == std::size(marks);
-    if (failed) logError("the update is dropped: {} starts came to nothing", lost);
-    const bool old = updateVersion() < packageVersion || numberIn("package", packageVersion) < packageVersion;
-    if (old || failed) files().remove(Files::updates);
-    if (!fs::exists(folder(Files::updates), ignored)) return updateWorks();
-    doubtUpdate(true);
-    removeFrom(folder(Files::updates), isBroken);
-    removeFrom(folder(Files::updates), isOffer);
+
+    std::size_t& failed = starts().failed;
+    failed = std::ranges::count_if(marks, [](std::string_view mark) { return files().readOwn(mark).has_value(); });
+    const int version = updateVersion();
+    const bool isOld = version < packageVersion || numberIn("package", packageVersion) < packageVersion;
+    const auto isForged = [&] { return acceptsOnlySignedUpdates() && !isInstalledUpdateGenuine(current, version); };
+    const bool fails = failed == std::size(marks);
+    if (fails) {
+        logError("the update to version {} is dropped: {} starts have failed", version, failed);
+        settings().set(droppedUpdate, version);
+    }
+    if (fails || isOld || isForged()) files().remove(Files::updates);
+    if (!fs::exists(current, ignored)) return acceptUpdate();
+    beginTrial();
+    removeFrom(current, isBroken);
+    removeFrom(current, isOffer);
 }
 
-void doubtUpdate(bool doubtful) {
-    const std::string_view mark = marks[std::min(context().service<Starts>().lost, std::size(marks) - 1)];
-    doubtful ? files().write(mark, "") : files().remove(mark);
+void beginTrial() {
+    std::error_code ignored;
+    if (fs::exists(folder(Files::updates), ignored)) files().write(currentMark(), "");
 }
 
-void updateWorks() {
-    context().service<Starts>().lost = 0;
+void endTrial() {
+    if (!starts().isArriving) files().remove(currentMark());
+}
+
+bool beginArrival() {
+    if (starts().isAccepted) return false;
+    beginTrial();
+    return starts().isArriving = true;
+}
+
+void endArrival() {
+    starts().isArriving = false;
+    endTrial();
+}
+
+void acceptUpdate() {
+    starts().failed = 0;
+    starts().isArriving = false;
+    starts().isAccepted = true;
     for (const std::string_view mark : std::views::reverse(marks)) files().remove(mark);  // the first one counts alone
+}
+
+bool wasDropped(int version) {
+    return settings()[droppedUpdate].toInt() == version;
 }

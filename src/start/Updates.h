@@ -7,7 +7,7 @@
 // searched before the package, and carries its version inside: so files and version can never disagree.
 
 int clientVersion();                                 // of the package or the update over it, whichever is newer
-bool wouldStay(int version);                         // else it would be offered again and again
+bool isWorthInstalling(int version);                 // an update that changes nothing would be offered again and again
 std::string versionName(const Value& versionReply);  // for players: as the version server calls it, or 5.2.1.6
 
 // Where an update gets ready.
@@ -19,11 +19,23 @@ double roomForUpdate(double unpacked);  // how many bytes have to be free to ins
 bool installUpdate(int version);
 
 // Before anything is read: tidies up after an installation that was broken off, and drops an update that is older than
-// the package or came to an older one, and files of it that cannot be read, so that those of the package take their
-// place. Whatever may be wrong with it, an update is dropped after two starts that ended in doubt, without one between
-// them that came to `updateWorks`.
+// the package or came to an older one, or that is not signed although this program asks for it. Files that cannot be
+// read are removed, so that those of the package take their place.
+//
+// An update may also crash or freeze the program. What could do so runs as a trial; if the program ends during one, the
+// start has failed. After two failed starts the update is dropped, unless the player has been on the home screen
+// between them.
 void checkUpdates();
-void doubtUpdate(bool doubtful);  // from the launch; not while only the player or a network can end it
-void updateWorks();               // the next one is being fetched, or there is none
+void beginTrial();
+void endTrial();               // also while only the player or a network can end the program
+void acceptUpdate();           // the player has been on the home screen: failed starts do not count any more
+bool wasDropped(int version);  // the last update that was
 
-Value serversOfPackage();  // the table data_url without any update
+// The trial of a screen on which a login ends. A mistake there leads back to the title, whose own trials do not end
+// this one. False: the update has been accepted, and there is nothing to try.
+bool beginArrival();
+void endArrival();
+
+// Where a signed update says that the servers are now; nothing: as the package says. Passwords go there, so no other
+// update can move them.
+Value serversOfUpdate();

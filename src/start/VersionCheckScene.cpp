@@ -8,6 +8,7 @@
 #include "game/Core/Heart.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
+#include "net/Wire.h"
 #include "net/requests/Account.h"
 #include "start/AccountBox.h"
 #include "start/Entry.h"
@@ -49,19 +50,19 @@ void VersionCheckScene::onEnter() {
 }
 
 void VersionCheckScene::check() {
-    connection().addresses = {};
+    connection().movedServers = serversOfUpdate();
     ask();
 }
 
 void VersionCheckScene::ask() {
-    waiting_ = after(drawn, [] { doubtUpdate(false); });
+    waiting_ = after(drawn, [] { endTrial(); });
     ui.text("stateLabel", tr("@checkingVersion"));
     send(request::askVersion, aboutClient(),
          {.then = [this](const Value& reply) { judge(reply); },
           .failed =
               [this](const Refusal& refusal) {
-                  doubtUpdate(false);
-                  if (turnToPackage()) return ask();
+                  endTrial();
+                  if (turnToOtherServers()) return ask();
                   ui.text("stateLabel", "");
                   open<Ask>(
                       {.text = refusal.text,
@@ -70,22 +71,22 @@ void VersionCheckScene::ask() {
           .ownWords = true});
 }
 
-// An update may lead to servers that are gone. Then those of the package count until the next check.
-bool VersionCheckScene::turnToPackage() {
-    Value& addresses = connection().addresses;
-    const Value others = serversOfPackage();
-    const bool fresh = addresses.isNull() && others.toJson() != table("data_url").rows().toJson();
-    addresses = fresh ? others : Value();
-    return fresh;
+// An update may lead to servers that are gone. Then those of the package are asked, once in each check.
+bool VersionCheckScene::turnToOtherServers() {
+    const Value moved = serversOfUpdate();
+    const bool turns = !connection().movedServers.isNull() && moved.toJson() != table("data_url").rows().toJson();
+    connection().movedServers = turns ? Value() : moved;
+    return turns;
 }
 
 void VersionCheckScene::judge(const Value& reply) {
     waiting_.stop();
     reply_ = reply;
-    const std::string address = reply["url"].toString();
+    std::string address = reply["url"].toString();
+    if (!address.empty() && !isAsSecureAsVersionServer(address)) address.clear();
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerPackage(address);
-    if (reply["st"].toInt() != Update || address.empty() || !wouldStay(reply["vn"].toInt())) {
-        updateWorks();
+    if (reply["st"].toInt() != Update || address.empty() || !isWorthInstalling(reply["vn"].toInt())) {
+        endTrial();
         return goOn();
     }
     ui.text("stateLabel", "");
@@ -95,13 +96,13 @@ void VersionCheckScene::judge(const Value& reply) {
 
 // An update that hides the way to the next one does not count as working.
 void VersionCheckScene::tryButton(Node& offer) {
-    doubtUpdate(true);
+    beginTrial();
     after(grown, [button = Ref<Node>(offer)] {
         if (!button) return;
         const ScreenPoint at = button->middle();
         const auto under = stage().under(at);
         const bool inside = Rect{0, 0, stage().size().width, stage().size().height}.contains({at.x, at.y});
-        if (inside && !under.empty() && under.front().get() == button.get()) doubtUpdate(false);
+        if (inside && !under.empty() && under.front().get() == button.get()) endTrial();
     });
 }
 

@@ -15,7 +15,7 @@ protected:
 private:
     void check();
     void ask();
-    bool turnToPackage();
+    bool turnToOtherServers();
     void judge(const Value& reply);
     void tryButton(Node& offer);
     void offerPackage(const std::string& address);

@@ -1,0 +1,26 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Names the files of an archive with their SHA-256 digests, and the version that they make. An Ed25519 signature covers
+// all of it: whoever knows the public key can tell whether a file was changed, added or left out since.
+struct SignedList {
+    static constexpr const char* fileName = "signature.txt";  // within the archive
+
+    int version = 0;
+    std::map<std::string, std::string> digests;  // by path within the archive
+
+    static std::optional<SignedList> read(std::string_view text, std::string_view publicKey);  // nothing: not genuine
+    // The text that `read` takes; "": the private key is no Ed25519 key, or its passphrase was wrong.
+    std::string sign(const std::string& privateKey) const;
+};
+
+struct SigningKey {
+    std::string privateKey;  // PEM
+    std::string publicKey;   // 64 hexadecimal digits
+};
+SigningKey newSigningKey();
+
+std::string sha256(std::string_view data);  // 64 lower-case hexadecimal digits

@@ -1,0 +1,96 @@
+#include "start/UpdateSignature.h"
+
+#include "engine/Context.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/SignedList.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* signatures = "signatures";  // a folder of the installed update: the list of each archive
+
+using Digests = std::map<std::string, std::string>;  // by path
+
+struct UpdateKey {
+    std::string publicKey = UPDATE_KEY;
+};
+
+std::string& publicKey() {
+    return context().service<UpdateKey>().publicKey;
+}
+
+std::optional<SignedList> readList(const fs::path& file) {
+    auto list = SignedList::read(Files::readPath(file.string()).value_or(""), publicKey());
+    if (!list) logError("{} was not signed with the key of this program", file.string());
+    return list;
+}
+
+// `isExempt` names the files that need no digest.
+bool haveDigests(const fs::path& folder, const Digests& digests, bool (*isExempt)(const std::string& path)) {
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        const std::string path = entry->path().lexically_relative(folder).generic_string();
+        std::error_code none;
+        const fs::file_status status = entry->symlink_status(none);
+        if (fs::is_directory(status) || isExempt(path)) continue;
+        const auto digest = digests.find(path);
+        const auto content = fs::is_regular_file(status) ? Files::readPath(entry->path().string()) : std::nullopt;
+        if (digest != digests.end() && content && sha256(*content) == digest->second) continue;
+        logError("{} is not what was signed", entry->path().string());
+        return false;
+    }
+    return !error;
+}
+
+}  // namespace
+
+bool acceptsOnlySignedUpdates() {
+    return !publicKey().empty();
+}
+
+void setUpdateKey(std::string key) {
+    publicKey() = std::move(key);
+}
+
+bool isGenuineUpdate(const fs::path& unpacked, int version) {
+    const auto list = readList(unpacked / SignedList::fileName);
+    if (!list) return false;
+    if (list->version != version) {
+        logError("the update to version {} was offered as the one to {}", list->version, version);
+        return false;
+    }
+    for (const auto& [path, digest] : list->digests)
+        if (std::error_code error; !fs::is_regular_file(unpacked / path, error)) {
+            logError("the update lacks {}", path);
+            return false;
+        }
+    return haveDigests(unpacked, list->digests, [](const std::string& path) { return path == SignedList::fileName; });
+}
+
+void keepSignature(const fs::path& unpacked, int version) {
+    std::error_code error;
+    fs::create_directory(unpacked / signatures, error);
+    fs::rename(unpacked / SignedList::fileName, unpacked / signatures / std::to_string(version), error);
+}
+
+bool isInstalledUpdateGenuine(const fs::path& installed, int version) {
+    std::map<int, Digests> byVersion;
+    std::error_code error;
+    for (const auto& file : fs::directory_iterator(installed / signatures, error)) {
+        const auto list = readList(file.path());
+        if (!list) return false;
+        byVersion[list->version] = list->digests;
+    }
+    if (byVersion.empty() || byVersion.rbegin()->first != version) {
+        logError("the installed update to version {} was not signed", version);
+        return false;
+    }
+    Digests newest;
+    for (const auto& [number, digests] : byVersion)
+        for (const auto& [path, digest] : digests) newest[path] = digest;
+    return haveDigests(installed, newest, [](const std::string& path) {  // what installing it has written
+        return path == "version" || path == "package" || path.starts_with(std::string(signatures) + "/");
+    });
+}

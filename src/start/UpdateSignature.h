@@ -1,0 +1,19 @@
+#pragma once
+#include <filesystem>
+#include <string>
+
+// A program that was built with a public key (the CMake option UPDATE_KEY) takes only updates that were signed with the
+// private key to it. Whoever answers in place of the version server can then offer nothing of his own.
+
+bool acceptsOnlySignedUpdates();
+void setUpdateKey(std::string publicKey);  // for tests, in place of that of the build; "": none
+
+// Whether an archive that was just unpacked is what was signed as the update to this version, with nothing changed,
+// added or left out. Nothing else may be read from there before.
+bool isGenuineUpdate(const std::filesystem::path& unpacked, int version);
+
+// An update brings only what has changed since the one before, so the signatures of all of them stay with the files.
+void keepSignature(const std::filesystem::path& unpacked, int version);
+
+// Whether each file of the installed update is what was signed: a build without a key may have installed others.
+bool isInstalledUpdateGenuine(const std::filesystem::path& installed, int version);

@@ -1,0 +1,73 @@
+#pragma once
+#include <algorithm>
+#include <filesystem>
+#include <optional>
+
+#include "data/Player.h"
+#include "engine/Settings.h"
+#include "game/Core/Navigator.h"
+#include "standin/Standin.h"
+#include "start/Start.h"
+#include "start/UpdateSignature.h"
+#include "tests/TestGame.h"
+
+// The program from its launch, with servers of its own and a data folder that stays from one start to the next.
+class StartTest : public testing::Test {
+protected:
+    static constexpr const char *version = "version.php@ac=dwurl", *newcomer = "新来的人", *veteran = "yunzhong";
+
+    StartTest() {
+        std::filesystem::copy("standin/replies", own / "replies");
+        std::filesystem::copy("standin/accounts", own / "accounts");
+        own.put("replies/usr.login@new=1&name=.json", R"({"0": "", "3": 1})");  // no opening before the role
+    }
+
+    TestGame& launch() {
+        game.reset();
+        game.emplace(Options{.data = data, .servers = servers.url()});
+        setUpdateKey(updateKey);
+        startGame();
+        return *game;
+    }
+    void forgetSettings() {
+        for (const char* file : {"settings.json", "settings.json.before"}) std::filesystem::remove(data / file);
+    }
+    void until(std::string_view what) {
+        game->pilot.until(what, 4);
+        game->seconds(0.2);  // popups grow
+    }
+    void writeAccount(const char* name) {
+        game->tap("loginBtn").tap("nameField");
+        for (int i = 0; i < 9; ++i) stage().key(Key::Erase);
+        game->type(name).tap("passwordField").type("123").tap("confirmBtn");
+    }
+    void signIn(const char* name) {
+        until("btn_know");
+        game->tap("btn_know");
+        writeAccount(name);
+        until("enterGameBtn");
+        for (int i = 0; i < 200 && settings()["accid"].isNull(); ++i) game->frames(1);  // the account is checked
+    }
+    void untilState(GAME_STATE state) {
+        for (int i = 0; i < 200 && navigator().currentState() != state; ++i) game->frames(1);
+        EXPECT_EQ(navigator().currentState(), state);
+    }
+    int count(const std::string& path, const std::string& ac = {}) const {
+        const auto all = servers.requests();
+        return int(std::ranges::count_if(all, [&](const auto& one) {
+            return one.path.ends_with(path) && (ac.empty() || one.values["ac"].toString() == ac);
+        }));
+    }
+
+    Value lastAsked(const std::string& path) const {
+        Value last;
+        for (const auto& request : servers.requests())
+            if (request.path.ends_with(path)) last = request.values;
+        return last;
+    }
+
+    const TemporaryFolder own, data;
+    Standin servers{own};
+    std::string updateKey;  // "": unsigned updates count
+    std::optional<TestGame> game;
+};

@@ -1,0 +1,480 @@
+#include <SDL_filesystem.h>
+#include <sys/resource.h>
+#include <zip.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <random>
+#include <regex>
+
+#include "data/Tables.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Settings.h"
+#include "engine/SignedList.h"
+#include "game/Core/Platform.h"
+#include "net/Connection.h"
+#include "net/Wire.h"
+#include "net/requests/Account.h"
+#include "start/Updates.h"
+#include "tests/StartTest.h"
+
+using enum GAME_STATE;
+namespace fs = std::filesystem;
+
+// What an update brings and how it can fail.
+class UpdateTest : public StartTest {
+protected:
+    struct File {
+        std::string name, text;
+    };
+    std::string zip(const std::vector<File>& contents) const {
+        fs::create_directories(own / "files");
+        const std::string path = own / "files/update.zip";
+        zip_t* const archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        for (const auto& [name, text] : contents)
+            zip_file_add(archive, name.c_str(), zip_source_buffer(archive, text.data(), text.size(), 0),
+                         ZIP_FL_ENC_UTF_8);
+        zip_close(archive);
+        return path;
+    }
+    void offer(int number, std::uintmax_t size) {
+        servers.onRequest([=](const Standin::Request& request) -> std::optional<std::string> {
+            const bool old = request.values["ac"].toString() == "dwurl" && request.values["version"].toInt() < number;
+            if (!old) return {};
+            return fmt::format(R"({{"st": 1, "url": "http://cdn/files/update.zip", "vn": {}, "pkgsize": {}}})", number,
+                               size);
+        });
+    }
+    static std::string tip() { return table("data_tips_tips").one()["tips"].toString(); }
+};
+
+TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
+    offer(5300, fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"},
+                                   {"tables/a.jsonl", "{}"},
+                                   {"pictures/b/c.txt", "in a folder"}})));
+    launch();
+    const std::string before = tip();
+    until("立即更新");
+    game->tap("立即更新");
+    until("更新成功");
+    until("btn_know");  // it has asked again, and goes on
+    EXPECT_FALSE(game->sees("更新成功")) << "it would lie over the news";
+    EXPECT_EQ(tip(), "新的");
+    EXPECT_EQ(connection().version, 5300);
+    EXPECT_EQ(count("version.php", "dwsuf"), 1);
+
+    // The next one tells only what has changed since, and not how large it is.
+    std::string large(2'000'000, 'x');
+    std::ranges::generate(large, std::mt19937(1));
+    zip({{"tables/a.jsonl", R"({"id": 2})"}, {"pictures/b", "now a file"}, {"sounds/large", large}});
+    offer(5301, 0);
+    launch();
+    until("立即更新");
+    game->tap("立即更新");
+    until("btn_know");
+    EXPECT_EQ(tip(), "新的");
+    EXPECT_EQ(table("a").one()["id"].toInt(), 2);
+
+    launch();
+    until("btn_know");
+    EXPECT_EQ(connection().version, 5301);
+    game.reset();
+    data.put("updateres/version", "5000");
+    launch();
+    EXPECT_EQ(tip(), before);
+    EXPECT_EQ(connection().version, 5216);
+}
+
+TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
+    const auto good = fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}}));
+    const std::string bytes = Files::readPath(own / "files/update.zip").value();
+    zip({{"tables/data_tips_tips.jsonl", "x"}, {"../evil", "x"}});
+    const std::string evil = Files::readPath(own / "files/update.zip").value();
+    zip({{"layouts/start/update.xml", "<panel><text></panel>"}});
+    const std::string broken = Files::readPath(own / "files/update.zip").value();
+    const struct {
+        const char* name;
+        std::string file;
+        std::uintmax_t size;
+        const char* told;
+    } cases[] = {
+        {"cut short", bytes.substr(0, good / 2), good, "更新包不完整"},
+        {"no archive", "<html>", 6, "更新包不完整"},
+        {"leads outside", evil, evil.size(), "更新包不完整"},
+        {"cannot be read", broken, broken.size(), "更新包不完整"},
+        {"no room", bytes, 1ull << 60, "存储空间不足"},
+        {"missing", "", good, "请稍后再试"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        offer(5300, c.size);
+        fs::remove(own / "files/update.zip");
+        if (!c.file.empty()) own.put("files/update.zip", c.file);
+        game.reset();
+        forgetSettings();
+        launch();
+        const std::string before = tip();
+        until("立即更新");
+        game->tap("立即更新");
+        until(c.told);
+        EXPECT_TRUE(game->sees("原来的版本不受影响"));
+        EXPECT_EQ(tip(), before);
+        EXPECT_EQ(clientVersion(), 5216);
+        EXPECT_FALSE(fs::exists(data / "updateres"));
+        EXPECT_FALSE(fs::exists(data / unpackedUpdate));
+        EXPECT_FALSE(fs::exists(data / "evil"));
+        EXPECT_EQ(count("version.php", "dwsuf"), 0);
+
+        own.put("files/update.zip", bytes);
+        if (c.size != good) {  // the offer itself was wrong
+            game->tap("暂不更新");
+            until("loginBtn");
+        } else {
+            game->tap("重试");
+            until("btn_know");
+            EXPECT_EQ(tip(), "新的");
+            game.reset();
+            fs::remove_all(data / "updateres");
+            servers.clear();
+        }
+    }
+}
+
+TEST_F(UpdateTest, ASlowNetworkKeepsNobodyFromPlaying) {
+    struct Phone : Platform {
+        bool metered() const override { return true; }
+    };
+    servers.answer("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
+    servers.answer("slow.zip", "#delay 2\nx");
+    launch();
+    setPlatform(std::make_unique<Phone>());
+    until("大小未知");
+    game->tap("立即更新");
+    until("loadingBar");
+    EXPECT_TRUE(game->sees("当前非无线网络"));
+    game->tap("暂不更新");
+    until("loginBtn");
+    game->seconds(3);
+    EXPECT_FALSE(game->sees("更新包不完整"));
+    EXPECT_FALSE(fs::exists(data / "updateres.zip"));
+}
+
+TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
+    data.put("updateres.old/version", "5250");
+    data.put("updateres.old/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "旧的"})");
+    data.put("updateres.new/tables/data_tips_tips.jsonl", "half");
+    data.put("updateres.zip", "half");
+    launch();
+    EXPECT_EQ(tip(), "旧的");
+    EXPECT_EQ(connection().version, 5250);
+    EXPECT_FALSE(fs::exists(data / "updateres.new"));
+    EXPECT_FALSE(fs::exists(data / "updateres.zip"));
+}
+
+TEST_F(UpdateTest, WhatCannotBeReadGivesWayToThePackage) {
+    data.put("updateres/version", "5250");
+    data.put("updateres/tables/data_tips_tips.jsonl", "{\"id\": 1, \"tips\": \"新的\"}\n");
+    data.put("updateres/layouts/start/update.xml", "<panel/>");  // without its buttons
+    data.put("updateres/texts/large.json", "{" + std::string(60'000'000, ' ') + "}");
+    data.put("updateres/fonts/a.ttf", std::string(5000, '\0'));
+    data.put("updateres/settings.json", R"({"mine": 1})");
+    data.put("settings.json", R"({"mine": 2})");
+    offer(5300, 5000);
+    launch();
+    until("立即更新");
+    EXPECT_EQ(tip(), "新的");
+    for (const char* file : {"fonts/a.ttf", "texts/large.json"})
+        EXPECT_FALSE(fs::exists(data / "updateres/" + file)) << file;
+    EXPECT_EQ(settings()["mine"].toInt(), 2) << "the player's own stay his";
+}
+
+// The program ends on the way into the game, or as soon as the home screen opens, as if it had crashed there.
+TEST_F(UpdateTest, TwoStartsThatEndBeforeTheHomeScreenDropIt) {
+    enum End { AtLaunch, AsHomeOpens, AtHome };
+    const auto start = [this](End end) {
+        launch();
+        const int started = clientVersion();
+        if (end == AtLaunch) return started;
+        until("enterGameBtn");
+        game->tap("enterGameBtn");
+        untilState(STATE_MAIN_MENU);
+        if (end == AtHome) game->seconds(2);
+        return started;
+    };
+    launch();
+    signIn(veteran);  // who comes straight to the servers from now on
+    game.reset();
+    for (const End crash : {AtLaunch, AsHomeOpens}) {
+        data.put("updateres/version", "5250");
+        data.put("updateres/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})");
+        for (const End end : {crash, AtHome, crash, crash}) EXPECT_EQ(start(end), 5250) << crash;
+        EXPECT_EQ(start(AtHome), 5216) << crash;
+        EXPECT_NE(tip(), "新的");
+        game.reset();
+    }
+}
+
+TEST_F(UpdateTest, ADroppedOneMayBeDeclinedWhenItIsOfferedAgain) {
+    data.put("settings.json", R"({"droppedUpdate": 5300})");
+    for (const int number : {5300, 5301}) {
+        offer(number, 5000);
+        launch();
+        until("立即更新");
+        EXPECT_EQ(game->sees("暂不更新"), number == 5300);
+    }
+}
+
+TEST_F(UpdateTest, WhatFreezesAsTheNextOneIsFetchedIsDropped) {
+    data.put("updateres/version", "5250");
+    servers.answer("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
+    servers.answer("slow.zip", "#delay 60\nx");
+    for (const int number : {5250, 5250, 5216}) {
+        launch();
+        EXPECT_EQ(clientVersion(), number);
+        until("立即更新");
+        game->seconds(1).tap("立即更新");
+    }
+}
+
+TEST_F(UpdateTest, AFullDiskKeepsNoBadOne) {
+    data.put("updateres/version", "5250");
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit full{.rlim_cur = 0, .rlim_max = room.rlim_max};
+    std::vector<int> versions;
+    setrlimit(RLIMIT_FSIZE, &full);
+    for (int i = 0; i < 3; ++i) {
+        launch();
+        versions.push_back(clientVersion());
+    }
+    setrlimit(RLIMIT_FSIZE, &room);
+    EXPECT_EQ(versions, (std::vector{5250, 5250, 5216}));
+}
+
+TEST_F(UpdateTest, WhoeverLeavesWhileTheLogoStandsKeepsAGoodOne) {
+    data.put("updateres/version", "5250");
+    for (const double stood : {0.1, 0.1, 0.2, 0.3, 0.5, 0.7}) {
+        launch().seconds(stood);
+        EXPECT_EQ(clientVersion(), 5250) << stood;
+    }
+}
+
+TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
+    std::string skins = Files::readPath("assets/layouts/skins.xml").value();
+    const std::string usual = R"(padding="20 80 20 24")";
+    ASSERT_NE(skins.find(usual), skins.npos);
+    skins.replace(skins.find(usual), usual.size(), R"(padding="9000")");
+    const std::string update = R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5300})";
+    const struct {
+        std::string offer;
+        const char* button;
+    } cases[] = {{update, "立即更新"},
+                 {"#delay 2.5\n" + update, "立即更新"},
+                 {R"({"st": 6, "url": "http://shop"})", "前往下载"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.offer);
+        game.reset();
+        data.put("updateres/version", "5250");
+        data.put("updateres/layouts/skins.xml", skins);
+        servers.answer(version, c.offer);
+        for (const int number : {5250, 5250, 5216}) {
+            launch().misses("").seconds(5);
+            EXPECT_EQ(clientVersion(), number);
+        }
+        game->tap(c.button).seconds(1);
+    }
+}
+
+TEST_F(UpdateTest, WithoutANetworkAGoodOneStays) {
+    data.put("updateres/version", "5250");
+    servers.answer(version, "#cut");
+    for (int i = 0; i < 4; ++i) {
+        launch();
+        until("重试");
+        EXPECT_EQ(clientVersion(), 5250);
+    }
+}
+
+// By a slip of whoever made the update, or by damage.
+TEST_F(UpdateTest, ANumberThatIsTooHighShutsNobodyOut) {
+    zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}});
+    data.put("updateres/version", "53000");
+    servers.answer(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5300})");
+    launch();
+    until("立即更新");
+    game->tap("立即更新");
+    until("loginBtn");
+    EXPECT_EQ(clientVersion(), 5300);
+    EXPECT_EQ(tip(), "新的");
+    game.reset();
+    data.put("updateres/version", "53000");
+    data.put("updateres/package", "5000");
+    launch();
+    EXPECT_EQ(clientVersion(), 5216) << "a new package helps as well";
+}
+
+TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {
+    for (const char* reply :
+         {R"({"st": 1, "url": "http://cdn/a.zip"})", R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5216})",
+          R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5100})", R"({"st": 1, "url": "", "vn": 5300})",
+          R"({"st": 6})"}) {
+        servers.answer(version, reply);
+        launch();
+        until("loginBtn");
+    }
+}
+
+// Whoever answers once in place of the version server would otherwise be sent every password.
+TEST_F(UpdateTest, AnUnsignedOneCannotMoveTheServers) {
+    const std::string addresses = Files::readPath("assets/tables/data_url.jsonl").value();
+    const std::string moved = std::regex_replace(addresses, std::regex("127.0.0.1:8080"), "evil.example");
+    data.put("updateres/version", "5250");
+    for (const char* folder : {"", "platforms/Inland_android_tavro/"})
+        data.put("updateres/" + std::string(folder) + "tables/data_url.jsonl", moved);
+    const Context run{Options{.data = data, .offscreen = true}};
+    setUpdateKey("");
+    startGame();
+    Pilot().until("重试", 5);  // the servers of the package do not answer here
+    EXPECT_EQ(clientVersion(), 5250);
+    for (const Request& request : {request::askVersion, request::signIn, request::checkAccount, request::serverList})
+        EXPECT_TRUE(packed(request, {}).url.starts_with("http://127.0.0.1:8080/ludra/")) << packed(request, {}).url;
+}
+
+// A program that was built with a public key.
+class SignedUpdateTest : public UpdateTest {
+protected:
+    SignedUpdateTest() { updateKey = key.publicKey; }
+
+    static File signature(const std::vector<File>& contents, int number, const SigningKey& by) {
+        SignedList list{.version = number};
+        for (const File& file : contents) list.digests[file.name] = sha256(file.text);
+        return {SignedList::fileName, list.sign(by.privateKey)};
+    }
+    std::vector<File> withSignature(std::vector<File> contents, int number) const {
+        contents.push_back(signature(contents, number, key));
+        return contents;
+    }
+    void accept(const std::vector<File>& contents, int number) {
+        offer(number, fs::file_size(zip(withSignature(contents, number))));
+        launch();
+        until("立即更新");
+        game->tap("立即更新");
+        until("btn_know");
+    }
+
+    const SigningKey key = newSigningKey();
+    const File newTip{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"};
+};
+
+TEST_F(SignedUpdateTest, NothingButWhatWasSignedForThisVersionIsInstalled) {
+    const File other{"texts/other.json", "{}"};
+    const std::vector<File> contents{newTip, other};
+    const File genuine = signature(contents, 5300, key);
+    const struct {
+        const char* attack;
+        std::vector<File> archive;
+        const char* logged;
+    } cases[] = {
+        {"unsigned", contents, "not signed with the key"},
+        {"signed by somebody else",
+         {newTip, other, signature(contents, 5300, newSigningKey())},
+         "not signed with the key"},
+        {"an old one as if it were new", {newTip, other, signature(contents, 5250, key)}, "the update to version 5250"},
+        {"its version changed",
+         {newTip, other, {genuine.name, std::regex_replace(genuine.text, std::regex("update 5300"), "update 5301")}},
+         "not signed with the key"},
+        {"a file changed", {newTip, {other.name, "{ }"}, genuine}, "other.json is not what was signed"},
+        {"a file added", {newTip, other, {"texts/more.json", "{}"}, genuine}, "more.json is not what was signed"},
+        {"a file left out", {newTip, genuine}, "lacks texts/other.json"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.attack);
+        offer(5300, fs::file_size(zip(c.archive)));
+        launch();
+        until("立即更新");
+        game->tap("立即更新");
+        until("更新包不完整");
+        EXPECT_TRUE(theLog().has(c.logged));
+        EXPECT_EQ(clientVersion(), 5216);
+        EXPECT_NE(tip(), "新的");
+        EXPECT_FALSE(fs::exists(data / "updateres"));
+        EXPECT_FALSE(fs::exists(data / unpackedUpdate));
+    }
+    accept(contents, 5300);
+    EXPECT_EQ(clientVersion(), 5300);
+    EXPECT_EQ(tip(), "新的");
+}
+
+TEST_F(SignedUpdateTest, AnOlderOneIsNotInstalledOverANewerOne) {
+    accept({newTip}, 5300);
+    servers.onRequest(nullptr);
+    servers.answer(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5250})");
+    launch();
+    until("loginBtn");
+    EXPECT_EQ(clientVersion(), 5300);
+}
+
+TEST_F(SignedUpdateTest, EachStartChecksWhatIsInstalled) {
+    const std::function<void()> attacks[] = {
+        [this] { data.put("updateres/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "坏的"})"); },
+        [this] { data.put("updateres/texts/more.json", "{}"); }, [this] { data.put("updateres/version", "9999"); },
+        [this] { fs::remove_all(data / "updateres/signatures"); },  // as an earlier build without a key leaves it
+    };
+    for (const auto& attack : attacks) {
+        accept({newTip, {"texts/a.json", "{}"}}, 5300);
+        accept({{"texts/a.json", R"({"b": "c"})"}}, 5301);  // only what has changed
+        launch();
+        EXPECT_EQ(clientVersion(), 5301);
+        EXPECT_EQ(tip(), "新的");
+        game.reset();
+        attack();
+        launch();
+        EXPECT_EQ(clientVersion(), 5216);
+        EXPECT_NE(tip(), "坏的");
+        EXPECT_FALSE(fs::exists(data / "updateres"));
+    }
+}
+
+TEST_F(SignedUpdateTest, MovesTheServersAndGivesWayToThoseOfThePackageIfTheyAreGone) {
+    const std::string name = "tables/data_url.jsonl", known = Files::readPath("assets/" + name).value();
+    const auto leadingTo = [&](const std::string& place) {
+        return std::regex_replace(known, std::regex("http://127.0.0.1:8080/ludra"), place);
+    };
+    const std::string here = leadingTo(servers.url()), gone = leadingTo("http://127.0.0.1:9");
+    fs::copy("assets", own / "assets", fs::copy_options::recursive);
+    for (const auto& [packaged, updated] : {std::pair(gone, here), std::pair(here, gone)}) {
+        own.put("assets/" + name, packaged);
+        data.put("updateres/version", "5250");
+        data.put("updateres/" + name, updated);
+        data.put("updateres/signatures/5250", signature({{name, updated}}, 5250, key).text);
+        const Context run{Options{.data = data, .assets = own / "assets", .offscreen = true}};
+        setUpdateKey(key.publicKey);
+        startGame();
+        Pilot().until("btn_know", 5);
+        EXPECT_EQ(clientVersion(), 5250) << "it keeps all else";
+    }
+}
+
+// As docs/updates.md tells operators to do it.
+TEST_F(SignedUpdateTest, TheToolMakesKeysAndSignsArchives) {
+    const std::unique_ptr<char, decltype(&SDL_free)> here(SDL_GetBasePath(), SDL_free);
+    const auto run = [&](const std::string& arguments) {
+        const std::string command = fmt::format("{}sign {} > {}", here.get(), arguments, own / "told");
+        return std::system(command.c_str()) == 0;
+    };
+    const std::string archive = zip({newTip}), keyFile = own / "update.key";
+    ASSERT_TRUE(run("new-key " + keyFile));
+    updateKey = Files::readPath(own / "told").value().substr(0, 64);
+    EXPECT_EQ(fs::status(keyFile).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    EXPECT_FALSE(run("new-key " + keyFile + " 2>&1")) << "it would overwrite the key";
+
+    ASSERT_TRUE(run(archive + " 5299 " + keyFile));
+    ASSERT_TRUE(run(archive + " 5300 " + keyFile)) << "signing again replaces the signature";
+    offer(5300, fs::file_size(archive));
+    launch();
+    until("立即更新");
+    game->tap("立即更新");
+    until("btn_know");
+    EXPECT_EQ(tip(), "新的");
+}

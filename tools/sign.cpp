@@ -1,0 +1,101 @@
+// Makes the keys of an operator and signs his updates, as docs/updates.md tells.
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <unistd.h>
+#include <zip.h>
+
+#include <charconv>
+#include <filesystem>
+#include <memory>
+#include <stdexcept>
+#include <string>
+
+#include "engine/Files.h"
+#include "engine/SignedList.h"
+
+namespace {
+
+constexpr const char* usage =
+    "sign new-key KEYFILE            makes a key pair: KEYFILE keeps the private key, the public key is printed\n"
+    "sign ARCHIVE VERSION KEYFILE    signs a zip archive as the update to VERSION\n";
+
+struct Discard {
+    void operator()(zip_t* archive) const { zip_discard(archive); }
+    void operator()(zip_file_t* file) const { zip_fclose(file); }
+};
+using Archive = std::unique_ptr<zip_t, Discard>;
+
+struct Failure : std::runtime_error {
+    template <class... A>
+    explicit Failure(fmt::format_string<A...> form, A&&... args)
+        : runtime_error(fmt::format(form, std::forward<A>(args)...)) {}
+};
+
+// Only the owner may read the private key, and a file that is there already is never overwritten.
+void makeKey(const char* keyFile) {
+    const SigningKey key = newSigningKey();
+    const int file = ::open(keyFile, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600);
+    if (file < 0) throw Failure("{} is there already or cannot be written", keyFile);
+    const bool written = ::write(file, key.privateKey.data(), key.privateKey.size()) == ssize_t(key.privateKey.size());
+    if (::close(file) != 0 || !written) throw Failure("{} cannot be written", keyFile);
+    fmt::print("{}\n", key.publicKey);
+}
+
+std::string contentOf(zip_t* archive, zip_uint64_t index, std::uint64_t size) {
+    const std::unique_ptr<zip_file_t, Discard> file(zip_fopen_index(archive, index, 0));
+    std::string content(size, '\0');
+    if (!file || zip_fread(file.get(), content.data(), size) != zip_int64_t(size))
+        throw Failure("{} cannot be read", zip_get_name(archive, index, 0));
+    return content;
+}
+
+SignedList listOf(zip_t* archive) {
+    SignedList list;
+    const zip_int64_t count = zip_get_num_entries(archive, 0);
+    for (zip_uint64_t i = 0; i < zip_uint64_t(count); ++i) {
+        zip_stat_t entry;
+        if (zip_stat_index(archive, i, 0, &entry) != 0) throw Failure("entry {} cannot be read", i);
+        const std::string name = entry.name, path = std::filesystem::path(name).lexically_normal().generic_string();
+        if (name.ends_with('/') || path == SignedList::fileName) continue;
+        if (Files::join("", path).empty() || path.find('\n') != path.npos)
+            throw Failure("\"{}\" is no safe name", name);
+        if (!list.digests.emplace(path, sha256(contentOf(archive, i, entry.size))).second)
+            throw Failure("{} is there twice", path);
+    }
+    return list;
+}
+
+void sign(const char* archiveFile, std::string_view version, const char* keyFile) {
+    const auto privateKey = Files::readPath(keyFile);
+    if (!privateKey) throw Failure("{} cannot be read", keyFile);
+    Archive archive(zip_open(archiveFile, 0, nullptr));
+    if (!archive) throw Failure("{} is no zip archive", archiveFile);
+    SignedList list = listOf(archive.get());
+    const char* const end = version.data() + version.size();
+    if (std::from_chars(version.data(), end, list.version).ptr != end || list.version <= 0)
+        throw Failure("{} is no version: it is a number such as 5300", version);
+    const std::string text = list.sign(*privateKey);
+    if (text.empty()) throw Failure("{} holds no Ed25519 key, or the passphrase was wrong", keyFile);
+    zip_source_t* const source = zip_source_buffer(archive.get(), text.data(), text.size(), 0);
+    if (zip_file_add(archive.get(), SignedList::fileName, source, ZIP_FL_OVERWRITE) < 0 ||
+        zip_close(archive.get()) != 0)
+        throw Failure("{} cannot be written: {}", archiveFile, zip_strerror(archive.get()));
+    static_cast<void>(archive.release());  // closing it has freed it
+    fmt::print("{} is signed as the update to {}: {} files\n", archiveFile, list.version, list.digests.size());
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    try {
+        if (count == 3 && std::string_view(words[1]) == "new-key")
+            makeKey(words[2]);
+        else if (count == 4)
+            sign(words[1], words[2], words[3]);
+        else
+            return fmt::print(stderr, "{}", usage), 2;
+    } catch (const std::exception& failure) {
+        fmt::print(stderr, "{}\n", failure.what());
+        return 1;
+    }
+}
