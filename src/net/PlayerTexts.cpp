@@ -22,12 +22,12 @@ bool mayHaveControls(std::string_view json) {
 
 Value changed(const Value& value, bool isPlayerText) {
     if (value.isObject()) {
-        std::vector<Value::Entry> entries = value.entries();
+        List<Value::Entry> entries = value.entries();
         for (auto& [key, part] : entries) part = changed(part, isKeyOfPlayerText(key.toString()));
         return Value::object(entries);
     }
     if (value.isList()) {
-        std::vector<Value> parts;
+        List<Value> parts;
         for (const Value part : value) parts.push_back(changed(part, isPlayerText));
         return Value::array(parts);
     }
