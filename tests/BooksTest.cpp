@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Skill/BookGrowth.h"
+#include "game/Skill/Books.h"
 #include "net/NetFace.h"
 #include "tests/TestGame.h"
 #include "ui/WaitFace.h"
@@ -121,6 +122,7 @@ TEST_F(BooksTest, TheSimplestHaveNoFurtherLevels) {
     game.account("bag4", Value::parse(R"([{"_id": "plain", "resId": 2047, "level": 1, "star": 1, "subpos": 6}])"));
     player().books().outdate();
     game.open(GAME_STATE::STATE_MAIN_MENU).open(GAME_STATE::STATE_BEIBAO, 2).seconds(0.5);
+    EXPECT_FALSE(canBeStrengthened(book("plain")));
     strengthen();
     EXPECT_TRUE(game.sees("该武学过于粗浅，无法强化"));
     EXPECT_EQ(game.timesSent("gong", "lvUp"), 0);

@@ -39,6 +39,10 @@ bool isInner(const Owned& book) {
     return slotOf(book) == Inner || slotOf(book) == InnerFood;
 }
 
+bool canBeStrengthened(const Owned& book) {
+    return book.level < mostBookLevel() && wantedBy(book) > 0;
+}
+
 bool onlyFeedsOthers(const Owned& book) {
     return slotOf(book) >= InnerFood;
 }
@@ -55,8 +59,7 @@ void showBook(Scope& asking, const Owned& book, std::function<void()> changed) {
 
 // What it can be fed with is up to date by then.
 void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed, std::function<void()> opened) {
-    if (book.level >= mostBookLevel()) return toast(tr("@KungfuMax"));
-    if (wantedBy(book) == 0) return toast(tr("@KungfuPlain"));  // the simplest ones have no further levels
+    if (!canBeStrengthened(book)) return toast(tr(book.level < mostBookLevel() ? "@KungfuPlain" : "@KungfuMax"));
     const auto keep = [book](const Value& reply) { bookFed(book, reply["1"]); };
     const auto then = [=, &asking](const Value&) {
         openFor(asking, std::make_unique<BookFeeding>(BookFeeding::Options{asItIs(book)}), changed, opened);

@@ -8,8 +8,9 @@
 class Scope;
 
 // Books of martial arts: what each is for, and the ways to make it better.
-bool isInner(const Owned& book);          // inner arts, or outer ones
-bool onlyFeedsOthers(const Owned& book);  // nobody can study it
+bool isInner(const Owned& book);            // inner arts, or outer ones
+bool onlyFeedsOthers(const Owned& book);    // nobody can study it
+bool canBeStrengthened(const Owned& book);  // false at the highest level, and for the simplest, which have no levels
 
 List<std::string> propertiesOf(const Owned& book);  // what it gives to those who study it, or to another book
 

@@ -13,6 +13,7 @@ void bindSpiritRow(Ui& row, const Owned& spirit) {
     row.text("propLabel", fmt::format("{}", fmt::join(spiritLines(spirit), "　")));
     row.text("equipHeroName", spirit.wearer > 0 ? tr("@zhuangbeiyu") + Thing::hero(spirit.wearer).name() : "");
     row.show("upgradeBtn", !isFood(spirit));
+    row["upgradeBtn"].setGrey(spirit.level >= spiritLevels.highest());  // a tap still tells why
 }
 
 void bindSpiritCell(Ui& cell, const Thing& spirit, const std::string& note, bool chosen) {
