@@ -468,6 +468,18 @@ TEST_F(LineUpTest, SomebodyElsesIsOnlyLookedAt) {
     EXPECT_FALSE(game.sees("柳随风  [青竹帮]"));
 }
 
+TEST_F(LineUpTest, LockedFeaturesTellTheirLevelOnTheirButtons) {
+    game.account("level", 5);
+    enter();
+    EXPECT_TRUE(game.sees("32级开放")) << game.pilot.screen();
+    game.tap("qianghua_btn").frames(2);
+    EXPECT_TRUE(game.sees("32级开启强化大师")) << "a tap still tells why";
+    game.account("level", 40);
+    player().set({.level = 40});
+    game.open(GAME_STATE::STATE_MAIL).open(GAME_STATE::STATE_ZHENRONG).seconds(0.5);
+    EXPECT_FALSE(game.sees("32级开放")) << game.pilot.screen();
+}
+
 TEST_F(LineUpTest, WhatAnotherPlayerWearsIsShownAlsoWhereHisLevelWouldLockTheSlot) {
     game.answer("fmt", "list@acc2=suifeng",
                 R"({"0": "", "1": [{"objId": "x", "resId": 1, "level": 3, "name": "柳随风"}], "2": [[]],

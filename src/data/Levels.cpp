@@ -21,15 +21,16 @@ Value ruleOf(OPENCHECK_TYPE feature) {
 
 Unlock unlock(OPENCHECK_TYPE feature) {
     const Value rule = ruleOf(feature);
-    const bool level = player().level() >= rule["level"][0].toInt(), vip = player().vip() >= rule["vip"].toInt();
+    const int needed = rule["level"][0].toInt();
+    const bool level = player().level() >= needed, vip = player().vip() >= rule["vip"].toInt();
     const bool either = rule["need_all"].toInt() == 2;
-    return {either ? level || vip : level && vip, rule["prompt1"].toString()};
+    return {either ? level || vip : level && vip, rule["prompt1"].toString(), level ? 0 : needed};
 }
 
 Unlock unlockSpeed(int step) {
     const int level = table("data_item_speed").find(step)["level"].toInt();
     if (player().level() >= level) return {};
-    return {false, fmt::format("[{}{}{}{}", level, tr("@kaifang"), step, tr("@beisu"))};
+    return {false, fmt::format("[{}{}{}{}", level, tr("@kaifang"), step, tr("@beisu")), level};
 }
 
 int placeLevel(OPENCHECK_TYPE feature, int place) {

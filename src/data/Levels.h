@@ -9,6 +9,7 @@
 struct Unlock {
     bool open = true;
     std::string message;
+    int level = 0;  // that the player has still to reach; 0: his level is no obstacle
 };
 
 Unlock unlock(OPENCHECK_TYPE feature);

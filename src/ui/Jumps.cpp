@@ -1,7 +1,10 @@
 #include "ui/Jumps.h"
 
 #include "data/Levels.h"
+#include "data/Texts.h"
 #include "engine/Control.h"
+#include "engine/Picture.h"
+#include "engine/Text.h"
 #include "ui/Screen.h"
 #include "ui/Toast.h"
 
@@ -9,6 +12,22 @@ bool mayOpen(OPENCHECK_TYPE feature) {
     const Unlock rule = unlock(feature);
     if (!rule.open) toast(rule.message);
     return rule.open;
+}
+
+void showLock(Node& button, OPENCHECK_TYPE feature) {
+    constexpr const char* name = "lockNote";
+    const Unlock rule = unlock(feature);
+    button.setGrey(!rule.open);
+    for (const auto& child : button.children())
+        if (child->name() == name) {
+            child->remove();
+            break;
+        }
+    if (rule.open || rule.level == 0) return;
+    auto& plate = button.make<Picture>("plate/dark", Size{78, 20});
+    plate.setName(name);
+    plate.place({.from = Point{0.5f, 1}, .z = 9});
+    plate.make<Text>(tr("@LevelOpen", rule.level), TextStyle{.size = 14}).place({.from = Point{0.5f, 0.5f}});
 }
 
 void setJumps(Names& ui, const List<Jump>& jumps, const std::function<void(Destination)>& go) {

@@ -11,6 +11,10 @@
 // Whether a feature is open for the player; if not, a message says from when.
 bool mayOpen(OPENCHECK_TYPE feature);
 
+// Shows on a button whether its feature is open: if not, it is grey and tells the level from which on it will be. It
+// still takes taps, whose handler asks `mayOpen`.
+void showLock(Node& button, OPENCHECK_TYPE feature);
+
 // The buttons of a screen that lead elsewhere, some of them only once a feature is open.
 struct Jump {
     std::string button;

@@ -6,6 +6,7 @@
 #include "data/Texts.h"
 #include "game/Skill/Books.h"
 #include "ui/ItemIcon.h"
+#include "ui/Jumps.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -36,6 +37,8 @@ void bindItem(Ui& row, const Item& item) {
 void bindBook(Ui& row, const Owned& book) {
     describe(row, book);
     row.show("qianghuaBtn", !onlyFeedsOthers(book));
+    row["qianghuaBtn"].setGrey(!canBeStrengthened(book));  // a tap still tells why
+    showLock(row["jinglianBtn"], OPENCHECK_TYPE::NeiWaiGong_JingLian);
     row.show("jinglianBtn", !onlyFeedsOthers(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
 }
 

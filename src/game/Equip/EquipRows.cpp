@@ -7,6 +7,7 @@
 #include "game/Equip/Wardrobe.h"
 #include "game/Player/OwnLineUp.h"
 #include "ui/ItemIcon.h"
+#include "ui/Jumps.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -30,6 +31,8 @@ void describe(Ui& row, const Owned& piece) {
 void bindPiece(Ui& row, const Owned& piece) {
     describe(row, piece);
     row.show("jinglianBtn", piece.row()["polish"].toInt() != 0);
+    showLock(row["jinglianBtn"], OPENCHECK_TYPE::XiLian);
+    showLock(row["qianghuaBtn"], OPENCHECK_TYPE::ZhuangBei_QiangHua);
     showRowCost(row, piece, piece.level);
 }
 

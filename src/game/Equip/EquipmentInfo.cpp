@@ -70,6 +70,8 @@ EquipmentInfo::EquipmentInfo(Options options)
     });
     guide("equip_info_qianghua_btn", "qiangHuBtn");
     ui.show("qiangHuBtn", options_.owner == 0);
+    showLock(ui["qiangHuBtn"], OPENCHECK_TYPE::ZhuangBei_QiangHua);
+    showLock(ui["xiLianBtn"], OPENCHECK_TYPE::XiLian);
     ui.show("xiLianBtn", options_.owner == 0 && options_.piece.row()["polish"].toInt() == 1);
     ui.show("changeBtn", bool(options_.change));
     ui.show("takeOffBtn", bool(options_.change));

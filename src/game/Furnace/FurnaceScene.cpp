@@ -62,6 +62,7 @@ FurnaceScene::FurnaceScene(const Value& reply, const Value& spot) : BaseScene({.
             navigator().changeState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::ShenMi));
     });
     ui.show("secretShopBtn", player().feature("lianhuashenmi") != 0);
+    showLock(ui["secretShopBtn"], OPENCHECK_TYPE::ShenMi_Shop);
     turnTo(way);
     fill(spot["kind"].toInt(), {spot["things"].begin(), spot["things"].end()});
 }

@@ -137,6 +137,7 @@ void HeroBox::show(const Value& reply) {
     const bool own = hero.isOwnFigure(), isNew = from_ == HEROINFOLAYER_FROM::recruiting;
     ui.show("qiangHuBtn", !isNew && !own && hero.id != neverFed);
     ui.show("jinJieBtn", hero.row()["advance"].toInt() == 1);
+    if (!isNew) showLock(ui["jinJieBtn"], OPENCHECK_TYPE::XiaKe_JinJie);
     ui.show("lock_btn", from_ == HEROINFOLAYER_FROM::roster && !own);
     ui.picture("lock_btn", hero.locked ? "lock" : "lock/open");
 

@@ -5,6 +5,7 @@
 #include "data/Texts.h"
 #include "game/Hero/Heroes.h"
 #include "ui/ItemIcon.h"
+#include "ui/Jumps.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -37,7 +38,9 @@ void bindHero(Ui& row, const Owned& hero) {
     bindPerson(row, hero);
     row.show("battleBtn", hero.record["battle"].size() > 0);
     row.show("jinjieBtn", hero.row()["advance"].toInt() == 1);
+    showLock(row["jinjieBtn"], OPENCHECK_TYPE::XiaKe_JinJie);
     row.show("qianghuaBtn", !hero.isOwnFigure());
+    row["qianghuaBtn"].setGrey(hero.level >= player().level());  // a tap still tells why
 }
 
 void bindSoldHero(Ui& row, const Ware& ware) {

@@ -1,6 +1,7 @@
 #include "game/Hero/TalentView.h"
 
 #include "data/HeroCard.h"
+#include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -62,6 +63,7 @@ TalentView::TalentView(float width, ObjectId hero, bool resets, std::function<vo
     load("hero/talents", *this, {width, header}).place({.at = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
     onTap("resetBtn", [this] { reset(); });
     ui.enable("resetBtn", resets);
+    showLock(ui["resetBtn"], OPENCHECK_TYPE::ShenTong);
     guide("heroinfo_shentong_num", "stPointLabel");
     top -= header;
     for (int place = 0; place < int(heights.size()); ++place) {
@@ -99,7 +101,11 @@ void TalentView::showTalent(int place) {
     row.text("nameItemName", name, cls == 0 ? palette("grey") : talentColor(talent.line));
     row.text("descLabel", talent.row["type"].toString(), palette(cls == 0 ? "grey" : "text"));
     row.enable("upgradeBtn", !isLocked && !talent.isLast());
-    if (isLocked)
+    const Unlock feature = unlock(OPENCHECK_TYPE::ShenTong);
+    row["upgradeBtn"].setGrey(!feature.open);
+    if (!feature.open)
+        row.text("costLabel", feature.message, palette("grey"));
+    else if (isLocked)
         row.text("costLabel", tr("@UpgradeToUnlock", talent.classToRaise()), palette("grey"));
     else if (talent.isLast())
         row.text("costLabel", tr("@SuperSkillLevelMax"), palette("bad"));

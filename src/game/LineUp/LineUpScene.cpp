@@ -69,6 +69,8 @@ LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content
     onTap("btn_culian", [this] { temper(); });
     onTap("qianghua_btn", [this] { openMaster(); });
     onTap("tujianBtn", [] { navigator().changeState(GAME_STATE::STATE_HANDBOOK_CHEATS); });
+    showLock(view_->ui["btn_pet"], ChongWu);
+    showLock(view_->ui["btn_cheats"], Cheats);
     guide("quickEquipBtn", "quickEquipBtn");
     on(somethingGrew, [this] { renew(); });  // perhaps by an answer that came late
     showActions();
@@ -176,6 +178,8 @@ void LineUpScene::showActions() {
     ui.show("temperOrBook", page == LineUpView::Equipment || page == LineUpView::Manuals);
     ui.show("btn_culian", page == LineUpView::Equipment);
     ui.show("qianghua_btn", page == LineUpView::Equipment);
+    showLock(ui["btn_culian"], ZHUANGBEICULIAN);
+    showLock(ui["qianghua_btn"], QIANGHUADASHI);
     ui.show("tujianBtn", page == LineUpView::Manuals);
 }
 

@@ -78,6 +78,7 @@ void PetBox::refresh() {
 
     const bool grows = !other_ && !onlyFeeds(pet);
     ui.show("qiangHuBtn", grows);
+    showLock(ui["jinJieBtn"], OPENCHECK_TYPE::XiaKe_JinJie);
     ui.show("jinJieBtn", grows && pet.row()["limit"].toInt() != 0);
     showSkills(ui, pet);
     ui.show("skillRow", !skillsOf(pet).empty());

@@ -4,6 +4,7 @@
 #include "data/Texts.h"
 #include "game/Pet/Pets.h"
 #include "ui/ItemIcon.h"
+#include "ui/Jumps.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -27,6 +28,7 @@ void bindPet(Ui& row, const Owned& pet) {
     bindIt(row, pet);
     row.show("qianghuaBtn", !onlyFeeds(pet));
     row.show("jinjieBtn", pet.row()["limit"].toInt() != 0);
+    showLock(row["jinjieBtn"], OPENCHECK_TYPE::XiaKe_JinJie);
 }
 
 void bindSoldPet(Ui& row, const Ware& ware) {

@@ -9,6 +9,7 @@
 #include "game/Skill/Books.h"
 #include "ui/BookFates.h"
 #include "ui/ItemIcon.h"
+#include "ui/Jumps.h"
 #include "ui/Lore.h"
 #include "ui/Sections.h"
 #include "ui/ThingCard.h"
@@ -49,6 +50,8 @@ BookInfo::BookInfo(Options options)
         close();
     });
     ui.show("qiangHuBtn", !options_.foreign && !onlyFeedsOthers(book));
+    ui["qiangHuBtn"].setGrey(!canBeStrengthened(book));  // a tap still tells why
+    showLock(ui["xiLianBtn"], OPENCHECK_TYPE::NeiWaiGong_JingLian);
     ui.show("xiLianBtn", !options_.foreign && !refinementOf(book, 0).empty());
     ui.show("changeBtn", bool(options_.change));
     ui.show("takeOffBtn", bool(options_.change));
