@@ -250,6 +250,18 @@ TEST_F(World, FragmentsTellWhichStagesDropThem) {
         }
 }
 
+TEST_F(World, MaterialsTellInWhichWorldsStagesDropThem) {
+    for (const Value& stage : table("data_battle_battle").rows())
+        for (const Value& id : stage["arr_dropid"]) {
+            const Item item(id.toInt());
+            if (item.kind != ITEM_TYPE::cailiao) continue;
+            const Value world = table("data_field_field").find(stage["field"])["world"];
+            const std::string name = table("data_world_world").find(world)["name"].toString();
+            const std::string told = item.describe();
+            EXPECT_TRUE(told.find(name) != told.npos || told.find("各州") != told.npos) << item.id << ' ' << name;
+        }
+}
+
 TEST_F(World, FatesAndHandbookNameThingsOfTheirKind) {
     using enum ITEM_TYPE;
     for (const Value& fate : table("data_jiban_jiban").rows())
