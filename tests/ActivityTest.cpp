@@ -163,6 +163,17 @@ TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
     EXPECT_TRUE(game.sees("page12"));
 }
 
+TEST(Activities, TheMazeAndThePetDrawOpenAtAnyLevel) {
+    for (const nbActivityShowType page : {migongWaBao, chongwuchouka}) {
+        SCOPED_TRACE(int(page));
+        TestGame game;
+        game.account("level", 2).answer("activity", "status", fmt::format(R"({{"12": 1, "{}": 1}})", int(page)));
+        game.open(STATE_JINGCAI_HUODONG, int(page)).answered().seconds(0.5);
+        ASSERT_EQ(navigator().currentState(), STATE_JINGCAI_HUODONG);
+        EXPECT_EQ(dynamic_cast<ActivityScene&>(*stage().scene()).spot().toInt(), int(page));
+    }
+}
+
 TEST(Activities, AnotherPageStandsInForAFirstOneThatIsRefused) {
     TestGame game;
     game.answer("mCard", "actPage", "#refuse 1").open(STATE_JINGCAI_HUODONG, int(MonthCard)).answered();

@@ -291,6 +291,18 @@ TEST(LuckyPool, ItsLightRestsOnThePrize) {
     EXPECT_TRUE(game.sees("去赚积分")) << "no pets are drawn at the moment";
 }
 
+TEST(LuckyPool, PointsOfThePetDrawAreEarnedFromItsLevelOn) {
+    for (const int level : {32, 33}) {
+        TestGame game;
+        game.account("level", level).answer("activity", "luckInfo", pool(1, 49, 2));
+        game.answer("activity", "status", R"({"21": 1, "22": 1})");
+        game.open(STATE_JINGCAI_HUODONG, int(nbActivityShowType::luckyPool)).answered().seconds(1);
+        game.tap("去赚积分").answered().seconds(0.5);
+        EXPECT_EQ(game.sees("33级开启灵宠降世"), level == 32);
+        EXPECT_EQ(game.timesSent("activity", "petchoukatimes"), int(level == 33));
+    }
+}
+
 TEST(LuckyPool, TheOtherPoolCanBeLookedAtMeanwhile) {
     TestGame game;
     game.account("gold", 60).answer("activity", "luckInfo", pool(2, 0));

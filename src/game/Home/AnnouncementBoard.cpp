@@ -19,7 +19,6 @@ constexpr std::pair<nbActivityShowType, OPENCHECK_TYPE> rules[] = {
     {nbActivityShowType::huanggongTanBao, OPENCHECK_TYPE::TanBao},
     {nbActivityShowType::migongWaBao, OPENCHECK_TYPE::WaBao},
     {nbActivityShowType::xianshiShop, OPENCHECK_TYPE::SHOP},
-    {nbActivityShowType::chongwuchouka, OPENCHECK_TYPE::TianJiangMengChong},
 };
 
 // Three pairs of digits; one that is none counts as 0.

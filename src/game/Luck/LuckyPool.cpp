@@ -13,6 +13,7 @@
 #include "ui/HelpBox.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
+#include "ui/Jumps.h"
 #include "ui/PrizesBox.h"
 #include "ui/RewardView.h"
 #include "ui/Scenery.h"
@@ -103,8 +104,9 @@ void LuckyPool::light(int cell) {
 }
 
 void LuckyPool::earnPoints() const {
-    forPets_ ? navigator().changeState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::chongwuchouka))
-             : navigator().changeState(GAME_STATE::STATE_SHOP);
+    if (!forPets_) return navigator().changeState(GAME_STATE::STATE_SHOP);
+    if (mayOpen(OPENCHECK_TYPE::TianJiangMengChong))
+        navigator().changeState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::chongwuchouka));
 }
 
 void LuckyPool::win() {

@@ -25,7 +25,7 @@ constexpr int mostFreeDigs = 3;
 std::string nameOf(const char* what, int slot) {
     return fmt::format("{}{}", what, slot + 1);
 }
-const ActivityPage maze{nbActivityShowType::migongWaBao, {.build = makePage<Maze>(), .rule = OPENCHECK_TYPE::WaBao}};
+const ActivityPage maze{nbActivityShowType::migongWaBao, {.build = makePage<Maze>()}};
 
 }  // namespace
 

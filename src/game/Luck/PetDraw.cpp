@@ -23,8 +23,7 @@ constexpr int announced = 5;  // the quality of those whom all players hear of
 bool isPet(const Reward& thing) {
     return thing.kind == ITEM_TYPE::chongwu && thing.row()["isItem"].toInt() != 1;
 }
-const ActivityPage petDraw{nbActivityShowType::chongwuchouka,
-                           {.build = makePage<PetDraw>(), .rule = OPENCHECK_TYPE::TianJiangMengChong}};
+const ActivityPage petDraw{nbActivityShowType::chongwuchouka, {.build = makePage<PetDraw>()}};
 
 }  // namespace
 
