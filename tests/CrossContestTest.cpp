@@ -311,12 +311,14 @@ TEST_F(CrossTest, TheSixteenAndHisPlaceAreNamedWhereHeSignsUp) {
     EXPECT_TRUE(game.sees("您列第5名"));
 }
 
-TEST_F(CrossTest, WhoeverIsNotAmongTheSixteenReadsSoAtOnce) {
-    game.answer("cross", "crossApply", R"({"sign": 0})");
+TEST_F(CrossTest, TheServerDecidesWhetherSomebodyOfALowRankMaySignUp) {
+    game.answer("cross", "crossApply@type=0", R"({"sign": 0})").answer("cross", "crossApply", R"({"sign": 1})");
     game.answer("cross", "crossRankList@type=1", Value::parse(opponents).with({{"rank", 22}}).toJson());
-    enter(2).tap("Apply").seconds(0.5);
-    EXPECT_FALSE(game.sees("届时由您布下的防守阵容出战"));
-    EXPECT_EQ(game.sent("cross", "crossApply")["type"].toInt(), 0) << "he has not signed up";
+    enter(2);
+    EXPECT_TRUE(game.sees("您列第22名"));
+    game.tap("Apply").seconds(0.5).tap("报名", "布阵").seconds(0.5);
+    EXPECT_EQ(game.sent("cross", "crossApply")["type"].toInt(), 1);
+    EXPECT_TRUE(game.sees("报名成功"));
 }
 
 TEST_F(CrossTest, OnlyAYesIsOne) {

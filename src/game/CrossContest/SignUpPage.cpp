@@ -43,7 +43,6 @@ std::string SignUpPage::rule() const {
 
 void SignUpPage::showState() {
     ui.text("stateLabel", signed_ ? tr("@KuafuSigned") : rule());
-    ui["Apply"].setGrey(!signed_ && place_ > Bracket::places);
 }
 
 // He stands in the list, with those whom he sends.
@@ -52,7 +51,6 @@ void SignUpPage::arrange() {
 }
 
 void SignUpPage::offer() {
-    if (place_ > Bracket::places) return toast(rule());
     open<Ask>({.text = tr("@KuafuSignUp"),
                .answers = {{tr("@PlayRotation"), [this] { arrange(); }}, {tr("@baoming"), [this] { signUp(); }}},
                .close = Ask::CloseButton::Plain,
