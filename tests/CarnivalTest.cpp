@@ -120,14 +120,24 @@ TEST(Carnival, HalfPriceIsForOnePurchaseADay) {
     EXPECT_EQ(player().gold(), 850);
 }
 
-TEST(Carnival, HalfPriceEndsWithWhatThereIsToDo) {
+TEST(Carnival, AfterItsEndTheServerDecidesWhatCanBeBoughtAndClaimed) {
     TestGame game;
-    const std::string over = R"({"0": "", "rtnObj": {"dayIndex": 7, "actTimeCountDown": 0,
-        "acceptTimeCountDown": 190061000, "halfShopSurList": [5], "missionList": [], "halfBuyStatus": {}}})";
-    game.answer("revelry", "enterRevelry", over).answer("revelry", "getInfo", over);
+    const std::string over = R"({"0": "", "rtnObj": {"dayIndex": 1, "actTimeCountDown": 0, "acceptTimeCountDown": 0,
+        "halfShopSurList": [5], "halfBuyStatus": {}, "loginAcceptStatus": [], "missionList": [)" +
+                             mission(1001, 1, 1) + "]}}";
+    for (const char* action : {"enterRevelry", "getInfo", "missionList"}) game.answer("revelry", action, over);
+    game.answer("revelry", "getaward",
+                R"({"0": "", "rtnObj": {"probs": [{"id": 1, "t": 7, "n": 50}], "gold": 900, "silver": 1}})");
+    game.answer("revelry", "halfBuy", R"({"0": "", "rtnObj": {"result": 0, "halfShopItemNum": 4, "gold": 800,
+        "silver": 1, "getItem": {"id": 4007, "t": 7, "n": 1}}})");
     openCarnival(game);
-    game.seconds(2).tap("半价抢购").seconds(0.5);
-    EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "it is switched off";
+    game.seconds(3);
+    EXPECT_FALSE(player().shown(Badge::OpeningCarnival));
+    EXPECT_FALSE(game.sees("未达成")) << "the reward was reached";
+    game.tap("rewardBtn").seconds(0.5);
+    EXPECT_EQ(player().gold(), 900);
+    game.tap("confirmBtn").seconds(0.5).tap("半价抢购").seconds(0.5).tap("buyBtn").seconds(0.5).tap("确定").answered();
+    EXPECT_EQ(game.timesSent("revelry", "halfBuy"), 1);
 }
 
 TEST(Carnival, HalfPriceIsAskedForWhereNobodyHasToldHowManyAreLeft) {
@@ -164,8 +174,8 @@ TEST(Carnival, ItsEndClosesWhatWasNotReached) {
 TEST(Carnival, NobodyIsCalledToASaleThatIsOver) {
     const TestGame game;
     const Carnival carnival(KUANGHUAN_TYPE::KAIFU);
-    EXPECT_TRUE(carnival.calls(1, Carnival::Runs));
-    EXPECT_FALSE(carnival.calls(1, Carnival::Gives));
+    EXPECT_TRUE(carnival.calls(1, false));
+    EXPECT_FALSE(carnival.calls(1, true));
 }
 
 TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {
@@ -225,7 +235,7 @@ TEST(Carnival, WhatIsNoLongerListedIsForgotten) {
     const auto count = [&] {
         std::size_t all = 0;
         for (const Carnival::Page& page : carnival.pages(1))
-            if (!page.sells()) all += carnival.gifts(page, Carnival::Runs, [](int) {}).size();
+            if (!page.sells()) all += carnival.gifts(page, false, [](int) {}).size();
         return all;
     };
     carnival.load(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));

@@ -128,19 +128,17 @@ Carnival::Mission Carnival::missionOf(const Value& task, int day, const Standing
     return mission;
 }
 
-List<Gift> Carnival::gifts(const Page& page, Stage stage, const std::function<void(int task)>& go) const {
-    const bool over = stage != Runs;
+List<Gift> Carnival::gifts(const Page& page, bool hasEnded, const std::function<void(int task)>& go) const {
     List<Gift> all;
     for (const int id : page.tasks) {
         const Value task = table(tasks).find(id), row = table(missions).find(task["achieve_id"]);
-        Mission mission = missionOf(task, shown_, standing());
+        const Mission mission = missionOf(task, shown_, standing());
         if (mission.state == 0) continue;
-        if (stage == Over && mission.state == Done) mission.state = Open;  // he comes too late
         const int kindOfTask = task["type"].toInt();
         const bool leads = kindOfTask == Goal && row["navigation"].toInt() > 0, pays = kindOfTask >= Recharge;
         const long long goal = task["show"].toInt() == 1 ? goalOf(row) : 0;
         Gift::Way way;
-        if (!over && (leads || pays)) way = {leads ? "@GoThere" : "@GoRecharge", [=] { go(id); }};
+        if (!hasEnded && (leads || pays)) way = {leads ? "@GoThere" : "@GoRecharge", [=] { go(id); }};
         all.push_back({.state = Gift::State(std::clamp(mission.state, int(Open), int(Taken)) - Open),
                        .id = id,
                        .title = row["description"].toString(),
@@ -148,7 +146,8 @@ List<Gift> Carnival::gifts(const Page& page, Stage stage, const std::function<vo
                        .goal = goal,
                        .things = rewardsOf(row, {"rewardTypes", "rewardIds", "rewardNums"}),
                        .way = way,
-                       .missed = over || (kindOfTask == Goal && !leads),
+                       .missed = hasEnded || (kindOfTask == Goal && !leads),
+                       .isChoice = kindOfTask == LoginChoice || kindOfTask == RechargeChoice,
                        .shines = isTopGrade});
     }
     return all;
@@ -164,20 +163,20 @@ Carnival::Offer Carnival::offer(const Page& page) const {
             .price = task["shop_sale"].toLong(),
             .stock = task["limit_cnt"].toLong(),
             .left = left_,
-            .bought = missionOf(task, shown_, standing()).state == Taken};
+            .bought = missionOf(task, shown_, isTold() ? standing() : marks_).state == Taken};
 }
 
-bool Carnival::calls(const Page& page, int day, Stage stage, const Standing& standing) const {
-    if (stage == Over || (stage == Gives && page.sells())) return false;
+bool Carnival::calls(const Page& page, int day, bool hasEnded, const Standing& standing) const {
+    if (hasEnded && page.sells()) return false;
     return std::ranges::any_of(page.tasks,
                                [&](int id) { return missionOf(table(tasks).find(id), day, standing).state == Done; });
 }
 
-bool Carnival::calls(const Page& page, Stage stage) const {
-    return calls(page, shown_, stage, standing());
+bool Carnival::calls(const Page& page, bool hasEnded) const {
+    return calls(page, shown_, hasEnded, standing());
 }
 
-bool Carnival::calls(int day, Stage stage) const {
+bool Carnival::calls(int day, bool hasEnded) const {
     return day <= today() &&
-           std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day, stage, marks_); });
+           std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day, hasEnded, marks_); });
 }

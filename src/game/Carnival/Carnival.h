@@ -29,8 +29,6 @@ public:
         bool bought = false;
     };
 
-    enum Stage { Runs, Gives, Over };  // what is done counts; is only taken; is gone
-
     explicit Carnival(KUANGHUAN_TYPE which) : kind(which) {}
     const KUANGHUAN_TYPE kind;
 
@@ -47,12 +45,14 @@ public:
     void take(int task);
 
     List<Page> pages(int day) const;
-    // By the tasks' numbers; `go` leads to where one is done.
-    List<Gift> gifts(const Page& page, Stage stage, const std::function<void(int task)>& go) const;
+    // In the order of the page's tasks. `go` leads to where a task is done; once the programme has ended, no task leads
+    // anywhere, but the server still decides whether a reward that was reached can be claimed.
+    List<Gift> gifts(const Page& page, bool hasEnded, const std::function<void(int task)>& go) const;
     Offer offer(const Page& page) const;
     void sold(long long left) { left_ = left; }
-    bool calls(const Page& page, Stage stage) const;  // of the shown day: something to take or, while it runs, to buy
-    bool calls(int day, Stage stage) const;
+    // Whether a page of the shown day, or any page of a day, has a reward to claim or, until the end, an offer to buy.
+    bool calls(const Page& page, bool hasEnded) const;
+    bool calls(int day, bool hasEnded) const;
 
 private:
     enum State { Open = 1, Done, Taken };
@@ -71,7 +71,7 @@ private:
     };
     Mission missionOf(const Value& task, int day, const Standing& standing) const;
     const Standing& standing() const;  // of the shown day
-    bool calls(const Page& page, int day, Stage stage, const Standing& standing) const;
+    bool calls(const Page& page, int day, bool hasEnded, const Standing& standing) const;
 
     int today_ = 1, shown_ = 1;
     Moment entered_;                 // on the day that was today then

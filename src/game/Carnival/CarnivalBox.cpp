@@ -58,18 +58,14 @@ void CarnivalBox::onEnter() {
 }
 
 void CarnivalBox::load(const Value& info) {
-    const auto over = [this] {
-        stage_ = std::max(stage_, Carnival::Gives);
+    const auto end = [this] {
+        hasEnded_ = true;
         refresh();
     };
-    const auto taken = [this] {
-        stage_ = Carnival::Over;
-        refresh();
-        player().endOffer(carnival_.badge());
-    };
-    if (stage_ == Carnival::Runs)
-        running_.show(ui["actcountdown"], endOf(info["actTimeCountDown"]), {.style = TimeStyle::Days}, over);
-    taking_.show(ui["rewcountdown"], endOf(info["acceptTimeCountDown"]), {.style = TimeStyle::Days}, taken);
+    // The popup stays usable: whether something can still be claimed or bought is for the server to say.
+    const auto endClaims = [this] { player().endOffer(carnival_.badge()); };
+    if (!hasEnded_) running_.show(ui["actcountdown"], endOf(info["actTimeCountDown"]), {.style = TimeStyle::Days}, end);
+    taking_.show(ui["rewcountdown"], endOf(info["acceptTimeCountDown"]), {.style = TimeStyle::Days}, endClaims);
     showDay();
     askForMarks();
 }
@@ -124,7 +120,7 @@ void CarnivalBox::showPage(int page) {
 
 void CarnivalBox::refresh() {
     const bool sells = page().sells();
-    const List<Gift> gifts = sells ? List<Gift>() : carnival_.gifts(page(), stage_, [this](int task) { go(task); });
+    const List<Gift> gifts = sells ? List<Gift>() : carnival_.gifts(page(), hasEnded_, [this](int task) { go(task); });
     ui.show("listView", !sells && (!gifts.empty() || carnival_.isTold()));
     ui.show("offerNode", sells);
     gifts_.set(gifts);
@@ -136,10 +132,10 @@ void CarnivalBox::mark() {
     for (int day = 1; day <= Carnival::days; ++day) {
         Node& button = ui[fmt::format("day{}", day)];
         button.setGrey(day > carnival_.today());
-        setBadge(button, carnival_.calls(day, stage_));
+        setBadge(button, carnival_.calls(day, hasEnded_));
     }
     for (int i = 0; i < int(pages_.size()); ++i)
-        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.calls(pages_[std::size_t(i)], stage_));
+        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.calls(pages_[std::size_t(i)], hasEnded_));
 }
 
 // Those of all days, which nobody waits for. At midnight another day opens.
@@ -148,7 +144,7 @@ void CarnivalBox::askForMarks() {
         carnival_.loadMarks(reply);
         mark();
         int calling = 0;
-        for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.calls(day, stage_);
+        for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.calls(day, hasEnded_);
         if (calling == 0) player().setBadge(carnival_.badge(), 0);
     };
     marks_.end();
@@ -157,9 +153,9 @@ void CarnivalBox::askForMarks() {
 
 void CarnivalBox::take(const Gift& gift, Claim how) {
     const Value task = taskOf(gift.id);
-    const int kind = task["type"].toInt();
-    if (kind != Carnival::LoginChoice && kind != Carnival::RechargeChoice) return claimOne(gift, std::move(how), 0);
-    const bool heroes = kind == Carnival::LoginChoice, festive = carnival_.kind == KUANGHUAN_TYPE::CHUNJIE;
+    if (!gift.isChoice) return claimOne(gift, std::move(how), 0);
+    const bool heroes = task["type"].toInt() == Carnival::LoginChoice,
+               festive = carnival_.kind == KUANGHUAN_TYPE::CHUNJIE;
     List<std::string> notes;
     for (const Value& note : task["arr_description"]) notes.push_back(note.toString());
     open<ChooseBox>({.title = tr(heroes ? "@SelectThisHero" : "@SelectThisBook"),
@@ -209,7 +205,7 @@ void CarnivalBox::showOffer() {
     ui.text("price_old", std::to_string(offer.before));
     ui.text("price_now", std::to_string(offer.price));
     ui.text("stockLabel", tr("@Buylimit", offer.stock) + (offer.left ? tr("@LeftPlayers", *offer.left) : ""));
-    ui.enable("buyBtn", !offer.bought && carnival_.isTold() && stage_ == Carnival::Runs);
+    ui.enable("buyBtn", !offer.bought);
     ui.text("buyBtn", tr(offer.bought ? "@CarnivalBought" : "@BuyNow"));
 }
 

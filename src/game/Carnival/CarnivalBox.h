@@ -42,8 +42,8 @@ private:
     GiftList gifts_;
     Period running_, taking_;
     Scope marks_{this};
-    Carnival::Stage stage_ = Carnival::Runs;
-    bool left_ = false;  // to do something elsewhere
+    bool hasEnded_ = false;  // the programme: its rewards may still be claimed
+    bool left_ = false;      // to do something elsewhere
 };
 
 void addCarnival(Navigator& navigator);

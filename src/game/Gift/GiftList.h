@@ -17,6 +17,7 @@ struct Gift {
     } way = {};                                   // a button that leads to what is still to be done
     bool missed = false;                          // nothing leads there, or no longer: a mark says so
     bool (*shines)(const Reward& one) = nullptr;  // which of the things stand out
+    bool isChoice = false;                        // the player gets one of the things, and says which
 };
 
 // Gifts below each other, in popups and on pages. Each is taken where it stands, once.
