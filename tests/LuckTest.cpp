@@ -303,6 +303,19 @@ TEST(LuckyPool, PointsOfThePetDrawAreEarnedFromItsLevelOn) {
     }
 }
 
+TEST(LuckyPool, ItsDatesAreReadableHoweverTheServerTellsThem) {
+    for (const char* const date : {"1400000000000", "1400000000", R"("1400000000000")", R"("2014年05月14日")"}) {
+        SCOPED_TRACE(date);
+        TestGame game;
+        const Value told = Value::parse(pool(1, 0))["rtnObj"];
+        const Value when = Value::parse(date);
+        game.answer("activity", "luckInfo",
+                    Value::object({{"rtnObj", told.with({{"startTime", when}, {"endTime", when}})}}).toJson());
+        openPage(game, nbActivityShowType::luckyPool);
+        EXPECT_TRUE(game.sees("活动时间2014年05月14日至2014年05月14日")) << game.pilot.screen();
+    }
+}
+
 TEST(LuckyPool, TheOtherPoolCanBeLookedAtMeanwhile) {
     TestGame game;
     game.account("gold", 60).answer("activity", "luckInfo", pool(2, 0));

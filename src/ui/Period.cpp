@@ -33,10 +33,13 @@ double dateOf(const Value& told) {
     return date < mostSeconds ? date : date / 1000;
 }
 
-std::string datesText(const Value& from, const Value& to, bool clock) {
-    const auto text = [clock](const Value& told) {
-        const std::tm date = gameTime().local(dateOf(told));
-        return clock ? fmt::format("{:%Y年%m月%d日%H:%M}", date) : fmt::format("{:%Y年%m月%d日}", date);
-    };
-    return text(from) + "至" + text(to);
+std::string dateText(const Value& told, bool withTime) {
+    constexpr double notANumber = -1;
+    if (told.toDouble(notANumber) == notANumber) return told.toString();
+    const std::tm date = gameTime().local(dateOf(told));
+    return withTime ? fmt::format("{:%Y年%m月%d日%H:%M}", date) : fmt::format("{:%Y年%m月%d日}", date);
+}
+
+std::string datesText(const Value& from, const Value& to, bool withTime) {
+    return dateText(from, withTime) + "至" + dateText(to, withTime);
 }

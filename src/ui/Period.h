@@ -16,7 +16,11 @@ private:
     std::shared_ptr<bool> told_ = std::make_shared<bool>();  // once, however often its page is renewed
 };
 
-double dateOf(const Value& told);  // in seconds since 1970, also where it is told in milliseconds
+// A date in seconds since 1970. Some servers send seconds and others milliseconds, for the same key.
+double dateOf(const Value& told);
 
-// From when to when: "2014年05月13日至2014年05月20日"
-std::string datesText(const Value& from, const Value& to, bool clock = false);
+// A date as players read it: "2014年05月13日". A server may also send a text in place of a number, which is shown as it
+// is.
+std::string dateText(const Value& told, bool withTime = false);
+// A period from the first date to the last: "2014年05月13日至2014年05月20日".
+std::string datesText(const Value& from, const Value& to, bool withTime = false);

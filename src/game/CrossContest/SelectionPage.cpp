@@ -8,6 +8,7 @@
 #include "net/requests/Contest.h"
 #include "ui/Countdown.h"
 #include "ui/MoreTries.h"
+#include "ui/Period.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -59,7 +60,7 @@ void SelectionPage::show(const Value& reply) {
     ui.text("time_num", std::to_string(tries()));
 
     // The servers decide whether it is time.
-    const Moment next(reply["battleRefresh"].toDouble() / 1000);
+    const Moment next(dateOf(reply["battleRefresh"]));
     const auto ready = [this] { ui.text("refreshLabel", tr("@ShuaXinDuiShou")); };
     next.over() ? ready()
                 : countDown(ui["refreshLabel"], next, ready,

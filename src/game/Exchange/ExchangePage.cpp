@@ -88,7 +88,7 @@ void ExchangePage::renew() {
     fetch(*this, request::exchanges, {}, [this](const Value& reply) {
         if (offers_.empty()) {  // its end is told once
             ui.text("datesLabel", tr("@ActivityTime1", datesText(reply["start"], reply["end"])));
-            period_.show(ui["restLabel"], Moment::in((reply["end"].toDouble() - reply["now"].toDouble()) / 1000),
+            period_.show(ui["restLabel"], Moment::in(dateOf(reply["end"]) - dateOf(reply["now"])),
                          {.style = TimeStyle::Words});
         }
         offers_.clear();

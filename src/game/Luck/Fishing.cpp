@@ -39,7 +39,7 @@ Fishing::Fishing(Size size) : Page(size, "luck/fishing"), draws_(*this) {
 void Fishing::renew() {
     fetch(*this, request::fishing, {}, [this](const Value& reply) {
         cost_ = reply["drawConsumeGoldNum"]["1"].toInt();
-        period_.show(ui["timeCountDown"], Moment(reply["activityEndTime"].toDouble()));
+        period_.show(ui["timeCountDown"], Moment(dateOf(reply["activityEndTime"])));
         loadBest(reply["bestItem"]);
         showPrice(ui, "one", price(1));
         showPrice(ui, "ten", price(several));

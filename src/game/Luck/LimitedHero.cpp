@@ -76,8 +76,7 @@ LimitedHero::LimitedHero(Size size)
 void LimitedHero::renew() {
     fetch(*this, request::limitedHero, {}, [this](const Value& reply) {
         limitHeroes().load(reply);
-        ui.text("datesLabel",
-                tr("@ActivityTime", reply["act_start_time"].toString(), reply["act_end_time"].toString()));
+        ui.text("datesLabel", tr("@ActivityTime", dateText(reply["act_start_time"]), dateText(reply["act_end_time"])));
         period_.show(ui["rest_time_ttf"], limitHeroes().end());
         ui.show("all", true);
         showHero(hero_);

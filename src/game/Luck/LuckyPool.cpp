@@ -66,9 +66,9 @@ void LuckyPool::load(const Value& reply) {
     cost_ = {reply["cost"][0].toInt(), reply["cost"][1].toInt()};
     prizes_ = rewardsFrom(reply["bonus"]);
     prizes_.resize(2 * cells);
-    ui.text("datesLabel", tr("@ActivityTime", reply["startTime"].toString(), reply["endTime"].toString()));
+    ui.text("datesLabel", tr("@ActivityTime", dateText(reply["startTime"]), dateText(reply["endTime"])));
     ui.text("time_lbl", tr(forPets_ ? "@Luckysm2" : "@Luckysm1"));
-    period_.show(ui["timeCountDown"], Moment(reply["endTimeMS"].toDouble() / 1000), {.style = TimeStyle::Days});
+    period_.show(ui["timeCountDown"], Moment(dateOf(reply["endTimeMS"])), {.style = TimeStyle::Days});
     ui.show("all", true);
     show();
 }

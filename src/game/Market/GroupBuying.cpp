@@ -6,6 +6,7 @@
 #include "game/Recharge/RechargeBox.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Activity.h"
+#include "ui/Period.h"
 
 namespace {
 
@@ -84,6 +85,6 @@ void GroupBuying::turnTo(int group) {
 
 void GroupBuying::load(const Value& reply) {
     ui.show("head", true);
-    ui.text("datesLabel", tr("@ActivityTime", reply["startTime"].toString(), reply["endTime"].toString()));
+    ui.text("datesLabel", tr("@ActivityTime", dateText(reply["startTime"]), dateText(reply["endTime"])));
     ui.text("headingLabel", tr("@VIPdjdd"), palette(isOpen(reply) ? "gold" : "grey"));
 }

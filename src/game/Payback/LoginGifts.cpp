@@ -2,6 +2,7 @@
 #include "game/Activity/ActivityPages.h"
 #include "game/Gift/GiftPage.h"
 #include "net/requests/Activity.h"
+#include "ui/Period.h"
 
 namespace {
 
@@ -20,7 +21,7 @@ private:
     List<Gift> read(const Value& status) override {
         const int come = status["days"].toInt();
         const Value period = status["activeTime"];
-        showHead(tr("@DaysCome", come), tr("@ActivityTime", period[0].toString(), period[1].toString()));
+        showHead(tr("@DaysCome", come), tr("@ActivityTime", dateText(period[0]), dateText(period[1])));
         List<Gift> gifts;
         for (const auto& [key, things] : days_.entries()) {
             const int day = int(Value(key.toString()).toLong());
