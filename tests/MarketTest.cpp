@@ -195,6 +195,22 @@ TEST(Market, TheBlackMarketClosesWhenItIsRefused) {
     EXPECT_TRUE(game.sees("marketBtn"));
 }
 
+TEST(Market, TheBlackMarketShowsItsNextGoodsWhenTheyAreDue) {
+    const auto goods = [](int item) {
+        return fmt::format(R"({{"rtnObj": {{"jifen": 5, "lastFlushTime": 3000, "blackShopList": [{{"id": 3,
+            "itemId": {}, "type": 7, "num": 5, "price": 100}}]}}}})",
+                           item);
+    };
+    MarketGame game(huanggongTanBao);
+    game.answer("activity", "blackShopEnter", goods(4007));
+    game.enter().tap("marketBtn").answered().seconds(0.5);
+    game.answer("activity", "blackShopEnter", goods(4008));
+    EXPECT_TRUE(game.sees(Thing::item(4007).name()));
+    game.seconds(5).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees(Thing::item(4008).name()));
+    EXPECT_EQ(game.timesSent("activity", "blackShopEnter"), 2);
+}
+
 TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
     const auto goods = [](int points, int left, int bought) {
         return fmt::format(
@@ -224,8 +240,8 @@ TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
         EXPECT_EQ(game.sent("activity", "buyBlackShopGoods")["num"].toInt(), 2) << "no more than he can pay";
         EXPECT_TRUE(game.sees("数量：10"));
         game.confirm();
-        EXPECT_TRUE(game.sees("今日已兑换2/5次"));
-        EXPECT_TRUE(game.sees("全服每日限量 8/50"));
+        EXPECT_TRUE(game.sees("本批已兑换2/5次"));
+        EXPECT_TRUE(game.sees("全服本批限量 8/50"));
         game.tap("closeBtn").seconds(0.5);
         EXPECT_TRUE(game.sees("scoreLabel"));
         EXPECT_TRUE(game.sees("50")) << "the wheel knows it, too";

@@ -23,7 +23,7 @@ List<Article> wares(const Value& reply) {
                        .held = -1,
                        .left = leftOf(offer, offer["selfBuy"]),
                        .most = offer["selfLimit"].toInt(),
-                       .period = Article::Day,
+                       .period = Article::Lot,
                        .stock = offer["serverLast"].toInt(),
                        .mostStock = offer["serverLimit"].toInt(),
                        .told = offer});
@@ -45,12 +45,23 @@ Question buy(const Article& ware, int count) {
 }  // namespace
 
 BlackMarket::BlackMarket(const Options&) : Popup({.layout = "market/black"}) {
-    ui["page"].make<ShopPage>(ui["page"].size(), Shop{.list = {request::blackMarket},
-                                                      .none = [this] { close(); },
-                                                      .wares = wares,
-                                                      .buy = buy,
-                                                      .bought = bought,
-                                                      .takes = {Currency::Points},
-                                                      .soldOut = errorText(soldOut),
-                                                      .asPaid = true});
+    const auto load = [this](const Value& reply) {
+        renewAfter(reply["lastFlushTime"].toDouble() / 1000);
+        return wares(reply);
+    };
+    shop_ = ui["page"].make<ShopPage>(ui["page"].size(), Shop{.list = {request::blackMarket},
+                                                              .none = [this] { close(); },
+                                                              .wares = load,
+                                                              .buy = buy,
+                                                              .bought = bought,
+                                                              .takes = {Currency::Points},
+                                                              .soldOut = errorText(soldOut),
+                                                              .stockLeft = "@ServerStockLeft",
+                                                              .asPaid = true});
+}
+
+// The server changes the goods at a time that it tells.
+void BlackMarket::renewAfter(double seconds) {
+    nextGoods_.stop();
+    if (seconds > 0) nextGoods_ = after(seconds + 1, [this] { shop_->renew(); }, {.real = true});
 }
