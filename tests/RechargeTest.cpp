@@ -277,6 +277,19 @@ TEST_F(RechargeTest, ARechargeOpensTheHighShop) {
     EXPECT_EQ(player().gold(), gold - 600);
 }
 
+TEST_F(RechargeTest, GoldPaidForSilverIsGoneAtOnce) {
+    game.answer("mall", "info", R"({"charge": 1, "list": [{"id": 5, "shopId": 9, "rewardIds": [2],
+        "rewardNums": [1000], "price": 30, "num": 5, "coinType": 1, "status": 1, "description": ""}]})");
+    game.answer("mall", "buy", R"({"0": ""})");
+    answered(game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU));
+    navigator().open(RewardLayerMgrType::highShop);
+    answered(game).seconds(0.5);
+    const long long gold = player().gold(), silver = player().silver();
+    answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn"));
+    EXPECT_EQ(player().gold(), gold - 30);
+    EXPECT_EQ(player().silver(), silver + 1000);
+}
+
 TEST_F(RechargeTest, GoodsAreToldApartByTheirOwnNumberAndTheRestGoesBackAsItCame) {
     const auto pack = [](int id, int item) {
         return fmt::format(R"({{"id": {}, "shopId": 9, "rewardIds": [{}], "rewardNums": [1], "price": 30, "num": 5,

@@ -52,7 +52,8 @@ HighShop::HighShop(const Value& known) : BaseScene({.content = "shop/high"}) {
                                           .wares = read,
                                           .buy = buy,
                                           .buys = true,
-                                          .soldOut = tr("@buymore")});
+                                          .soldOut = tr("@buymore"),
+                                          .silent = true});
     onTap("payBtn", [this] { open<RechargeBox>(); });
 }
 
