@@ -109,6 +109,20 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
     }
 }
 
+// A payment may have arrived since the client heard of the player's gold the last time.
+TEST(Decisions, TheGoldThatAnOfferTellsCountsAtOnce) {
+    TestGame game;
+    game.answer("shop", "oList",
+                R"({"0": "", "1": {"gold": 500, "id": 2, "coin": 20, "coinType": 1, "cnt": 9}, "2": 0})");
+    game.account("resisVal", 0).account("gold", 0).open(STATE_ARENA).answered().seconds(0.5);
+    player().set({.energy = 0});
+    player().setMoney({.gold = 0});
+    game.tap("actionBtn").answered().seconds(0.5);
+    EXPECT_EQ(player().gold(), 500);
+    game.tap("buyBtn").answered();
+    EXPECT_EQ(game.timesSent("shop", "buy"), 1);
+}
+
 // Where the status leaves something out.
 TEST(Decisions, WhatAnAnswerLeavesOutClosesNothing) {
     TestGame game;

@@ -6,7 +6,7 @@ namespace request {
 inline constexpr Request tavern = asking({"shop", "stat"});
 inline constexpr Request recruit{"shop", "wine", {"t", "n"}, {.gold = "3", .silver = "5?"}};
 inline constexpr Request shopList = asking({"shop", "list"});
-inline constexpr Request shopOffer = asking({"shop", "oList", {"id"}});
+inline constexpr Request shopOffer = asking({"shop", "oList", {"id"}, {.gold = "1.gold?"}});
 inline constexpr Request buy{"shop", "buy", {"id", "n", "coinType", "coin", {"auto", 0}}, {.gold = "2", .silver = "3"}};
 inline constexpr Request mallList = asking({"mall", "info"});
 inline constexpr Request buyInMall{"mall", "buy", {"id", "n", "shopType", "coinType", "coin"}};
