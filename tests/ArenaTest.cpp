@@ -46,6 +46,26 @@ TEST(Arena, EnergyIsTakenExactlyWhenAFightBegins) {
     }
 }
 
+TEST(Arena, TheListOpensAtTheOwnRankAndLaterWhereItWasLeft) {
+    constexpr int ranks = 12, own = 9;
+    TestGame game;
+    game.open(STATE_MAIN_MENU);
+    std::vector<Value> rows;
+    for (int rank = 1; rank <= ranks; ++rank)
+        rows.push_back(Value::object({{"acc", fmt::format("a{}", rank)},
+                                      {"roleId", rank == own ? Value(player().id()) : Value(1000 + rank)},
+                                      {"name", fmt::format("<{}>", rank)},
+                                      {"rank", rank}}));
+    game.answer("arena", "list", Value::parse(quiet).with({{"1", rows}}).toJson());
+    game.open(STATE_ARENA).answered().seconds(0.5);
+    for (const char* seen : {"<8>", "<9>", "<10>"}) EXPECT_TRUE(game.sees(seen)) << seen;
+    EXPECT_FALSE(game.sees("<1>"));
+    for (int i = 0; i < 4; ++i) game.drag({320, 600}, {320, 300}).seconds(1);
+    ASSERT_TRUE(game.sees("<1>"));
+    game.open(STATE_MAIN_MENU).open(STATE_ARENA).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("<1>"));
+}
+
 TEST(Arena, WhatAFightBringsIsInThePurseAtOnce) {
     const TestGame game;
     const Value reply = Value::parse(R"({"4": [{"t": 7, "id": 5, "n": 20}]})");

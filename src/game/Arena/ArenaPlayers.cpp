@@ -1,5 +1,6 @@
 #include "game/Arena/ArenaPlayers.h"
 
+#include "data/Player.h"
 #include "data/Price.h"
 #include "data/Texts.h"
 #include "engine/Context.h"
@@ -13,6 +14,8 @@
 #include "ui/Wallet.h"
 
 namespace {
+
+constexpr const char* listPlace = "Arena_list";  // under which the player finds the list where he left it
 
 enum { UntilPaid = 1 };                                    // the kind of the time that is left
 enum Status { Fights = 1, RanksChanged, PlacesRewarded };  // of a fight that was asked for
@@ -37,11 +40,20 @@ ArenaPlayers::ArenaPlayers(Size size, const Value& reply, Kind kind) : Page(size
         kind_ == Opponents ? challenge(one) : showLineUp(*this, one.account);
     };
     load(reply);
+    const bool isFirstVisit = !player().places().contains(listPlace);
     rows_.open(ui["listView"], {.rows = [this] { return players_; },
                                 .layout = playerRow,
                                 .bind = [this](Ui& row, const PlayerRow& one) { bind(row, one); },
                                 .touch = {{"actionBtn", act}},
-                                .place = kind == Opponents ? "Arena_list" : ""});
+                                .place = kind == Opponents ? listPlace : ""});
+    if (kind == Opponents && isFirstVisit) showOwnRow();
+}
+
+// With whoever stands next to the player, above him and below: those are his equals.
+void ArenaPlayers::showOwnRow() {
+    const auto own = std::ranges::find(players_, true, &PlayerRow::self);
+    if (own == players_.end()) return;
+    for (const int beside : {1, 0}) rows_.show(int(own - players_.begin()) + beside, false);
 }
 
 void ArenaPlayers::load(const Value& reply) {

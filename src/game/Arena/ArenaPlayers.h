@@ -23,6 +23,7 @@ private:
     Question question();
     void load(const Value& reply);
     void showOwn(const Value& reply);
+    void showOwnRow();
     std::string restTitle() const;
     void showRest();
     void bind(Ui& row, const PlayerRow& one) const;
