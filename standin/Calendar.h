@@ -18,7 +18,7 @@ bool runs(nbActivityShowType activity);
 void needs(nbActivityShowType activity);        // refuses while it does not run
 long long leftOf(nbActivityShowType activity);  // milliseconds until its end; 0: it does not run
 std::string dateOf(long long moment);           // as players read it, in milliseconds since 1970
-std::vector<Value> news();                      // of what runs now, for the board after the login
+std::vector<Value> news(Account& account);      // of what runs now and is open for him, for the board after a login
 
 // Something free may wait for a player there. Whoever has it says when, beside his answers, and the home screen and the
 // tab of the hub call him:

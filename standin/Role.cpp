@@ -92,7 +92,7 @@ void welcome(Account& account) {
 std::vector<Value> newsFor(Account& account) {
     if (isFirstDay(account) || account.today("newsTold").toBool()) return {};
     account.today("newsTold") = 1;
-    return news();
+    return news(account);
 }
 
 // Whoever has no role yet sees the opening and creates one.

@@ -215,6 +215,23 @@ TEST(Activities, SomeRunOnAnyDayAndAllWithinAFortnight) {
     EXPECT_EQ(met.size(), 24u) << "all but the VIP packs, which are sold elsewhere";
 }
 
+TEST(Activities, TheBoardTellsAPlayerOnlyOfWhatIsOpenForHim) {
+    const TestGame game;
+    Accounts players("standin/accounts");
+    Account& account = players.of("");
+    std::set<std::string> young, grown;
+    for (int day = 0; day < 28; ++day) {
+        setClock(TestGame::date + day * 86400.);
+        for (const auto& [level, titles] : {std::pair(9, &young), {19, &young}, {33, &grown}}) {
+            account["level"] = level;
+            for (const Value& one : news(account)) titles->insert(one["title"].toString());
+        }
+    }
+    setClock(0);
+    EXPECT_EQ(young, std::set<std::string>{"切磋须知"});
+    EXPECT_EQ(grown.size(), 5u);
+}
+
 TEST(Activities, TheInnGivesRoomAtNoonAndInTheEveningOnceEach) {
     const struct {
         double hour;
