@@ -174,6 +174,22 @@ TEST(Activities, TheMazeAndThePetDrawOpenAtAnyLevel) {
     }
 }
 
+TEST(Activities, TheHubOpensWhereSomethingFreeWaits) {
+    const struct {
+        const char *calls, *shown;
+        int level;
+    } cases[] = {{"[]", "page1", 60}, {"[3, 8]", "page3", 60}, {"[11, 8]", "page8", 5}, {"[11]", "page11", 60}};
+    for (const auto& [calls, shown, level] : cases) {
+        SCOPED_TRACE(calls);
+        HubGame game(R"({"err": "", "1": 1, "12": 1, "3": 1, "8": 1, "11": 1})");
+        activityPages().add(LimitHero, {.build = makePage<HubPage>("page11"), .rule = OPENCHECK_TYPE::LimitHero});
+        player().set({.level = level, .hasPaid = false});
+        player().loadShortcuts(Value::parse(fmt::format(R"({{"calls": {}}})", calls)));
+        game.open(STATE_JINGCAI_HUODONG).answered().seconds(0.5);
+        EXPECT_TRUE(game.sees(shown)) << game.pilot.screen();
+    }
+}
+
 TEST(Activities, AnotherPageStandsInForAFirstOneThatIsRefused) {
     TestGame game;
     game.answer("mCard", "actPage", "#refuse 1").open(STATE_JINGCAI_HUODONG, int(MonthCard)).answered();

@@ -103,8 +103,10 @@ TEST(ActivityTasks, CountWhatIsDoneElsewhere) {
     TestGame game;
     game.account("deeds", doneToday("elite", 12));
     open(game, DialyActivity);
-    EXPECT_TRUE(game.sees("(0/60)"));
     EXPECT_TRUE(game.sees("(10/10)")) << "no more than there is to do";
+    EXPECT_FALSE(game.sees("(0/60)")) << "the page opens at what can be claimed";
+    game.drag({320, 600}, {320, 300}).seconds(1);
+    EXPECT_TRUE(game.sees("(0/60)"));
     game.tap("rewardBtn").seconds(1);
     EXPECT_TRUE(game.sees("恭喜您获得如下奖励："));
     game.tap("confirmBtn").seconds(0.5);

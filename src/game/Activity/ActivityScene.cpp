@@ -1,5 +1,6 @@
 #include "game/Activity/ActivityScene.h"
 
+#include "data/Levels.h"
 #include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -86,7 +87,17 @@ ActivityScene::ActivityScene(int page)
     every(callsLast, [this] { askForCalls(); }, {.real = true});
     askForCalls();
     if (page) goTo(page);
-    if (!activities_.empty() && (!page || placeOf(page) < 0)) turnTo(activities_.front());
+    if (!activities_.empty() && (!page || placeOf(page) < 0)) turnTo(firstTab());
+}
+
+// Where something free waits, if the server tells of such a page that is open for the player; else the first of all.
+const ActivityTab& ActivityScene::firstTab() const {
+    const auto gives = [](const ActivityTab& tab) {
+        const auto& rule = activityPages().find(tab.page)->rule;
+        return player().calls(tab.number) && (!rule || unlock(*rule).open);
+    };
+    const auto found = std::ranges::find_if(activities_, gives);
+    return found == activities_.end() ? activities_.front() : *found;
 }
 
 // Where something free waits now, after whatever was taken, and as time goes by.

@@ -19,7 +19,7 @@ List<ActivityTab> activityTabs(int ledTo = 0);
 // All activities of these days, a page each. Their tabs stand in a strip, which follows what the player may see.
 class ActivityScene : public BaseScene {
 public:
-    explicit ActivityScene(int page = 0);  // 0: what matters most
+    explicit ActivityScene(int page = 0);  // 0: where something free waits, or else the first
 
     Value spot() const override { return shown_; }
     void goTo(const Value& page) override;
@@ -29,6 +29,7 @@ private:
     void bind(Ui& row, const ActivityTab& tab) const;
     void renewTabs();
     void askForCalls();
+    const ActivityTab& firstTab() const;
     int placeOf(int number) const;
 
     PageRoom& room_;

@@ -14,6 +14,7 @@ void GiftPage::renew() {
 
 void GiftPage::show(const Value& status) {
     gifts_.set(read(status));
+    if (!std::exchange(isShown_, true)) gifts_.begin(gifts_.firstWaiting());
 }
 
 void GiftPage::take(const Gift& gift, Claim how) {

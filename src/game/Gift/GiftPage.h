@@ -26,4 +26,7 @@ protected:
 
     const Servers servers_;
     GiftList gifts_;
+
+private:
+    bool isShown_ = false;  // the list, which begins with the first gift that can be claimed
 };

@@ -11,10 +11,7 @@ class LoginGifts : public GiftPage {
 public:
     LoginGifts(Size size, const Value& gifts)
         : GiftPage(size, {request::loginGiftStatus, request::takeLoginGift, "day"}), days_(gifts["listObj"]) {
-        fetch(*this, request::loginGiftStatus, {}, [this](const Value& reply) {
-            show(reply);
-            gifts_.begin(gifts_.firstWaiting());
-        });
+        renew();
     }
 
 private:
