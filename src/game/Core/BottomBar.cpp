@@ -56,6 +56,7 @@ void BottomBar::onEnter() {
         const bool lit = way.screen == here;
         if (lit != button.selected()) button.setY(button.position().y + (lit ? lift : -lift));
         button.setSelected(lit);
+        button.setGrey(!navigator().isOpen(way.screen));  // a touch tells from which level on it opens
         for (const char* key : way.guides)
             if (key && way.screen != navigator().currentState()) guide(key, button);
     }
