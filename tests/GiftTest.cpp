@@ -124,6 +124,35 @@ TEST(StepGifts, AreTakenOnceAndMoneyAndBadgeFollow) {
     }
 }
 
+TEST(StepGifts, ThoseThatWaitTogetherNeedOneConfirmation) {
+    TestGame game;
+    game.answer("gift", "lvCheck", R"({"0": "", "1": [], "3": )" + gifts("level", {10, 20, 30, 99}) + "}");
+    open(game, levelReward);
+    game.answer("gift", "lvGet", R"({"0": "", "1": {"gold": 100, "silver": 1}})").tap("rewardBtn").answered();
+    game.seconds(0.5);
+    ASSERT_TRUE(game.sees("领取其余2份"));
+    EXPECT_EQ(game.timesSent("gift", "lvGet"), 1) << "the player decides about the others";
+    game.tap("othersBtn").answered().answered().seconds(0.5);
+    EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
+    EXPECT_TRUE(game.sees("60")) << "10, 20 and 30 pieces of gold together: " << game.pilot.screen();
+    EXPECT_FALSE(game.sees("othersBtn"));
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(rows().substr(0, 4), "vvv-");
+}
+
+TEST(StepGifts, ARefusedOneOfSeveralCanBeClaimedAgainAndTheOthersAreShown) {
+    TestGame game;
+    game.answer("gift", "lvCheck", R"({"0": "", "1": [], "3": )" + gifts("level", {10, 20, 30}) + "}");
+    open(game, levelReward);
+    game.answer("gift", "lvGet", R"({"0": "", "1": {"gold": 100, "silver": 1}})").tap("rewardBtn").answered();
+    game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20, 30}) + "}");
+    game.seconds(0.5).answer("gift", "lvGet", "#refuse 100005").tap("othersBtn").answered().seconds(0.5);
+    EXPECT_EQ(game.timesSent("gift", "lvGet"), 2) << "it does not go on after a no";
+    EXPECT_TRUE(game.sees("10"));
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(rows().substr(0, 3), "v++");
+}
+
 TEST(StepGifts, WhoseAnswerWasLostAreLookedUp) {
     TestGame game;
     open(game, levelReward);

@@ -24,7 +24,7 @@ void take(Scope& asking, const Request& request, const List<Value::Entry>& value
     const auto then = [=](const Value& reply) {
         if (!isGiven(reply)) return how.doubtful ? how.doubtful() : void();
         if (how.show) how.show(reply);
-        showRewards(things(reply), how.title);
+        how.present ? how.present(things(reply), how.title) : showRewards(things(reply), how.title);
     };
     const auto failed = [how](const Refusal& refusal) {
         if (refusal.fullBags.size() > 0) return how.insists ? toast(refusal.text) : void();  // there is more to say

@@ -16,7 +16,9 @@ struct Claim {
     std::function<void(const Value& reply)> show = {};          // on the screen, before the things are shown
     std::function<void()> doubtful = {};                        // it may have been taken, or be gone: to be looked up
     std::string title = {};                                     // over the things; else the usual one
-    bool insists = false;                                       // a refusal has to be read
-    FullBags full = {};                                         // as the servers have told along with the gifts
+    // Shows the things; else the usual popup does.
+    std::function<void(const List<Reward>& things, const std::string& title)> present = {};
+    bool insists = false;  // a refusal has to be read
+    FullBags full = {};    // as the servers have told along with the gifts
 };
 void claim(Scope& asking, const Request& request, List<Value::Entry> values, Claim how);

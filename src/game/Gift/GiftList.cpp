@@ -27,6 +27,17 @@ void bind(Ui& row, const Gift& gift) {
 void GiftList::open(Node& list, Options options) {
     options_ = std::move(options);
     list_ = dynamic_cast<ListView*>(&list);
+    const auto waiting = [this] {
+        List<int> ids;
+        for (const Gift& gift : gifts_)
+            if (gift.state == Gift::Waiting && !gift.isChoice) ids.push_back(gift.id);
+        return ids;
+    };
+    const auto claim = [this](int id) {
+        const Gift gift = *std::ranges::find(gifts_, id, &Gift::id);  // a copy: the list may be told anew meanwhile
+        take(gift);
+    };
+    series_.open(list, {.waiting = waiting, .claim = claim});
     rows_.open(list, {.rows = [this] { return gifts_; },
                       .layout = "gift/row",
                       .bind = bind,
@@ -46,7 +57,9 @@ void GiftList::take(const Gift& gift) {
             if (one.id == id) one.state = Gift::Taken;
         rows_.refresh();
     };
-    options_.take(gift, {.things = gift.things, .show = show, .doubtful = options_.renew});
+    Claim how{.things = gift.things, .show = show, .doubtful = options_.renew};
+    if (!gift.isChoice) series_.join(how, gift.id);
+    options_.take(gift, std::move(how));
 }
 
 void GiftList::begin(int first) {

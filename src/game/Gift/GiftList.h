@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/List.h"
 #include "game/Gift/Claim.h"
+#include "game/Gift/GiftSeries.h"
 #include "ui/RowList.h"
 
 // What the player gets once he is so far.
@@ -16,8 +17,8 @@ struct Gift {
         std::function<void()> go = {};
     } way = {};                                   // a button that leads to what is still to be done
     bool missed = false;                          // nothing leads there, or no longer: a mark says so
-    bool (*shines)(const Reward& one) = nullptr;  // which of the things stand out
     bool isChoice = false;                        // the player gets one of the things, and says which
+    bool (*shines)(const Reward& one) = nullptr;  // which of the things stand out
 };
 
 // Gifts below each other, in popups and on pages. Each is taken where it stands, once.
@@ -40,6 +41,7 @@ private:
     void take(const Gift& gift);
 
     Options options_;
+    GiftSeries series_;
     List<Gift> gifts_;
     RowList<Gift> rows_;
     Ref<ListView> list_;

@@ -63,6 +63,17 @@ TaskBox::TaskBox(Options) : Popup({.layout = "task/tasks", .size = tallPopup(), 
                                 .bind = bindRoad,
                                 .touch = {{"takeBtn", [this](const TaskModel::Task& task) { take(task); }}},
                                 .empty = tr("@NoTasks")});
+    const auto waiting = [] {
+        List<int> ids;
+        for (const TaskModel::Task& task : taskModel().list(TaskModel::Road))
+            if (task.state == TaskModel::Done) ids.push_back(task.id);
+        return ids;
+    };
+    const auto claim = [this](int id) {
+        const List<TaskModel::Task> tasks = taskModel().list(TaskModel::Road);
+        take(*std::ranges::find(tasks, id, &TaskModel::Task::id));
+    };
+    rewards_.open(ui["roadList"], {.waiting = waiting, .claim = claim});
     for (const TaskModel::Chest& chest : taskModel().chests())
         onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { openChest(id); });
     tabs({"tab1", "tab2"}, [this](int tab) { showCategory(tab == 0 ? TaskModel::Daily : TaskModel::Road); });
@@ -131,11 +142,12 @@ void TaskBox::openChest(int id) {
 }
 
 void TaskBox::take(const TaskModel::Task& task) {
-    claim(*this, request::takeTaskReward, {{"id", task.id}},
-          {.things = task.things,
-           .taken = [id = task.id](const Value& reply) { taskModel().take(id, reply["acceptMissions"]); },
-           .show = [this](const Value&) { refresh(); },
-           .doubtful = [this] { renew(); }});
+    Claim how{.things = task.things,
+              .taken = [id = task.id](const Value& reply) { taskModel().take(id, reply["acceptMissions"]); },
+              .show = [this](const Value&) { refresh(); },
+              .doubtful = [this] { renew(); }};
+    rewards_.join(how, task.id);
+    claim(*this, request::takeTaskReward, {{"id", task.id}}, std::move(how));
 }
 
 void TaskBox::go(const TaskModel::Task& task) {

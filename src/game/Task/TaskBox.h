@@ -1,4 +1,5 @@
 #pragma once
+#include "game/Gift/GiftSeries.h"
 #include "game/Task/TaskModel.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
@@ -27,6 +28,7 @@ private:
     int category_ = TaskModel::Daily;
     bool left_ = false;  // to do one of them
     RowList<TaskModel::Task> daily_, road_;
+    GiftSeries rewards_;  // of the road
 };
 
 void addTasks(Navigator& navigator);
