@@ -98,6 +98,22 @@ TEST(BottomBar, LightsTheWayThatOneIsOnAndLeadsBeginnersOn) {
     }
 }
 
+TEST(BottomBar, TheShopIsGreyUntilItsLevelOpensIt) {
+    TestGame game;
+    game.show<BaseScene>(BaseScene::Frame());
+    const auto isGrey = [] {
+        for (const auto& child : stage().scene()->children())
+            if (auto* bar = dynamic_cast<BottomBar*>(child.get())) return bar->ui["shopBtn"].grey();
+        return false;
+    };
+    player().set({.level = 1});
+    game.frames(2);
+    EXPECT_TRUE(isGrey());
+    player().set({.level = 60});
+    game.frames(2);
+    EXPECT_FALSE(isGrey());
+}
+
 TEST(BaseScene, BackLeadsDownThenHomeThenAsks) {
     PlainGame game;
     game.open(STATE_HUODONG);

@@ -1,5 +1,6 @@
 #include "game/Core/BottomBar.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "engine/Effect.h"
@@ -40,6 +41,7 @@ BottomBar::BottomBar(Leave leave) : Screen(static_cast<Widget&>(*this)) {
 
     for (const Way& way : ways)
         onTap(way.button, [leave, screen = way.screen] { leave([screen] { navigator().changeState(screen); }); });
+    on(NoticeKey::MainMenuScene_Update, [this] { greyLocked(); });
     showBadges(
         *this, ui,
         {{"formSettingBtn", {Badge::BetterEquipment}},
@@ -56,11 +58,16 @@ void BottomBar::onEnter() {
         const bool lit = way.screen == here;
         if (lit != button.selected()) button.setY(button.position().y + (lit ? lift : -lift));
         button.setSelected(lit);
-        button.setGrey(!navigator().isOpen(way.screen));  // a touch tells from which level on it opens
         for (const char* key : way.guides)
             if (key && way.screen != navigator().currentState()) guide(key, button);
     }
     pointToStages(isBeginner() && here != GAME_STATE::STATE_FUBEN);
+    greyLocked();
+}
+
+// A touch on a locked one tells the level that opens it.
+void BottomBar::greyLocked() {
+    for (const Way& way : ways) ui[way.button].setGrey(!navigator().isOpen(way.screen));
 }
 
 void BottomBar::pointToStages(bool wanted) {

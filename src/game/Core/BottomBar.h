@@ -13,6 +13,7 @@ protected:
 
 private:
     void pointToStages(bool wanted);
+    void greyLocked();
 
     Ref<Node> arrow_;
 };
