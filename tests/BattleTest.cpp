@@ -583,6 +583,16 @@ TEST(BattleResultTest, IsAsHighAsWhatWasWon) {
     EXPECT_GT(heightWith(5), heightWith(4) + 100) << "a second line";
 }
 
+TEST(BattleResultTest, TheRewardsOfAFirstWinAreLabelled) {
+    for (const bool isFirst : {true, false}) {
+        TestGame game;
+        Stand& stand = game.show<Stand>();
+        stand.open<BattleResult>({.won = true, .things = {Reward{Thing::item(4007), 1}}, .firstWin = isFirst});
+        game.seconds(0.5);
+        EXPECT_EQ(game.sees("首胜奖励"), isFirst);
+    }
+}
+
 // Not a check: writes what the stand-in servers answer to fights.
 TEST(Battle, DISABLED_WriteStandinReplies) {
     const TestGame game;

@@ -43,6 +43,7 @@ void BattleResult::back() {
 }
 
 void BattleResult::showGains(const Options& options) {
+    ui.show("firstWinLabel", options.firstWin && !options.things.empty());
     if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) {
         rewards->set(options.things);
         rewards->setSize({rewards->size().width, std::min(rewards->content().size().height, mostShown)});

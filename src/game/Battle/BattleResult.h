@@ -17,8 +17,9 @@ public:
         int stars = 0, mostStars = 0;  // of the stage
         List<Reward> coins = {};       // at most three
         List<Reward> things = {};
-        long long power = 0;  // of the line-up; 0: the player's usual one
-        int levelBefore = 0;  // with the experience of then; 0: the battle has changed neither
+        bool firstWin = false;  // of this stage at this grade, which may bring more than later ones
+        long long power = 0;    // of the line-up; 0: the player's usual one
+        int levelBefore = 0;    // with the experience of then; 0: the battle has changed neither
         Amount expBefore = {};
         Handler leave = {};
     };

@@ -80,6 +80,7 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
                                            .mostStars = stage["star"].toInt(),
                                            .coins = rewardsFrom(reply["4"]),
                                            .things = rewardsFrom(reply["3"]),
+                                           .firstWin = grade > held,
                                            .levelBefore = level,
                                            .expBefore = exp,
                                            .leave = [&battle] { battle.leave(); }});
