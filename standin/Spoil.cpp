@@ -22,10 +22,10 @@ Value asMap(const std::vector<Value>& items) {
 // Where only parts are wrong, an answer may also say that nothing was done.
 Value spoilt(Spoilt how, const Value& good, std::mt19937& random) {
     static const Value anything = Value::parse(
-        R"([null, true, -1, 0, 4, 1e300, -9223372036854775808, 18446744073709551615, "", [], {}, [[[]], {"0": [1]}, null],
+        R"([null, true, -1, 0, 4, 1e300, -9223372036854775808, 18446744073709551615, "1e999", "", [], {}, [[[]], {"0": [1]}, null],
             "<font size=\"9e9\" color=\"#\"><img src=/>%s#v1#\u0000"])");
     static const Value numbers = Value::parse(
-        R"([-1, 0, 0.5, 7, 99999, 2147483647, -2147483648, 1e300, -1e300, 9223372036854775807, "七", "12", "", true])");
+        R"([-1, 0, 0.5, 7, 99999, 2147483647, -2147483648, 1e300, -1e300, 9223372036854775807, "七", "12", "1e999", "", true])");
     if (how == Spoilt::Parts && random() % 8 == 0) return oneOf(anything, random);
     const bool now = random() % 4 == 0, turned = how == Spoilt::Shapes && now;
     std::vector<Value> items;

@@ -76,6 +76,16 @@ TEST(Value, AListAndAMapCountedFromOneReadAsEachOther) {
         EXPECT_EQ(Value::parse(json).size(), 1u) << json << " is one record";
 }
 
+TEST(Value, ALargeMapCountedFromOneIsReadAsFastAsAList) {
+    constexpr int size = 100'000;
+    std::vector<Value::Entry> entries;
+    for (int place = size; place > 0; --place) entries.push_back({place, place});
+    const Value map = Value::object(entries);
+    int place = 0;
+    for (const Value one : map) ASSERT_EQ(one.toInt(), ++place);  // takes minutes if each is looked for
+    EXPECT_EQ(place, size);
+}
+
 // Those that are too large leave room for a sum.
 TEST(Value, NumbersAndTextsReadAsEachOther) {
     constexpr long long most = 4'000'000'000'000'000'000;

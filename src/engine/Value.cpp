@@ -35,9 +35,11 @@ std::uint32_t placeOf(std::string_view key) {
 }
 }  // namespace
 
-// One value: 16 bytes. The items of a list lie side by side, as do the keys and values of an object in turn.
+// One value: 16 bytes. The items of a list lie side by side, as do the keys and values of an object in turn. Those of a
+// map whose keys are 1, 2, 3 … stand in this order, so that it is read as fast as a list.
 struct Value::Node {
     Kind kind = Kind::Null;
+    bool isCounted = false;  // such a map
     std::uint16_t depth = 0;
     std::uint32_t size = 0;  // of a text in bytes, of a list or object in items or entries
     union {
@@ -53,16 +55,16 @@ struct Value::Node {
     bool isObject() const { return kind == Kind::Object || kind == Kind::Row; }
     const Node* fields() const { return items + (kind == Kind::Row); }
     const Node* find(std::string_view key) const {
+        if (isCounted) {
+            const std::uint32_t place = placeOf(key);
+            return place > 0 && place <= size ? valueAt(place - 1) : nullptr;
+        }
         const Node* field = fields();
         for (const Node* end = field + 2 * std::size_t(size); field != end; field += 2)
             if (field->view() == key) return field + 1;
         return nullptr;
     }
-    bool isCounted() const {  // a map whose keys are 1, 2, 3 …
-        for (std::uint32_t i = 0; i < size; ++i)
-            if (const std::uint32_t place = placeOf(fields()[2 * i].view()); place == 0 || place > size) return false;
-        return size > 0;
-    }
+    const Node* valueAt(std::size_t place) const { return fields() + 2 * place + 1; }
     void holds(const Node& part) { depth = std::max<std::uint16_t>(depth, part.depth + 1); }
     Node asNumber() const;
     void write(std::string& json) const;
@@ -112,6 +114,7 @@ struct Value::Document {
         return {.kind = kind, .size = std::uint32_t(text.size()), .text = copy};
     }
     void findTwins(const Node& object);
+    static void sortIfCounted(Node& object, Node* entries);
     Node copy(const Node& node);  // all of it, so that a small value never keeps a large reply
     Node read(simdjson::dom::element element, Columns* columnsOfRow = nullptr);
     simdjson::error_code read(const char* json, std::size_t length, Node& into, Columns* columnsOfRow = nullptr);
@@ -165,10 +168,12 @@ Value::Node Value::Document::read(simdjson::dom::element element, Columns* colum
     Node* item = nodes(2 * std::size_t(object.size) + (columnsOfRow != nullptr));
     object.items = item;
     if (columnsOfRow) *item++ = {.columns = columnsOfRow};
+    Node* const entries = item;
     for (const auto [key, part] : fields) {
         *item++ = text(key);
         object.holds(*item++ = read(part));
     }
+    sortIfCounted(object, entries);
     if (refusesTwins) findTwins(object);
     return object;
 }
@@ -182,6 +187,26 @@ void Value::Document::findTwins(const Node& object) {
         mistake = fmt::format("it says twice what {} is", *twin);
 }
 
+void Value::Document::sortIfCounted(Node& object, Node* entries) {
+    const std::uint32_t size = object.size;
+    std::vector<std::uint32_t> entryAt;  // by place; `size` where none is known yet
+    for (std::uint32_t i = 0; i < size; ++i) {
+        const std::uint32_t place = placeOf(entries[2 * i].view());
+        if (place == 0 || place > size) return;
+        if (place == i + 1 && entryAt.empty()) continue;
+        if (entryAt.empty()) {
+            entryAt.assign(size, size);
+            for (std::uint32_t before = 0; before < i; ++before) entryAt[before] = before;
+        }
+        if (std::exchange(entryAt[place - 1], i) != size) return;  // it is there twice
+    }
+    object.isCounted = size > 0;
+    if (entryAt.empty()) return;
+    const std::vector<Node> asWritten(entries, entries + 2 * std::size_t(size));
+    for (std::uint32_t i = 0; i < size; ++i)
+        std::copy_n(asWritten.begin() + 2 * std::ptrdiff_t(entryAt[i]), 2, entries + 2 * std::size_t(i));
+}
+
 Value::Node Value::Document::copy(const Node& node) {
     if (node.kind == Kind::Text) return text(node.view());
     if (node.kind != Kind::List && !node.isObject()) return node;
@@ -189,7 +214,11 @@ Value::Node Value::Document::copy(const Node& node) {
     const Node* const from = node.isObject() ? node.fields() : node.items;
     Node* const to = nodes(count);
     std::transform(from, from + count, to, [this](const Node& part) { return copy(part); });
-    return {.kind = node.isObject() ? Kind::Object : Kind::List, .depth = node.depth, .size = node.size, .items = to};
+    return {.kind = node.isObject() ? Kind::Object : Kind::List,
+            .isCounted = node.isCounted,
+            .depth = node.depth,
+            .size = node.size,
+            .items = to};
 }
 
 // The text has to be followed by readable padding.
@@ -319,13 +348,13 @@ Value Value::operator[](std::string_view key) const {
 Value Value::operator[](std::ptrdiff_t index) const {
     if (index < 0 || std::size_t(index) >= size()) return {};
     if (isList()) return at(node_->items + index);
-    return isObject() && node_->isCounted() ? (*this)[std::to_string(index + 1)] : *this;
+    return isObject() && node_->isCounted ? at(node_->valueAt(std::size_t(index))) : *this;
 }
 
 std::size_t Value::size() const {
     if (isNull()) return 0;
     if (isList()) return node_->size;
-    return isObject() && (node_->size == 0 || node_->isCounted()) ? node_->size : 1;
+    return isObject() && (node_->size == 0 || node_->isCounted) ? node_->size : 1;
 }
 
 bool Value::holds(long long number) const {
@@ -503,12 +532,14 @@ Value Value::array(const std::vector<Value>& items) {
 
 Value Value::object(const std::vector<Entry>& entries) {
     const auto document = std::make_shared<Document>(2 * entries.size() * sizeof(Node));
-    Node* item = document->nodes(2 * entries.size());
-    document->root = {.kind = Kind::Object, .size = std::uint32_t(entries.size()), .items = item};
+    Node* const items = document->nodes(2 * entries.size());
+    document->root = {.kind = Kind::Object, .size = std::uint32_t(entries.size()), .items = items};
+    Node* item = items;
     for (const Entry& entry : entries) {
         *item++ = document->text(entry.key.toString());
         document->root.holds(*item++ = entry.value.isNull() ? Node() : document->copy(*entry.value.node_));
     }
+    Document::sortIfCounted(document->root, items);
     return Document::valueOf(document);
 }
 
