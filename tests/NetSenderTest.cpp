@@ -15,6 +15,7 @@
 #include "net/requests/Account.h"
 #include "net/requests/Activity.h"
 #include "net/requests/Bag.h"
+#include "net/requests/Campaign.h"
 #include "net/requests/Contest.h"
 #include "net/requests/Equipment.h"
 #include "net/requests/Guild.h"
@@ -155,10 +156,13 @@ TEST_F(NetSender, WhatIsToldIsTheSameInEveryEnvelope) {
     const struct {
         const char *reply, *told;
     } cases[] = {
-        {R"({"0": "", "1": 3})", R"({"0":"","1":3})"},
+        {R"({"0": "", "1": 3})", R"({"1":3})"},
+        {R"({"0": null, "1": 3, "err": "", "errCode": 0, "rtnObj": {}})", R"({"1":3})"},
+        {R"({"0": {"id": 1}})", R"({"0":{"id":1}})"},
+        {R"({"0": [], "1": 3})", R"({"0":[],"1":3})"},
         {R"({"err": "", "errCode": 0, "rtnObj": {"gold": 5}})", R"({"gold":5})"},
         {R"({"err": "", "errCode": 0, "rtnObj": {"success": 0}, "gold": 5})", R"({"gold":5,"success":0})"},
-        {R"({"0": "", "rtnObj": [], "gold": 5})", R"({"0":"","rtnObj":[],"gold":5})"},
+        {R"({"0": "", "rtnObj": [], "gold": 5})", R"({"gold":5})"},
         {R"({"err": "", "rtnObj": [{"id": 1}]})", R"([{"id":1}])"},
         {R"({"err": "", "errCode": 0, "rtnObj": []})", "[]"},
         {R"({"err": "", "errCode": 0})", "{}"},
@@ -173,6 +177,20 @@ TEST_F(NetSender, WhatIsToldIsTheSameInEveryEnvelope) {
     }
 }
 
+TEST_F(NetSender, GoldThatAPriceComesWithCountsAtOnce) {
+    const struct {
+        const Request& request;
+        const char *action, *reply;
+    } cases[] = {{request::stageTriesPrice, "battle.batBuy", R"({"0": "", "spend": 50, "gold": 111})"},
+                 {request::snatching, "snatch.list", R"({"0": "", "1": {"gold": 222}})"}};
+    for (const auto& c : cases) {
+        server.answer(c.action, c.reply);
+        send(*screen, c.request, {}, telling());
+        finish();
+        EXPECT_NE(std::string_view(c.reply).find(std::to_string(player().gold())), std::string_view::npos) << c.reply;
+    }
+}
+
 TEST_F(NetSender, MoneyIsHeardFromAListInEitherForm) {
     for (const char* reply : {R"({"0": "", "1": [5, 700]})", R"({"0": "", "1": {"2": "800", "1": "5"}})"}) {
         server.answer("card.sell", reply);
@@ -182,14 +200,23 @@ TEST_F(NetSender, MoneyIsHeardFromAListInEitherForm) {
     }
 }
 
-// As books do: some requests are refused by a code alone.
 TEST_F(NetSender, ACodeMayRefuseBesideAnEmptyText) {
-    for (const char* reply :
-         {R"({"err": "", "errCode": 6, "errmsg": "今日不宜"})", R"({"errCode": 6, "errmsg": "今日不宜"})"}) {
-        server.answer("gong.propUp", reply);
+    const struct {
+        const Request& request;
+        const char *action, *reply, *end;
+    } cases[] = {
+        {request::refineBook, "gong.propUp", R"({"err": "", "errCode": 6, "errmsg": "今日不宜"})", "failed 6"},
+        {request::refineBook, "gong.propUp", R"({"errCode": 6, "errmsg": "今日不宜"})", "failed 6"},
+        {request::refineBook, "gong.propUp", R"({"errCode": -2, "errmsg": "今日不宜"})", "failed -2"},
+        {request::refineBook, "gong.propUp", R"({"errCode": 0, "errmsg": "", "update": {"silver": 5}})", "then"},
+        {request::reforge, "equip.prop", R"({"errCode": -2, "5": 1, "6": 1})", "then"},
+    };
+    for (const auto& c : cases) {
+        server.answer(c.action, c.reply);
         story.clear();
-        send(*screen, request::refineBook, {{"id", 1}}, telling());
-        EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip 今日不宜", "failed 6"})) << reply;
+        send(*screen, c.request, {{"id", 1}}, telling());
+        EXPECT_EQ(finish().back(), c.end) << c.reply;
+        EXPECT_EQ(std::ranges::count(story, "tip 今日不宜"), std::string_view(c.end).starts_with("failed")) << c.reply;
     }
 }
 
@@ -506,7 +533,7 @@ TEST_F(NetSender, SeveralAnswerInTheirOrder) {
             {{request::itemList, {}, telling(" a")}, {request::heroList, {}, telling(" b")}, {request::equipmentList}},
             [&](const std::vector<Value>& all) { replies = Value(all).toJson(); });
     EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep a", "then a", "tip 秘籍已满", "failed b 6"}));
-    EXPECT_EQ(replies, R"([{"0":"","1":[7]},null,{"0":"","1":[1]}])");
+    EXPECT_EQ(replies, R"([{"1":[7]},null,{"1":[1]}])");
 
     bool done = false;
     sendAll(*screen, {}, [&](const std::vector<Value>&) { done = true; });

@@ -25,11 +25,13 @@ constexpr std::pair<int, const char*> sessionEnds[] = {
     {101, "@HintSDKError"}, {100011, "@chongxindl"}, {100014, "@banbencw"}};
 constexpr std::string_view shopLogsInAnew[] = {"91_11", "91_5", "91_0", "PP_0xE0000101"};  // as 101, in other words
 
-// What a code refuses also beside an empty "err".
-constexpr std::pair<std::string_view, std::string_view> coded[] = {
-    {"gong", "lvUp"},      {"gong", "propUp"},  {"gong", "sell"},
-    {"equip", "lvUp"},     {"equip", "prop"},   {"equip", "propState"},
-    {"equip", "propRepl"}, {"pet", "upPetSkl"}, {"activity", "investPlanBuy"}};
+// Requests whose replies refuse by a code above 0, also beside an empty "err"; one refuses by any code but 0.
+constexpr struct {
+    std::string_view module, action;
+    bool alsoBelowZero = false;
+} refusedByCode[] = {{"gong", "lvUp"},      {"gong", "propUp", true}, {"gong", "sell"},
+                     {"equip", "lvUp"},     {"equip", "prop"},        {"equip", "propState"},
+                     {"equip", "propRepl"}, {"pet", "upPetSkl"},      {"activity", "investPlanBuy"}};
 
 bool speaksGame(Request::Road road) {
     return road == Request::Game || road == Request::GameValues;
@@ -157,18 +159,26 @@ std::string textOf(int code, const std::string& error, const std::string& own, c
     return tr("@ServerError");
 }
 
-// The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all or
-// for what is `coded`, or something else than 0 in "success" of "rtnObj". With a page any code does, but an order is
-// refused only by one below 0. Some requests have a number of their own in "0".
+bool refusesByCode(int code, const Value& reply, const Request& request) {
+    if (request.road == Request::Order) return code < 0;
+    if (!request.page.empty()) return code != 0;
+    for (const auto& [module, action, alsoBelowZero] : refusedByCode)
+        if (module == request.module && action == request.action) return code > 0 || (alsoBelowZero && code < 0);
+    return code > 0 && !reply.has("err");
+}
+
+// Game servers tell in "0" why they refuse, or nothing. Elsewhere, and where it is no text, "0" holds a value.
+bool holdsErrorText(const Value& zero, const Request& request) {
+    return request.road == Request::Game && (zero.isNull() || zero.toJson().starts_with('"'));
+}
+
+// The one rule for every reply. It refuses by a text in "err" or "0", by its code, or by anything but 0 in "success" of
+// "rtnObj".
 std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     const Value zero = reply["0"];
-    const bool told = request.road == Request::Game && zero.toJson().starts_with('"');
-    const std::string first = told ? zero.toString() : "", error = reply["err"].toString();
+    const std::string first = holdsErrorText(zero, request) ? zero.toString() : "", error = reply["err"].toString();
     int code = reply["errCode"].toInt();
-    const bool decides = !reply.has("err") || std::ranges::count(coded, std::pair(request.module, request.action));
-    const bool numbered = request.road == Request::Order ? code < 0
-                          : request.page.empty()         ? code > 0 && decides
-                                                         : code != 0;
+    const bool numbered = refusesByCode(code, reply, request);
     const bool failed = reply["rtnObj"]["success"].toInt() != 0;
     if (error.empty() && first.empty() && !numbered && !failed) return {};
     if (code == 0) code = std::ranges::count(shopLogsInAnew, first) ? 101 : Value(first).toInt();
@@ -176,19 +186,21 @@ std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     return Refusal{Refusal::Refused, code, std::string(utf8::cut(text, longestText)), reply};
 }
 
-// What is told stands in "rtnObj", beside it, or in both. An empty list may come as nothing in its envelope.
-Value contentOf(const Value& reply) {
+// The reply without what only tells whether it refuses. What it tells else stands in "rtnObj", beside it, or in both.
+// An empty list may come as nothing in its envelope.
+Value contentOf(const Value& reply, const Request& request) {
     if (reply.isList()) return reply;
     List<Value::Entry> beside = reply.entries();
-    std::erase_if(beside, [](const Value::Entry& entry) {
+    std::erase_if(beside, [&](const Value::Entry& entry) {
         const std::string key = entry.key.toString();
-        return key == "rtnObj" || key.starts_with("err") || (key == "0" && entry.value.toString().empty());
+        return key == "rtnObj" || key == "err" || key == "errCode" || key == "errmsg" ||
+               (key == "0" && holdsErrorText(entry.value, request));
     });
     const Value within = reply["rtnObj"];
     if (within.size() > 0)
         return beside.empty() || !within.isObject() ? within : Value::object(beside).with(within.entries());
-    if (!beside.empty() || reply["errCode"].toInt() != 0) return reply;
-    return within.isNull() ? Value::object({}) : within;
+    if (reply["errCode"].toInt() != 0) return reply;
+    return beside.empty() && !within.isNull() ? within : Value::object(beside);
 }
 
 // Numbers name the parts of a reply, and within those the items of a list, in whatever form that comes.
@@ -269,7 +281,7 @@ Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& 
         const bool judged = game || request.road == Request::Order;
         if (value.isObject() || value.isList() || (judged && request.asks && value.ok() && value.isNull())) {
             if (const auto refusal = judged ? refusalIn(value, request) : std::nullopt) return {{}, refusal};
-            const Value content = judged ? contentOf(value) : value;
+            const Value content = judged ? contentOf(value, request) : value;
             if (const Value full = fullBagsIn(content, request); judged && full.size() > 0)
                 return {{}, Refusal{.reply = content, .fullBags = full}};
             const auto& [gold, silver, bags] = request.told;

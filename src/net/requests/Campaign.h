@@ -9,7 +9,7 @@ inline constexpr Request fightStage{"battle", "pve", {"id", "type"}};
 inline constexpr Request fightStageAgain{"battle", "pves", {"id", "type", "n"}};
 inline constexpr Request skipRest{"battle", "cdClear", {"id", "t"}, {.gold = "1"}};
 inline constexpr Request takeStarChest{"battle", "award", {"id", "t"}};
-inline constexpr Request stageTriesPrice = asking({"battle", "batBuy", {"id", {"act", 1}}});
+inline constexpr Request stageTriesPrice = asking({"battle", "batBuy", {"id", {"act", 1}}, {.gold = "gold"}});
 inline constexpr Request buyStageTries{"battle", "batBuy", {"id", {"act", 2}}, {.gold = "gold"}};
 
 inline constexpr Request eliteDungeons = asking({"actbattle", "elite", {}, {.gold = "gold?"}});

@@ -21,7 +21,7 @@ inline constexpr Request buyTournamentTries{"tournament", "buy", {"num"}, {.gold
 inline constexpr Request tournamentShop = asking({"tournament", "exchangeList"});
 inline constexpr Request buyTournamentGoods{"tournament", "exchange", {"itemId", "num"}, {.fullBags = "packetOut"}};
 
-inline constexpr Request snatching = asking({"snatch", "list"});
+inline constexpr Request snatching = asking({"snatch", "list", {}, {.gold = "1.gold"}});
 inline constexpr Request snatchVictims = asking({"snatch", "sList", {"id"}});
 inline constexpr Request snatch{"snatch", "snatch", {"id", "data"}};
 inline constexpr Request snatchTenTimes{"snatch", "snatchTen", {"id", "data"}};
