@@ -329,8 +329,8 @@ TEST(GuideAtHome, WhoseStepCameToNothingIsLedThereAgain) {
 TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
     const struct {
         int stored, level, plot, saved;
-    } cases[] = {{0, 1, 0, 0},     {0, 5, 320, 40},  {20, 2, 40, 0},
-                 {100, 2, 80, 0},  {45, 2, 45, 0},   {999999999, 38, 999999999, 0},
+    } cases[] = {{0, 1, 0, 0},     {0, 5, 320, 40},  {0, 0, 40, 40},  // a level that nobody has told is no first one
+                 {20, 2, 40, 0},   {100, 2, 80, 0},  {45, 2, 45, 0},   {999999999, 38, 999999999, 0},
                  {300, 4, 305, 0}, {390, 5, 390, 0}, {550, 6, 555, 0},  // what is done is not taught again
                  {305, 5, 320, 0}};                                     // nobody has told him what the level opens
     for (const auto& c : cases) {

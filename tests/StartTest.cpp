@@ -57,6 +57,18 @@ TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
     until("loginBtn");
 }
 
+// The role's values may come only with the next answer, which may be late.
+TEST_F(StartTest, ARoleThatTheLoginHardlyTellsComesHome) {
+    launch();
+    signIn(veteran);
+    servers.answer("usr.login", R"({"0": "", "1": {"name": "云中客"}, "3": 2, "4": "k3y", "open": {"appstore": 1}})");
+    servers.answer("help.getGuide", R"({"0": "", "1": 0})");
+    servers.answer("usr.playerInfo", "#delay 3");
+    game->tap("enterGameBtn");
+    untilState(STATE_MAIN_MENU);
+    EXPECT_EQ(player().level(), 38);
+}
+
 TEST_F(StartTest, WhoIsAtHomeHereComesHomeQuickly) {
     launch();
     signIn(veteran);

@@ -109,7 +109,8 @@ void Player::login(const Value& reply) {
     role_.announcements = reply["2"];
 
     const Value role = reply["1"], full = role["propLimitAry"];
-    role_.id = role["id"].toString();
+    // Some servers tell no id, and an empty one means that nobody is logged in.
+    role_.id = role["id"].toString(reply.isNull() ? "" : session.account);
     role_.card = role["resId"].toInt() == 2 ? 2 : 1;
     role_.created = Value(role["createTime"].toString().substr(0, 10)).toLong();  // milliseconds follow, or not
     setMoney({.gold = role["gold"], .silver = role["silver"]});

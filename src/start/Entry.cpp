@@ -52,7 +52,8 @@ Answer harmless(std::function<void(const Value& reply)> then) {
 }
 
 void enterWithRole(const Value& loginReply, bool justCreated) {
-    if (loginReply["1"]["id"].toString().empty()) return toast(tr("@ServerError"));
+    const bool hasRole = loginReply["3"].toInt() == 2 || !loginReply["1"]["id"].toString().empty();
+    if (!hasRole) return toast(tr("@ServerError"));
     beginTrial();
     if (const std::string key = loginReply["4"].toString(); !key.empty()) connection().sessionKey = key;
     player().login(loginReply);

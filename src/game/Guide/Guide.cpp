@@ -93,7 +93,7 @@ void Guide::begin(int stored) {
     following_ = 0;
     strayed_ = false;
     looking_.end();
-    if (plot_ == firstBattle && level_ > 1) advance(atHome);
+    if (plot_ == firstBattle && level_ != 1) advance(atHome);
     plot_ = std::max(plot_, wayBack(lessonOf(level_)));
     if (plot_ >= over) return;
     looking_.every(glance, [this] { look(); }, {.real = true});

@@ -280,7 +280,8 @@ void HomeScene::showNotices() {
 
 List<Question> newsOfHome() {
     const auto keep = [](const Value& reply) { player().loadInfo(reply); };
-    return {{request::playerInfo, {}, {.keep = keep, .quiet = true}}, unread(), runningActivities()};
+    const bool isLevelKnown = player().level() > 0;  // otherwise the first screen, which depends on it, has to wait
+    return {{request::playerInfo, {}, {.keep = keep, .quiet = isLevelKnown}}, unread(), runningActivities()};
 }
 
 void addHomeScreen(Navigator& navigator) {
