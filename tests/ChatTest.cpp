@@ -117,6 +117,13 @@ TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
     EXPECT_TRUE(said().empty());
 }
 
+TEST_F(ChatTest, LinesHaveTheirDayWhetherItIsToldInSecondsOrInMilliseconds) {
+    for (const double scale : {1., 1000.}) {
+        const ChatLine told(Value::parse(line("一", 1)).with({{"t", TestGame::date * scale}}));
+        EXPECT_EQ(told.time, TestGame::date) << scale;
+    }
+}
+
 TEST_F(ChatTest, EachAccountHasAHistoryOfItsOwnWithoutThoseWhomItHasBlocked) {
     connection().server = 7;
     chat().load(world, Value::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));

@@ -11,6 +11,7 @@
 #include "engine/Utf8.h"
 #include "game/Player/FriendModel.h"
 #include "net/Connection.h"
+#include "ui/Period.h"
 
 namespace {
 
@@ -29,7 +30,7 @@ std::string forFile(const std::string& text) {
 
 // Somebody else may bear the name that the player once had.
 bool isOwn(const std::string& account, const std::string& name) {
-    return account.empty() ? name == player().name() : player().isSelf(plainAccount(account));
+    return account.empty() ? name == player().name() : player().isSelf(accountKey(account));
 }
 
 // Whatever comes over the wire has to fit on the screen.
@@ -58,7 +59,7 @@ ChatLine::ChatLine(const Value& told)
       guild(shortened(told["sendRoleFaction"], longestName)),
       text(shortened(told["msg"], longestText)),
       sex(told["sex"].toInt(1)),
-      time(told["t"].toDouble() / 1000),
+      time(dateOf(told["t"])),
       own(isOwn(account, name)) {}
 
 ChatLine::ChatLine(std::string words, double when)
@@ -105,7 +106,7 @@ void Chat::load(const Channel& channel, const Value& reply) {
     }
     if (channel == channel_) blocked_ = reply["2"];
     if (!more) return;
-    std::ranges::stable_sort(kept, {}, [](const Value& line) { return line["t"].toDouble(); });
+    std::ranges::stable_sort(kept, {}, [](const Value& line) { return dateOf(line["t"]); });
     std::ranges::stable_sort(lines_, {}, &ChatLine::time);
     leaveOutBlocked();
     if (kept.size() > mostKept()) kept.erase(kept.begin(), kept.end() - std::ptrdiff_t(mostKept()));
