@@ -33,11 +33,12 @@ void forget(Account& account, Name list, const std::string& other) {
     account[list] = Value::object(all);
 }
 
-// Whoever is on the black list stands on no other one until he is taken off it.
+// Whoever is on the black list stands on no other one until he is taken off it. What he gave before can be taken.
 std::vector<std::string> names(Account& account, Name list) {
+    const bool listsBlocked = list == blocked || list == gifts;
     std::vector<std::string> all;
     for (const auto& [name, what] : account[list].entries())
-        if (list == blocked || !hasBlocked(account, name.toString())) all.push_back(name.toString());
+        if (listsBlocked || !hasBlocked(account, name.toString())) all.push_back(name.toString());
     return all;
 }
 

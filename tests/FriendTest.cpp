@@ -36,12 +36,35 @@ TEST(Friends, WhoHasWrittenComesFirstThenWhoIsThereThenTheStrongest) {
     EXPECT_EQ(names(FriendModel::Friends), "writes strong weak same away ");
 }
 
-TEST(Friends, NothingOfSomebodyBlockedIsLeft) {
+TEST(Friends, OnlyTheGiftsOfSomebodyBlockedAreLeft) {
     TestGame game;
     friendModel().load(Value::parse(all(one("a") + "," + one("b"), one("a") + "," + one("b"), one("c"))));
     for (const char* account : {"a", "c"}) friendModel().block(account);
-    EXPECT_EQ(names(FriendModel::Friends) + names(FriendModel::Gifts) + names(FriendModel::Requests), "b b ");
+    EXPECT_EQ(names(FriendModel::Friends), "b ");
+    EXPECT_EQ(names(FriendModel::Gifts), "a b ");
+    EXPECT_EQ(names(FriendModel::Requests), "");
     EXPECT_EQ(names(FriendModel::Blocked), "a c ");
+}
+
+TEST(Friends, AccountsThatDifferByTheEndingOfTheirServerAreTwoPeople) {
+    TestGame game;
+    player().session.accountEnd = "_s3";
+    friendModel().load(Value::parse(all(one("abc") + "," + one("abc_s3"))));
+    friendModel().block("ABC");
+    EXPECT_EQ(names(FriendModel::Friends), "abc_s3 ");
+    EXPECT_EQ(names(FriendModel::Blocked), "abc ");
+}
+
+TEST(Friends, TakingOneGiftLeavesTheOthersOfTheSameFriend) {
+    TestGame game;
+    game.answer("friend", "updateChatList", "[]").answer("friend", "getNaili", R"({"0": "", "nailiNum": 2})");
+    const auto gift = [](int daysAgo) { return one("a", fmt::format(R"("time": {})", daysAgo)); };
+    game.answer("friend", "getFriendList", all(one("a"), gift(0) + "," + gift(1) + "," + gift(2))).open(STATE_FRIENDS);
+    game.tap("耐力").tap("get_naili", "1天前").seconds(1);
+    const List<Friend>& left = friendModel().list(FriendModel::Gifts);
+    ASSERT_EQ(left.size(), 2u);
+    EXPECT_EQ(left[0].daysAgo, 0);
+    EXPECT_EQ(left[1].daysAgo, 2);
 }
 
 TEST(Friends, TheMarkComesWithWhatWaitsAndGoesWithTheLastOfIt) {

@@ -70,7 +70,7 @@ void FriendScene::showGroup(Model::Group which) {
                                  .touch = {{"headIcon", [this](const Friend& one) { touchHead(one); }},
                                            {"send_naili", act(sendEnergy)},
                                            {"apply_btn", act(offerFriendship)},
-                                           {"get_naili", act(takeEnergy)},
+                                           {"get_naili", [this](const Friend& gift) { takeEnergy(*this, gift); }},
                                            {"agree_btn", act(accept)},
                                            {"reject_btn", act(refuse)},
                                            {"cancelPullBack_btn", [this](const Friend& one) { liftBlock(one); }}},

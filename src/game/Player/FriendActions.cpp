@@ -59,14 +59,14 @@ void sendEnergy(Scope& asking, const std::string& account) {
     send(asking, request::sendEndurance, {{"account", account}}, {.keep = keep, .then = telling(EnergySent)});
 }
 
-void takeEnergy(Scope& asking, const std::string& account) {
+void takeEnergy(Scope& asking, const Friend& gift) {
     if (player().energy().now >= player().energy().full) return tell(EnergyFull);
     const auto keep = [=](const Value& reply) {
         addEnergy(reply["nailiNum"]);
         friendModel().setGiftsLeft(std::max(0, friendModel().giftsLeft() - 1));
-        friendModel().remove(Group::Gifts, account);
+        friendModel().removeGift(gift);
     };
-    send(asking, request::takeEndurance, {{"account", account}}, {.keep = keep, .then = telling(EnergyTaken)});
+    send(asking, request::takeEndurance, {{"account", gift.account}}, {.keep = keep, .then = telling(EnergyTaken)});
 }
 
 void takeAllEnergy(Scope& asking) {
@@ -147,7 +147,6 @@ void unblock(Scope& asking, const std::string& account) {
         if (status == int(FriendModel::Relation::Friend)) friendModel().move(account, Group::Blocked, Group::Friends);
         if (status == int(FriendModel::Relation::Asked)) friendModel().move(account, Group::Blocked, Group::Requests);
         friendModel().remove(Group::Blocked, account);
-        friendModel().outdate();  // what he has given is there again
     };
     const auto then = [](const Value& reply) {
         if (reply["result"].toInt() == 1) tell(Unblocked);

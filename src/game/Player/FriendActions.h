@@ -7,7 +7,7 @@
 // What one can do with others. Each asks the server, puts the lists in order and tells the player how it went; what
 // must not be asked for says why. The asking screen only has to be there for the words.
 void sendEnergy(Scope& asking, const std::string& account);
-void takeEnergy(Scope& asking, const std::string& account);
+void takeEnergy(Scope& asking, const Friend& gift);
 void takeAllEnergy(Scope& asking);
 
 void askForFriendship(Scope& asking, const std::string& account, const std::string& greeting);

@@ -11,16 +11,15 @@
 namespace {
 
 auto isCalled(const std::string& account) {
-    return [wanted = plainAccount(account)](const Friend& one) { return plainAccount(one.account) == wanted; };
+    return [wanted = accountKey(account)](const Friend& one) { return accountKey(one.account) == wanted; };
 }
 
 }  // namespace
 
-std::string plainAccount(std::string account) {
-    std::string known = player().session.accountEnd;
-    for (std::string* text : {&account, &known}) std::ranges::transform(*text, text->begin(), ::tolower);
-    for (const std::string& end : {"##" + connection().server.toString(), known})
-        if (account.ends_with(end)) account.resize(account.size() - end.size());
+std::string accountKey(std::string account) {
+    std::ranges::transform(account, account.begin(), ::tolower);
+    if (const std::string server = "##" + connection().server.toString(); account.ends_with(server))
+        account.resize(account.size() - server.size());
     return account;
 }
 
@@ -74,7 +73,7 @@ void FriendModel::loadStates(const Value& reply) {
         else if (newcomers_.insert(account).second)
             outdate();
         for (Friend& one : lists_[Friends]) {
-            if (one.account != account) continue;
+            if (!isCalled(account)(one)) continue;
             const auto before = std::tuple(one.writes, one.online, one.offlineDays);
             one.writes = told["isChat"].toBool();
             one.online = told["isOnline"].toBool();
@@ -125,8 +124,16 @@ void FriendModel::remove(Group which, const std::string& account) {
     if (std::erase_if(lists_[which], isCalled(account)) > 0) changed(which);
 }
 
+void FriendModel::removeGift(const Friend& gift) {
+    List<Friend>& gifts = lists_[Gifts];
+    const auto taken = std::ranges::find_if(
+        gifts, [&](const Friend& one) { return one.daysAgo == gift.daysAgo && isCalled(gift.account)(one); });
+    if (taken == gifts.end()) return;
+    gifts.erase(taken);
+    changed(Gifts);
+}
+
 void FriendModel::block(const std::string& account) {
-    remove(Gifts, account);
     for (const Group known : {Friends, Requests})
         if (find(known, account)) return move(account, known, Blocked);
     if (find(Blocked, account)) return;

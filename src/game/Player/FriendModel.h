@@ -10,9 +10,8 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// The account of somebody on this server, to be compared with others: without the end that the server gives to all, and
-// without the server's number, which the chat adds to it in small letters.
-std::string plainAccount(std::string account);
+// What an account is compared by: in small letters, and without "##" and the server's number, which the chat adds.
+std::string accountKey(std::string account);
 
 // Another player, as the friends' lists tell of him.
 struct Friend {
@@ -58,6 +57,7 @@ public:
     void setGiftsLeft(int count) { giftsLeft_ = count; }
     void change(const std::string& account, const std::function<void(Friend&)>& what);  // a friend
     void remove(Group which, const std::string& account);
+    void removeGift(const Friend& gift);     // one of his; the others stay
     void block(const std::string& account);  // also a stranger
     void move(const std::string& account, Group from, Group to, const std::function<void(Friend&)>& what = {});
 
