@@ -47,13 +47,15 @@ static void settle(Account& account, long long from, long long to) {
 }
 
 void settle(Account& account) {
-    constexpr long long prizesWait = 14 * 1000 * aDay, aWeek = 7 * 1000 * aDay;
+    constexpr long long aWeek = 7 * 1000 * aDay, twoWeeks = 2 * aWeek;
     Account& shared = account.all.shared();
     const long long now = moment();
     if (shared["settledAt"].isNull()) shared["settledAt"] = now;
     const long long leftOut = shared["leftOut"].toLong(), last = shared["settledAt"].toLong();
-    if (leftOut > 0) settle(account, last, std::min(now, last + aWeek));  // what he has still taken part in
-    settle(account, std::max(shared["settledAt"].toLong(), now - prizesWait), now);
+    // Of a long absence count its first week, since players have taken part in what ended then, and its last two.
+    const long long firstWeek = std::min(now, last + aWeek);
+    settle(account, last, firstWeek);
+    if (firstWeek < now) settle(account, std::max(firstWeek, now - twoWeeks), now);
     if (leftOut == 0) return;
     for (Account* one : players(account))
         for (const Prolong& prolong : lasting()) prolong(*one, leftOut);

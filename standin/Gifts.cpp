@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "standin/Design.h"
-#include "standin/Endings.h"
 #include "standin/Welfare.h"
 
 // Gifts for signing in, for a server's first days, for levels, for the time that one plays, and what is set aside for a
@@ -142,13 +141,16 @@ std::vector<Value::Entry> dateOfToday() {
     return {{"day", today()}, {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))}};
 }
 
-// Nobody's prizes wait for ever, as their page says. Those with which he begins have come today.
+// Prizes wait for fourteen days on which he plays, as their page says. Those with which he begins have come today.
 void dropForgotten(Account& account) {
-    constexpr long long waits = 14;  // days
+    constexpr long long waits = 14;
+    daysPlayed(account);  // counts today
     std::vector<Value> left;
     for (const Value& one : account["setAside"])
-        if (today() - one["day"].toLong(today()) < waits)
-            left.push_back(one["day"].isNull() ? one.with(dateOfToday()) : one);
+        if (one["day"].isNull())
+            left.push_back(one.with(dateOfToday()));
+        else if (account.done("login", one["day"].toLong() + 1) < waits)
+            left.push_back(one);
     if (Value(left).toJson() != account["setAside"].toJson()) account["setAside"] = left;
 }
 
@@ -253,12 +255,6 @@ std::vector<Value::Entry> welfareBadges(Account& account) {
             {"7", taskBadge(account)}};
 }
 
-const Lasting waitingPrizes([](Account& account, long long days) {
-    std::vector<Value> all;
-    for (const Value& one : account["setAside"])
-        all.push_back(one.with({{"day", std::min(today(), one["day"].toLong(today()) + days)}}));
-    if (!all.empty()) account["setAside"] = all;
-});
 const Keeps giftsKeeps = {"daysPlayed",      "playedDay",        "signedIn",    "signedDay", "dayGiftsTaken",
                           "levelGiftsTaken", "onlineGiftsTaken", "onlineSince", "setAside",  "setAsideSoFar"};
 const Answers giftsAnswers = {

@@ -12,6 +12,7 @@
 #include "standin/Payments.h"
 #include "standin/Rivals.h"
 #include "standin/Tokens.h"
+#include "standin/Welfare.h"
 
 // What the stand-in servers promise to those who play on them.
 namespace {
@@ -609,16 +610,30 @@ TEST_F(Servers, WhatIsEarnedWaitsForWhoeverDoesNotTakeIt) {
     EXPECT_EQ(things[ofWine], std::size_t(won) - 1);
 }
 
-TEST_F(Servers, APrizeWaitsForFourteenDays) {
-    const auto waits = [&] { return ask("gift.cList")["1"].size(); };
-    const std::size_t before = waits();
-    player["setAside"] = Value::array({});
-    payFor(player, "1_5");
-    EXPECT_GT(waits(), 0u) << before;
-    later(13 * 86'400);
-    const std::size_t late = waits();
+TEST_F(Servers, APrizeWaitsForFourteenDaysOnWhichThePlayerIsThere) {
+    const auto isThere = [&] {
+        const Value waiting = ask("gift.cList")["1"];
+        return std::any_of(waiting.begin(), waiting.end(),
+                           [](const Value& one) { return one["otherData"][0].toString() == "first"; });
+    };
+    setAside(player, 1, {prize(ITEM_TYPE::daoju, 1, 60'000)}, {"first"});
+    later(45 * 86'400);
+    EXPECT_TRUE(isThere()) << "he was away";
+    for (int played = 2; played < 14; ++played) {
+        later(86'400);
+        EXPECT_TRUE(isThere()) << played;
+    }
     later(86'400);
-    EXPECT_LT(waits(), late);
+    EXPECT_FALSE(isThere());
+}
+
+TEST_F(Servers, WhoeverLeavesForWeeksFindsWhatHisLastDayHasBrought) {
+    constexpr int ofRecharge = 12;
+    ask("usr.playerInfo");
+    payFor(player, "1_5");
+    later(45 * 86'400);
+    ask("usr.playerInfo");
+    EXPECT_GE(std::ranges::count(reasons(), ofRecharge), 1);
 }
 
 TEST_F(Servers, WhoeverLeavesABossEarlyFindsHisPrize) {
