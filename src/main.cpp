@@ -132,6 +132,7 @@ int main(int count, char** words) {
     if (!app().ready()) return 1;
     Scope watching;
     if (standin) http().serversToken = standin->requireToken();
+    if (standin) standin->forgetRequests();
     if (standin) setPlatform(std::make_unique<SandboxShop>());
     if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
     std::error_code refused = files().claim();

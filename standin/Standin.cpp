@@ -129,6 +129,7 @@ struct Standin::Server {
     bool stopping = false;
     std::vector<Reply> replies;
     std::vector<Request> requests;
+    bool keepsRequests = true;
     Value said = Value::object({});  // by name: what any request has brought last
     std::set<std::string> spent;     // answers that count once
     std::string memory;              // a file for the accounts
@@ -352,7 +353,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     if (voice.isAnother()) directions.json = voice.told(name, request.values, told).toJson();
     directions.delay += voice.delay();
     spoil(directions);
-    requests.push_back(request);
+    if (keepsRequests) requests.push_back(request);
     const bool stepped = asked.has_header("Stepped");  // time passes only when the game says so
     if (stepped) response.set_header("Delay", fmt::format("{}", directions.delay));
     const auto delay = std::chrono::duration<double>(stepped ? 0 : directions.delay);
@@ -530,6 +531,12 @@ void Standin::onRequest(std::function<std::optional<std::string>(const Request& 
 std::vector<Standin::Request> Standin::requests() const {
     const std::lock_guard lock(server_->mutex);
     return server_->requests;
+}
+
+void Standin::forgetRequests() {
+    const std::lock_guard lock(server_->mutex);
+    server_->requests.clear();
+    server_->keepsRequests = false;
 }
 
 void Standin::clear() {

@@ -60,8 +60,9 @@ public:
     // context.
     void onRequest(std::function<std::optional<std::string>(const Request& request)> answer);
     void spoil(double share, unsigned seed = 1, Spoilt how = Spoilt::Parts);  // of all answers
-    std::vector<Request> requests() const;
-    void clear();  // forgets answers, requests and what became of the accounts
+    std::vector<Request> requests() const;                                    // all since the start, or since `clear`
+    void forgetRequests();  // those that come from now on, too: a long game would fill the memory
+    void clear();           // forgets answers, requests and what became of the accounts
 
 private:
     struct Server;

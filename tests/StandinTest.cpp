@@ -120,6 +120,14 @@ TEST_F(StandinTest, WithATokenOnlyTheProgramThatKnowsItIsAnswered) {
     EXPECT_EQ(server->requests().size(), 1u);
 }
 
+TEST_F(StandinTest, RequestsAreKeptOnlyForThoseWhoReadThem) {
+    game(R"({"m":"shelf","a":"list"})");
+    EXPECT_EQ(server->requests().size(), 1u);
+    server->forgetRequests();
+    game(R"({"m":"shelf","a":"list"})");
+    EXPECT_TRUE(server->requests().empty());
+}
+
 TEST_F(StandinTest, ItStopsAtOnce) {
     server->answer("slow", "#delay 30\n{}");
     folder.put("files/large", std::string(12'000'000, 'x'));
