@@ -17,9 +17,9 @@
 
 namespace {
 
-constexpr double longestStep = 0.1;  // after a hitch, the game goes on from where it was
-constexpr double shortestFrame = 1 / 150.0;
-constexpr int framesPerDrawing = 60;  // offscreen nobody watches
+constexpr double longestStep = 0.1;           // after a hitch, the game goes on from where it was
+constexpr double fastestDisplay = 1 / 150.0;  // seconds between its pictures
+constexpr int framesPerDrawing = 60;          // offscreen nobody watches
 constexpr double longestWait = 0.25;
 
 // Goes on while the phone sleeps.
@@ -125,6 +125,9 @@ App::App() {
         SDL_DestroyRenderer(std::exchange(renderer_, nullptr));
     }
     if (window_ && !renderer_) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
+    SDL_RendererInfo info{};
+    waitsForDisplay_ =
+        renderer_ && SDL_GetRendererInfo(renderer_, &info) == 0 && (info.flags & SDL_RENDERER_PRESENTVSYNC) != 0;
     if (!renderer_) {
         logError("No window could be opened ({}); `--offscreen` runs without one.", SDL_GetError());
         return;
@@ -251,8 +254,9 @@ bool App::frame() {
         if (Node::anythingChanged && ++undrawn_ >= framesPerDrawing) draw();
     } else if (Node::anythingChanged && !background_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) {
         draw();
-        const double took = now() - time;  // not every display makes us wait for it
-        if (took < shortestFrame) SDL_Delay(Uint32((stepped - took) * 1000));
+        // A display that makes us wait sets the pace. Otherwise there are 60 frames a second at most.
+        const double took = now() - time, least = waitsForDisplay_ ? fastestDisplay : stepped;
+        if (took < least) SDL_Delay(Uint32((stepped - took) * 1000));
     } else {
         waitForMore();
         slept_ = now() - time;

@@ -43,6 +43,7 @@ private:
     Painter painter_;
     double last_ = 0, tidied_ = 0, slept_ = 0;
     int drawn_ = 0, undrawn_ = 0;
+    bool waitsForDisplay_ = false;  // each picture, until the display is ready for it
     bool quitting_ = false, background_ = false;
 };
 
