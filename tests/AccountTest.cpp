@@ -40,11 +40,14 @@ protected:
         values.insert(values.end(),
                       {{"m", request.substr(0, point)}, {"a", request.substr(point + 1)}, {"acc", account}});
         std::string reply;
-        const auto ticket = http().send(
-            {.url = servers->url() + "/game", .post = Value::object({{"Body", Value::object(values)}}).toJson()},
-            [&](const HttpReply& got) {
-                if (got.end == HttpReply::End::Answered) reply = inflate(got.body).value_or("?");
-            });
+        const auto ticket =
+            http().send({.url = servers->url() + "/game",
+                         .post = Value::object({{"Body", Value::object(values)}}).toJson(),
+                         .timeout = 600},  // months that nobody played take their time on a busy machine
+                        [&](const HttpReply& got) {
+                            EXPECT_NE(got.end, HttpReply::End::TimedOut) << request;
+                            if (got.end == HttpReply::End::Answered) reply = inflate(got.body).value_or("?");
+                        });
         while (http().busy()) http().pump(0.1);
         return Value::parse(reply);
     }
