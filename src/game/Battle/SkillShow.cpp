@@ -8,6 +8,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Figure.h"
+#include "engine/Particles.h"
 #include "engine/Sound.h"
 #include "game/Core/Device.h"
 
@@ -29,6 +30,12 @@ double seconds(const Value& milliseconds) {
 
 float angle(Point from, Point to) {
     return 90 - std::atan2(to.y - from.y, to.x - from.x) * 180 / std::numbers::pi_v<float>;
+}
+
+// The picture of the particles that go with an effect; "": there are none.
+std::string particleOf(const Value& effect) {
+    const std::string name = effect["particle"].toString("0");
+    return name == "0" || name.empty() ? "" : "effect/" + name;
 }
 
 // One skill under way. What it has started holds on to it, so it goes when all of that has ended or was dropped.
@@ -132,7 +139,17 @@ private:
         ++open_;
         Effect& effect =
             showEffect(field_, below ? field_.below() : field_.above(), row["effectName"].toString(), std::move(how));
-        if (turn == UpsideDown && skill_.actor.side == 2) effect.setScale(scale, -scale);
+        const bool isFlipped = turn == UpsideDown && skill_.actor.side == 2;
+        if (isFlipped) effect.setScale(scale, -scale);
+        if (const std::string picture = particleOf(row); !picture.empty()) {
+            Burst trail{.life = 0.5f, .loop = true, .picture = picture};
+            if (way.size() > 1) {  // behind the effect, which may be turned the way it goes
+                const Point last = way.back(), mirrored{last.x, 2 * way.front().y - last.y};
+                trail.direction = 180 + (turn == Ahead ? 0 : angle(way.front(), isFlipped ? mirrored : last));
+                trail.spread = 60;
+            }
+            effect.add(std::make_unique<Particles>(trail), {.from = Point{0.5f, 0.5f}, .z = -1});
+        }
         List<Action> legs;
         for (std::size_t i = 1; i < way.size(); ++i) {
             if (turn == Ahead) legs.push_back(rotateTo(0, angle(way[i - 1], way[i])));
@@ -530,6 +547,7 @@ void collectSteps(const Value& skill, const Value& steps, std::set<std::string>&
         if (kind < 1 || kind > 5 || depth == deepest) continue;
         const Value row = table(tables[kind - 1]).find(step[1]);
         if (kind == 1) collectEffect(row["effectName"].toString(), pictures);
+        if (const std::string particle = kind == 1 ? particleOf(row) : ""; !particle.empty()) pictures.insert(particle);
         if (kind == 4) pictures.insert("image_name/rage_image/" + skill["rageSpriteName"].toString() + ".png");
         if (kind == 5) collectEffect("hetiji_2", pictures);
         if (kind == 5) collectEffect("hetiji_1?word=" + skill["name"].toString(), pictures);
