@@ -156,7 +156,7 @@ TEST(Hero, EatsOthersAndGrows) {
     TestGame game;
     feed(game, "hero12");
     game.tap("feedBtn");
-    EXPECT_TRUE(game.sees("请先选择用来强化的武将"));
+    EXPECT_TRUE(game.sees("请先选择要消耗的武将"));
     game.tap("food1").tap("王二虎").tap("蔡文姬").tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12,hero15,hero11") << "a preview";
     EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 1);
