@@ -1,4 +1,4 @@
-.PHONY: run test attack audit fuzz bench shots eye week format setup
+.PHONY: run test attack audit fuzz bench shots eye flicker week format setup
 
 run: build/build.ninja
 	cmake --build build --target client
@@ -52,6 +52,12 @@ eye:
 		$(MAKE) shots SHOTS=shots/$$size LOOK="--eye --size $$size"; done; \
 		FIRST=tests/pilot/widest.txt $(MAKE) shots SHOTS=shots/widest LOOK=--eye) | \
 		awk -F'\t' 'NF == 6 && !told[$$2, $$3]++' | tee shots/flaws.txt
+
+# Where the screen blinks or jumps while the pilot's scripts play: a line for each place, with a picture that shows the
+# frames before, during and after.
+flicker:
+	mkdir -p shots
+	$(MAKE) shots LOOK="--flicker --size 320x480" | awk -F'\t' 'NF == 5 && !told[$$2, $$3]++' | tee shots/flicker.txt
 
 # A newcomer's first week, four visits a day, without any help. What he sees goes into shots/week.
 week: build/build.ninja

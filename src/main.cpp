@@ -24,7 +24,7 @@ namespace {
 struct Wishes {
     Options options;
     std::string pilot, shots = "shots";
-    bool eye = false, demo = false, cheat = false, help = false;
+    bool eye = false, flicker = false, demo = false, cheat = false, help = false;
 };
 
 template <class T>
@@ -59,6 +59,8 @@ const Argument arguments[] = {
      [](Wishes& wishes, std::string_view folder) { return wishes.shots = folder, !folder.empty(); }},
     {"--eye", "", "tell what cannot be read on them, and go on after a failure",
      [](Wishes& wishes, std::string_view) { return wishes.eye = true; }},
+    {"--flicker", "", "tell where the screen blinks or jumps; its pictures show the frames around",
+     [](Wishes& wishes, std::string_view) { return wishes.flicker = true; }},
     {"--data", "FOLDER", "where the program writes; otherwise the user's own",
      [](Wishes& wishes, std::string_view folder) { return wishes.options.data = folder, !folder.empty(); }},
     {"--seed", "N", "the same chance each time",
@@ -156,6 +158,7 @@ int main(int count, char** words) {
     }
     if (!wishes.pilot.empty()) {
         Pilot pilot(wishes.shots, wishes.eye);
+        if (wishes.flicker) pilot.reportFlicker();
         learnWays(pilot);
         const auto change = [&](Pilot&, std::string_view rest) {
             try {

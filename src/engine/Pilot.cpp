@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 
@@ -9,10 +10,12 @@
 #include "engine/Clock.h"
 #include "engine/Control.h"
 #include "engine/Eye.h"
+#include "engine/FlickerDetector.h"
 #include "engine/Log.h"
 #include "engine/PageView.h"
 #include "engine/Stage.h"
 #include "engine/Tasks.h"
+#include "engine/Texture.h"
 
 namespace {
 
@@ -209,6 +212,13 @@ const Command commands[] = {
          pilot.size(int(width), int(height));
      }},
     {"shot", "FILE", [](Pilot& pilot, std::string_view rest) { pilot.shot(std::string(rest)); }},
+    {"film", "FOLDER EVERY",
+     [](Pilot& pilot, std::string_view rest) {
+         const auto [every] = numbers<1>(rest);
+         if (rest.empty() || every < 1) throw Misspelt();
+         pilot.film(std::string(rest), int(every));
+     }},
+    {"cut", "", [](Pilot& pilot, std::string_view) { pilot.cut(); }},
     {"log", "TEXT", [](Pilot& pilot, std::string_view rest) { pilot.log(rest); }},
     {"monkey", "N", [](Pilot& pilot, std::string_view rest) { pilot.monkey(int(numbers<1>(rest)[0])); }},
     {"play", "FILE", [](Pilot& pilot, std::string_view rest) { play(pilot, std::string(rest)); }},
@@ -236,12 +246,77 @@ const Command commands[] = {
      }},
 };
 
+// The thing in whose place the screen has changed: the smallest one that holds most of the area.
+std::string thingAt(const Rect& area) {
+    const Seen* found = nullptr;
+    const std::vector<Seen> all = look();
+    for (const Seen& seen : all) {
+        const Rect both = common(seen.area, area);
+        const bool holdsMost = both.width * both.height > area.width * area.height * 0.8f;
+        if (holdsMost && (!found || seen.area.width * seen.area.height <= found->area.width * found->area.height))
+            found = &seen;
+    }
+    return found ? describeWithFamily(*found->node) : "";
+}
+
 }  // namespace
 
+// Hands every frame that was drawn to the detector.
+class FlickerWatch {
+public:
+    std::optional<FlickerDetector::Finding> look() {
+        if (Node::anythingChanged) app().draw();
+        if (std::exchange(drawnFrames_, app().drawnFrames()) != app().drawnFrames()) last_ = read();
+        return last_ ? detector_.add(last_) : std::nullopt;
+    }
+    bool save(const std::string& file) const { return detector_.save(file); }
+
+    int findings = 0;
+
+private:
+    static std::shared_ptr<const FramePixels> read() {
+        const auto frame = std::make_shared<FramePixels>();
+        SDL_GetRendererOutputSize(textures().renderer(), &frame->width, &frame->height);
+        frame->pixels.resize(std::size_t(frame->width * frame->height));
+        SDL_RenderReadPixels(textures().renderer(), nullptr, SDL_PIXELFORMAT_ARGB8888, frame->pixels.data(),
+                             frame->width * int(sizeof(std::uint32_t)));
+        return frame;
+    }
+
+    FlickerDetector detector_;
+    std::shared_ptr<const FramePixels> last_;
+    int drawnFrames_ = -1;
+};
+
 Pilot::Pilot(std::string shots, bool eye) : shots_(std::move(shots)), eye_(eye) {}
+Pilot::~Pilot() = default;
+
+void Pilot::reportFlicker() {
+    flickerWatch_ = std::make_unique<FlickerWatch>();
+}
 
 void Pilot::frame() {
     if (!app().frame()) throw Failure("the program was closed");
+    if (film_ && film_->passed++ % film_->every == 0)
+        app().screenshot(fmt::format("{}/{}/{:05}.png", shots_, film_->folder, film_->passed - 1));
+    if (flickerWatch_) lookForFlicker();
+}
+
+void Pilot::lookForFlicker() {
+    const auto found = flickerWatch_->look();
+    if (!found) return;
+    const float pixels = stage().scale();
+    const Rect area{float(found->area.x) / pixels,
+                    stage().room().height - float(found->area.y + found->area.h) / pixels,
+                    float(found->area.w) / pixels, float(found->area.h) / pixels};
+    const std::string picture = fmt::format("{}/flicker/{}_{:03}.png", shots_, script_, ++flickerWatch_->findings);
+    std::error_code ignored;
+    std::filesystem::create_directories(std::filesystem::path(picture).parent_path(), ignored);
+    if (!flickerWatch_->save(picture)) fail("there is no picture in " + picture);
+    std::cout << fmt::format("{}\t{}\t{}\t{}x{}\t{}", picture,
+                             found->kind == FlickerDetector::Kind::Blink ? "blinks" : "jumps", thingAt(area),
+                             int(area.width), int(area.height), command_)
+              << std::endl;
 }
 
 // Lets frames pass until it happens, or until the time is over.
@@ -396,6 +471,14 @@ void Pilot::shot(const std::string& file) {
     for (const std::string& flaw : eye->flaws()) std::cout << path << '\t' << flaw << std::endl;
 }
 
+void Pilot::film(const std::string& folder, int every) {
+    film_ = Film{folder, every};
+}
+
+void Pilot::cut() {
+    film_.reset();
+}
+
 void Pilot::log(std::string_view text) {
     if (!within(patience, [&] { return theLog().has(text); })) fail("it was not logged");
 }
@@ -426,6 +509,7 @@ void Pilot::command(std::string_view line) {
     if (line.empty()) return;
     const auto gap = std::min(line.find_first_of(" \t"), line.size());
     const std::string_view name = line.substr(0, gap), rest = trimmed(line.substr(gap));
+    command_ = line;
     for (const Command& command : commands) {
         if (command.name != name) continue;
         try {
@@ -441,6 +525,7 @@ void Pilot::command(std::string_view line) {
 }
 
 bool Pilot::run(const std::string& file) try {
+    script_ = std::filesystem::path(file).stem().string();
     play(*this, file, eye_);  // a screen of another shape may not show all that the script speaks of
     return true;
 } catch (const Failure& failure) {

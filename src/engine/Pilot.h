@@ -1,6 +1,8 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -21,6 +23,8 @@ public:
 
     // Where pictures go, and whether it is told what cannot be read on them.
     explicit Pilot(std::string shots = "shots", bool eye = false);
+    ~Pilot();
+    void reportFlicker();  // from now on, each place that blinks or jumps is printed, with a picture of its frames
 
     // Of several: the one at that height. What lies further down a list is scrolled to.
     void tap(std::string_view what, std::string_view beside = {});
@@ -34,6 +38,8 @@ public:
     void wait(double seconds);
     void size(int width, int height);
     void shot(const std::string& file);
+    void film(const std::string& folder, int every);  // saves each so many-th frame there, until `cut`
+    void cut();
     void log(std::string_view text);  // it was logged
     void monkey(int touches);         // anywhere
 
@@ -53,11 +59,20 @@ private:
     bool within(double seconds, const F& happens);
     bool bringToLight(const std::function<const Node*()>& wanted);
     void frame();
+    void lookForFlicker();
     void touch(ScreenPoint from, ScreenPoint to, int frames);
     [[noreturn]] void fail(const std::string& why) const;
 
+    struct Film {
+        std::string folder;
+        int every = 1, passed = 0;  // frames
+    };
+
     std::string shots_;
+    std::string script_, command_;  // that are carried out
     bool eye_;
+    std::optional<Film> film_;
+    std::unique_ptr<class FlickerWatch> flickerWatch_;
     std::map<std::string, std::function<void(Pilot& pilot, std::string_view rest)>, std::less<>> taught_;
     Random random_;
     double touched_ = -1;  // when, in real time

@@ -1,0 +1,33 @@
+#include <gtest/gtest.h>
+
+#include "engine/FlickerDetector.h"
+
+namespace {
+
+using Kind = FlickerDetector::Kind;
+
+// A dark picture with a bright square of that many pixels; 0: without it.
+std::shared_ptr<const FramePixels> picture(int square) {
+    auto frame = std::make_shared<FramePixels>(FramePixels{160, 240, std::vector<std::uint32_t>(160 * 240, 0x202020)});
+    for (int y = 0; y < square; ++y)
+        for (int x = 0; x < square; ++x) frame->pixels[std::size_t(y * 160 + x)] = 0xe0e0e0;
+    return frame;
+}
+
+// What is found in a film of such pictures.
+std::vector<Kind> findingsIn(const std::vector<int>& squares) {
+    FlickerDetector detector;
+    std::vector<Kind> found;
+    for (const int square : squares)
+        if (const auto finding = detector.add(picture(square))) found.push_back(finding->kind);
+    return found;
+}
+
+}  // namespace
+
+TEST(FlickerDetector, ReportsBlinksAndJumpsButNoMovement) {
+    EXPECT_EQ(findingsIn({0, 0, 80, 0, 0}), std::vector{Kind::Blink});
+    EXPECT_EQ(findingsIn({0, 0, 80, 80, 80}), std::vector{Kind::Jump});
+    EXPECT_TRUE(findingsIn({0, 0, 8, 8, 8}).empty()) << "too small to be noticed";
+    EXPECT_TRUE(findingsIn({0, 16, 32, 48, 64, 80, 80, 80}).empty()) << "it grows";
+}
