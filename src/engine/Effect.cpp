@@ -158,6 +158,7 @@ public:
             tellRest(act);
             return seconds;
         }
+        if (seconds <= 0) return -1;  // its first pose is shown, and no event has its time yet
         double left = seconds * speed_;
         while (true) {
             const double until = time_ + left;

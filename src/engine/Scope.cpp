@@ -98,7 +98,10 @@ Running Scope::run(Node& node, const Action& action, Handler done, Timing timing
         for (const auto& task : tasks().all())
             if (auto* other = dynamic_cast<Performance*>(task.get()))
                 if (other->target.get() == &node && other->channel == action.channel()) other->stop();
-    return Running(tasks().start(std::make_shared<Performance>(watch(), host_, timing, node, action, std::move(done))));
+    auto task = std::make_shared<Performance>(watch(), host_, timing, node, action, std::move(done));
+    // A movement of an effect takes its first pose now: its first step may come only after the next picture.
+    if (!action.channel().empty()) task->motion->advance(task->act, 0);
+    return Running(tasks().start(std::move(task)));
 }
 
 void Scope::stop(Node& node) {
