@@ -45,11 +45,13 @@ BattleField::BattleField(Size screen, const Ground& ground)
       ground_(make<Node>()),
       below_(make<Node>()),
       above_(make<Node>()),
+      numbers_(make<Node>()),
       stride_(size().height * ground.march) {
     setAnchor({0.5f, 0.5f});
     setScale(scaleFor(screen));
     below_.setZ(10);
     above_.setZ(3000);
+    numbers_.setZ(3100);
 
     const Size land{size().width + 2 * edge, size().height + 2 * edge + float(ground.marches) * stride_};
     const auto lay = [&](const std::string& name) -> Node& {
@@ -134,13 +136,19 @@ List<BattleCard*> BattleField::cards(int side) const {
     return all;
 }
 
-// Swells, rises and goes.
+// Swells, rises and goes. It follows the card, so that it never hangs over an empty place.
 void BattleField::rise(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point by, double seconds) {
-    Text& shown = above_.add(std::move(text), {.at = card.position() + from, .anchor = Point{0.5f, 0.5f}, .z = 100});
+    constexpr double swell = 0.08;
+    const double stay = seconds * 0.4, leave = seconds * 0.6;
+    Text& shown = numbers_.add(std::move(text), {.at = card.position() + from, .anchor = Point{0.5f, 0.5f}});
     shown.setScale(0.4f);
-    run(shown,
-        sequence(scaleTo(0.08, 1.3f, Ease::Out), scaleTo(0.08, 1), wait(seconds * 0.4),
-                 together(moveBy(seconds * 0.6, by, Ease::In), fadeTo(seconds * 0.6, 0, Ease::In)), removeSelf()));
+    const auto place = [card = Ref<const BattleCard>(card), from, by](Node& node, float share) {
+        if (card) node.setPosition(card->position() + from + by * share);
+    };
+    run(shown, sequence(tween(2 * swell + stay, [place](Node& node, float) { place(node, 0); }),
+                        tween(leave, place, Ease::In)));
+    run(shown, sequence(scaleTo(swell, 1.3f, Ease::Out), scaleTo(swell, 1), wait(stay), fadeTo(leave, 0, Ease::In),
+                        removeSelf()));
 }
 
 void BattleField::showNumber(const BattleCard& card, long long number, Look look, int hit) {
@@ -175,6 +183,10 @@ void BattleField::showChange(const BattleCard& card, const std::string& text, bo
                                                                           .outline = up ? rgb(0x8a4300) : rgb(0x223c86),
                                                                           .outlineWidth = 4});
     rise(card, std::move(mark), {0, up ? -20.f : 20.f}, {0, up ? 60.f : -60.f}, 0.7);
+}
+
+void BattleField::fadeNumbers() {
+    for (const auto& shown : numbers_.children()) run(*shown, sequence(fadeTo(0.1, 0), removeSelf()));
 }
 
 // Whoever strikes meanwhile takes it along.
@@ -229,7 +241,13 @@ void BattleField::darken(bool dark) {
     dusk_->setOpacity(dark ? 255 : 0);
 }
 
+void BattleField::lightUp(double later) {
+    daybreak_.stop();
+    daybreak_ = after(later, [this] { spotlight({}); });
+}
+
 void BattleField::spotlight(const List<BattleCard*>& on) {
+    daybreak_.stop();
     if (isDark_ == on.empty()) {
         isDark_ = !on.empty();
         day_->setVisible(true);
@@ -270,6 +288,7 @@ void BattleField::home(double seconds) {
 void BattleField::settle() {
     end();
     above_.removeChildren();
+    numbers_.removeChildren();
     below_.removeChildren();
     setPosition(parent() ? Point{parent()->size().width / 2, parent()->size().height / 2} : position());
     setSpeed(pace_);

@@ -49,7 +49,10 @@ public:
     void setPace(float pace);  // of all that fights
     void jolt();               // a heavy blow stops time for the blink of an eye
 
+    void fadeNumbers();  // at once, with the words: something greater is to be seen
+
     void spotlight(const List<BattleCard*>& on);  // all others stand in the dark; nobody: light again
+    void lightUp(double later);                   // in so many seconds, unless another spotlight comes before that
     void march(double seconds);                   // the ground passes by
 
     void fall(BattleCard& card);
@@ -61,9 +64,10 @@ private:
     void darken(bool dark);  // at once
     void drawNext(List<std::string> pictures);
 
-    Node &ground_, &below_, &above_;
+    Node &ground_, &below_, &above_, &numbers_;
     Ref<Node> day_, dark_, dusk_;  // the ground, the same at night, and what comes between
     bool isDark_ = false, names_ = false;
+    Running daybreak_;
     float pace_ = 1;
     float row_[2][2];  // the heights of each side's rows, from the front
     float stride_;

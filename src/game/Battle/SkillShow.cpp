@@ -23,6 +23,9 @@ constexpr double severalHits = 0.24;  // seconds over which they are spread
 constexpr double meeting = 0.5;       // seconds that two heroes take to come together
 constexpr double callSeconds = 1;     // that the name of a skill can be read
 constexpr int acting = 200;           // how high those stand who do something; all others stand at 100
+constexpr double windUp = 0.07;       // of the time that an attacker takes to his target:
+constexpr float windUpLength = 16;    // he draws back first
+constexpr double afterglow = 0.06;    // seconds until it gets light, unless the next one acts in the dark, too
 
 double seconds(const Value& milliseconds) {
     return milliseconds.toDouble() / 1000;
@@ -251,7 +254,13 @@ private:
             Point at = card->position();
             for (int i = 0; i < int(row["arr_pos"].size()); ++i) {
                 at = goal(row["arr_pos"][i].toInt(), *card, at);
-                legs.push_back(moveTo(seconds(row["arr_time"][i]), at, Ease::InOut));
+                const double takes = seconds(row["arr_time"][i]);
+                const bool lunges = i == 0 && movement.starts_with("attack") && takes > 2 * windUp;
+                if (lunges) {
+                    const Point back{0, -windUpLength * BattleField::ahead(card->spot.side)};
+                    legs.push_back(moveBy(windUp, back, Ease::Out));
+                }
+                legs.push_back(lunges ? moveTo(takes - windUp, at, Ease::In) : moveTo(takes, at, Ease::InOut));
             }
             field_.run(*card, inSequence(std::move(legs)));
         }
@@ -397,6 +406,7 @@ private:
 
     // One's own heroes step before the player first; an enemy loses no time over it.
     void rage(const Value& row) {
+        field_.fadeNumbers();
         field_.spotlight(involved());
         BattleCard& actor = *field_.card(skill_.actor);
         if (actor.spot.side != 1) {
@@ -431,6 +441,7 @@ private:
 
         List<BattleCard*> seen = involved();
         if (partner) seen.push_back(partner);
+        field_.fadeNumbers();
         field_.spotlight(seen);
         if (actor.spot.side != 1) {
             callName();
@@ -487,9 +498,9 @@ private:
                 field_.showChange(*card, tr("@BattleAnger"), change.change > 0);
             }
         if (row_["sum"].toInt() == 1) showSum();
-        field_.spotlight({});
 
         const double back = seconds(table("data_atk_number_time_time").one()["back_time"]);
+        field_.lightUp(back + afterglow);
         field_.home(back);
         field_.after(back, [self = shared_from_this()] {
             for (const int side : {1, 2})
