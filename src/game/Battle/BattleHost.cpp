@@ -195,7 +195,11 @@ void BattleHost::begin(const Value& reply) {
     collectPictures(record_, pictures);
     field_.prepare(std::move(pictures));
     showRound(0);
-    if (!first) return approach(field_, way(), [this] { fight(); });
+    if (!first) {
+        const int waves = std::max(wave_, int(stage_["arr_show"].size()));
+        banner(tr("@BattleWave", numeral(wave_), numeral(waves)));
+        return approach(field_, way(), [this] { fight(); });
+    }
     if (battle_.own.empty()) land(record_.own);
     bringEnemies();
 }
