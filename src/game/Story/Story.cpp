@@ -31,6 +31,9 @@ std::string figureOf(const std::string& who) {
     return "hero/large/" + costume.toString(HeroCard(player().card(), player().cls()).ofClass("arr_body").toString());
 }
 
+constexpr double appearSeconds = 0.15;  // a speaker, and what he says
+constexpr float firstOpacity = 60;
+
 // How far the stories of the campaign have been told: the last world, field and stage.
 struct Told {
     Value upTo;
@@ -98,6 +101,17 @@ void Story::speak(const Value& page) {
     stand("speaker", page, "cur");
     stand("listener", page, "fur");
     ui["namePlate"].setX(ui["speaker"].position().x);
+    Node &speaker = ui["speaker"], &text = ui["introLabel"];
+    stop(speaker);  // the page before may have been turned at once
+    stop(text);
+    if (const std::string figure = page["cur_large"].toString(); std::exchange(figure_, figure) != figure) {
+        const Point rest = speaker.position(), outwards{rest.x < size().width / 2 ? -40.f : 40.f, 0};
+        speaker.setPosition(rest + outwards);
+        speaker.setOpacity(firstOpacity);
+        run(speaker, together(moveTo(appearSeconds, rest, Ease::Out), fadeTo(appearSeconds, 255)));
+    }
+    text.setOpacity(firstOpacity);
+    run(text, fadeTo(appearSeconds, 255));
 }
 
 // In one of three places, from the left.

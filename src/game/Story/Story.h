@@ -32,6 +32,7 @@ private:
     Node& shade_;
     const float ground_;  // on which they stand
     Ref<Node> picture_;   // that moves
+    std::string figure_;  // of who speaks
 };
 
 void tellBattleStories();  // from now on, battles have them
