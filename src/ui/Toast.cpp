@@ -48,6 +48,11 @@ struct Toasts {
             node.setPosition({to->x + to->width / 2, to->y - rise * (1 - share)});
             node.setOpacity(std::max(unseen, 255 * share));
         };
+        one.message->setOpacity(unseen);
+        overlay().run(*one.message, sequence(tween(0.5, move, Ease::Out), stayAndFade(one.seconds)));
+    }
+
+    Action stayAndFade(double seconds) {
         const auto stay = [this, to = Rect(), looked = -looksAround * 2](Node& node, float) mutable {
             if (theClock().game() - looked > looksAround) {
                 to = placeFor(node);
@@ -56,9 +61,18 @@ struct Toasts {
             const Point at = node.position();
             node.setPosition({std::lerp(at.x, to.x + to.width / 2, glide), std::lerp(at.y, to.y, glide)});
         };
-        one.message->setOpacity(unseen);
-        overlay().run(*one.message, sequence(tween(0.5, move, Ease::Out), tween(one.seconds, stay),
-                                             fadeTo(2, 0, Ease::In), removeSelf()));
+        return sequence(tween(seconds, stay), fadeTo(2, 0, Ease::In), removeSelf());
+    }
+
+    // The same message again: it stays where it is, pulses, and its time starts anew.
+    void repeat(Shown& one, double seconds) {
+        one.seconds = seconds;
+        one.since = theClock().real();
+        Node& message = *one.message;
+        overlay().stop(message);
+        overlay().run(message, fadeTo(0.1, 255));
+        overlay().run(message, sequence(scaleTo(0.08, 1.1f, Ease::Out), scaleTo(0.12, 1)));
+        overlay().run(message, stayAndFade(seconds));
     }
 
     // Where it hides nothing: neither what shows below it, nor another one. It may outlive a popup, so that what lies
@@ -106,10 +120,9 @@ Point middle() {
 void toast(const std::string& text, double seconds) {
     if (text.empty()) return;
     Toasts& all = context().service<Toasts>();
-    std::erase_if(all.shown, [&](const Toasts::Shown& old) {
-        if (old.message && old.text == text) old.message->remove();
-        return !old.message;
-    });
+    std::erase_if(all.shown, [](const Toasts::Shown& old) { return !old.message; });
+    const auto same = std::ranges::find(all.shown, text, &Toasts::Shown::text);
+    if (same != all.shown.end()) return all.repeat(*same, seconds);
     Node& message = overlay().add(plate(text, {.size = 22, .color = rgb(0xfff2d2), .align = Align::Center}),
                                   {.anchor = Point{0.5f, 0}});
     all.shown.push_back({text, seconds, message});
