@@ -3,16 +3,19 @@
 #include "data/Notices.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
+#include "engine/Random.h"
 
 namespace {
-constexpr int most = 99;  // that fit in
+constexpr int most = 99;     // that fit in
+constexpr double pause = 3;  // seconds between two calls
 
 // Lives in the node that it moves.
 struct Beckoning : Widget {
     explicit Beckoning(Node& node) {
         const Action wag = sequence(rotateTo(0.05, 10), rotateTo(0.05, 0), rotateTo(0.05, -10), rotateTo(0.05, 0));
         const auto sparkle = [this, &node] { showEffect(*this, node, "beckon", {.from = Point{0.5f, 0.6f}, .z = 9}); };
-        run(node, forever(sequence(call(sparkle), repeat(4, wag), wait(3))));
+        const double first = theRandom().between(0.0, pause);  // neighbours are out of step
+        run(node, sequence(wait(first), forever(sequence(call(sparkle), repeat(4, wag), wait(pause)))));
     }
 };
 

@@ -46,7 +46,7 @@ void flyInto(Widget& screen, const List<Ref<Node>>& foods, Node& into, Scope::Ha
 }
 
 Risen::Risen(Options options)
-    : Popup({.layout = "growth/risen", .shade = {0, 0, 0, 236}}), openedAt_(theClock().real()) {
+    : Popup({.layout = "growth/risen", .shade = {0, 0, 0, 236}, .grows = false}), openedAt_(theClock().real()) {
     auto& card = ui.get<ThingCard>("card");
     card.show(options.thing, options.note);
     card.setScale(1.9f);

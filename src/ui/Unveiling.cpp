@@ -202,8 +202,6 @@ void Unveiling::finish() {
     }
     if (cards_.size() == 1) {
         Card& card = *cards_[0];
-        const std::string own = options_.effect ? options_.effect(options_.things[0]) : "";
-        if (!own.empty()) showEffect(*this, *card.parent(), own, {.at = card.position(), .z = 3, .scale = 3});
         if (!card.isRare())
             showEffect(*this, *card.parent(), "xiakejinjie_xunhuan",
                        {.at = card.position(), .z = -1, .scale = 2.2f, .loop = true});

@@ -19,7 +19,6 @@ public:
         Words news = {};                                      // what is guaranteed, and what else it has brought
         List<Again> again = {};                               // up to two ways
         std::function<void(const Brought& thing)> look = {};  // all about one of them; else as everywhere
-        std::function<std::string(const Brought& thing)> effect = {};  // his own, with which one steps out of the light
         std::string background = "scene/hall";
     };
     explicit Unveiling(Options options);

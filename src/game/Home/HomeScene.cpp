@@ -240,6 +240,9 @@ void HomeScene::showWays() {
 void HomeScene::fold(bool folded) {
     ui.show("moreFunc_node", !folded);
     ui.show("quickAccessNode", folded);  // in whose place they come
+    Node& shown = ui[folded ? "quickAccessNode" : "moreFunc_node"];
+    shown.setOpacity(1);
+    run(shown, fadeTo(0.1, 255));
     ui.picture("moreFunc_btn", folded ? "button/plus" : "button/minus");
     showWays();
 }

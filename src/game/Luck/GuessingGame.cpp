@@ -20,7 +20,8 @@
 namespace {
 
 constexpr int mostPrizes = 3;
-constexpr double aLook = 1.5;  // a card, before others are laid out
+constexpr double aLook = 1.5;         // a card, before others are laid out
+constexpr double boutSeconds = 1.85;  // until the word for how it went has faded
 constexpr const char* hands[] = {"caiquan_shitou", "caiquan_jiandao", "caiquan_bu"};  // each beats the next
 
 std::string nameOf(const char* what, int number) {
@@ -42,7 +43,7 @@ public:
             showEffect(*this, ui["hisHand"], hands[other],
                        {.scale = 1.3f, .done = [this] { judge(); }, .events = {{"atkEff", [this] { judge(); }}}});
         his.setMirrored(true);
-        after(2.5, [this] { close(); });
+        after(boutSeconds, [this] { close(); });
     }
     void touchEnded(const Touch&) override { close(); }
 

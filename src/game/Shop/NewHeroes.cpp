@@ -1,7 +1,5 @@
 #include "game/Shop/NewHeroes.h"
 
-#include "data/HeroCard.h"
-#include "data/Tables.h"
 #include "game/Hero/HeroBox.h"
 #include "net/Renew.h"
 
@@ -11,9 +9,5 @@ Unveiling::Options newHeroes(Widget& screen, List<Brought> heroes) {
             openPopup<HeroBox>({hero.object, {}, HEROINFOLAYER_FROM::recruiting});
         });
     };
-    const auto effect = [](const Brought& hero) {
-        const Value skill = HeroCard(hero.id).ofClass("angerSkill");
-        return table("data_battleskill_battleskill").find(skill)["beEffect"].toString();
-    };
-    return {.things = std::move(heroes), .look = look, .effect = effect, .background = "shop/recruited"};
+    return {.things = std::move(heroes), .look = look, .background = "shop/recruited"};
 }
