@@ -1,12 +1,13 @@
 #include "start/UserLogin.h"
 
 #include "data/Player.h"
+#include "engine/Sound.h"
 #include "engine/TextField.h"
 #include "net/Connection.h"
 #include "net/requests/Account.h"
 #include "start/Entry.h"
 
-UserLogin::UserLogin(Options) : Popup({.layout = "demo/user_login"}) {
+UserLogin::UserLogin(Options) : Popup({.layout = "demo/user_login", .closesOnShade = false}) {
     Session& session = player().session;
     if (session.customAccount.empty()) {
         session.deviceAccount = session.account;
@@ -21,7 +22,7 @@ UserLogin::UserLogin(Options) : Popup({.layout = "demo/user_login"}) {
               const Session& now = player().session;
               play(now.deviceAccount, now.deviceLoginName, "");
           },
-          {.sound = sfx::close});
+          {.sound = sfx::none});
 }
 
 void UserLogin::check() {
@@ -36,5 +37,6 @@ void UserLogin::play(const std::string& account, const std::string& loginName, c
     player().session.customAccount = written;
     player().session.loginName = loginName;
     connection().account = player().session.account = account;
+    sound().play(sfx::close);
     close();
 }
