@@ -39,12 +39,16 @@ std::unique_ptr<Node> Node::release(Node& child) {
 }
 
 void Node::remove() {
-    if (!parent_ || life_.ended()) return;
+    if (auto self = retire()) bury(std::move(self));
+}
+
+std::unique_ptr<Node> Node::retire() {
+    if (!parent_ || life_.ended()) return nullptr;
     changed();
     Node& old = *parent_;
     endLife();
     exitTree();
-    if (auto self = old.release(*this)) bury(std::move(self));
+    return old.release(*this);
 }
 
 void Node::bury(std::unique_ptr<Node> node) {

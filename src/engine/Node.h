@@ -43,6 +43,7 @@ public:
     }
     void remove();                                 // for good: its life ends now, its memory with the frame
     static void bury(std::unique_ptr<Node> node);  // the same for one that has no parent
+    std::unique_ptr<Node> retire();  // the same, but its memory goes to the caller, who can still paint its last look
     void removeChildren();
     std::unique_ptr<Node> take();  // out of the tree and kept by the caller, alive
     void setParent(Node& parent);  // keeps its place on the screen, its timers and its life

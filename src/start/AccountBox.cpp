@@ -12,7 +12,8 @@ namespace {
 constexpr std::size_t shortestName = 4, longest = 9;  // in characters
 }
 
-AccountBox::AccountBox(Options options) : Popup({.layout = "start/account"}), options_(std::move(options)) {
+AccountBox::AccountBox(Options options)
+    : Popup({.layout = "start/account", .closesOnShade = false}), options_(std::move(options)) {
     auto &name = ui.get<TextField>("nameField"), &password = ui.get<TextField>("passwordField");
     name.setText(settings()["username"].toString());
     name.onDone([&password] { stage().setFocus(&password); });

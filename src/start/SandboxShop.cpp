@@ -10,7 +10,8 @@ namespace {
 constexpr Request shopSays{"", "", {"order", "outcome"}, {}, Request::Order, "shopSays"};
 
 struct Counter : Popup {
-    Counter(const Value& order, std::function<void(Platform::Paid)> done) : Popup({.layout = "start/sandbox_shop"}) {
+    Counter(const Value& order, std::function<void(Platform::Paid)> done)
+        : Popup({.layout = "start/sandbox_shop", .closesOnShade = false}) {
         ui.text("whatLabel", order["productName"].toString());
         ui.text("priceLabel", tr("@MoneySign", order["price"].toInt()));
         const auto end = [this, order, done](const char* outcome, std::optional<Platform::Paid> how) {

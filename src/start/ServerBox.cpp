@@ -23,8 +23,7 @@ Size sizeFor(const ServerList& servers) {
 
 }  // namespace
 
-ServerBox::ServerBox(const Options& options)
-    : Popup({.layout = "start/servers", .size = sizeFor(options.servers), .closesOnShade = true}) {
+ServerBox::ServerBox(const Options& options) : Popup({.layout = "start/servers", .size = sizeFor(options.servers)}) {
     ui["lastPanel"].setSize({ui["lastPanel"].size().width, recentHeight(options.servers)});
     const auto bind = [](Ui& row, const GameServer& server) {
         row.text("serverNameLabel", server.name);

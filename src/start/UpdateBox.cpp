@@ -33,7 +33,9 @@ List<Value::Entry> aboutClient() {
 }
 
 UpdateBox::UpdateBox(Options options)
-    : Popup({.layout = "start/update"}), options_(std::move(options)), archive_(files().writable(updateArchive)) {
+    : Popup({.layout = "start/update", .closesOnShade = false}),
+      options_(std::move(options)),
+      archive_(files().writable(updateArchive)) {
     const double size = options_.offer["pkgsize"].toDouble();
     const std::string told = size > 0 ? tr("@ToUpdateTips", sizeText(size)) : tr("@updateOfAnySize");
     ui.get<RichText>("tipLabel").setWords(markup(told));

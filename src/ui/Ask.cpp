@@ -38,7 +38,9 @@ void showText(Node& place, std::unique_ptr<Node> text) {
 }  // namespace
 
 Ask::Ask(Options options)
-    : Popup({.layout = "public/ask", .size = sizeFor(options)}),
+    : Popup({.layout = "public/ask",
+             .size = sizeFor(options),
+             .closesOnShade = !options.yes && options.answers.size() < 2}),
       answers_(std::move(options.answers)),
       close_(options.close) {
     ui.text("titleLabel", options.title.empty() ? tr("@Hint") : options.title);

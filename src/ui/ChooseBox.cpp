@@ -16,7 +16,8 @@ Size sizeFor(const ChooseBox::Options& options) {
 
 }  // namespace
 
-ChooseBox::ChooseBox(Options options) : Popup({.layout = "public/choose", .size = sizeFor(options)}) {
+ChooseBox::ChooseBox(Options options)
+    : Popup({.layout = "public/choose", .size = sizeFor(options), .closesOnShade = false}) {
     ui.text("titleLabel", options.title);
     ui.text("textLabel", options.text);
     const auto bind = [=, this](Ui& row, int place) {

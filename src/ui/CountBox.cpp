@@ -20,7 +20,7 @@ Words priceOf(const Price& price, int count) {
 
 }  // namespace
 
-CountBox::CountBox(Options options) : Popup({.layout = "public/count_box"}) {
+CountBox::CountBox(Options options) : Popup({.layout = "public/count_box", .closesOnShade = false}) {
     ui.text("titleLabel", options.title);
     ui.get<RichText>("textLabel").setWords(std::move(options.text));
     auto& stepper = ui.get<CountStepper>("stepper");

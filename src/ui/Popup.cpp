@@ -1,26 +1,94 @@
 #include "ui/Popup.h"
 
+#include <cmath>
+
 #include "engine/Clock.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
+#include "engine/Sound.h"
 #include "engine/Stage.h"
 #include "ui/PopupsWait.h"
 
 namespace {
-constexpr double shadeGrace = 0.5;
-constexpr double growSeconds = 0.1;
+
+constexpr double growSeconds = 0.1, vanishSeconds = 0.12;
+constexpr float firstOpacity = 90;       // of a panel that appears
+constexpr double longestSurprise = 0.5;  // seconds in which a finger may still mean what was there before
+constexpr float longestTap = 20;         // points; whoever moves further is scrolling
 constexpr float shine = 0.0058f, leastShine = 1.8f, mostShine = 3.6f;  // for a panel's height: it shows at the edges
+
+// When a popup was last opened or closed, in real time.
+struct LastChange {
+    double at = -longestSurprise;
+};
+
+void rememberChange() {
+    context().service<LastChange>().at = theClock().real();
+}
+
+// Darkens the screen behind a popup.
+class Shade : public ColorLayer {
+public:
+    Shade(Size size, Color color) : ColorLayer(size, color), strength_(color.a) {}
+    float strength() const { return strength_; }
+
+private:
+    const float strength_;  // 0 to 255, once the shade is fully there
+};
+
+// The last look of a closed popup, while it fades. It takes no touches, and nobody finds anything in it.
+class Afterimage : public Widget {
+public:
+    explicit Afterimage(Node& popup) : look_(popup.size()) {
+        setPosition(popup.position());
+        setZ(popup.z());
+        while (!popup.children().empty()) {
+            Node& part = look_.add(popup.children().front()->take());
+            if (auto* const shade = dynamic_cast<Shade*>(&part)) shade_ = shade;
+        }
+        run(*this, sequence(fadeTo(vanishSeconds, 0, Ease::In), removeSelf()));
+    }
+
+    // Another popup keeps the screen dark from now on. Returns how dark it still is, from 0 to 255.
+    float giveUpShade() {
+        if (!shade_ || !shade_->visible()) return 0;
+        shade_->setVisible(false);
+        return shade_->strength() * opacity() / 255;
+    }
+
+protected:
+    void draw(Painter& painter) override { look_.paint(painter); }
+
+private:
+    Node look_;
+    Shade* shade_ = nullptr;
+};
+
+// The screen gets dark softly, and stays dark from one popup to the next.
+Action darken() {
+    return tween(growSeconds, [first = std::optional<float>()](Node& node, float share) mutable {
+        if (!first) {
+            float darkness = 0;
+            for (const auto& other : node.parent()->parent()->children())
+                if (auto* const image = dynamic_cast<Afterimage*>(other.get()))
+                    darkness = std::max(darkness, image->giveUpShade());
+            first = std::min(255.f, 255 * darkness / std::max(1.f, static_cast<Shade&>(node).strength()));
+        }
+        node.setOpacity(std::lerp(*first, 255.f, share));
+    });
+}
+
 }  // namespace
 
 Popup::Popup(const Frame& frame)
-    : Widget(stage().room()),
-      Screen(static_cast<Widget&>(*this)),
-      closesOnShade_(frame.closesOnShade),
-      openedAt_(theClock().real()) {
+    : Widget(stage().room()), Screen(static_cast<Widget&>(*this)), closesOnShade_(frame.closesOnShade) {
     post("popup.opens");
+    rememberChange();
     setTouchable(true);
     setZ(frame.z);
-    make<ColorLayer>(size(), frame.shade);
+    Shade& shade = make<Shade>(size(), frame.shade);
+    shade.setOpacity(0);
+    run(shade, darken());
     panel_ = &load(frame.layout, *this, frame.size);
     if (frame.shines) {
         panel_->setZ(1);
@@ -28,12 +96,13 @@ Popup::Popup(const Frame& frame)
         showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = scale, .loop = true});
     }
     for (const std::string& closer : frame.closers)
-        if (ui.has(closer)) onTap(closer, [this] { back(); }, {.sound = sfx::close});
+        if (ui.has(closer)) closers_.emplace_back(onTap(closer, [this] { back(); }, {.sound = sfx::close}));
     if (frame.grows) {
         panel_->setScale(0.6f);
+        panel_->setOpacity(firstOpacity);
         Node& lid = make<ColorLayer>(size(), Color{0, 0, 0, 0});  // until things are where they will be touched
         lid.setTouchable(true);
-        run(*panel_, scaleTo(growSeconds, 1, Ease::Out), [&lid] { lid.remove(); });
+        run(*panel_, together(scaleTo(growSeconds, 1, Ease::Out), fadeTo(growSeconds, 255)), [&lid] { lid.remove(); });
     }
 }
 
@@ -53,7 +122,11 @@ void Popup::onEnter() {
 void Popup::close() {
     if (std::exchange(closing_, true)) return;
     const Handler closed = std::move(closed_);
-    remove();
+    rememberChange();
+    const Ref<Node> below = entered() ? parent() : nullptr;
+    std::unique_ptr<Node> self = retire();
+    if (self && below && below->entered()) below->make<Afterimage>(*self);
+    bury(std::move(self));
     tell(closed);
 }
 
@@ -62,19 +135,33 @@ void Popup::onClosed(Handler what) {
 }
 
 void Popup::touchEnded(const Touch& touch) {
-    if (closesOnShade_ && theClock().real() - openedAt_ > shadeGrace && !panel_->covers(panel_->local(touch.at)))
-        back();
+    const auto isBeside = [this](ScreenPoint at) { return !panel_->covers(panel_->local(at)); };
+    const Point way = touch.movedInAll();
+    const bool isTap = std::hypot(way.x, way.y) < longestTap;
+    const bool isMeant = touch.since - context().service<LastChange>().at > longestSurprise;
+    if (closesOnShade_ && isTap && isMeant && isBeside(touch.start) && isBeside(touch.at)) closeByTapBeside();
+}
+
+void Popup::closeByTapBeside() {
+    const auto closer = std::ranges::find_if(closers_, [](const Ref<Button>& one) { return one && one->seen(); });
+    if (closer != closers_.end()) return (*closer)->press();
+    if (Button* const obvious = obviousButton()) return obvious->press();
+    sound().play(sfx::close);
+    back();
+}
+
+Button* Popup::obviousButton() {
+    for (const char* name : {"confirmBtn", "confirm_btn", "okBtn", "btn_know"}) {
+        auto* const button = ui.has(name) ? dynamic_cast<Button*>(&ui[name]) : nullptr;
+        if (button && button->visible()) return button;
+    }
+    return nullptr;
 }
 
 bool Popup::key(Key key) {
     if (key == Key::Back) back();
     if (key != Key::Enter) return true;
-    for (const char* name : {"confirmBtn", "confirm_btn", "okBtn", "btn_know"}) {
-        auto* const obvious = ui.has(name) ? dynamic_cast<Button*>(&ui[name]) : nullptr;
-        if (!obvious || !obvious->visible()) continue;
-        obvious->press();
-        break;  // the box may be gone
-    }
+    if (Button* const obvious = obviousButton()) obvious->press();
     return true;
 }
 

@@ -16,15 +16,15 @@ public:
         Size size;  // for the layout; 0: as it says
         Color shade = {0, 0, 0, 170};
         List<std::string> closers = {"closeBtn", "backBtn"};  // those of them that the layout has
-        bool closesOnShade = false;                           // a tap beside the panel, after a short grace
-        bool grows = true;                                    // from small to full as it opens
-        bool shines = false;                                  // light behind the panel: the news are good
+        bool closesOnShade = true;  // a tap beside the panel does it; false where something has to be decided
+        bool grows = true;          // from small to full as it opens
+        bool shines = false;        // light behind the panel: the news are good
         int z = above::popup;
     };
 
     explicit Popup(const Frame& frame);
 
-    void close();                 // also from within its own handlers
+    void close();                 // also from within its own handlers; what was seen of it fades afterwards
     void onClosed(Handler what);  // once, however it was closed
     Node& panel() const { return *panel_; }
 
@@ -45,12 +45,15 @@ protected:
 
 private:
     friend Screen;
+    void closeByTapBeside();
+    Button* obviousButton();  // that Enter presses
+
     Node* panel_ = nullptr;
+    List<Ref<Button>> closers_;
     std::optional<Scope::Watch> opener_;
     Begun begun_;  // by the control that it was opened with
     Handler closed_;
     bool closesOnShade_, closing_ = false;
-    double openedAt_;
 };
 
 // Puts a popup over the scene that runs, for those who are no screen themselves.

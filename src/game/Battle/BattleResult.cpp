@@ -17,7 +17,7 @@ constexpr long long large = 100'000;  // from here on sums are told shortly
 }  // namespace
 
 BattleResult::BattleResult(const Options& options)
-    : Popup({.layout = options.won ? "battle/won" : "battle/lost"}), leave_(options.leave) {
+    : Popup({.layout = options.won ? "battle/won" : "battle/lost", .closesOnShade = false}), leave_(options.leave) {
     ui.text("nameLabel", options.name);
     ui.text("gradeLabel", options.grade > 0 ? tr(fmt::format("@BattleGrade{}", options.grade)) : "");
     ui.get<Stars>("stars").set(options.stars, options.mostStars);

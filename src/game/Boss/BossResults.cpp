@@ -11,7 +11,8 @@ void showInMiddle(RewardView& view, const List<Reward>& things) {
     view.set(things);
 }
 
-BlowBox::BlowBox(const Options& options) : Popup({.layout = "boss/blow"}), leave_(options.leave) {
+BlowBox::BlowBox(const Options& options)
+    : Popup({.layout = "boss/blow", .closesOnShade = false}), leave_(options.leave) {
     ui.text("hurt_lbl", std::to_string(options.damage));
     showInMiddle(ui.get<RewardView>("rewards"), options.gains);
     ui.text("outcomeLabel", options.outcome);
@@ -20,7 +21,8 @@ BlowBox::BlowBox(const Options& options) : Popup({.layout = "boss/blow"}), leave
     onTap("confirmBtn", [this] { back(); });
 }
 
-BossEndBox::BossEndBox(const Options& options) : Popup({.layout = "boss/end"}), leave_(options.leave) {
+BossEndBox::BossEndBox(const Options& options)
+    : Popup({.layout = "boss/end", .closesOnShade = false}), leave_(options.leave) {
     ui.text("state_lbl", options.killer.empty() ? tr(options.escaped) : options.killer + tr(options.killed));
     ui.text("attack_lbl", std::to_string(options.damage));
     ui.text("rank_lbl", options.rank > 0 ? tr("@DI") + std::to_string(options.rank) + tr("@ming") : tr("@NotHave"));

@@ -54,7 +54,8 @@ std::string headOf(const ChatLine& line) {
 ChatLayer::ChatLayer(const Options& options)
     : Popup({.layout = options.channel.type == CHAT_TYPE::friend_ ? "friend/friend_chat_bg" : "chat/chat_bg",
              .size = {0, stage().size().height - 190},
-             .closers = {"tag_close"}}) {
+             .closers = {"tag_close"},
+             .closesOnShade = false}) {
     auto& field = ui.get<TextField>("chatBox");
     field.setLimit(longest);
     field.onDone([this] { say(); });

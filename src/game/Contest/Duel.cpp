@@ -36,7 +36,7 @@ private:
 };
 
 DuelResult::DuelResult(const Options& options)
-    : Popup({.layout = options.duel.won ? "contest/duel_won" : "contest/duel_lost"}),
+    : Popup({.layout = options.duel.won ? "contest/duel_won" : "contest/duel_lost", .closesOnShade = false}),
       duel_(options.duel),
       leave_(options.leave) {
     ui.text("player_name_left", duel_.self.name);

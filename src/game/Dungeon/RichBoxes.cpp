@@ -33,7 +33,8 @@ RichRules::RichRules(Options) : Popup({.layout = "dungeon/rich_rules"}) {
     onTap("confirmBtn", [] { navigator().changeState(GAME_STATE::STATE_HUODONG_BATTLE, Value(robTheRich)); });
 }
 
-RichResult::RichResult(const Options& options) : Popup({.layout = "dungeon/rich_result"}), leave_(options.leave) {
+RichResult::RichResult(const Options& options)
+    : Popup({.layout = "dungeon/rich_result", .closesOnShade = false}), leave_(options.leave) {
     ui.text("damageLabel", fmt::format("{}", fmt::group_digits(options.damage)));
     ui.text("silverLabel", fmt::format("{}", fmt::group_digits(options.silver)));
     sound().play("u_shengli");

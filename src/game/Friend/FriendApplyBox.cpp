@@ -13,7 +13,7 @@ constexpr std::size_t shortest = 2;
 }  // namespace
 
 FriendApplyBox::FriendApplyBox(Options options)
-    : Popup({.layout = "friend/friend_apply_box"}), options_(std::move(options)) {
+    : Popup({.layout = "friend/friend_apply_box", .closesOnShade = false}), options_(std::move(options)) {
     auto& field = ui.get<TextField>("greeting");
     field.setText(tr("@ContentTxt"));
     field.onDone([this] { confirm(); });

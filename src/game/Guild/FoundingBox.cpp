@@ -25,7 +25,7 @@ Value rules() {
 
 }  // namespace
 
-FoundingBox::FoundingBox(const Options&) : Popup({.layout = "guild/founding"}) {
+FoundingBox::FoundingBox(const Options&) : Popup({.layout = "guild/founding", .closesOnShade = false}) {
     ui.text("gold_need_lbl", rules()["create_guild_need_gold"].toString());
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
     onTap("confirmBtn", [this] { found(); });

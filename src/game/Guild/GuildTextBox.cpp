@@ -22,7 +22,7 @@ int mostOf(GuildText which) {
 }  // namespace
 
 GuildTextBox::GuildTextBox(const Options& options)
-    : Popup({.layout = "guild/text"}), which_(options.which), most_(mostOf(options.which)) {
+    : Popup({.layout = "guild/text", .closesOnShade = false}), which_(options.which), most_(mostOf(options.which)) {
     const bool notice = which_ == GuildText::Notice;
     ui.text("titleLabel", tr(notice ? "@GuildBroader" : "@GuildAnoncement"));
     auto& field = ui.get<TextField>("textField");

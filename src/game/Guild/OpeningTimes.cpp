@@ -97,7 +97,7 @@ void OpeningTimes::take(const Value& told) {
 }
 
 TimeBox::TimeBox(const Options& options)
-    : Popup({.layout = "guild/time", .closers = {"closeBtn", "cancelBtn"}}),
+    : Popup({.layout = "guild/time", .closers = {"closeBtn", "cancelBtn"}, .closesOnShade = false}),
       most_(options.minutes ? lastMinute : lastHour),
       tooMuch_(options.minutes ? noLaterMinute : noLaterHour),
       value_(options.now) {

@@ -9,7 +9,8 @@ constexpr float highest = 820;
 }
 
 PickBox::PickBox(Options options)
-    : Popup({.layout = "public/pick", .size = popupSize(highest)}), options_(std::move(options)) {
+    : Popup({.layout = "public/pick", .size = popupSize(highest), .closesOnShade = false}),
+      options_(std::move(options)) {
     ui.text("titleLabel", options_.title);
     const auto bind = [this](Ui& row, const Ware& thing) {
         options_.bind(row, thing);

@@ -21,7 +21,7 @@ constexpr const char* lessonButton = "gongnengkaifang_btn_confirm";  // at the l
 }  // namespace
 
 NewFeature::NewFeature(OPENCHECK_TYPE feature, std::size_t more, const Handler& skip)
-    : Popup({.layout = "shengji/new_feature", .shines = true}) {
+    : Popup({.layout = "shengji/new_feature", .closesOnShade = false, .shines = true}) {
     const Value rule =
         table("data_open_open").first([&](const Value& row) { return row["system"].toInt() == int(feature); });
     ui.picture("iconSprite", fmt::format("seal/red?w=110&h=112&glyph={}", rule["glyph"].toString()));

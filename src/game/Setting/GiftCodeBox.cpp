@@ -24,7 +24,8 @@ void refuse(const Value& why) {
 
 }  // namespace
 
-GiftCodeBox::GiftCodeBox(Options) : Popup({.layout = "setting/gift_code", .closers = {"closeBtn", "confirmBtn"}}) {
+GiftCodeBox::GiftCodeBox(Options)
+    : Popup({.layout = "setting/gift_code", .closers = {"closeBtn", "confirmBtn"}, .closesOnShade = false}) {
     onTap("exchangeBtn", [this] { redeem(); });
     writeIn(*this, ui.get<TextField>("codeField"));
 }

@@ -15,7 +15,8 @@ constexpr std::size_t shortest = 2, longest = 9;  // in characters
 
 }  // namespace
 
-RenameBox::RenameBox(Options options) : Popup({.layout = "setting/rename"}), done_(std::move(options.done)) {
+RenameBox::RenameBox(Options options)
+    : Popup({.layout = "setting/rename", .closesOnShade = false}), done_(std::move(options.done)) {
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
     onTap("confirmBtn", [this] { confirm(); });
     writeIn(*this, ui.get<TextField>("nameField"));

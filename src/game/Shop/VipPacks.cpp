@@ -36,7 +36,7 @@ struct PackBox : Popup {
         Value pack;
         std::function<void(PackBox& box)> buy;
     };
-    explicit PackBox(const Options& options) : Popup({.layout = "shop/pack_box"}) {
+    explicit PackBox(const Options& options) : Popup({.layout = "shop/pack_box", .closesOnShade = false}) {
         const Value& pack = options.pack;
         ui.text("titleLabel", titleOf(pack));
         ui.text("describeLabel", pack["describe"].toString());
