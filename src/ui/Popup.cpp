@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double growSeconds = 0.1, vanishSeconds = 0.12;
-constexpr float firstOpacity = 90;       // of a panel that appears
+constexpr float firstOpacity = 140;      // of a panel that appears
 constexpr double longestSurprise = 0.5;  // seconds in which a finger may still mean what was there before
 constexpr float longestTap = 20;         // points; whoever moves further is scrolling
 constexpr float shine = 0.0058f, leastShine = 1.8f, mostShine = 3.6f;  // for a panel's height: it shows at the edges
