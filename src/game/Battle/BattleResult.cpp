@@ -21,8 +21,7 @@ BattleResult::BattleResult(const Options& options)
     ui.text("nameLabel", options.name);
     ui.text("gradeLabel", options.grade > 0 ? tr(fmt::format("@BattleGrade{}", options.grade)) : "");
     ui.get<Stars>("stars").set(options.stars, options.mostStars);
-    ui.text("powerLabel",
-            tr("@BattlePower", fmt::format("{}", fmt::group_digits(options.power ? options.power : player().power()))));
+    ui.text("powerLabel", tr("@BattlePower", countText(options.power ? options.power : player().power())));
     showOutcome(*this, ui["titleNode"], options.won);
     onTap("confirmBtn", [this] { back(); });
     guide("zhandoushengli1_btn_quedinganniu1", "confirmBtn");

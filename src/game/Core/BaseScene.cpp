@@ -56,11 +56,7 @@ void BaseScene::fillTop(bool stamina) {
     };
     keep("playerNameLabel", NoticeKey::MainMenuScene_Update, [] { return player().name(); });
     keep("playerLevelLabel", NoticeKey::MainMenuScene_Update, [] { return fmt::format("Lv.{}", player().level()); });
-    keep("zhandouliLabel", NoticeKey::MainMenuScene_Update, [] {
-        constexpr long long longest = 9'999'999;  // that the bar has room for
-        const long long power = player().power();
-        return power > longest ? countText(power) : fmt::format("{}", fmt::group_digits(power));
-    });
+    keep("zhandouliLabel", NoticeKey::MainMenuScene_Update, [] { return countText(player().power()); });
     if (ui.has("headSprite")) {
         const auto show = [this] { ui.picture("headSprite", player().avatar() + "?w=54&h=54"); };
         show();

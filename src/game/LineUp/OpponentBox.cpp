@@ -1,5 +1,6 @@
 #include "game/LineUp/OpponentBox.h"
 
+#include "data/Reward.h"
 #include "data/Thing.h"
 #include "game/Core/HeroHead.h"
 
@@ -7,7 +8,7 @@ OpponentBox::OpponentBox(Options options) : Popup({.layout = "lineup/opponent"})
     ui.text("titleLabel", options.title);
     const Value first = options.heroes[0];
     ui.text("playerNameLabel", options.name, qualityColor(first["star"].toInt(3)));
-    ui.text("zdlLabel", fmt::format("{}", fmt::group_digits(options.power)));
+    ui.text("zdlLabel", countText(options.power));
     for (const Value hero : options.heroes) {
         Node* const place = ui.find("headIcon_" + hero["pos"].toString());
         if (!place || !place->children().empty()) continue;

@@ -1,6 +1,7 @@
 #include "game/LineUp/PlacesBox.h"
 
 #include "data/Player.h"
+#include "data/Reward.h"
 #include "engine/Sound.h"
 #include "engine/Stage.h"
 #include "engine/Text.h"
@@ -20,7 +21,7 @@ const Color plainCell = rgb(0xffffff), openCell = rgb(0xffe9a8), hotCell = rgb(0
 
 PlacesBox::PlacesBox(Options options) : Popup({.layout = "lineup/places"}), options_(std::move(options)) {
     ui.show("powerRow", options_.power.has_value());
-    if (options_.power) ui.text("powerLabel", fmt::format("{}", fmt::group_digits(*options_.power)));
+    if (options_.power) ui.text("powerLabel", countText(*options_.power));
     for (const Figure& figure : options_.figures) {
         if (figure.cell < 1 || figure.cell > cells || on(figure.cell)) continue;
         Node& node = panel().add(std::make_unique<LineUpCard>(LineUpCard::Look{.card = figure.hero.id,
