@@ -231,6 +231,7 @@ TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
         "game/Player/Guild: state",
         "game/Player/Guild: time",
         "start/Entry: 1",
+        "start/Entry: 3",
         "start/Entry: 4",
         "start/LoginScene: noticelist",
         "game/Home/HomeScene: redPacketState",
