@@ -56,6 +56,16 @@ TEST_F(DamagedFilesTest, XmlThatIsNestedWithoutEndIsRefused) {
     EXPECT_EQ(imageSize(folder.put("a.svg", nested(endless, "svg"))), Size{});
 }
 
+TEST_F(DamagedFilesTest, DrawingsWhoseNumbersEndInASignAreDrawn) {
+    const auto draw = [](const std::string& shape) {
+        Canvas canvas(9, 9);
+        drawSvg(canvas, "<svg>" + shape + "</svg>", {9, 9});
+    };
+    for (const char* shape : {R"(<path fill="white" d="M1 1H9V9L3 +"/>)", R"(<polygon fill="white" points="1 1 9 +"/>)",
+                              R"(<g transform="scale(1+"><rect width="9" height="9" fill="white"/></g>)"})
+        EXPECT_NO_THROW(draw(shape)) << shape;
+}
+
 TEST_F(DamagedFilesTest, StencilsThatAreNestedWithoutEndAreRefused) {
     const auto filled = [](const std::string& text) { return Stencil({}, {}, {}).fill(text); };
     EXPECT_EQ(filled("{{" + repeated(30, "(") + "7" + repeated(30, ")") + "}}"), "7");

@@ -39,6 +39,7 @@ public:
         float number = 0;
         if (!more()) return 0;
         if (text_[0] == '+') text_.remove_prefix(1);
+        if (text_.empty()) return 0;
         const auto [end, error] = std::from_chars(text_.data(), text_.data() + text_.size(), number);
         text_.remove_prefix(error == std::errc() ? std::size_t(end - text_.data()) : 1);
         return number;
