@@ -456,6 +456,29 @@ TEST_F(SignedUpdateTest, MovesTheServersAndGivesWayToThoseOfThePackageIfTheyAreG
     }
 }
 
+// Whoever blocks the https servers of an update, or an outage, must not bring the password to an http server.
+TEST_F(SignedUpdateTest, ServersThatAreGoneDoNotGiveWayToLessSecureOnes) {
+    const std::string name = "tables/data_url.jsonl", known = Files::readPath("assets/" + name).value();
+    const auto leadingTo = [&](const std::string& place) {
+        return std::regex_replace(known, std::regex("http://127.0.0.1:8080/ludra"), place);
+    };
+    const std::string blocked = leadingTo("https://127.0.0.1:9");
+    fs::copy("assets", own / "assets", fs::copy_options::recursive);
+    own.put("assets/" + name, leadingTo(servers.url()));
+    data.put("updateres/version", "5250");
+    data.put("updateres/" + name, blocked);
+    data.put("updateres/signatures/5250", signature({{name, blocked}}, 5250, key).text);
+    const Context run{Options{.data = data, .assets = own / "assets", .offscreen = true}};
+    setUpdateKey(key.publicKey);
+    startGame();
+    Pilot pilot;
+    pilot.until("直接进入", 5);
+    pilot.command("tap 直接进入");
+    pilot.until("loginBtn", 5);
+    EXPECT_TRUE(servers.requests().empty()) << servers.requests().front().path;
+    EXPECT_EQ(packed(request::signIn, {}).url, "https://127.0.0.1:9/login.php");
+}
+
 // As docs/updates.md tells operators to do it.
 TEST_F(SignedUpdateTest, TheToolMakesKeysAndSignsArchives) {
     const std::unique_ptr<char, decltype(&SDL_free)> here(SDL_GetBasePath(), SDL_free);

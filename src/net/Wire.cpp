@@ -345,8 +345,11 @@ bool isAsSecureAsVersionServer(const std::string& reference) {
     return secure;
 }
 
+bool isHttps(const std::string& address) {
+    return locate("", address).starts_with("https:");  // which writes the scheme in small letters
+}
+
 std::string redirected(const std::string& from, const std::string& reference) {
-    constexpr std::string_view secure = "https:";
     const std::string to = locate(from, reference);
-    return from.starts_with(secure) && !to.starts_with(secure) ? "" : to;
+    return isHttps(from) && !isHttps(to) ? "" : to;
 }

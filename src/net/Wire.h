@@ -32,6 +32,7 @@ bool endsSession(const Refusal& refusal);
 // A page of the login server or a whole address, to be asked where this run sends everything.
 std::string locate(std::string reference);
 std::string locate(const std::string& base, const std::string& reference);
+bool isHttps(const std::string& address);
 // Where a redirect leads; "" where others could listen to what was secret until then.
 std::string redirected(const std::string& from, const std::string& reference);
 // Whether the version server may offer what lies there: from https it never leads to http.

@@ -29,6 +29,16 @@ bool isFromAppStore() {
     return platform().system() == "ios" &&
            (channel == codes["IOS_APP_HANS"].toString() || channel == codes["IOS_ALT_APP_HANS"].toString());
 }
+
+// Whether a page that has an https address among `current` has only an http one among `others`.
+bool areLessSecure(const Table& others, const Value& current) {
+    for (const Value& row : current)
+        for (const auto& [page, address] : row.entries()) {
+            const std::string other = others.find(row["id"])[page.toString()].toString();
+            if (isHttps(address.toString()) && !other.empty() && !isHttps(other)) return true;
+        }
+    return false;
+}
 }  // namespace
 
 VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
@@ -71,10 +81,13 @@ void VersionCheckScene::ask() {
           .ownWords = true});
 }
 
-// An update may lead to servers that are gone. Then those of the package are asked, once in each check.
+// An update may lead to servers that are gone. Then those of the package are asked, once in each check. They are not
+// asked if that would lead from https to http: whoever blocks the network could then read the password.
 bool VersionCheckScene::turnToOtherServers() {
     const Value moved = serversOfUpdate();
-    const bool turns = !connection().movedServers.isNull() && moved.toJson() != table("data_url").rows().toJson();
+    const Table& packaged = table("data_url");
+    const bool turns = !connection().movedServers.isNull() && moved.toJson() != packaged.rows().toJson() &&
+                       !areLessSecure(packaged, moved);
     connection().movedServers = turns ? Value() : moved;
     return turns;
 }
