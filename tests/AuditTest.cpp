@@ -311,10 +311,13 @@ private:
         const bool promises = button && !button->selected() && button->name() != "tap";  // that may be a mere picture
 
         const ScreenPoint at = chosen->middle();
+        const Ref<Node> pressed(chosen);
         stage().touch(Touch::Phase::Began, at);
         pass(0.04);
         stage().touch(Touch::Phase::Ended, at);
-        pass(0.35);
+        pass(0.1);
+        const bool answersAtOnce = !rests(first, sight, Sight(), pressed.get());  // a message told again only pulses
+        pass(0.25);
         const Sight soon;
         pass(0.6);
         const Sight after;
@@ -326,7 +329,8 @@ private:
 
         judgeAnswers(asked, sight, after);
         judgeMoney(Dealing(before, record()), sight, name);
-        if (promises && servers_.requests().size() == asked && rests(first, sight, soon) && rests(first, sight, after))
+        if (promises && servers_.requests().size() == asked && !answersAtOnce && rests(first, sight, soon) &&
+            rests(first, sight, after))
             tell("dead button", fmt::format("{} in state {}", name, int(begins_)));
         if (outside_) return;  // who has entered may be somebody else
         judgeBooks(asked);
@@ -360,8 +364,9 @@ private:
     }
 
     // Whatever was at rest before still looks the same, and nothing is new.
-    static bool rests(const Sight& first, const Sight& before, const Sight& after) {
+    static bool rests(const Sight& first, const Sight& before, const Sight& after, const Node* except = nullptr) {
         for (const auto& [node, look] : after.looks) {
+            if (except && node->isWithin(*except)) continue;
             const auto then = before.looks.find(node), earlier = first.looks.find(node);
             if (then == before.looks.end()) return false;
             if (earlier != first.looks.end() && earlier->second == then->second && look != then->second) return false;
