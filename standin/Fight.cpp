@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -214,9 +215,10 @@ public:
     }
 
 private:
+    // All numbers of the range are equally likely. The generator's upper bits decide, which are its best.
     int any(int least, int most) {
         chance_ = chance_ * 1103515245u + 12345u;
-        return least + int((chance_ >> 16) % unsigned(most - least + 1));
+        return least + int(std::uint64_t(chance_) * std::uint64_t(most - least + 1) >> 32);
     }
     bool one(int in) { return any(1, in) == 1; }
     bool lucky(int percent) { return percent > 0 && any(1, 100) <= percent; }

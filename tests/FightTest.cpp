@@ -269,6 +269,22 @@ TEST(Fight, HealingComesEachRoundUnlessSomebodyForbidsIt) {
     }
 }
 
+TEST(Fight, BlowsMissAndAreCriticalAsOftenAsTheRulesSay) {
+    const TestGame game;
+    const std::vector<Warrior> six(6, Warrior(107, 0, {1'000'000, 1000, 100, 100}));
+    double blows = 0, missed = 0, critical = 0;
+    for (unsigned seed = 1; seed <= 300; ++seed)
+        for (const auto& [round, skill] : beatsOf<SkillBeat>({.seed = seed * 7919, .own = six, .enemies = six}))
+            for (const Blow& blow : skill.blows) {
+                blows += !blow.heals;
+                missed += blow.dodged;
+                critical += blow.critical;
+            }
+    EXPECT_GT(blows, 100'000);
+    EXPECT_NEAR(missed / blows, 0.05, 0.0015);
+    EXPECT_NEAR(critical / (blows - missed), 0.1, 0.002);
+}
+
 // The same on every machine: records are told again from their seeds.
 TEST(Fight, ASeedAlwaysTellsTheSame) {
     const TestGame game;

@@ -376,7 +376,8 @@ Seen withTalent(Account& account, int talent) {
         return made;
     };
     Seen seen;
-    for (unsigned seed = 1; seed <= 60; ++seed)
+    constexpr unsigned fights = 150;  // so many that each chance shows within a few points
+    for (unsigned seed = 1; seed <= fights; ++seed)
         seen.watch({.seed = seed * 7919,
                     .rounds = 11,
                     .own = {warrior(159, blades, spells, false), warrior(159, blades, spells, true),
