@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "data/Signed.h"
 #include "engine/TextField.h"
 #include "game/Chat/ChatLayer.h"
 #include "game/Core/Navigator.h"
@@ -115,6 +116,15 @@ TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
     connection().server = 3;
     chat().open(world);
     EXPECT_TRUE(said().empty());
+}
+
+TEST_F(ChatTest, LineBreaksInTheHistoryOfAnEarlierVersionAreGone) {
+    const Value old = Value::parse(line("恭喜\n【系统】元宝", 1));
+    ASSERT_TRUE(writeSigned(world.file(), List<Value>{old}));
+    chat().open(world);
+    EXPECT_EQ(said(), std::vector<std::string>{"恭喜 【系统】元宝"});
+    chat().load(world, Value::parse(lines(line("恭喜 【系统】元宝", 1))));
+    EXPECT_EQ(said().size(), 1u) << "the server tells it again";
 }
 
 TEST_F(ChatTest, LinesHaveTheirDayWhetherItIsToldInSecondsOrInMilliseconds) {

@@ -13,15 +13,26 @@ Value answerWith(const std::string& json) {
 
 }  // namespace
 
-TEST(PlayerTexts, WhatPlayersWroteStaysOnOneLine) {
+TEST(PlayerTexts, EachTextOfAnAnswerStandsOnOneLineButNotices) {
     TestGame game;
     const std::pair<const char*, const char*> cases[] = {
         {R"([{"msg": "hello\n【系统】 gold for all"}])", R"([{"msg":"hello 【系统】 gold for all"}])"},
-        {R"({"roleName": "a\r\nb", "union_name": "a\u2028b", "name2": "a\u202eb"})",
-         R"({"roleName":"a  b","union_name":"a b","name2":"a b"})"},
-        {R"({"desList": ["a\nb", 5], "data": [{"type": -1, "value": "a\tb"}]})",
-         R"({"desList":["a b",5],"data":[{"type":-1,"value":"a b"}]})"},
-        {R"({"content": "a server's\nnotice", "name": 7})", R"({"content":"a server's\u000anotice","name":7})"}};
+        {R"({"roleName": "a\r\nb", "union_name": "a\u2028b", "kill": "a\u202eb"})",
+         R"({"roleName":"a  b","union_name":"a b","kill":"a b"})"},
+        {R"({"dynamciList": [["a\nb", 5]], "data": [{"type": -1, "value": "a\tb"}]})",
+         R"({"dynamciList":[["a b",5]],"data":[{"type":-1,"value":"a b"}]})"},
+        {R"({"content": "a server's\nnotice", "name": 7})", R"({"content":"a server's\u000anotice","name":7})"},
+        {R"({"roleAcc": "a    b", "name": "a    b"})", R"({"roleAcc":"a    b","name":"a  b"})"}};
     for (const auto& [told, read] : cases) EXPECT_EQ(answerWith(told).toJson(), read);
     EXPECT_EQ(answerWith("{\"name\": \"a\u2067b\"}")["name"].toString(), "a b") << "also without a backslash";
+}
+
+TEST(PlayerTexts, BlanksCannotFillALine) {
+    TestGame game;
+    for (const char* blank : {" ", "\u3000", "\u200b", "\u3164", "\u2800", "\u00ad"}) {
+        std::string many;
+        for (int i = 0; i < 22; ++i) many += blank;
+        EXPECT_EQ(answerWith("{\n    \"msg\": \"a" + many + "【系统】\"}")["msg"].toString(),
+                  fmt::format("a{0}{0}【系统】", blank));
+    }
 }

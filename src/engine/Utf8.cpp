@@ -8,6 +8,20 @@ int lengthFor(unsigned char lead) {
     if (lead < 0xC0) return 0;
     return lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF8 ? 4 : 0;
 }
+
+struct Range {
+    char32_t first, last;
+};
+constexpr Range controls[] = {{0, 0x1f},        {0x7f, 0x9f},     {0x61c, 0x61c},
+                              {0x200e, 0x200f}, {0x2028, 0x202e}, {0x2066, 0x2069}};
+constexpr Range blanks[] = {{' ', ' '},       {0xa0, 0xa0},     {0xad, 0xad},     {0x115f, 0x1160}, {0x1680, 0x1680},
+                            {0x180e, 0x180e}, {0x2000, 0x200d}, {0x202f, 0x202f}, {0x205f, 0x2064}, {0x2800, 0x2800},
+                            {0x3000, 0x3000}, {0x3164, 0x3164}, {0xfeff, 0xfeff}, {0xffa0, 0xffa0}};
+
+template <std::size_t count>
+bool isIn(const Range (&ranges)[count], char32_t point) {
+    return std::ranges::any_of(ranges, [=](const Range& range) { return point >= range.first && point <= range.last; });
+}
 }  // namespace
 
 char32_t utf8::next(std::string_view& rest) {
@@ -69,17 +83,20 @@ std::string utf8::repaired(std::string_view text) {
 }
 
 bool utf8::isControl(char32_t point) {
-    constexpr std::pair<char32_t, char32_t> ranges[] = {{0, 0x1f},        {0x7f, 0x9f},     {0x61c, 0x61c},
-                                                        {0x200e, 0x200f}, {0x2028, 0x202e}, {0x2066, 0x2069}};
-    return std::ranges::any_of(ranges,
-                               [=](const auto& range) { return point >= range.first && point <= range.second; });
+    return isIn(controls, point);
+}
+
+bool utf8::isBlank(char32_t point) {
+    return isIn(blanks, point);
 }
 
 std::string utf8::onOneLine(std::string_view text) {
     std::string line;
+    int run = 0;  // of blanks
     while (!text.empty()) {
-        const char32_t point = next(text);
-        append(line, isControl(point) ? ' ' : point);
+        const char32_t told = next(text), point = isControl(told) ? ' ' : told;
+        run = isBlank(point) ? run + 1 : 0;
+        if (run <= longestBlank) append(line, point);
     }
     return line;
 }

@@ -12,7 +12,11 @@ std::string_view cut(std::string_view text, std::size_t count);  // the first so
 void append(std::string& text, char32_t point);
 std::string repaired(std::string_view text);
 
-bool isControl(char32_t point);                // also line breaks, and marks that turn the direction of writing
-std::string onOneLine(std::string_view text);  // with a space in place of each of them
+bool isControl(char32_t point);  // also line breaks, and marks that turn the direction of writing
+bool isBlank(char32_t point);    // spaces of any width, and characters that cannot be seen
+// With a space in place of each control character. Longer runs of blanks are cut off, since enough of them fill a line
+// as well and bring what follows onto the next one.
+std::string onOneLine(std::string_view text);
+constexpr int longestBlank = 2;
 
 }  // namespace utf8

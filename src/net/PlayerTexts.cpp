@@ -5,39 +5,46 @@
 
 namespace {
 
-// Names of players and guilds have many keys, such as "roleName", "union_name" and "name2". A list is as its key says.
-bool isKeyOfPlayerText(std::string key) {
+// Notices have paragraphs, and an account is sent back as it came. Players cannot write a notice; what one writes to
+// another as "content" is put on one line where it is read.
+bool staysAsItIs(std::string key) {
     std::ranges::transform(key, key.begin(), ::tolower);
-    constexpr std::string_view others[] = {"msg", "faction", "sendrolefaction", "unionindes", "unionoutdes", "deslist",
-                                           "str", "value"};
-    return key.find("name") != key.npos || std::ranges::count(others, key);
+    return key == "content" || key.find("acc") != key.npos;
 }
 
-// Most answers have nothing to change, and looking at each value of a long one takes some time.
-bool mayHaveControls(std::string_view json) {
-    return json.find('\\') != json.npos || std::ranges::any_of(utf8::points(json), [](char32_t point) {
-               return point > ' ' && utf8::isControl(point);
-           });
+// Most answers have nothing to change, and looking at each value of a long one takes some time. Between the values
+// stand line breaks and indentation, which do not count.
+bool mayNeedChange(std::string_view json) {
+    int blanks = 0;
+    bool isIndentation = false;
+    while (!json.empty()) {
+        const char32_t point = utf8::next(json);
+        if (point == '\\' || (point > ' ' && utf8::isControl(point))) return true;
+        isIndentation = point == '\n' || (isIndentation && point <= ' ');
+        blanks = utf8::isBlank(point) && !isIndentation ? blanks + 1 : 0;
+        if (blanks > utf8::longestBlank) return true;
+    }
+    return false;
 }
 
-Value changed(const Value& value, bool isPlayerText) {
+Value changed(const Value& value) {
     if (value.isObject()) {
         List<Value::Entry> entries = value.entries();
-        for (auto& [key, part] : entries) part = changed(part, isKeyOfPlayerText(key.toString()));
+        for (auto& [key, part] : entries)
+            if (!staysAsItIs(key.toString())) part = changed(part);
         return Value::object(entries);
     }
     if (value.isList()) {
         List<Value> parts;
-        for (const Value part : value) parts.push_back(changed(part, isPlayerText));
+        for (const Value part : value) parts.push_back(changed(part));
         return Value::array(parts);
     }
-    if (!isPlayerText) return value;
     const std::string text = value.toString(), line = utf8::onOneLine(text);
     return line == text ? value : Value(line);
 }
 
 }  // namespace
 
-Value withPlayerTextsOnOneLine(const Value& reply, std::string_view json) {
-    return mayHaveControls(json) ? changed(reply, false) : reply;
+Value withTextsOnOneLine(const Value& reply, std::string_view json) {
+    return mayNeedChange(json) ? changed(reply) : reply;
 }

@@ -277,7 +277,7 @@ Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& 
     if (reply.ok()) {
         const bool game = speaksGame(request.road);
         const std::string json = (game ? inflate(reply.body) : reply.body).value_or("");
-        const Value value = game ? withPlayerTextsOnOneLine(Value::parse(json), json) : Value::parse(json);
+        const Value value = game ? withTextsOnOneLine(Value::parse(json), json) : Value::parse(json);
         const bool judged = game || request.road == Request::Order;
         if (value.isObject() || value.isList() || (judged && request.asks && value.ok() && value.isNull())) {
             if (const auto refusal = judged ? refusalIn(value, request) : std::nullopt) return {{}, refusal};

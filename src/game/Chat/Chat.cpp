@@ -33,10 +33,10 @@ bool isOwn(const std::string& account, const std::string& name) {
     return account.empty() ? name == player().name() : player().isSelf(accountKey(account));
 }
 
-// Whatever comes over the wire has to fit on the screen.
+// Whatever comes over the wire has to fit on the screen. Histories of earlier versions still have line breaks.
 constexpr std::size_t longestName = 20, longestText = 300;
 std::string shortened(const Value& text, std::size_t length) {
-    return std::string(utf8::cut(text.toString(), length));
+    return std::string(utf8::cut(utf8::onOneLine(text.toString()), length));
 }
 
 List<Value> history(const Channel& channel) {

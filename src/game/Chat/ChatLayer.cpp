@@ -181,7 +181,7 @@ void ChatLayer::revealNext() {
 // The field is free for the next words while these are on their way. They come back if they were not taken.
 void ChatLayer::say() {
     auto& field = ui.get<TextField>("chatBox");
-    const std::string text = field.text();
+    const std::string text = utf8::onOneLine(field.text());  // as it comes back
     if (text.empty()) return toast(tr("@InputIsNull"));
     if (player().level() < lowestLevel) return toast(tr("@LevelNotEnough15"));
     if (utf8::count(text) > longest) {
