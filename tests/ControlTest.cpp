@@ -165,6 +165,43 @@ TEST_F(ControlTest, AnyNodeBecomesAThingToTapOnce) {
     EXPECT_EQ(taps, 2) << "it grows with what it lies on";
 }
 
+TEST_F(ControlTest, SmallButtonsTakeTouchesBesideThemUnlessAnotherControlIsCloser) {
+    // `button` is 100 by 50, from y = 375 to 425: a fingertip of 72 reaches 11 points above and below it.
+    int neighbourTaps = 0;
+    auto& neighbour = scene.add(std::make_unique<Button>("", "卖", Size{100, 50}), {.at = Point{320, 462}});
+    neighbour.setTap([&] { ++neighbourTaps; }, {.guard = 0});
+    button.setTap(counts, {.guard = 0});
+    struct Case {
+        const char* where;
+        Point from;
+        int taps, neighbourTaps;
+    };
+    const Case cases[] = {
+        {"just below the button", {0, -34}, 1, 0},
+        {"too far below the button", {0, -38}, 0, 0},
+        {"beside its wide side", {52, 0}, 0, 0},
+        {"between both, closer to the button", {0, 30}, 1, 0},
+        {"between both, closer to the neighbour", {0, 33}, 0, 1},
+        {"on the neighbour", {0, 38}, 0, 1},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.where);
+        taps = neighbourTaps = 0;
+        finger(Touch::Phase::Began, one.from);
+        finger(Touch::Phase::Ended, one.from);
+        EXPECT_EQ(taps, one.taps);
+        EXPECT_EQ(neighbourTaps, one.neighbourTaps);
+    }
+
+    // A popup in front of the button keeps the touches to itself.
+    auto& popup = scene.make<Node>(scene.size());
+    popup.setTouchable(true);
+    taps = 0;
+    finger(Touch::Phase::Began, {0, -34});
+    finger(Touch::Phase::Ended, {0, -34});
+    EXPECT_EQ(taps, 0);
+}
+
 TEST_F(ControlTest, APressShowsOnTheButtonAndNotOnAllAroundIt) {
     auto& panel =
         scene.add(std::make_unique<Node>(Size{600, 600}), {.at = Point{320, 400}, .anchor = Point{0.5f, 0.5f}});

@@ -62,8 +62,7 @@ void show(SDL_Surface& pixels, const Words& words) {
         auto* p = static_cast<Uint8*>(pixels.pixels) + y * pixels.pitch;
         for (int x = 0; x < pixels.w; ++x, p += 4)
             if (disabled) {
-                const int light = (p[0] * 28 + p[1] * 151 + p[2] * 77) >> 8;
-                for (int i = 0; i < 3; ++i) p[i] = Uint8((light * 7 + p[i]) / 8 * 200 / 256 + 30);
+                p[0] = p[1] = p[2] = Uint8((p[0] * 28 + p[1] * 151 + p[2] * 77) >> 8);
             } else {
                 for (int i = 0; i < 3; ++i) p[i] = Uint8(std::min(255, p[i] * strength / 256));
             }
@@ -91,6 +90,10 @@ std::string fromRow(const Value& columns, std::size_t index, const std::string& 
 }
 
 }  // namespace
+
+std::string withDetail(const std::string& picture, const std::string& detail) {
+    return picture + (picture.find('?') == picture.npos ? "?" : "&") + detail;
+}
 
 Artist::Artist() {
     tables = [](const std::string& table) {

@@ -20,6 +20,9 @@ struct Drawn {
     Edges stretch;  // what a nine-part picture keeps unstretched, in design points
 };
 
+// The name of a picture with one more detail: "tab" with "selected" is "tab?selected".
+std::string withDetail(const std::string& picture, const std::string& detail);
+
 // Draws every picture of the game by its name, sharp at any scale: from an image file of that name if somebody has
 // painted one, else from what assets/pictures says. It never fails; an unknown name is a plain tile.
 // A name can carry details: "seal/red?glyph=剑&label=装备", "button/jade?w=200&down".

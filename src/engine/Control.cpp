@@ -1,10 +1,12 @@
 #include "engine/Control.h"
 
+#include "engine/Artist.h"
 #include "engine/Carefully.h"
 #include "engine/Clock.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
 #include "engine/Text.h"
+#include "engine/TouchArea.h"
 
 namespace {
 
@@ -19,7 +21,7 @@ const char* const states[] = {"", "down", "disabled", "selected"};
 // Any picture can be asked for in a state: "button/jade?w=200&down".
 std::string inState(const std::string& picture, int state) {
     if (picture.empty() || state == Button::Up) return picture;
-    return picture + (picture.find('?') == picture.npos ? "?" : "&") + states[state];
+    return withDetail(picture, states[state]);
 }
 
 }  // namespace
@@ -217,7 +219,7 @@ void Button::keepOn() {
 
 // As it lay when the finger came: the press makes it smaller, and its rim counts all the same.
 bool Button::reaches(const Touch& touch) const {
-    return atRest_ && covers((*atRest_)({touch.at.x, touch.at.y}));
+    return atRest_ && touchDistance(*this, (*atRest_)({touch.at.x, touch.at.y}));
 }
 
 void Button::touchMoved(const Touch& touch) {

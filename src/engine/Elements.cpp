@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "engine/Artist.h"
 #include "engine/Effect.h"
 #include "engine/Layout.h"
 #include "engine/ListView.h"
@@ -21,15 +22,11 @@ TextStyle styleOf(const Element& e, TextStyle style) {
     return style;
 }
 
-void addDetail(std::string& picture, const std::string& detail) {
-    picture += (picture.find('?') == picture.npos ? "?" : "&") + detail;
-}
-
 // A picture's name with what the element adds to it, as in "seal/red?glyph=剑".
 std::string pictureOf(const Element& e, std::string_view key) {
     std::string name = e.text(key);
     for (const std::string detail : {"glyph", "tint"})
-        if (e.has(detail)) addDetail(name, detail + "=" + e.words(detail));
+        if (e.has(detail)) name = withDetail(name, detail + "=" + e.words(detail));
     return name;
 }
 
@@ -46,7 +43,7 @@ std::unique_ptr<Node> makeButton(const Element& e) {
     const std::string title = e.words("text"), label = e.words("label");
     std::string picture = pictureOf(e, "picture");
     if (!label.empty())  // it stands below; a blank one makes the picture leave room for it
-        addDetail(picture, fmt::format("label=　&h={}", textures().sizeOf(picture).height + labelHeight));
+        picture = withDetail(picture, fmt::format("label=　&h={}", textures().sizeOf(picture).height + labelHeight));
 
     auto button = std::make_unique<Button>(picture, title);
     using Named = std::pair<Button::State, const char*>;

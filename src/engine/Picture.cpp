@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Artist.h"
 #include "engine/Painter.h"
 #include "engine/Texture.h"
 
@@ -36,7 +37,7 @@ void Picture::draw(Painter& painter) {
     const bool grey = painter.state().grey;
     std::shared_ptr<Texture>& texture = grey ? greyed_ : texture_;
     if (!texture)
-        texture = textures().get(picture_, grey);
+        texture = textures().get(grey ? withDetail(picture_, "disabled") : picture_);
     else
         textures().renew(texture);
     const bool stretched = size() != texture->size && texture->stretch != Edges{};

@@ -8,6 +8,7 @@
 #include "engine/Soon.h"
 #include "engine/Tasks.h"
 #include "engine/Texture.h"
+#include "engine/TouchArea.h"
 
 namespace {
 constexpr double darkest = 102;  // of 255: a new scene comes up from the dusk; from black it would flash
@@ -169,10 +170,18 @@ void eachFromTop(Node& node, const Point* at, const F& visit) {
 
 std::vector<Ref<Node>> Stage::under(ScreenPoint at) const {
     std::vector<Ref<Node>> found;
+    float lastDistance = 0;
     const Point p{at.x, at.y};
     if (running_)
         eachFromTop(*running_, &p, [&](Node& node, Point here) {
-            if (node.touchable() && node.covers(here)) found.emplace_back(node);
+            const std::optional<float> distance = node.touchable() ? touchDistance(node, here) : std::nullopt;
+            if (!distance) return;
+            // Of several controls beside each other, the nearest one is meant.
+            const bool competes = lastDistance > 0 && dynamic_cast<Control*>(&node);
+            if (competes && *distance >= lastDistance) return;
+            if (competes) found.pop_back();
+            found.emplace_back(node);
+            lastDistance = *distance;
         });
     return found;
 }

@@ -8,6 +8,7 @@
 #include "engine/Picture.h"
 #include "engine/Stage.h"
 #include "engine/Texture.h"
+#include "engine/TouchArea.h"
 #include "engine/Utf8.h"
 
 namespace {
@@ -205,7 +206,7 @@ bool TextField::key(Key key) {
 }
 
 void TextField::touchEnded(const Touch& touch) {
-    if (!takesTouches() || !covers(local(touch.at))) return;
+    if (!takesTouches() || !touchDistance(*this, local(touch.at))) return;
     const float x = shown_.local(touch.at).x;
     marked_ = false;
     if (composed_.empty()) {

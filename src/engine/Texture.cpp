@@ -9,18 +9,6 @@
 namespace {
 
 constexpr double keepSeconds = 5;
-const std::string greyMark = "|grey";
-
-void makeGrey(SDL_Surface& pixels) {
-    for (int y = 0; y < pixels.h; ++y) {
-        auto* row = reinterpret_cast<Uint32*>(static_cast<Uint8*>(pixels.pixels) + y * pixels.pitch);
-        for (int x = 0; x < pixels.w; ++x) {
-            const Uint32 p = row[x];
-            const Uint32 light = (((p >> 16 & 255) * 77 + (p >> 8 & 255) * 151 + (p & 255) * 28) >> 8) & 255;
-            row[x] = (p & 0xff000000u) | light << 16 | light << 8 | light;
-        }
-    }
-}
 
 }  // namespace
 
@@ -49,17 +37,15 @@ std::shared_ptr<Texture> Textures::fromSurface(SDL_Surface& pixels) {
     return texture;
 }
 
-std::shared_ptr<Texture> Textures::get(const std::string& name, bool grey) {
-    const std::string key = grey ? name + greyMark : name;
-    std::weak_ptr<Texture>& known = known_[key];
+std::shared_ptr<Texture> Textures::get(const std::string& name) {
+    std::weak_ptr<Texture>& known = known_[name];
     if (auto texture = known.lock(); texture && texture->generation == generation_) return texture;
 
     Drawn drawn = artist().draw(name, scale_);
-    if (grey && drawn.pixels) makeGrey(*drawn.pixels);
     auto texture = drawn.pixels ? fromSurface(*drawn.pixels) : std::make_shared<Texture>();
     texture->size = drawn.size;
     texture->stretch = drawn.stretch;
-    texture->name = key;
+    texture->name = name;
     known = texture;
     recent_.push_back({texture, theClock().real()});
     return texture;
@@ -71,8 +57,7 @@ Size Textures::sizeOf(const std::string& name) {
 
 void Textures::renew(std::shared_ptr<Texture>& texture) {
     if (!texture || texture->generation == generation_ || texture->name.empty()) return;
-    const bool grey = texture->name.ends_with(greyMark);
-    texture = get(grey ? texture->name.substr(0, texture->name.size() - greyMark.size()) : texture->name, grey);
+    texture = get(std::string(texture->name));
 }
 
 void Textures::setScreen(SDL_Renderer* renderer, float scale) {

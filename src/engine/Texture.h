@@ -31,7 +31,7 @@ struct Texture {
 class Textures {
 public:
     ~Textures();
-    std::shared_ptr<Texture> get(const std::string& name, bool grey = false);
+    std::shared_ptr<Texture> get(const std::string& name);
     std::shared_ptr<Texture> fromSurface(SDL_Surface& pixels);
     Size sizeOf(const std::string& name);
 
