@@ -1,9 +1,11 @@
 #include "ui/Draws.h"
 
 #include "data/Player.h"
+#include "engine/Element.h"
 #include "engine/Picture.h"
 #include "engine/Stage.h"
 #include "net/Renew.h"
+#include "ui/Badges.h"
 #include "ui/CostView.h"
 #include "ui/Paying.h"
 #include "ui/Popup.h"
@@ -47,14 +49,17 @@ Price DrawPrice::money() const {
 }
 
 void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price) {
-    const bool free = !price.free.empty(), costs = !free && price.cost.count > 0;
-    ui.show(prefix + "Cost", free || costs);
+    const bool free = !price.free.empty();
+    const std::string& text = free ? price.free : price.text;
+    const bool costs = text.empty() && price.cost.count > 0;
+    ui.show(prefix + "Cost", costs || !text.empty());
     ui.show(prefix + "Coin", costs);
     if (costs)
         ui.picture(prefix + "Coin", price.cost.id == Cost::gold     ? "coin/gold"
                                     : price.cost.id == Cost::silver ? "coin/silver"
                                                                     : price.cost.icon() + "?w=26&h=26");
-    ui.text(prefix + "Price", free ? price.free : std::to_string(price.cost.count));
+    ui.text(prefix + "Price", costs ? std::to_string(price.cost.count) : text, palette(free ? "good" : "gold"));
+    setBadge(ui[prefix + "Btn"], free);
 }
 
 Draws::Draws(Widget& screen)

@@ -22,6 +22,7 @@ struct Brought : Reward {
 struct DrawPrice {
     Reward cost = {{}, 0};
     std::string free = {};  // said in its place while the draw takes nothing
+    std::string text = {};  // said in its place where the draw takes something else, such as points or time
     bool unjudged = false;  // whether he has as much is for the servers to say
 
     Price money() const;  // that it takes; of anything else the page knows how much there is

@@ -83,7 +83,7 @@ void MysteryShop::show() {
     if (pays_ == Gold)
         price.cost = {Thing::item(int(Currency::Gold)), price_};
     else if (held_ > 0)
-        price.free = tr(pays_ == Token ? "@ChangeTokens" : "@freeTries", held_);
+        (pays_ == Token ? price.text : price.free) = tr(pays_ == Token ? "@ChangeTokens" : "@freeTries", held_);
     showPrice(ui, "change", price);
     ui.text("leftLabel", pays_ == Gold && goldChangesLeft_     ? tr("@GoldChangesLeft", *goldChangesLeft_)
                          : pays_ == Free && held_ >= mostFree_ ? tr("@MostFreeChanges")

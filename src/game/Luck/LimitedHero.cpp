@@ -87,7 +87,7 @@ void LimitedHero::renew() {
 void LimitedHero::show() {
     const LimitHeroModel& heroes = limitHeroes();
     const bool free = heroes.freeAt().over();
-    showPrice(ui, "free", {.free = tr("@DrawCardFree")});
+    showPrice(ui, "free", free ? DrawPrice{.free = tr("@DrawCardFree")} : DrawPrice{.text = "00:00:00"});
     if (!free) countDown(ui["freePrice"], heroes.freeAt(), guard([this] { show(); }));
     showPrice(ui, "gold", {.cost = {Thing::item(Cost::gold), heroes.cost()}});
     ui.text("tag_vip", heroes.vip() > 0 ? tr("@vipNeeded", heroes.vip()) : "");

@@ -95,7 +95,7 @@ void LuckyPool::show() {
 
 DrawPrice LuckyPool::price() const {
     const int cost = cost_[std::size_t(pool_) - 1];
-    if (forPoints_) return {.free = tr("@pointsCost", cost)};
+    if (forPoints_) return {.text = tr("@pointsCost", cost)};
     return {.cost = {Thing::item(Cost::gold), cost}};
 }
 
