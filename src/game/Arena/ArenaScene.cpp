@@ -1,5 +1,6 @@
 #include "game/Arena/ArenaScene.h"
 
+#include "data/Texts.h"
 #include "game/Arena/ArenaPlayers.h"
 #include "game/Arena/RankUp.h"
 #include "game/Contest/Duel.h"
@@ -24,6 +25,7 @@ List<PageEntry> arenaPages() {
 
 ArenaScene::ArenaScene(const Value& begin, const List<Value>& replies)
     : BaseScene({.content = "public/pages", .stamina = true}) {
+    ui.text("screenLabel", tr("@screen18"));
     pages(arenaPages(), begin.toInt(), replies);
     if (begin["upperRank"].toInt() > 0)
         after(beforeNews, [this, begin] {

@@ -47,6 +47,7 @@ List<PageEntry> mailPages() {
 }  // namespace
 
 MailScene::MailScene(int page, const List<Value>& replies) : BaseScene({.content = "public/pages"}) {
+    ui.text("screenLabel", tr("@screen24"));
     pages(mailPages(), page, replies);
     showBadges(*this, ui, {{"tab1", {Badge::BattleMail}}, {"tab2", {Badge::SystemMail}}});
 }
