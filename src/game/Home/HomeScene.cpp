@@ -3,6 +3,7 @@
 #include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "data/Thing.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
@@ -99,7 +100,8 @@ bool advertises() {
 }
 
 constexpr Size shortcutCell{86, 84};
-constexpr float closest = 78;  // before some of them have to wait outside
+constexpr float closest = 78;              // before some of them have to wait outside
+constexpr float leastRoomForFigure = 300;  // only tall phones have so much between the offers and the buttons
 constexpr double period = 60, aMoment = 0.5;
 constexpr int notYet = 2800001;
 
@@ -117,6 +119,7 @@ HomeScene::HomeScene(Options options)
     make<Effect>(isNight() ? "home_night" : "home_day").place({.from = Point{0.5f, 0.5f}});
     ui["urgency"].make<UrgencyBand>().place({.from = Point{0.5f, 0.5f}});
     fillBoard();
+    ui.show("ownFigure", ui["urgency"].size().height >= leastRoomForFigure);
     openWays();
     if (CheatMenu::wanted()) make<CheatMenu>().setZ(10000);
 
@@ -151,6 +154,7 @@ void HomeScene::fillBoard() {
     onTap("head_icon", [this] { openOnce<PlayerBox>(); });
     const auto show = [this] {
         ui.picture("head_icon", player().avatar() + "?w=84&h=84");
+        ui.picture("ownFigure", Thing::hero(player().card()).large());
         ui.picture("label_vip", fmt::format("vip?w=64&h=28&level={}", player().vip()));
     };
     show();
