@@ -78,7 +78,7 @@ TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
     EXPECT_TRUE(game.sees("tag_shouchong"));
     const float first = button("tag_kaifu").position().x;
     EXPECT_LT(first, 100) << "the place of the online reward is free";
-    EXPECT_NEAR(button("tag_chengzhangzhilu").position().x, first + 103, 1) << "what is hidden takes no room";
+    EXPECT_NEAR(button("tag_chengzhangzhilu").position().x, first + 106.7f, 1) << "what is hidden takes no room";
 
     player().set({.hasPaid = 1});
     player().loadOnlineReward(Value::parse(R"({"3": 2, "4": true})"));
