@@ -810,13 +810,14 @@ TEST_F(AccountTest, TheArenaPaysEveryEvening) {
     setClock(0);
 }
 
-// From the day after his first on, for newcomers.
+// From the day after his first on, for newcomers who have reached the level that rare activities ask for.
 TEST_F(AccountTest, TheNewsLeadToWhatRuns) {
     constexpr double date = 1'400'000'000;
     constexpr std::string_view way = "<@23-";
     setClock(date);
     ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
     EXPECT_EQ(ask("usr.login", {}, "xin")["2"].size(), 0u);
+    servers->account([](Account& account) { account["level"] = 60; }, "xin");
     for (int day = 1; day <= 14; ++day) {
         SCOPED_TRACE(day);
         setClock(date + day * 86400.);
