@@ -194,20 +194,26 @@ TEST(NetDownload, WhatWasSecretStaysSo) {
 
 TEST(NetAddresses, AnHttpsVersionServerNeverLeadsToHttp) {
     const struct {
-        const char *versionServer, *offered;
-        bool allowed;
-    } cases[] = {{"https://a/version.php", "https://cdn/update.zip", true},
-                 {"https://a/version.php", "http://cdn/update.zip", false},
-                 {"https://a/version.php", "HTTP://cdn/update.zip", false},
-                 {"https://a/version.php", "update.zip", false},  // which counts from the base, and that is http
-                 {"http://a/version.php", "http://cdn/update.zip", true},
-                 {"http://a/version.php", "https://cdn/update.zip", true}};
+        const char *versionServer, *reference, *address;
+    } cases[] = {{"https://a/version.php", "https://cdn/update.zip", "https://cdn/update.zip"},
+                 {"HTTPS://a/version.php", "http://cdn/update.zip", ""},
+                 {"https://a/version.php", "HTTP://cdn/update.zip", ""},
+                 {"https://a/version.php", "http://cdn/a page", ""},
+                 {"https://a/version.php", "https://cdn/a page", "https://cdn/a%20page"},
+                 {"https://a/version.php", "https://[cdn/page", ""},  // no address at all
+                 {"https://a/version.php", "http://cdn/\a", ""},
+                 {"https://a/version.php", "update.zip", ""},  // which counts from the base, and that is http
+                 {"http://a/version.php", "update.zip", "http://a/files/update.zip"},
+                 {"http://a/version.php", "http://cdn/update.zip", "http://cdn/update.zip"},
+                 {"http://a/version.php", "https://cdn/update.zip", "https://cdn/update.zip"},
+                 {"http://a/version.php", "http://cdn:x/", ""},
+                 {"http://a/version.php", "", ""}};
     for (const auto& c : cases) {
         const TemporaryFolder folder;
         const Value row = Value::object({{"id", 0}, {"base", "http://a/files/"}, {"VERSION_URL", c.versionServer}});
         folder.put("tables/data_url.jsonl", row.toJson());
         const Context run{Options{.data = folder / "data", .assets = folder, .offscreen = true}};
-        EXPECT_EQ(isAsSecureAsVersionServer(c.offered), c.allowed) << c.versionServer << ' ' << c.offered;
+        EXPECT_EQ(offered(c.reference), c.address) << c.versionServer << ' ' << c.reference;
     }
 }
 

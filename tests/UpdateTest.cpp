@@ -16,8 +16,10 @@
 #include "net/Connection.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
+#include "start/NoticeBoard.h"
 #include "start/Updates.h"
 #include "tests/StartTest.h"
+#include "tests/UiStand.h"
 
 using enum GAME_STATE;
 namespace fs = std::filesystem;
@@ -339,6 +341,28 @@ TEST_F(UpdateTest, AnUnsignedOneCannotMoveTheServers) {
     EXPECT_EQ(clientVersion(), 5250);
     for (const Request& request : {request::askVersion, request::signIn, request::checkAccount, request::serverList})
         EXPECT_TRUE(packed(request, {}).url.starts_with("http://127.0.0.1:8080/ludra/")) << packed(request, {}).url;
+}
+
+TEST_F(UpdateTest, NoticesOfAnHttpsServerOpenOnlyHttpsPages) {
+    struct Phone : Platform {
+        explicit Phone(std::vector<std::string>& pages) : opened(pages) {}
+        void openPage(const std::string& address) override { opened.push_back(address); }
+        std::vector<std::string>& opened;
+    };
+    std::vector<std::string> opened;
+    const Context run{Options{.data = data, .offscreen = true}};
+    app();
+    setPlatform(std::make_unique<Phone>(opened));
+    connection().movedServers = Value::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
+    stage().replace(std::make_unique<Stand>(), 0);
+    openPopup<NoticeBoard>({Value::parse(R"([{"title": "news", "description":
+        "<a href='http://a.example/'>one</a> <a href='http://a:b/'>two</a> <a href='https://a.example/'>three</a>"}])")});
+    Pilot pilot;
+    for (const char* touched : {"one", "two", "three"}) {
+        pilot.until(touched, 5);
+        pilot.tap(touched);
+    }
+    EXPECT_EQ(opened, std::vector<std::string>{"https://a.example/"});
 }
 
 // A program that was built with a public key.

@@ -328,9 +328,10 @@ std::string locate(std::string reference) {
 std::string locate(const std::string& base, const std::string& reference) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), &curl_url_cleanup);
     curl_url_set(url.get(), CURLUPART_URL, base.c_str(), 0);
-    curl_url_set(url.get(), CURLUPART_URL, reference.c_str(), 0);
     char* text = nullptr;
-    if (curl_url_get(url.get(), CURLUPART_URL, &text, 0) != CURLUE_OK) return {};
+    if (curl_url_set(url.get(), CURLUPART_URL, reference.c_str(), CURLU_ALLOW_SPACE | CURLU_URLENCODE) != CURLUE_OK ||
+        curl_url_get(url.get(), CURLUPART_URL, &text, 0) != CURLUE_OK)
+        return {};
     const std::unique_ptr<char, decltype(&curl_free)> owner(text, &curl_free);
     return text;
 }
@@ -339,10 +340,13 @@ std::string withScheme(const std::string& address) {
     return address.find("://") == address.npos ? "http://" + address : address;
 }
 
-bool isAsSecureAsVersionServer(const std::string& reference) {
-    const bool secure = !redirected(addressOf("version.php"), locate(reference)).empty();
-    if (!secure) logError("the version server leads from https to {}, which is left out", reference);
-    return secure;
+std::string offered(const std::string& reference) {
+    if (reference.empty()) return "";
+    const std::string to = locate(serverSet()["base"].toString(), reference);
+    const bool allowed = !to.empty() && !redirected(addressOf("version.php"), to).empty();
+    if (!allowed)
+        logError("the version server leads to \"{}\": {}", reference, to.empty() ? "no address" : "not https");
+    return allowed ? to : "";
 }
 
 bool isHttps(const std::string& address) {

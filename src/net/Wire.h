@@ -29,12 +29,13 @@ Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& 
 Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked, bool onlyAsks = false);
 bool endsSession(const Refusal& refusal);
 
-// A page of the login server or a whole address, to be asked where this run sends everything.
+// A page of the login server or a whole address, to be asked where this run sends everything. "": it is no address.
 std::string locate(std::string reference);
 std::string locate(const std::string& base, const std::string& reference);
 bool isHttps(const std::string& address);
 // Where a redirect leads; "" where others could listen to what was secret until then.
 std::string redirected(const std::string& from, const std::string& reference);
-// Whether the version server may offer what lies there: from https it never leads to http.
-bool isAsSecureAsVersionServer(const std::string& reference);
+// The complete address of a page or file to which the version server leads; "" where it has none, and where an https
+// server leads to http.
+std::string offered(const std::string& reference);
 std::string withScheme(const std::string& address);  // http, unless it names another one

@@ -3,6 +3,7 @@
 #include "engine/Element.h"
 #include "engine/ScrollView.h"
 #include "game/Core/Platform.h"
+#include "net/Wire.h"
 #include "ui/RichText.h"
 #include "ui/Sections.h"
 
@@ -52,7 +53,9 @@ NoticeBoard::Entry NoticeBoard::makeEntry(const Value& notice) {
 
     auto& body = content.add(bodyOf(notice));
     body.setAnchor({0, 1});
-    body.onLink([](const std::string& address) { platform().openPage(address); });
+    body.onLink([](const std::string& link) {
+        if (const std::string address = offered(link); !address.empty()) platform().openPage(address);
+    });
     entry.body = &body;
 
     onTap(*entry.head, [this, place = int(entries_.size())] { toggle(place); }, {.look = Tap::Look::None});

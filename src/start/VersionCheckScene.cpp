@@ -95,15 +95,15 @@ bool VersionCheckScene::turnToOtherServers() {
 void VersionCheckScene::judge(const Value& reply) {
     waiting_.stop();
     reply_ = reply;
-    std::string address = reply["url"].toString();
-    if (!address.empty() && !isAsSecureAsVersionServer(address)) address.clear();
+    const std::string address = offered(reply["url"].toString());
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerPackage(address);
     if (reply["st"].toInt() != Update || address.empty() || !isWorthInstalling(reply["vn"].toInt())) {
         endTrial();
         return goOn();
     }
     ui.text("stateLabel", "");
-    auto& box = open<UpdateBox>({.offer = reply, .done = [this](bool updated) { updated ? check() : goOn(); }});
+    auto& box = open<UpdateBox>(
+        {.offer = reply.with({{"url", address}}), .done = [this](bool updated) { updated ? check() : goOn(); }});
     tryButton(box.ui["confirmBtn"]);
 }
 
