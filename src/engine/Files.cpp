@@ -84,8 +84,7 @@ Files::Files() : writable_(context().options.data) {
     if (writable_.empty()) writable_ = userFolder();
     if (!makeFolder(writable_)) report("make the folder", writable_, lastError());
     std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a failed write, and no reason to die
-    packaged_ = {context().options.assets};
-    searched_ = {join(writable_, updates), writable_, context().options.assets};
+    setEdition("");
 }
 
 std::string Files::join(std::string_view folder, std::string_view name) {
@@ -97,11 +96,16 @@ std::string Files::join(std::string_view folder, std::string_view name) {
 
 void Files::setEdition(std::string name) {
     const std::string editions = "platforms/", &package = context().options.assets;
-    searched_ = {join(join(writable_, updates), editions + name), join(writable_, updates), writable_};
+    const std::string update = join(writable_, updates);
+    if (join(package, editions + name).empty()) name.clear();  // it leads outside
+    updated_ = {update};
+    if (!name.empty()) updated_.insert(updated_.begin(), join(update, editions + name));
     packaged_.clear();
     for (; !name.empty(); name.resize(name.find('_') == name.npos ? 0 : name.rfind('_')))
         packaged_.push_back(join(package, editions + name));
     packaged_.push_back(package);
+    searched_ = updated_;
+    searched_.push_back(writable_);
     searched_.insert(searched_.end(), packaged_.begin(), packaged_.end());
 }
 
@@ -115,6 +119,10 @@ std::optional<std::string> Files::read(std::string_view name) const {
 
 std::optional<std::string> Files::readPackaged(std::string_view name) const {
     return readFrom(packaged_, name);
+}
+
+std::optional<std::string> Files::readUpdated(std::string_view name) const {
+    return readFrom(updated_, name);
 }
 
 std::optional<std::string> Files::readOwn(std::string_view name) const {

@@ -21,6 +21,7 @@ public:
     std::optional<std::string> find(std::string_view name) const;  // its full path
     std::optional<std::string> read(std::string_view name) const;
     std::optional<std::string> readPackaged(std::string_view name) const;  // where no update can have changed it
+    std::optional<std::string> readUpdated(std::string_view name) const;   // as the update has it, and nobody else
     std::vector<std::string> list(std::string_view folder, std::string_view suffix = {}) const;  // names, sorted
     std::optional<std::string> readOwn(std::string_view name) const;  // what was written, and nothing else
 
@@ -46,8 +47,9 @@ public:
 
 private:
     std::string writable_;
+    std::vector<std::string> updated_;   // folders of the update
     std::vector<std::string> packaged_;  // folders of the package
-    std::vector<std::string> searched_;  // the writable ones, then those
+    std::vector<std::string> searched_;  // all of them, with the writable one between
     std::shared_ptr<const int> claim_;
 };
 

@@ -149,7 +149,7 @@ void reloadEverything() {
 
 Value serversOfUpdate() {
     const char* const name = "tables/data_url.jsonl";
-    const auto text = acceptsOnlySignedUpdates() ? files().read(name) : std::nullopt;
+    const auto text = acceptsOnlySignedUpdates() ? files().readUpdated(name) : std::nullopt;
     return text ? Value::parseLines(*text, name) : Value();
 }
 
