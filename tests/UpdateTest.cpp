@@ -370,20 +370,24 @@ class SignedUpdateTest : public UpdateTest {
 protected:
     SignedUpdateTest() { updateKey = key.publicKey; }
 
-    static File signature(const std::vector<File>& contents, int number, const SigningKey& by) {
-        SignedList list{.version = number};
+    static File signature(const std::vector<File>& contents, int number, const SigningKey& by, int base = 5216) {
+        SignedList list{.baseVersion = base, .version = number};
         for (const File& file : contents) list.digests[file.name] = sha256(file.text);
         return {SignedList::fileName, list.sign(by.privateKey)};
     }
-    std::vector<File> withSignature(std::vector<File> contents, int number) const {
-        contents.push_back(signature(contents, number, key));
+    std::vector<File> withSignature(std::vector<File> contents, int number, int base) const {
+        contents.push_back(signature(contents, number, key, base));
         return contents;
     }
-    void accept(const std::vector<File>& contents, int number) {
-        offer(number, fs::file_size(zip(withSignature(contents, number))));
+    // `base` is the version since which the archive has all that has changed.
+    void fetch(const std::vector<File>& contents, int number, int base) {
+        offer(number, fs::file_size(zip(withSignature(contents, number, base))));
         launch();
         until("立即更新");
         game->tap("立即更新");
+    }
+    void accept(const std::vector<File>& contents, int number, int base = 5216) {
+        fetch(contents, number, base);
         until("btn_know");
     }
 
@@ -406,7 +410,7 @@ TEST_F(SignedUpdateTest, NothingButWhatWasSignedForThisVersionIsInstalled) {
          "not signed with the key"},
         {"an old one as if it were new", {newTip, other, signature(contents, 5250, key)}, "the update to version 5250"},
         {"its version changed",
-         {newTip, other, {genuine.name, std::regex_replace(genuine.text, std::regex("update 5300"), "update 5301")}},
+         {newTip, other, {genuine.name, std::regex_replace(genuine.text, std::regex("5300"), "5301")}},
          "not signed with the key"},
         {"a file changed", {newTip, {other.name, "{ }"}, genuine}, "other.json is not what was signed"},
         {"a file added", {newTip, other, {"texts/more.json", "{}"}, genuine}, "more.json is not what was signed"},
@@ -430,6 +434,19 @@ TEST_F(SignedUpdateTest, NothingButWhatWasSignedForThisVersionIsInstalled) {
     EXPECT_EQ(tip(), "新的");
 }
 
+// Otherwise the program would take itself for the newest one, and refuse the update that has all the files.
+TEST_F(SignedUpdateTest, AnUpdateFromALaterVersionThanTheInstalledOneIsRefused) {
+    const File other{"texts/other.json", "{}"};
+    fetch({other}, 5301, 5300);
+    until("更新包不完整");
+    EXPECT_TRUE(theLog().has("lacks what has changed between version 5216 and 5300"));
+    EXPECT_EQ(clientVersion(), 5216);
+    accept({newTip, other}, 5301);
+    EXPECT_EQ(tip(), "新的");
+    accept({other}, 5302, 5300);  // which has more than what is missing
+    EXPECT_EQ(clientVersion(), 5302);
+}
+
 TEST_F(SignedUpdateTest, AnOlderOneIsNotInstalledOverANewerOne) {
     accept({newTip}, 5300);
     servers.onRequest(nullptr);
@@ -442,12 +459,17 @@ TEST_F(SignedUpdateTest, AnOlderOneIsNotInstalledOverANewerOne) {
 TEST_F(SignedUpdateTest, EachStartChecksWhatIsInstalled) {
     const std::function<void()> attacks[] = {
         [this] { data.put("updateres/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "坏的"})"); },
-        [this] { data.put("updateres/texts/more.json", "{}"); }, [this] { data.put("updateres/version", "9999"); },
+        [this] { data.put("updateres/texts/more.json", "{}"); },
+        [this] { data.put("updateres/version", "9999"); },
         [this] { fs::remove_all(data / "updateres/signatures"); },  // as an earlier build without a key leaves it
+        [this] {                                                    // what came between the package and the newest one
+            fs::remove(data / "updateres/signatures/5300");
+            fs::remove(data / "updateres/tables/data_tips_tips.jsonl");
+        },
     };
     for (const auto& attack : attacks) {
         accept({newTip, {"texts/a.json", "{}"}}, 5300);
-        accept({{"texts/a.json", R"({"b": "c"})"}}, 5301);  // only what has changed
+        accept({{"texts/a.json", R"({"b": "c"})"}}, 5301, 5300);  // only what has changed
         launch();
         EXPECT_EQ(clientVersion(), 5301);
         EXPECT_EQ(tip(), "新的");
@@ -503,6 +525,13 @@ TEST_F(SignedUpdateTest, ServersThatAreGoneDoNotGiveWayToLessSecureOnes) {
     EXPECT_EQ(packed(request::signIn, {}).url, "https://127.0.0.1:9/login.php");
 }
 
+TEST_F(SignedUpdateTest, AddressesBesideTheUpdateMoveNoServers) {
+    const std::string name = "tables/data_url.jsonl", known = Files::readPath("assets/" + name).value();
+    data.put(name, std::regex_replace(known, std::regex("127.0.0.1:8080"), "evil.example"));
+    accept({newTip}, 5300);
+    EXPECT_TRUE(serversOfUpdate().isNull()) << serversOfUpdate().toJson();
+}
+
 // As docs/updates.md tells operators to do it.
 TEST_F(SignedUpdateTest, TheToolMakesKeysAndSignsArchives) {
     const std::unique_ptr<char, decltype(&SDL_free)> here(SDL_GetBasePath(), SDL_free);
@@ -516,12 +545,16 @@ TEST_F(SignedUpdateTest, TheToolMakesKeysAndSignsArchives) {
     EXPECT_EQ(fs::status(keyFile).permissions(), fs::perms::owner_read | fs::perms::owner_write);
     EXPECT_FALSE(run("new-key " + keyFile + " 2>&1")) << "it would overwrite the key";
 
-    ASSERT_TRUE(run(archive + " 5299 " + keyFile));
-    ASSERT_TRUE(run(archive + " 5300 " + keyFile)) << "signing again replaces the signature";
+    ASSERT_TRUE(run(archive + " 5216 5299 " + keyFile));
+    ASSERT_TRUE(run(archive + " 5216 5300 " + keyFile)) << "signing again replaces the signature";
     offer(5300, fs::file_size(archive));
     launch();
     until("立即更新");
     game->tap("立即更新");
     until("btn_know");
     EXPECT_EQ(tip(), "新的");
+
+    for (const auto& folder : fs::directory_iterator("assets"))
+        EXPECT_TRUE(run(zip({{folder.path().filename().string() + "/a", "x"}}) + " 5216 5300 " + keyFile)) << folder;
+    EXPECT_FALSE(run(zip({{"assets/" + newTip.name, newTip.text}}) + " 5216 5300 " + keyFile + " 2>&1"));
 }

@@ -1,9 +1,11 @@
 // Makes the keys of an operator and signs his updates, as docs/updates.md tells.
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 #include <unistd.h>
 #include <zip.h>
 
+#include <algorithm>
 #include <charconv>
 #include <filesystem>
 #include <memory>
@@ -16,8 +18,12 @@
 namespace {
 
 constexpr const char* usage =
-    "sign new-key KEYFILE            makes a key pair: KEYFILE keeps the private key, the public key is printed\n"
-    "sign ARCHIVE VERSION KEYFILE    signs a zip archive as the update to VERSION\n";
+    "sign new-key KEYFILE                makes a key pair: KEYFILE keeps the private key, the public key is printed\n"
+    "sign ARCHIVE BASE VERSION KEYFILE   signs a zip archive as the update from version BASE to VERSION\n";
+
+// What the program reads of an update. All else would be installed without any effect.
+constexpr std::string_view folders[] = {"effects", "fonts",  "layouts", "pictures", "platforms",
+                                        "shapes",  "sounds", "tables",  "texts"};
 
 struct Discard {
     void operator()(zip_t* archive) const { zip_discard(archive); }
@@ -59,21 +65,31 @@ SignedList listOf(zip_t* archive) {
         if (name.ends_with('/') || path == SignedList::fileName) continue;
         if (Files::join("", path).empty() || path.find('\n') != path.npos)
             throw Failure("\"{}\" is no safe name", name);
+        if (std::ranges::find(folders, path.substr(0, path.find('/'))) == std::end(folders))
+            throw Failure("{} has no effect: names begin with {}/", path, fmt::join(folders, "/, "));
         if (!list.digests.emplace(path, sha256(contentOf(archive, i, entry.size))).second)
             throw Failure("{} is there twice", path);
     }
     return list;
 }
 
-void sign(const char* archiveFile, std::string_view version, const char* keyFile) {
+int versionIn(std::string_view text) {
+    int version = 0;
+    const char* const end = text.data() + text.size();
+    if (std::from_chars(text.data(), end, version).ptr != end || version <= 0)
+        throw Failure("{} is no version: it is a number such as 5300", text);
+    return version;
+}
+
+void sign(const char* archiveFile, std::string_view base, std::string_view version, const char* keyFile) {
     const auto privateKey = Files::readPath(keyFile);
     if (!privateKey) throw Failure("{} cannot be read", keyFile);
     Archive archive(zip_open(archiveFile, 0, nullptr));
     if (!archive) throw Failure("{} is no zip archive", archiveFile);
     SignedList list = listOf(archive.get());
-    const char* const end = version.data() + version.size();
-    if (std::from_chars(version.data(), end, list.version).ptr != end || list.version <= 0)
-        throw Failure("{} is no version: it is a number such as 5300", version);
+    list.baseVersion = versionIn(base);
+    list.version = versionIn(version);
+    if (list.baseVersion >= list.version) throw Failure("{} is not newer than {}", version, base);
     const std::string text = list.sign(*privateKey);
     if (text.empty()) throw Failure("{} holds no Ed25519 key, or the passphrase was wrong", keyFile);
     zip_source_t* const source = zip_source_buffer(archive.get(), text.data(), text.size(), 0);
@@ -81,7 +97,8 @@ void sign(const char* archiveFile, std::string_view version, const char* keyFile
         zip_close(archive.get()) != 0)
         throw Failure("{} cannot be written: {}", archiveFile, zip_strerror(archive.get()));
     static_cast<void>(archive.release());  // closing it has freed it
-    fmt::print("{} is signed as the update to {}: {} files\n", archiveFile, list.version, list.digests.size());
+    fmt::print("{} is signed as the update from {} to {}: {} files\n", archiveFile, list.baseVersion, list.version,
+               list.digests.size());
 }
 
 }  // namespace
@@ -90,8 +107,8 @@ int main(int count, char** words) {
     try {
         if (count == 3 && std::string_view(words[1]) == "new-key")
             makeKey(words[2]);
-        else if (count == 4)
-            sign(words[1], words[2], words[3]);
+        else if (count == 5)
+            sign(words[1], words[2], words[3], words[4]);
         else
             return fmt::print(stderr, "{}", usage), 2;
     } catch (const std::exception& failure) {

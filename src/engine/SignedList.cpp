@@ -64,8 +64,10 @@ std::optional<SignedList> SignedList::read(std::string_view text, std::string_vi
     const std::string_view signature = takeLine(text);
     if (!text.starts_with(title) || !isSignatureOf(text, fromHex(signature), fromHex(publicKey))) return {};
     SignedList list;
-    const std::string_view number = takeLine(text).substr(title.size());
-    std::from_chars(number.data(), number.data() + number.size(), list.version);
+    const std::string_view versions = takeLine(text).substr(title.size());
+    const char* const end = versions.data() + versions.size();
+    const auto base = std::from_chars(versions.data(), end, list.baseVersion);
+    if (base.ptr == end || std::from_chars(base.ptr + 1, end, list.version).ptr != end) return {};
     while (!text.empty()) {
         const std::string_view line = takeLine(text);
         if (line.size() > digestDigits + 2)
@@ -75,7 +77,7 @@ std::optional<SignedList> SignedList::read(std::string_view text, std::string_vi
 }
 
 std::string SignedList::sign(const std::string& privateKey) const {
-    std::string text = fmt::format("{}{}\n", title, version);
+    std::string text = fmt::format("{}{} {}\n", title, baseVersion, version);
     for (const auto& [path, digest] : digests) text += fmt::format("{}  {}\n", digest, path);
     const Memory pem(BIO_new_mem_buf(privateKey.data(), int(privateKey.size())));
     const Key key(PEM_read_bio_PrivateKey(pem.get(), nullptr, nullptr, nullptr));  // asks for the passphrase, if any

@@ -4,11 +4,13 @@
 #include <string>
 #include <string_view>
 
-// Names the files of an archive with their SHA-256 digests, and the version that they make. An Ed25519 signature covers
-// all of it: whoever knows the public key can tell whether a file was changed, added or left out since.
+// Names the files of an archive with their SHA-256 digests, the version that they make, and the one whose files they
+// complete. An Ed25519 signature covers all of it: whoever knows the public key can tell whether a file was changed,
+// added or left out since.
 struct SignedList {
     static constexpr const char* fileName = "signature.txt";  // within the archive
 
+    int baseVersion = 0;  // the archive has all that has changed since
     int version = 0;
     std::map<std::string, std::string> digests;  // by path within the archive
 

@@ -54,11 +54,15 @@ void setUpdateKey(std::string key) {
     publicKey() = std::move(key);
 }
 
-bool isGenuineUpdate(const fs::path& unpacked, int version) {
+bool isGenuineUpdate(const fs::path& unpacked, int installed, int version) {
     const auto list = readList(unpacked / SignedList::fileName);
     if (!list) return false;
     if (list->version != version) {
         logError("the update to version {} was offered as the one to {}", list->version, version);
+        return false;
+    }
+    if (list->baseVersion > installed) {
+        logError("the update lacks what has changed between version {} and {}", installed, list->baseVersion);
         return false;
     }
     for (const auto& [path, digest] : list->digests)
@@ -75,21 +79,25 @@ void keepSignature(const fs::path& unpacked, int version) {
     fs::rename(unpacked / SignedList::fileName, unpacked / signatures / std::to_string(version), error);
 }
 
-bool isInstalledUpdateGenuine(const fs::path& installed, int version) {
-    std::map<int, Digests> byVersion;
+bool isInstalledUpdateGenuine(const fs::path& installed, int packageVersion, int version) {
+    std::map<int, SignedList> byVersion;
     std::error_code error;
     for (const auto& file : fs::directory_iterator(installed / signatures, error)) {
         const auto list = readList(file.path());
         if (!list) return false;
-        byVersion[list->version] = list->digests;
+        byVersion[list->version] = *list;
     }
-    if (byVersion.empty() || byVersion.rbegin()->first != version) {
+    int reached = packageVersion;
+    Digests newest;
+    for (const auto& [number, list] : byVersion) {
+        if (list.baseVersion > reached) break;
+        reached = number;
+        for (const auto& [path, digest] : list.digests) newest[path] = digest;
+    }
+    if (byVersion.empty() || reached != version) {
         logError("the installed update to version {} was not signed", version);
         return false;
     }
-    Digests newest;
-    for (const auto& [number, digests] : byVersion)
-        for (const auto& [path, digest] : digests) newest[path] = digest;
     return haveDigests(installed, newest, [](const std::string& path) {  // what installing it has written
         return path == "version" || path == "package" || path.starts_with(std::string(signatures) + "/");
     });

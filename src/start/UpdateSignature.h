@@ -8,12 +8,14 @@
 bool acceptsOnlySignedUpdates();
 void setUpdateKey(std::string publicKey);  // for tests, in place of that of the build; "": none
 
-// Whether an archive that was just unpacked is what was signed as the update to this version, with nothing changed,
-// added or left out. Nothing else may be read from there before.
-bool isGenuineUpdate(const std::filesystem::path& unpacked, int version);
+// Whether an archive that was just unpacked is what was signed as the update to `version`, with nothing changed, added
+// or left out. It must also have all that has changed since `installed`, the version that is there. Nothing else may be
+// read from there before.
+bool isGenuineUpdate(const std::filesystem::path& unpacked, int installed, int version);
 
 // An update brings only what has changed since the one before, so the signatures of all of them stay with the files.
 void keepSignature(const std::filesystem::path& unpacked, int version);
 
-// Whether each file of the installed update is what was signed: a build without a key may have installed others.
-bool isInstalledUpdateGenuine(const std::filesystem::path& installed, int version);
+// Whether each file of the installed update is what was signed, and none of the updates between the package and it is
+// missing: a build without a key may have installed others.
+bool isInstalledUpdateGenuine(const std::filesystem::path& installed, int packageVersion, int version);

@@ -185,7 +185,7 @@ double roomForUpdate(double unpacked) {
 bool installUpdate(int version) {
     const fs::path fresh = folder(unpackedUpdate), current = folder(Files::updates), old = folder(before);
     std::error_code error;
-    if (acceptsOnlySignedUpdates() && !isGenuineUpdate(fresh, version)) {
+    if (acceptsOnlySignedUpdates() && !isGenuineUpdate(fresh, clientVersion(), version)) {
         files().remove(unpackedUpdate);
         return false;
     }
@@ -228,7 +228,9 @@ void checkUpdates() {
     failed = std::ranges::count_if(marks, [](std::string_view mark) { return files().readOwn(mark).has_value(); });
     const int version = updateVersion();
     const bool isOld = version < packageVersion || numberIn("package", packageVersion) < packageVersion;
-    const auto isForged = [&] { return acceptsOnlySignedUpdates() && !isInstalledUpdateGenuine(current, version); };
+    const auto isForged = [&] {
+        return acceptsOnlySignedUpdates() && !isInstalledUpdateGenuine(current, packageVersion, version);
+    };
     const bool fails = failed == std::size(marks);
     if (fails) {
         logError("the update to version {} is dropped: {} starts have failed", version, failed);
