@@ -355,7 +355,7 @@ TEST(Bag, ALateAnswerDoesNotBringOldMoneyBack) {
     game.answer("usr", "playerInfo", R"({"1": {"silver": 550, "level": 39}})").open(STATE_BEIBAO);
     heart().askForPlayer();
     player().setMoney({.silver = 550});  // something was sold meanwhile
-    game.pilot.until("Lv.39", 5);
+    game.pilot.until("LV.39", 5);
     EXPECT_EQ(player().silver(), 550);
 }
 

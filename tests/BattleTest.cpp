@@ -483,7 +483,7 @@ TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     EXPECT_TRUE(game.sees("energyGainLabel")) << "the new level is celebrated over it";
     EXPECT_TRUE(game.sees("2-东汉长枪兵"));
     EXPECT_TRUE(game.sees("+135"));
-    EXPECT_TRUE(game.sees("Lv.41"));
+    EXPECT_TRUE(game.sees("LV.41"));
     EXPECT_EQ(servers.requests()[0].a, "list") << "whoever has grown since stands there as he is now";
     EXPECT_EQ(servers.requests()[1].values["id"].toInt(), 110102);
     const auto leave = [&] {  // past the new level, and what it opens

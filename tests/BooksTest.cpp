@@ -111,7 +111,7 @@ TEST_F(BooksTest, ABookIsAsTheServerTellsOnceItIsAsked) {
         books.push_back(one["_id"].toString() == "book1" ? one.with({{"level", 30}, {"propsN", 9}}) : one);
     game.account("bag4", books);
     strengthen();
-    EXPECT_TRUE(game.sees("Lv.30"));
+    EXPECT_TRUE(game.sees("LV.30"));
     game.tap("closeBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("LV.30"));
     game.tap("jinglianBtn").seconds(1).tap("closeBtn").seconds(0.5);

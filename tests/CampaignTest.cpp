@@ -199,7 +199,7 @@ TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
               game.sent("battle", "pves").with({{"n", "3"}, {"type", "1"}}).toJson());
     EXPECT_EQ(player().stamina().now, 45);
     EXPECT_EQ(campaign().field(1103)->stages.at(110306).tries, 0);
-    EXPECT_TRUE(game.sees("Lv.39")) << "the new level comes first";
+    EXPECT_TRUE(game.sees("LV.39")) << "the new level comes first";
     game.tap("确定").seconds(0.5);
     while (game.sees("goBtn") || game.sees("新功能")) game.tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("银币 +77"));

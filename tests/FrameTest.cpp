@@ -198,7 +198,7 @@ TEST(LevelUp, GivesNothingThatTheServerHasCountedAlready) {
     celebrateLevel(screen);
     EXPECT_EQ(player().gold(), 120);
     EXPECT_EQ(player().energy().now, 50);
-    EXPECT_TRUE(game.frames(10).sees("Lv.6"));
+    EXPECT_TRUE(game.frames(10).sees("LV.6"));
 }
 
 TEST(LevelUp, ReportsItsMilestones) {

@@ -40,12 +40,12 @@ TEST_F(GrowthTest, TheBarClimbsThroughAllLevelsAndEndsWhereItIs) {
     LevelBar& bar = place<LevelBar>();
     bar.set({3, 10, 40}, {6, 20, 160});
     game.seconds(2.5);
-    EXPECT_TRUE(game.sees("Lv.6")) << "what it would be takes turns with what it is";
+    EXPECT_TRUE(game.sees("LV.6")) << "what it would be takes turns with what it is";
     bar.grow({6, 20, 160});
     bool between = false;
-    for (int i = 0; i < 60; ++i, game.frames(2)) between = between || game.sees("Lv.4") || game.sees("Lv.5");
+    for (int i = 0; i < 60; ++i, game.frames(2)) between = between || game.sees("LV.4") || game.sees("LV.5");
     EXPECT_TRUE(between);
-    EXPECT_TRUE(game.sees("Lv.6"));
+    EXPECT_TRUE(game.sees("LV.6"));
     EXPECT_TRUE(game.sees("20/160"));
 }
 

@@ -182,7 +182,7 @@ TEST(Hero, AMealThatWasLostIsLookedUp) {
     game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").tap("确定").seconds(0.5);
     EXPECT_FALSE(game.sees("道具数量不足")) << "those who were eaten are not asked for again";
     game.seconds(2.5);
-    EXPECT_TRUE(game.sees("Lv.6"));
+    EXPECT_TRUE(game.sees("LV.6"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("food1").seconds(0.5);
     EXPECT_FALSE(game.sees("蔡文姬"));

@@ -224,7 +224,7 @@ TEST(Pet, AMealThatWasLostIsLookedUp) {
     feed(game, "pet2");
     game.tap("autoBtn").seconds(0.5);
     game.answer("pet", "lvUp@op=2", "#lost").tap("feedBtn").seconds(3);
-    EXPECT_TRUE(game.sees("Lv.17"));
+    EXPECT_TRUE(game.sees("LV.17"));
     EXPECT_TRUE(game.sees("现有83枚"));
     EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), 0) << "the pills are eaten";
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
@@ -344,7 +344,7 @@ TEST(Pet, WhereTheFirstAnswerIsARefusalNobodyIsLeftWithNothing) {
     EXPECT_FALSE(game.sees("灵宠进阶"));
     game.answer("pet", "lvUp", "#once\n#refuse 300001");
     feed(game, "pet1");
-    EXPECT_TRUE(game.sees("Lv.12")) << "the pet itself is known";
+    EXPECT_TRUE(game.sees("LV.12")) << "the pet itself is known";
     game.tap("autoBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("现有88枚")) << "it asks again";
 }

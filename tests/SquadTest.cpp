@@ -79,7 +79,7 @@ TEST_F(SquadTest, WhoeverDoublesASupporterStaysAway) {
     supporters().load(Value::parse(R"({"supports": {"1": {"level": 3, "resId": 107, "id": 12}}})"));
     for (const auto& [mode, both] : {std::pair{HuaShanType, false}, {KuaFuZhanType, false}, {BangPaiZhanType, true}}) {
         pick({.mode = mode});
-        EXPECT_EQ(game.sees("Lv.1"), both) << int(mode);
+        EXPECT_EQ(game.sees("LV.1"), both) << int(mode);
         stage().pop(stage().scene(), 0);
     }
 }
@@ -102,7 +102,7 @@ TEST_F(SquadTest, AFreedPlaceIsTakenByTheNextOne) {
 
 TEST_F(SquadTest, OnlyOneOfAKindAndNoMoreThanSix) {
     pick({.mode = HuaShanType, .squad = Squad{{"12", 1}}});
-    game.tap("Lv.1").pilot.see("不能上阵相同的武将");
+    game.tap("LV.1").pilot.see("不能上阵相同的武将");
     for (const char* hero : {"少侠", "华佗", "关羽", "貂蝉", "夏侯惇"}) game.tap(hero);
     game.tap("孙尚香").pilot.see("最多上阵六名武将");
     game.tap("startBtn");

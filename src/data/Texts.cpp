@@ -57,6 +57,10 @@ std::string messageText(int id) {
     return row.isNull() ? tr("@cuo") + std::to_string(id) : row["text"].toString();
 }
 
+std::string levelText(int level) {
+    return fmt::format("LV.{}", level);
+}
+
 std::string numeral(int number) {
     static constexpr const char* names[] = {"@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt", "@FiveTxt",
                                             "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt", "@TenTxt"};

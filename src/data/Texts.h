@@ -31,4 +31,5 @@ std::string tr(std::string_view key, const A&... values) {
 std::string errorText(const Value& code);
 std::string messageText(int id);
 
-std::string numeral(int number);  // 三; beyond ten in figures
+std::string levelText(int level);  // LV.38
+std::string numeral(int number);   // 三; beyond ten in figures

@@ -9,10 +9,6 @@ namespace {
 constexpr double turnSeconds = 1;  // the level now and the next one take turns
 constexpr double shortest = 0.6, eachLevel = 0.35, longest = 2;
 
-std::string levelText(int level) {
-    return fmt::format("Lv.{}", level);
-}
-
 std::string shareText(const Progress& at) {
     return at.needed > 0 ? fmt::format("{:.0f}/{:.0f}", at.exp, at.needed) : tr("@HighestLevel");
 }

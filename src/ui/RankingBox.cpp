@@ -12,7 +12,7 @@ void bind(Ui& row, const RankingBox::Place& place, bool looks) {
     if (stands) row.picture("medalSprite", fmt::format("medal/place_{}", place.rank));
     row.text("rankLabel", stands ? "" : std::to_string(place.rank));
     row.text("nameLabel", place.name);
-    row.text("levelLabel", place.level > 0 ? fmt::format("Lv.{}", place.level) : "");
+    row.text("levelLabel", place.level > 0 ? levelText(place.level) : "");
     row.text("guildLabel", place.guild.empty() ? "" : tr("@kfs_mingzifuhao", place.guild));
     row.get<RichText>("factsLabel").setWords(place.facts);
     row.show("lookBtn", looks && !place.account.empty());

@@ -14,7 +14,7 @@ namespace {
 void describe(Ui& row, const Owned& book) {
     row.icon("iconSprite", book, {.note = gradeNote(book.refined())});
     row.text("nameLabel", book.name(), book.color());
-    row.text("lvLabel", fmt::format("LV.{} {}", book.level, tr("@Grade", book.row()["equip_level"])));
+    row.text("lvLabel", fmt::format("{} {}", levelText(book.level), tr("@Grade", book.row()["equip_level"])));
     row.text("sortLabel", tr(isInner(book) ? "@InnerArt" : "@OuterArt"));
     row.get<Stars>("stars").set(book.star);
     row.text("propLabel", inOneLine(propertiesOf(book)));

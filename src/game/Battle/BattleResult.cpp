@@ -73,17 +73,16 @@ void BattleResult::showExperience(int levelBefore, Amount before) {
     const auto share = [](Amount exp) { return exp.full > 0 ? std::min(1.f, float(exp.now) / float(exp.full)) : 0; };
     const float from = share(before), to = share(player().exp()) + (player().level() > levelBefore ? 1 : 0);
     const int now = player().level();
-    run(ui["expGauge"],
-        sequence(wait(0.4), tween(
-                                0.6,
-                                [this, from, to, levelBefore, now](Node& gauge, float done) {
-                                    const float full = from + (to - from) * done;
-                                    static_cast<Gauge&>(gauge).setShare(now > levelBefore && full >= 1 ? full - 1
-                                                                                                       : full);
-                                    ui.text("levelLabel", fmt::format("Lv.{}", full >= 1 ? now : levelBefore));
-                                },
-                                Ease::InOut)));
-    ui.text("levelLabel", fmt::format("Lv.{}", levelBefore));
+    run(ui["expGauge"], sequence(wait(0.4), tween(
+                                                0.6,
+                                                [this, from, to, levelBefore, now](Node& gauge, float done) {
+                                                    const float full = from + (to - from) * done;
+                                                    static_cast<Gauge&>(gauge).setShare(
+                                                        now > levelBefore && full >= 1 ? full - 1 : full);
+                                                    ui.text("levelLabel", levelText(full >= 1 ? now : levelBefore));
+                                                },
+                                                Ease::InOut)));
+    ui.text("levelLabel", levelText(levelBefore));
     ui.share("expGauge", from);
 }
 

@@ -89,7 +89,7 @@ void BossScene::showState(const Value& reply) {
     const Value boss = part(reply, "1", "stateObj");
     end_ = Moment::in(boss["endTime"]);
     ui.text("name_lbl", boss["name"].toString());
-    ui.text("level_lbl", "LV." + boss["level"].toString());
+    ui.text("level_lbl", levelText(boss["level"].toInt()));
     showLife(boss);
     showStanding(part(reply, "2", "selfStat"));
     double after = 0;

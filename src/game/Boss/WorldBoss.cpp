@@ -41,7 +41,7 @@ public:
         const std::string name = last["name"].toString(Thing::hero(dragon).name());
         showBoss(*this, ui, dragon);
         ui.text("name_1", name);
-        ui.text("level_lbl", last.isNull() ? "" : "LV." + last["level"].toString());
+        ui.text("level_lbl", last.isNull() ? "" : levelText(last["level"].toInt()));
         ui.get<RichText>("hang_1").setWords(markup(tr("@BattleRewards", name)));
         ui.get<RichText>("hang_2").setWords(markup(tr("@BattleRewards2", name)));
         std::string three;

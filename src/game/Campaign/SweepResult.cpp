@@ -62,6 +62,6 @@ void SweepResult::add(int fight, const Value& gains, const Value& level) {
         block.text(fmt::format("coinLabel{}", i + 1),
                    fmt::format("{} +{}", Thing::item(coins[i]).name(), sums[coins[i]]));
     const Amount exp = player().exp();
-    block.text("levelLabel", fmt::format("LV {}", level["lv"].toInt(player().level())));
+    block.text("levelLabel", levelText(level["lv"].toInt(player().level())));
     block.share("expGauge", float(level["exp"].toDouble(exp.now) / std::max(1.0, level["limit"].toDouble(exp.full))));
 }

@@ -82,7 +82,7 @@ void ChatLayer::showFriend(const std::string& account) {
     const Maybe<const Friend> known = friendModel().find(FriendModel::Friends, account);
     const Friend one = known ? *known : Friend();
     ui.text("heroName", one.name);
-    ui.text("level", fmt::format("Lv.{}", one.level));
+    ui.text("level", levelText(one.level));
     ui.text("zhanli_num", countText(one.power));
     ui.text("charm_num", countText(one.charm));
     ui.icon("headIcon", one.head());

@@ -61,7 +61,7 @@ void show(Ui& row, const PlayerRow& one, const PlayerLook& look) {
     row.text("rankLabel", showFrame(row, one, look.medal) ? "" : tr("@Ranking", one.rank));
     row.text("nameLabel", one.name);
     row.text("guildLabel", one.guild.empty() ? "" : tr("@kfs_mingzifuhao", one.guild));
-    row.text("levelLabel", fmt::format("Lv.{}", one.level));
+    row.text("levelLabel", levelText(one.level));
     row.text("powerLabel", countText(one.power));
     row.get<RichText>("factsLabel").setWords(look.facts);
     row.each("icon_", 1, 6, [&](Node& icon, int number) {

@@ -55,7 +55,7 @@ void BaseScene::fillTop(bool stamina) {
         if (Node* node = ui.find(label)) follow(*this, *node, notice, text);
     };
     keep("playerNameLabel", NoticeKey::MainMenuScene_Update, [] { return player().name(); });
-    keep("playerLevelLabel", NoticeKey::MainMenuScene_Update, [] { return fmt::format("Lv.{}", player().level()); });
+    keep("playerLevelLabel", NoticeKey::MainMenuScene_Update, [] { return levelText(player().level()); });
     keep("zhandouliLabel", NoticeKey::MainMenuScene_Update, [] { return countText(player().power()); });
     if (ui.has("headSprite")) {
         const auto show = [this] { ui.picture("headSprite", player().avatar() + "?w=54&h=54"); };

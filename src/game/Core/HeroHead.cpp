@@ -44,5 +44,5 @@ void HeroHead::showHero(const Look& look) {
     ui_.picture("jobSprite", hero.job());
     ui_.text("heroNameLabel", hero.name(), hero.color());
     ui_.text("clsLabel", gradeNote(look.cls));
-    ui_.text("lvLabel", fmt::format("Lv.{}", look.level));
+    ui_.text("lvLabel", levelText(look.level));
 }

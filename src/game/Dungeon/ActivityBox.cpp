@@ -91,8 +91,7 @@ void ActivityBox::bindGrade(Ui& row, const Grade& grade) const {
     row.text("nameLabel", row_["arr_diff"][grade.number - 1].toString());
     row.text("powerLabel", tr("@SuggestionFighting") + countText(grade.power), palette(enough ? "note" : "bad"));
     const bool young = level_ < grade.level;
-    row.text("levelLabel", young ? tr("@Open", grade.level) : fmt::format("Lv.{}", grade.level),
-             palette(young ? "bad" : "note"));
+    row.text("levelLabel", young ? tr("@Open", grade.level) : levelText(grade.level), palette(young ? "bad" : "note"));
     row.enable("fightBtn", open);
 }
 

@@ -17,7 +17,7 @@ void describe(Ui& row, const Owned& piece) {
     const int tempered = temperedFor(piece, wearer);
     row.icon("iconSprite", piece, {.note = gradeNote(tempered)});
     row.text("nameLabel", piece.name(), piece.color());
-    row.text("lvLabel", fmt::format("LV.{} {}", piece.level, tr("@Grade", piece.row()["equip_level"])));
+    row.text("lvLabel", fmt::format("{} {}", levelText(piece.level), tr("@Grade", piece.row()["equip_level"])));
     row.text("sortLabel", slotName(piece));
     row.get<Stars>("stars").set(piece.star);
     List<std::string> gives;
@@ -44,7 +44,7 @@ void bindSoldPiece(Ui& row, const Ware& ware) {
 void bindCostume(Ui& row, const Owned& costume) {
     row.icon("iconSprite", costume);
     row.text("nameLabel", costume.name(), costume.color());
-    row.text("lvLabel", fmt::format("LV.{}", costume.level));
+    row.text("lvLabel", levelText(costume.level));
     row.text("propLabel", inLines(costume.properties()));
     row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
     showTimeLeft(row["timeLabel"], costume, [] {});  // its row offers nothing that would end

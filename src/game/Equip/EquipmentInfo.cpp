@@ -28,7 +28,7 @@ Lore growthOf(const Owned& piece, int tempered, int mostLevel) {
         lore.part(name);
         lore.text.pieces.push_back({fmt::format("{}{}\n", level, fmt::join(gains, "　"))});
     };
-    const auto levelOf = [](int level, int most) { return fmt::format("LV.{}/{}　", level, most); };
+    const auto levelOf = [](int level, int most) { return fmt::format("{}/{}　", levelText(level), most); };
 
     List<std::string> gains;
     if (piece.level > 0)

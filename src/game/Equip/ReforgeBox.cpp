@@ -33,7 +33,7 @@ bool isPending(const List<Reforged>& all) {
 
 ReforgeBox::ReforgeBox(Options options) : Popup({.layout = "equip/reforge"}), piece_(std::move(options.piece)) {
     ui.get<ThingCard>("card").show(piece_);
-    ui.text("levelLabel", fmt::format("LV.{}", piece_.level));
+    ui.text("levelLabel", levelText(piece_.level));
     tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
         way_ = tab + 1;
         refresh();

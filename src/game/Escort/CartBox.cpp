@@ -28,7 +28,7 @@ CartBox::CartBox(Options options)
     const PlayerRow owner(told.with({{"cards", told["cardData"]}}));
     const std::string guild = options_.reply["unionName"].toString();
     ui.text("playerNameLbl", owner.name);
-    ui.text("lv_num", fmt::format("Lv.{}", owner.level));
+    ui.text("lv_num", levelText(owner.level));
     ui.text("zhanli_lbl", countText(owner.power));
     ui.text("unionNameLbl", guild.empty() ? "" : fmt::format("{}:[{}]", tr("@GuildName"), guild));
     ui.text("yabiaoLbl", cartName(told["quality"].toInt()), cartColor(told["quality"].toInt()));

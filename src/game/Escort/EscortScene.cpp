@@ -99,7 +99,7 @@ void EscortScene::put(const Cart& cart) {
         road_.content().add(loadLayout("escort/cart", look), {.anchor = Point{0.5f, 0}, .z = cart.own() ? 2 : 1});
     look.picture("cartSprite", fmt::format("escort/cart_{}", cart.quality));
     look.text("nameLabel", cart.name, cart.own() ? palette("good") : palette("white"));
-    look.text("levelLabel", fmt::format("Lv.{}", cart.level));
+    look.text("levelLabel", levelText(cart.level));
     look.show("ownSprite", cart.own());
     countDown(look["timeLabel"], cart.arrives, [this] { drive(); });
     onTap(look["cartSprite"], [this, cart] { inspect(cart); });

@@ -91,7 +91,7 @@ void FriendScene::refresh(Model::Group which) {
 void FriendScene::bind(Ui& row, const Friend& one) {
     row.icon("headIcon", one.head());
     row.text("heroName", one.name);
-    row.text("level", fmt::format("Lv.{}", one.level));
+    row.text("level", levelText(one.level));
     row.text("zhanli_num", countText(one.power));
     row.text("charm_num", countText(one.charm));
 

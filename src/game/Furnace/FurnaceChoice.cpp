@@ -39,7 +39,7 @@ std::string sortOf(const Meltable& thing) {
 std::string levelOf(const Meltable& thing) {
     if (thing.kind == ITEM_TYPE::cheats) return tr("@CheatsCeng", thing.level);
     const bool isGraded = thing.kind == ITEM_TYPE::zhuangbei || thing.kind == ITEM_TYPE::wuxue;
-    return fmt::format("LV.{}{}", thing.level, isGraded ? " " + tr("@Grade", thing.row()["equip_level"]) : "");
+    return fmt::format("{}{}", levelText(thing.level), isGraded ? " " + tr("@Grade", thing.row()["equip_level"]) : "");
 }
 
 std::string storyOf(const Meltable& thing) {

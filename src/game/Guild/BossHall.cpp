@@ -92,7 +92,7 @@ void BossHall::refresh() {
     const bool built = ownGuild().level(qinglong) > 0, leads = ownGuild().leads();
     const bool sleeps = stateOf(told_) == GUILD_QL_CHALLENGE_STATE::notOpen;
     const int minutes = told_["bossAutoTime"].toInt(-1);
-    ui.text("boss_level_lbl", "LV." + told_["dragonLevel"].toString("1"));
+    ui.text("boss_level_lbl", levelText(told_["dragonLevel"].toInt(1)));
     ui.text("callCostLabel", fmt::format("{}", fmt::group_digits(told_["createBossCost"].toLong())));
     ui.text("autotimelabel",
             minutes < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));

@@ -7,7 +7,7 @@
 void showBuilding(Widget& screen, Ui& ui, GUILD_BUILD_TYPE building, std::function<void(const Value& reply)> raised) {
     const auto show = [&ui, building] {
         const int level = ownGuild().level(building);
-        ui.text("cur_level_lbl", fmt::format("{} Lv.{}", nameOf(building), level));
+        ui.text("cur_level_lbl", fmt::format("{} {}", nameOf(building), levelText(level)));
         ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
         ui.text("cost_coin_lbl", level < highestLevel(building)
                                      ? fmt::format("{}", fmt::group_digits(costOfRaising(building)))

@@ -93,7 +93,7 @@ void GuildHome::enter(GUILD_BUILD_TYPE building) {
 void GuildHome::refresh() {
     const Guild& guild = ownGuild();
     ui.text("guild_name_lbl", guild.name());
-    ui.text("guild_level_lbl", fmt::format("Lv.{}", guild.level()));
+    ui.text("guild_level_lbl", levelText(guild.level()));
     ui.text("guild_num_lbl", fmt::format("{}/{}", guild.members(), guild.mostMembers()));
     ui.text("guild_power_lbl", countText(guild.power()));
     ui.text("guild_gold_lbl", fmt::format("{}", fmt::group_digits(guild.funds())));
@@ -101,7 +101,7 @@ void GuildHome::refresh() {
     const Value usual = table("data_config_union_config_union").one()["guild_note_msg"];
     ui.text("guild_note_lbl", guild.notice().empty() ? usual.toString() : guild.notice());
     for (const Building& one : buildings) {
-        const std::string level = fmt::format("Lv.{}　{}", guild.level(one.kind), tr(one.use));
+        const std::string level = fmt::format("{}　{}", levelText(guild.level(one.kind)), tr(one.use));
         ui.text(fmt::format("{}_lv", one.button), isThere(one.kind) ? level : tr("@OpenSoon"));
         setBadge(ui[fmt::format("{}_plate", one.button)], mayBeRaised(one.kind));
     }

@@ -23,7 +23,8 @@ Value rules() {
 }
 
 std::string leaderOf(const Value& guild) {
-    return fmt::format("{}{} Lv.{}", tr("@GuildLead"), guild["leaderName"].toString(), guild["leaderLevel"].toInt());
+    return fmt::format("{}{} {}", tr("@GuildLead"), guild["leaderName"].toString(),
+                       levelText(guild["leaderLevel"].toInt()));
 }
 
 RankingBox::Options ranks() {
@@ -123,7 +124,7 @@ void GuildList::bind(Ui& row, const Entry& guild) const {
          {std::pair("rank1", rank < 10), {"rank2", rank >= 10 && rank < 100}, {"rank3", rank >= 100}})
         row.text(label, shown ? std::to_string(rank) : "");
     row.text("nameLabel", told["name"].toString());
-    row.text("levelLabel", fmt::format("Lv.{}", told["level"].toInt()));
+    row.text("levelLabel", levelText(told["level"].toInt()));
     row.text("leaderLabel", leaderOf(told));
     row.text("membersLabel", fmt::format("{}/{}", told["nowRoleNum"].toInt(), told["roleNum"].toInt()));
     row.text("powerLabel", countText(told["sumAttack"].toLong()));

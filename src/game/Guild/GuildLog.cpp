@@ -39,7 +39,7 @@ GuildLog::GuildLog(const Value& entries) : GuildScene({.content = "guild/log"}) 
         Thing face = Thing::hero(one.told["resId"].toInt(), one.told["cls"].toInt());
         if (face.isOwnFigure()) face.called = " ";
         row.icon("player_icon", face);
-        row.text("levelLabel", fmt::format("Lv.{}", one.told["roleLevel"].toInt()));
+        row.text("levelLabel", levelText(one.told["roleLevel"].toInt()));
         row.text("timeLabel",
                  fmt::format("{:%y-%m-%d     %H:%M:%S}", gameTime().local(one.told["createTime"].toDouble() / 1000)));
         row.get<RichText>("textLabel").setWords(markup(one.text));

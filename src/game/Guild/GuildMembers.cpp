@@ -151,7 +151,7 @@ void GuildMembers::showMembers(Page page, const Value& reply, Keep place) {
 void GuildMembers::bindMember(Ui& row, const Value& one) const {
     row.icon("player_icon", faceOf(one));
     row.text("nameLabel", one["roleName"].toString());
-    row.text("levelLabel", fmt::format("Lv.{}", one["roleLevel"].toInt()));
+    row.text("levelLabel", levelText(one["roleLevel"].toInt()));
     row.text("jobLabel", nameOf(GUILD_JOB_TYPE(one["jopType"].toInt())));
     row.text("powerLabel", countText(one["attack"].toLong()));
     row.text("arenaLabel", tr("@ArenaPlace", one["rank"].toInt()));
@@ -167,7 +167,7 @@ void GuildMembers::bindApplicant(Ui& row, const Value& one) const {
     const int days = daysSince(one["createTime"], now_);
     row.icon("player_icon", faceOf(one));
     row.text("nameLabel", one["roleName"].toString());
-    row.text("levelLabel", fmt::format("Lv.{}", one["roleLevel"].toInt()));
+    row.text("levelLabel", levelText(one["roleLevel"].toInt()));
     row.text("powerLabel", countText(one["attack"].toLong()));
     row.text("arenaLabel", tr("@ArenaPlace", one["rank"].toInt()));
     row.text("timeLabel", days <= 0 ? tr("@JinDay") : std::to_string(days) + tr("@DaysBefore"));

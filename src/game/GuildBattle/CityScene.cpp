@@ -88,7 +88,7 @@ void CityScene::refresh() {
     const GuildBattle::City& city = battle.city();
     showPhase();
     ui.text("occupation_name", city.holder.empty() ? tr("@NotHave") : city.holder);
-    ui.text("occupation_level", city.holder.empty() ? "" : fmt::format("Lv.{}", city.level));
+    ui.text("occupation_level", city.holder.empty() ? "" : levelText(city.level));
     ui.text("occupation_point", countText(city.power));
     showOwnSide();
     for (int gate = 1; gate <= GuildBattle::gates; ++gate) showGate(gate);

@@ -23,7 +23,7 @@ void bindPerson(Ui& row, const Owned& hero) {
     row.icon("iconSprite", hero);
     row.text("nameLabel", hero.name(), hero.color());
     row.text("clsLabel", gradeNote(hero.cls));
-    row.text("lvLabel", fmt::format("LV.{}", hero.level));
+    row.text("lvLabel", levelText(hero.level));
     row.text("aptitudeLabel",
              fmt::format("{}{}", tr("@Quolity"), HeroCard(hero.id, hero.cls).ofClass("arr_zizhi").toInt()));
     row.get<Stars>("stars").set(hero.quality());

@@ -35,7 +35,7 @@ Question PlayerBox::question() {
 }
 
 void PlayerBox::showKnown() {
-    ui.text("tag_lv", fmt::format("Lv.{}", player().level()));
+    ui.text("tag_lv", levelText(player().level()));
     ui.picture("tag_vip", fmt::format("vip?w=76&h=32&level={}", player().vip()));
     ui.text("text_gold", countText(player().gold()));
     ui.text("text_silver", countText(player().silver()));

@@ -19,7 +19,7 @@ namespace {
 std::string levelOf(const Owned& thing) {
     if (thing.kind == ITEM_TYPE::cheats) return tr("@CheatsCeng", thing.record["floor"].toInt(1));
     const std::string grade = thing.kind == ITEM_TYPE::zhuangbei ? " " + tr("@Grade", thing.row()["equip_level"]) : "";
-    return fmt::format("LV.{}{}", thing.level, grade);
+    return fmt::format("{}{}", levelText(thing.level), grade);
 }
 
 std::string lessonOf(const Teaching& lesson) {

@@ -337,7 +337,8 @@ void LineUpView::showHero() {
         const Owned& shown = pet ? static_cast<const Owned&>(*pet) : *now;
         ui.show("jobSprite", !pet);
         ui.picture("jobSprite", now->job());
-        ui.text("nameLabel", pet ? fmt::format("Lv.{} {}", pet->level, pet->name()) : now->name(), shown.color());
+        ui.text("nameLabel", pet ? fmt::format("{} {}", levelText(pet->level), pet->name()) : now->name(),
+                shown.color());
         ui.text("clsLabel", gradeNote(shown.cls));
         ui.get<Stars>("stars").set(shown.quality());
         if (page_ == Pet) showPet(*now);

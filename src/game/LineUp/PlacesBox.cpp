@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Reward.h"
+#include "data/Texts.h"
 #include "engine/Sound.h"
 #include "engine/Stage.h"
 #include "engine/Text.h"
@@ -29,7 +30,7 @@ PlacesBox::PlacesBox(Options options) : Popup({.layout = "lineup/places"}), opti
                                                                                .stars = figure.stars,
                                                                                .costume = figure.hero.costume,
                                                                                .name = figure.hero.called}));
-        node.make<Text>(fmt::format("Lv.{}", figure.level), TextStyle{.size = 18, .outline = rgb(0x000000)})
+        node.make<Text>(levelText(figure.level), TextStyle{.size = 18, .outline = rgb(0x000000)})
             .place({.at = Point{10, 148}, .anchor = Point{0, 0.5f}});
         node.make<Text>(gradeNote(figure.hero.cls),
                         TextStyle{.size = 18, .color = rgb(0x8dff9a), .outline = rgb(0x000000)})

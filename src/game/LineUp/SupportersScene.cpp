@@ -198,7 +198,7 @@ void SupportersScene::showPlace() {
     const std::string nobody = place.open ? tr("@SupportEmpty") : known ? tr("@SupportClosed") : "";
     ui.text("nameLabel", place.taken() ? place.hero.name() : nobody,
             place.taken() ? place.hero.color() : palette("text"));
-    ui.text("levelLabel", place.taken() ? fmt::format("LV.{}", place.heroLevel) : "");
+    ui.text("levelLabel", place.taken() ? levelText(place.heroLevel) : "");
     ui.text("placeLabel", place.open ? tr("@SupportLevel", place.level) : "");
     ui.text("shareLabel", place.taken() ? shareOf(place) : tr(kinds[kind]));
     ui.text("gainLabel", place.taken() ? gainOf(place) : "");

@@ -18,7 +18,7 @@ std::string nameOf(const Owned& thing) {
     const std::string steps = manual          ? " " + tr("@CheatsCeng", thing.record["floor"].toInt(1))
                               : thing.cls > 0 ? fmt::format("+{}", thing.cls)
                                               : "";
-    return fmt::format("{}{} LV.{}", thing.name(), steps, thing.level);
+    return fmt::format("{}{} {}", thing.name(), steps, levelText(thing.level));
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ void bindIt(Ui& row, const Owned& pet) {
     row.text("nameLabel", pet.name(), pet.color());
     row.text("clsLabel", gradeNote(pet.cls));
     const bool grows = !onlyFeeds(pet);
-    row.text("lvLabel", grows ? fmt::format("LV.{}", pet.level) : "");
+    row.text("lvLabel", grows ? levelText(pet.level) : "");
     row.text("aptitudeLabel", grows ? tr("@Quolity") + pet.row()["arr_zizhi"].toString() : tr("@FeedsPets"));
     row.get<Stars>("stars").set(pet.quality());
     row.text("dutyLabel", pet.wearer > 0 ? tr("@PetOf", Thing::hero(pet.wearer).name()) : "", palette("good"));

@@ -182,7 +182,7 @@ void raiseBuilding(Scope& asking, GUILD_BUILD_TYPE building, std::function<void(
                                  {fmt::format("{}\n", fmt::group_digits(costOfRaising(building))), palette("gold")},
                                  nameOf(building),
                                  tr("@Hint_Upgrade"),
-                                 {fmt::format(" Lv.{}", level + 1), palette("good")}},
+                                 {" " + levelText(level + 1), palette("good")}},
                         .answers = {{.title = tr("@quxiao")},
                                     {.title = tr("@queding"), .then = asking.guard(raise), .closes = false}}});
 }

@@ -1,6 +1,7 @@
 #include "game/Player/LevelUp.h"
 
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Soon.h"
 #include "engine/Sound.h"
@@ -25,8 +26,8 @@ void reportRise(int before, int now) {
 
 LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up", .shines = true}) {
     const auto& [before, now, energy, gain] = options;
-    ui.text("beforeLabel", fmt::format("Lv.{}", before));
-    ui.text("levelLabel", fmt::format("Lv.{}", now));
+    ui.text("beforeLabel", levelText(before));
+    ui.text("levelLabel", levelText(now));
     ui.text("energyBeforeLabel", std::to_string(energy));
     ui.text("energyLabel", std::to_string(energy + gain.energy));
     ui.text("energyGainLabel", fmt::format("+{}", gain.energy));

@@ -22,7 +22,7 @@ void bindFood(Ui& row, const Ware& ware) {
     row.icon("iconSprite", ware);
     row.text("nameLabel", ware.name(), ware.color());
     row.get<Stars>("stars").set(ware.quality());
-    row.text("descLabel", (ware.level > 0 ? fmt::format("LV.{}　", ware.level) : "") + tr("@ExpAdd", ware.price));
+    row.text("descLabel", (ware.level > 0 ? levelText(ware.level) + "　" : "") + tr("@ExpAdd", ware.price));
 }
 
 Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<List<Ware>()> wares, const Request& request,

@@ -81,7 +81,7 @@ void RanksScene::bind(Ui& row, const PlayerRow& one, Board which) {
     if (!one.heroes.empty()) row.icon("headIcon", one.heroes[0]);
     row.text("nameLabel", one.name, palette(colors[first ? one.rank : 0]));
     row.text("guildLabel", one.guild.empty() ? "" : fmt::format("[{}]", one.guild));
-    row.text("levelLabel", fmt::format("Lv.{}", one.level));
+    row.text("levelLabel", levelText(one.level));
     row.show("progressPart", which == Campaign);
     row.show("powerPart", which != Campaign);
     row.text("powerLabel", countText(one.power));

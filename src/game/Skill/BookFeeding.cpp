@@ -26,7 +26,7 @@ void bindBookFood(Ui& row, const Ware& ware) {
     bindFood(row, ware);
     const Maybe<const Owned> book = player().books().find(ware.object);
     if (!book || onlyFeedsOthers(*book)) return;
-    const std::string level = book->level > 0 ? fmt::format("LV.{}　", book->level) : "";
+    const std::string level = book->level > 0 ? levelText(book->level) + "　" : "";
     row.text("descLabel",
              fmt::format("{}{}　{}", level, tr("@ExpAdd", ware.price), fmt::join(propertiesOf(*book), " ")));
 }

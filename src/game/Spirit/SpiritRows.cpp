@@ -8,7 +8,7 @@
 void bindSpiritRow(Ui& row, const Owned& spirit) {
     row.icon("iconSprite", spirit);
     row.text("itemNameLabel", spirit.name(), spirit.color());
-    row.text("lvLabel", fmt::format("LV.{}", spirit.level));
+    row.text("lvLabel", levelText(spirit.level));
     row.get<Stars>("stars").set(spirit.quality());
     row.text("propLabel", fmt::format("{}", fmt::join(spiritLines(spirit), "　")));
     row.text("equipHeroName", spirit.wearer > 0 ? tr("@zhuangbeiyu") + Thing::hero(spirit.wearer).name() : "");

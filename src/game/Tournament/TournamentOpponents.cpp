@@ -70,7 +70,7 @@ void TournamentOpponents::fill(const std::string& spot, std::size_t place) {
     const auto& [text, color] = (tournament().isOver() ? places : grades)[quality];
     if (!one.heroes.empty()) ui.picture(spot + "figure", one.heroes[0].large());
     ui.text(spot + "name", one.name);
-    ui.text(spot + "level", fmt::format("Lv.{}", one.level));
+    ui.text(spot + "level", levelText(one.level));
     ui.text(spot + "guild", one.guild.empty() ? "" : tr("@kfs_mingzifuhao", one.guild));
     ui.text(spot + "grade", tr(text), palette(color));
 }

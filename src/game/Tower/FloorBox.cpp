@@ -48,7 +48,7 @@ FloorBox::FloorBox(const Options& options)
         place.setVisible(there != guardian.team.end());
         if (!place.visible()) return;
         const std::string number = std::to_string(cell);
-        ui.icon("icon" + number, there->hero, {.note = fmt::format("Lv.{}", there->level)});
+        ui.icon("icon" + number, there->hero, {.note = levelText(there->level)});
         ui.text("name" + number, there->hero.name() + gradeNote(there->hero.cls), there->hero.color());
     });
     for (const auto& [row, first] : {std::pair{"frontRow", 1}, {"backRow", 4}})

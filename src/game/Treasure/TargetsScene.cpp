@@ -29,7 +29,7 @@ bool isPlayer(const PlayerRow& target) {
 
 void bind(Ui& row, const PlayerRow& target) {
     row.text("nameLabel", target.name);
-    row.text("levelLabel", fmt::format("Lv.{}", target.level));
+    row.text("levelLabel", levelText(target.level));
     row.text("kindLabel", tr(isPlayer(target) ? "@AnotherPlayer" : "@Wanderer"),
              palette(isPlayer(target) ? "bad" : "good"));
     row.picture("chanceSprite", fmt::format("db_probability_{}.png", target.told["easyType"].toInt()));
