@@ -1,12 +1,15 @@
 #include "data/Player.h"
 #include "data/Rank.h"
 #include "data/Tables.h"
+#include "engine/Scroller.h"
+#include "engine/Stage.h"
 #include "game/Collection/CollectionScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Hero/Advancement.h"
 #include "game/Hero/Feeding.h"
 #include "game/Hero/HeroBox.h"
 #include "game/Hero/Heroes.h"
+#include "game/Hero/HeroesScene.h"
 #include "game/Owned/Filling.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/Campaign.h"
@@ -102,6 +105,25 @@ TEST(Hero, TheListIsWhereThePlayerLeftItWhenHeReturnsFromAnotherTab) {
     game.tap("tab1").seconds(0.5);
     EXPECT_TRUE(game.sees("进阶"));
     EXPECT_FALSE(game.sees(second)) << game.pilot.screen();
+}
+
+TEST(Hero, TheEndOfTheListIsStillTheEndWhenThePlayerReturnsFromAnotherTab) {
+    TestGame game;
+    game.open(STATE_XIAKE);
+    const std::function<Scroller*(Node&)> findList = [&](Node& node) -> Scroller* {
+        if (auto* list = dynamic_cast<Scroller*>(&node)) return list;
+        for (const auto& child : node.children())
+            if (Scroller* list = findList(*child)) return list;
+        return nullptr;
+    };
+    const auto list = [&] { return findList(dynamic_cast<HeroesScene&>(*stage().scene()).ui["listView"]); };
+    ASSERT_TRUE(list());
+    list()->setOffset({0, 1e6f});
+    const float end = list()->offset().y;
+    ASSERT_GT(end, 0);
+    game.tap("tab2").seconds(0.5);
+    game.tap("tab1").seconds(0.5);
+    EXPECT_FLOAT_EQ(list()->offset().y, end);
 }
 
 TEST(Hero, OnlyThoseWhomNobodyNeedsAreSoldOrFed) {

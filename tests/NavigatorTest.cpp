@@ -405,3 +405,26 @@ TEST(Screens, AHandbookLiesOverTheScreenThatOpenedIt) {
     game.open(STATE_HANDBOOK).open(STATE_HANDBOOK_PET).tap("返回").seconds(1);
     EXPECT_EQ(navigator().currentState(), STATE_HANDBOOK);
 }
+
+TEST(Navigator, ScreensOpenWithoutAnswersThatTheyDoNotNeed) {
+    const struct {
+        GAME_STATE screen;
+        const char *module, *action;
+        ITEM_TYPE outdated;
+    } cases[] = {{GAME_STATE::STATE_EQUIPMENT, "fmt", "list", ITEM_TYPE::xiake},
+                 {GAME_STATE::STATE_CULIAN_MAIN, "fmt", "list", ITEM_TYPE::xiake},
+                 {GAME_STATE::STATE_CULIAN_MAIN, "packet", "list@t=1", ITEM_TYPE::zhuangbei},
+                 {GAME_STATE::STATE_CHUANGDANG, "packet", "list@t=8", ITEM_TYPE::xiake},
+                 {GAME_STATE::STATE_GUILD_GUILDLIST, "union", "enterUnion", ITEM_TYPE::xiake}};
+    for (const auto& c : cases) {
+        TestGame game;
+        game.account("level", 90).open(GAME_STATE::STATE_GUILD).open(GAME_STATE::STATE_MAIN_MENU).answered();
+        player().outdate(c.outdated);
+        player().lineUp().outdate();
+        game.answer(c.module, c.action, "#refuse 6 no");
+        navigator().changeState(c.screen);
+        game.answered().seconds(0.5);
+        EXPECT_EQ(navigator().currentState(), c.screen) << c.module << '.' << c.action;
+        EXPECT_GT(game.timesSent(c.module, std::string_view(c.action).substr(0, std::string(c.action).find('@'))), 0);
+    }
+}

@@ -15,12 +15,20 @@ void tellWhy(const Refusal& refusal) {
 
 }  // namespace
 
+Question optional(Question question) {
+    question.answer.quiet = true;
+    return question;
+}
+
 void askFirst(Scope& asking, List<Question> questions, std::function<void(const List<Value>& replies)> then,
               std::function<void(const Refusal& why)> otherwise) {
     const auto why = std::make_shared<Refusal>();
-    for (Question& question : questions) {
+    List<std::size_t> needed;  // by their place in the list
+    for (std::size_t i = 0; i < questions.size(); ++i) {
+        Question& question = questions[i];
+        if (question.answer.quiet) continue;
+        needed.push_back(i);
         question.answer.ownWords = true;
-        question.answer.quiet = false;  // whatever is asked for first is waited for
         question.answer.failed = [why, tell = question.answer.failed ? question.answer.failed
                                                                      : tellWhy](const Refusal& refusal) {
             *why = refusal;
@@ -28,8 +36,8 @@ void askFirst(Scope& asking, List<Question> questions, std::function<void(const 
         };
     }
     sendAll(asking, std::move(questions),
-            [why, then = std::move(then), otherwise = std::move(otherwise)](const List<Value>& replies) {
-                if (std::ranges::none_of(replies, &Value::isNull))
+            [=, then = std::move(then), otherwise = std::move(otherwise)](const List<Value>& replies) {
+                if (std::ranges::none_of(needed, [&](std::size_t i) { return replies[i].isNull(); }))
                     then(replies);
                 else if (otherwise)
                     otherwise(*why);

@@ -220,7 +220,7 @@ void DungeonScene::visitActivity(int dungeon) {
         return;
     }
     List<Question> questions = {{request::activityDungeon, {{"aid", dungeon}, {"sysId", row["sys_id"]}}}};
-    if (supporters().outdated()) questions.push_back(supporters().question());  // who keep out
+    if (supporters().outdated()) questions.push_back(optional(supporters().question()));  // they may not fight here
     askFirst(*this, std::move(questions), [dungeon, this](const List<Value>& replies) {
         openOnce<ActivityBox>({.dungeon = dungeon, .reply = replies[0]});
     });

@@ -16,6 +16,7 @@
 #include "game/Player/OwnLineUp.h"
 #include "net/Renew.h"
 #include "net/requests/Equipment.h"
+#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/Jumps.h"
 
@@ -108,7 +109,9 @@ void EquipScene::look(const Owned& piece) {
 void addEquipmentScreens(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         player().equipment().outdate();
-        return ownLineUp().questions({zhuangbei});
+        List<Question> questions = outdated({zhuangbei});
+        for (const Question& question : ownLineUp().questions({})) questions.push_back(optional(question));
+        return questions;
     };
     const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<EquipScene>(std::clamp(page.toInt(), 1, 3) - 1);

@@ -11,6 +11,7 @@
 #include "game/Owned/Growth.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/requests/Equipment.h"
+#include "ui/AskFirst.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
 #include "ui/HelpBox.h"
@@ -189,7 +190,7 @@ void TemperingScene::onExit() {
 void addTemperingScreen(Navigator& navigator) {
     const auto fetch = [](const Value& arg) {
         List<Question> questions{{request::temperingState, {{"order", arg["_index"].toInt(1)}}}};
-        for (const Question& more : ownLineUp().questions({ITEM_TYPE::zhuangbei})) questions.push_back(more);
+        for (const Question& more : ownLineUp().questions({ITEM_TYPE::zhuangbei})) questions.push_back(optional(more));
         return questions;
     };
     const auto build = [](const Value& arg, const List<Value>& replies) {

@@ -18,6 +18,7 @@
 #include "game/Player/Guild.h"
 #include "net/Refused.h"
 #include "net/requests/Guild.h"
+#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/Toast.h"
 
@@ -102,11 +103,11 @@ void addGuild(Navigator& navigator) {
     const auto look = [](const Value&) {
         const Value most = table("data_config_union_config_union").one()["guild_return_num"];
         return List<Question>{askGuild(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}}),
-                              askForGuild()};  // the player may have been sent out of the guild meanwhile
+                              optional(askForGuild())};  // the player may have been sent out of the guild meanwhile
     };
     navigator.add(STATE_GUILD_GUILDLIST, {.fetch = look, .build = [](const Value&, const List<Value>& replies) {
-                                              const bool member = ownGuild().member();
-                                              return std::make_unique<GuildList>(member, replies[member ? 0 : 1]);
+                                              const bool sentOut = !ownGuild().member() && !replies[1].isNull();
+                                              return std::make_unique<GuildList>(!sentOut, replies[sentOut ? 1 : 0]);
                                           }});
     navigator.add(
         STATE_GUILD_DADIAN,

@@ -19,6 +19,7 @@ GateScene::GateScene(int gate) : CityScreen("guildbattle/gate_list"), gate_(gate
                                 .touch = {{"actionBtn", [this](const Defender& one) { act(one); }}}});
     ui.text("noneLabel", tr("@NobodyAtGate"));
     onTap("defence_change_btn", [this] { add(); });
+    renewDefence();  // the server may have refused to tell who stands here when the city was opened
 }
 
 void GateScene::refresh() {
@@ -30,7 +31,8 @@ void GateScene::refresh() {
                                     : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", all, GuildBattle::mostAtGate));
     ui.show("defence_change_btn", battle.holds() && !battle.atWar());
     list_.refresh();
-    ui.show("noneNode", all == 0);
+    ui.show("noneNode", battle.knowsDefenders() && all == 0);
+    ui.show("defence_hero_num", battle.knowsDefenders());
 }
 
 void GateScene::bind(Ui& row, const Defender& one) const {

@@ -47,9 +47,10 @@ void OwnedScene::show(int number) {
     page_ = number;
     const OwnedPage& page = pages_[std::size_t(number)];
     list_ = page.rows(ui["listView"]);
-    if (const auto left = offsets_.find(number); left != offsets_.end()) list_.view().setOffset(left->second);
     ui.show("footRow", page.held || page.sale);
     display();
+    // Only now the list is as high as it was when the player left it.
+    if (const auto left = offsets_.find(number); left != offsets_.end()) list_.view().setOffset(left->second);
     renew();
 }
 

@@ -9,6 +9,7 @@
 #include "game/Roaming/RoamerChoice.h"
 #include "net/Renew.h"
 #include "net/requests/Roaming.h"
+#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/Countdown.h"
 #include "ui/HelpBox.h"
@@ -279,8 +280,8 @@ void RoamingScene::ask(const Handler& then) {
 
 void addRoaming(Navigator& navigator) {
     const auto fetch = [](const Value&) {
-        List<Question> questions = outdated({ITEM_TYPE::xiake});
-        questions.push_back(question());
+        List<Question> questions{question()};
+        for (const Question& heroes : outdated({ITEM_TYPE::xiake})) questions.push_back(optional(heroes));
         return questions;
     };
     const auto build = [](const Value& province, const List<Value>&) {
