@@ -432,6 +432,7 @@ TEST_F(HostTest, WhoMaySkip) {
         BattleHost& host = fight({.kind = c.kind, .stage = c.stage, .reply = Value::parse(reply), .skips = c.skips});
         game.seconds(4);  // the entrance
         EXPECT_EQ(game.sees("skipBtn"), c.shown);
+        EXPECT_EQ(game.sees("lockNote"), c.shown && !c.allowed) << "the button says from which level on";
         if (c.shown) game.tap("skipBtn").seconds(3);
         EXPECT_EQ(ends, int(c.allowed));
         host.leave();

@@ -180,6 +180,19 @@ TEST(CampaignScreens, GradesOpenOneAfterTheOther) {
     EXPECT_FALSE(game.sees("7-")) << "that stage is still to come";
 }
 
+TEST(CampaignScreens, TheButtonForARowOfFightsShowsItsLevelUntilItIsReached) {
+    TestGame game;
+    enter(game);
+    player().set({.level = 18});
+    game.tap("6-").seconds(0.3);
+    EXPECT_TRUE(game.sees("19级开放"));
+    game.tap("closeBtn").seconds(0.3);
+    player().set({.level = 19});
+    game.tap("6-").seconds(0.3);
+    EXPECT_TRUE(game.sees("grade1Sweep"));
+    EXPECT_FALSE(game.sees("19级开放"));
+}
+
 TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
     TestGame game;
     enter(game, {.tries = 3}).tap("6-").seconds(0.3);

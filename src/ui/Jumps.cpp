@@ -24,10 +24,10 @@ void showLock(Node& button, OPENCHECK_TYPE feature) {
             break;
         }
     if (rule.open || rule.level == 0) return;
-    auto& plate = button.make<Picture>("plate/dark", Size{78, 20});
+    auto& plate = button.make<Picture>("plate/dark", Size{92, 24});
     plate.setName(name);
     plate.place({.from = Point{0.5f, 1}, .z = 9});
-    plate.make<Text>(tr("@LevelOpen", rule.level), TextStyle{.size = 14}).place({.from = Point{0.5f, 0.5f}});
+    plate.make<Text>(tr("@LevelOpen", rule.level), TextStyle{.size = 18}).place({.from = Point{0.5f, 0.5f}});
 }
 
 void setJumps(Names& ui, const List<Jump>& jumps, const std::function<void(Destination)>& go) {

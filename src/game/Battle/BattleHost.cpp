@@ -112,6 +112,7 @@ BattleHost::BattleHost(Battle battle)
     ui.show("roundPlate", battle_.kind != BattleKind::DRAMA_FUBEN);
     ui.show("speedBtn", battle_.kind != BattleKind::DRAMA_FUBEN);
     ui.show("skipBtn", kind_.skip != Kind::Skip::Never);
+    if (skipsByLevel()) showLock(ui["skipBtn"], kind_.rule);
     ui.show("storyBtn", false);
     setSpeed(context().model<Habits>().speed);
     onTap("speedBtn", [this] { faster(); });
@@ -317,6 +318,10 @@ bool BattleHost::isDamageTrial() const {
     return battle_.kind == BattleKind::HUODONG_FUBEN && battle_.stage == 1;
 }
 
+bool BattleHost::skipsByLevel() const {
+    return kind_.skip == Kind::Skip::ByLevel && !battle_.skips && !isDamageTrial();
+}
+
 void BattleHost::showRound(int round) {
     if (round == round_) return;
     round_ = round;
@@ -350,6 +355,6 @@ void BattleHost::touchField() {
 void BattleHost::skip() {
     if (over_) return;
     if (!play_.going()) return toast(tr("@NotSkip"));
-    if (kind_.skip == Kind::Skip::ByLevel && !battle_.skips && !isDamageTrial() && !mayOpen(kind_.rule)) return;
+    if (skipsByLevel() && !mayOpen(kind_.rule)) return;
     play_.skip();
 }

@@ -70,6 +70,7 @@ private:
     void showRound(int round);
     void quiet();
     bool isDamageTrial() const;
+    bool skipsByLevel() const;  // the player may skip this battle only once the feature is open
 
     const Battle battle_;
     const Kind& kind_;

@@ -105,6 +105,7 @@ void StagePanel::showGrade(int grade) {
     ui.enable(part(grade, "Fight"), open);
     if (grade == std::min(stars + 1, gradesOf(row_))) guide("niujiacunliebiao1_btn_guankaxinxi1", part(grade, "Fight"));
     ui.show(part(grade, "Sweep"), mayRepeat);
+    showLock(ui[part(grade, "Sweep")], OPENCHECK_TYPE::ShilianZhan_FuBen);
     ui.show(part(grade, "Rest"), mayRepeat && rests);
     ui.text(part(grade, "RestCost"), std::to_string(fieldOf(row_).restCost));
     Node& title = ui.get<Button>(part(grade, "Sweep")).title();
