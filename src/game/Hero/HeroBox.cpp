@@ -79,13 +79,14 @@ Words loreOf(const Owned& hero, const Value& manuals) {
     return lore.text;
 }
 
-// Eight values that armour, fates and the like have given.
-Words bonusesOf(const Value& base) {
-    Lore lore;
-    lore.part("@AttrPlus");
-    for (int i = 0; i < int(std::size(bonuses)); ++i)
-        lore.text.pieces.push_back(propertyText(bonuses[i], base[4 + i].toDouble()) + (i % 3 == 2 ? "\n" : "　　"));
-    return lore.text;
+// A share that is still nothing recedes behind the others.
+void showBonuses(Ui& ui, const Value& base) {
+    for (int i = 0; i < int(std::size(bonuses)); ++i) {
+        const double value = base[4 + i].toDouble();
+        ui.text(fmt::format("bonusName{}", i + 1), propertyName(bonuses[i]));
+        ui.text(fmt::format("bonusValue{}", i + 1), propertyValue(bonuses[i], value),
+                palette(value == 0 ? "note" : "good"));
+    }
 }
 
 }  // namespace
@@ -144,12 +145,12 @@ void HeroBox::show(const Value& reply) {
     auto& scroll = ui.get<ScrollView>("scroll");
     const float width = scroll.size().width - 8;
     List<std::unique_ptr<Node>> parts;
-    Ref<Node> bonuses;
-    if (base.size() > 4) bonuses = *parts.emplace_back(storyPart(bonusesOf(base), width));
-    const auto showWorth = [this, bonuses] {
+    const bool hasBonuses = base.size() > 4;
+    if (hasBonuses) parts.push_back(loadLayout("hero/bonuses", ui));
+    const auto showWorth = [this, hasBonuses] {
         const Value worth = this->hero()->record["base"];
         for (int i = 0; i < 4; ++i) ui.text(fmt::format("baseLabel{}", i + 1), worth[i].toString());
-        if (bonuses) static_cast<RichText&>(*bonuses).setWords(bonusesOf(worth));
+        if (hasBonuses) showBonuses(ui, worth);
     };
     showWorth();
     const auto renewWorth = [this, showWorth] {  // a talent was raised
