@@ -26,14 +26,15 @@ std::string paintingOf(const Fighter& who) {
     return !painting.empty() && artist().isPainted(painting) ? painting : "";
 }
 
-std::string faceOf(const Fighter& who) {
+// The enemy's cards have an iron rim with cut corners: the colour of a card only tells its quality.
+std::string faceOf(Spot where, const Fighter& who) {
     const Thing hero = heroOf(who);
     if (isBeast(who.card))
         return fmt::format("card?picture={}&veil=effect/moon&quality=6&glyph={}", hero.half(),
                            hero.row()["glyph"].toString());
     std::string glyph = paintingOf(who).empty() ? table("data_item_item").find(who.costume)["glyph"].toString() : "　";
     if (glyph.empty()) glyph = HeroCard(who.card, who.cls)["glyph"].toString("侠");
-    return fmt::format("card?quality={}&glyph={}", hero.quality(), glyph);
+    return fmt::format("card?quality={}&glyph={}{}", hero.quality(), glyph, where.side == 2 ? "&foe=1" : "");
 }
 
 // The player's own figure has his name, but only on his side.
@@ -62,7 +63,7 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
       spot(where),
       hero(who.card),
       large(who.scale),
-      figure_(make<Effect>(faceOf(who))),
+      figure_(make<Effect>(faceOf(where, who))),
       fullLife_(who.fullLife),
       life_(std::max(0ll, who.life)) {
     setAnchor({0.5f, 0.5f});
