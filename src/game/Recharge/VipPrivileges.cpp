@@ -1,5 +1,7 @@
 #include "game/Recharge/VipPrivileges.h"
 
+#include <algorithm>
+
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -7,6 +9,7 @@
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
+#include "ui/RichText.h"
 #include "ui/RowList.h"
 
 namespace {
@@ -16,19 +19,41 @@ List<Value> privileges() {
     return {rows.begin(), rows.end()};
 }
 
+Value privilegesOf(int vip) {
+    for (const Value& row : privileges())
+        if (row["vip"].toInt() == vip) return row;
+    return {};
+}
+
+Value limitsOf(int vip) {
+    return table("data_viplimit_viplimit").first([&](const Value& row) { return row["vip"].toInt() == vip; });
+}
+
 // Lines name the limits that they tell, as "每日可购买#stamina#枚体力丹" does; these stand in the row, where servers
-// read them, too.
-std::string listed(const Value& privilege) {
-    std::string text;
-    for (const Value& line : privilege["limit"]) text += (text.empty() ? "❀" : "\n❀") + line.toString();
-    const Value level = table("data_viplimit_viplimit").first([&](const Value& row) {
-        return row["vip"].toInt() == privilege["vip"].toInt();
-    });
-    for (const auto& [name, number] : level.entries()) {
-        const std::string hole = '#' + name.toString() + '#';
-        if (const std::size_t at = text.find(hole); at != text.npos) text.replace(at, hole.size(), number.toString());
+// read them, too. What a level adds to the one before stands out: new lines, and higher limits.
+Words listed(const Value& privilege) {
+    const int vip = privilege["vip"].toInt();
+    const Value limits = limitsOf(vip), limitsBefore = limitsOf(vip - 1), linesBefore = privilegesOf(vip - 1)["limit"];
+    Words words;
+    for (const Value& each : privilege["limit"]) {
+        const bool isNew = vip > 0 && std::none_of(linesBefore.begin(), linesBefore.end(), [&](const Value& before) {
+                               return before.toString() == each.toString();
+                           });
+        const std::optional<Ink> ink = isNew ? std::optional<Ink>(palette("good")) : std::nullopt;
+        words.pieces.push_back({words.pieces.empty() ? "❀" : "\n❀", palette("note")});
+        std::string line = each.toString();
+        for (const auto& [name, limit] : limits.entries()) {
+            const std::string hole = '#' + name.toString() + '#';
+            const std::size_t at = line.find(hole);
+            if (at == line.npos) continue;
+            const bool isHigher = vip > 0 && limit.toInt() > limitsBefore[name.toString()].toInt();
+            words.pieces.push_back({line.substr(0, at), ink});
+            words.pieces.push_back({limit.toString(), isHigher ? palette("good") : ink});
+            line.erase(0, at + hole.size());
+        }
+        words.pieces.push_back({line, ink});
     }
-    return text;
+    return words;
 }
 
 }  // namespace
@@ -52,7 +77,7 @@ VipPrivileges::VipPrivileges(const Options& options) : Popup({.layout = "recharg
                                .bind =
                                    [](Ui& row, const Value& level) {
                                        row.picture("vipSprite", vipPicture(level["vip"].toInt()));
-                                       row.text("textLabel", listed(level));
+                                       row.get<RichText>("textLabel").setWords(listed(level));
                                    },
                                .gap = 7});
     rows.show(rows.count() - 1, false);  // so that his level comes to the top
@@ -62,8 +87,7 @@ VipPrivileges::VipPrivileges(const Options& options) : Popup({.layout = "recharg
 VipRisen::VipRisen(const Options& options) : Popup({.layout = "recharge/risen", .shines = true}) {
     ui.picture("vipSprite", vipPicture(options.level));
     ui.text("titleLabel", tr("@VipRisen", options.level));
-    for (const Value& row : privileges())
-        if (row["vip"].toInt() == options.level) ui.text("textLabel", listed(row));
+    ui.get<RichText>("textLabel").setWords(listed(privilegesOf(options.level)));
     showEffect(*this, *this, "shengji", {.from = Point{0.5f, 0.7f}, .z = 2, .scale = 1.3f});
     sound().play("u_shengji");
 }
