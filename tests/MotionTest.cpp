@@ -1,3 +1,4 @@
+#include "engine/App.h"
 #include "engine/Effect.h"
 #include "tests/UiStand.h"
 #include "ui/Ask.h"
@@ -36,6 +37,18 @@ TEST(PopupMotion, AClosedPopupIsGoneForTouchesWhileItFades) {
     EXPECT_EQ(pressed, 1);
     game.seconds(0.2);
     EXPECT_EQ(screen.children().size(), before - 1);
+}
+
+TEST(PopupMotion, AClosedPopupFadesOnWhileTheWindowChanges) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    Ask& box = screen.open<Ask>({.text = "notice"});
+    game.seconds(0.5);
+    box.close();
+    app().resize(768, 1024);  // its texts are arranged anew
+    app().draw();
+    game.seconds(0.2);
+    EXPECT_FALSE(game.sees("notice"));
 }
 
 TEST(PopupMotion, ATapBesideClosesOnlyWhatAsksNothingAndHasBeenSeen) {

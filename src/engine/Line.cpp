@@ -17,7 +17,8 @@ void Line::onChildSize() {
 }
 
 void Line::lineUp() {
-    if (!box_ || std::exchange(busy_, true)) return;
+    const bool isAlive = box_ && box_->thing();  // the last look of a removed node may still be painted
+    if (!isAlive || std::exchange(busy_, true)) return;
     box_->arrangeAgain();
     busy_ = false;
 }
