@@ -2,9 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/Action.h"
 #include "engine/Soon.h"
 #include "ui/AskFirst.h"
 #include "ui/Jumps.h"
+
+namespace {
+
+constexpr double appearSeconds = 0.15;
+constexpr float firstOpacity = 30;  // of a page that comes into an empty room
+
+}  // namespace
 
 Page::Page(Size size, const std::string& layout) : Widget(size), Screen(static_cast<Widget&>(*this)) {
     if (!layout.empty()) load(layout, *this, size);
@@ -21,8 +29,13 @@ PageRoom::PageRoom(Size size) : Widget(size) {
 bool PageRoom::show(const PageEntry::Build& build, const List<Value>& replies) {
     std::unique_ptr<Page> page = build(size(), replies);
     if (!page) return false;
+    const bool wasEmpty = !page_;
     if (page_) page_->remove();
     page_ = add(std::move(page));
+    if (wasEmpty && entered()) {
+        page_->setOpacity(firstOpacity);
+        run(*page_, fadeTo(appearSeconds, 255));
+    }
     return true;
 }
 
