@@ -102,6 +102,22 @@ TEST(Ticker, ALineGoesOnWhereItWasOnTheNextScreen) {
     EXPECT_FALSE(game.sees("柳随风")) << "it ran out on the other screen";
 }
 
+TEST(Ticker, EachLineComesInFromTheRight) {
+    struct ShortNews : News {
+        int told = 0;
+        Words next() override { return ++told, Words("news"); }
+    } news;
+    TestGame game;
+    Scene& scene = game.show<Scene>();
+    constexpr float width = 200;
+    const Ticker& ticker = scene.make<Ticker>(news, Size{width, 30}, TextStyle());
+    for (int line = 1; news.told < 3; game.frames(1)) {
+        if (news.told == line) continue;
+        line = news.told;
+        EXPECT_GT(ticker.children().front()->position().x, width - 5) << "line " << line;
+    }
+}
+
 TEST(Ticker, RunsInOneLineHoweverItWasWritten) {
     TestGame game;
     broadcast().loadTemplates(Value::parse(R"([{"id": 9, "Content": "今夜\n维护", "type": 3}])"));

@@ -51,6 +51,7 @@ void Ticker::roll() {
         news_.gone_ = from + way * share;
         text.setX(size().width - news_.gone_);
     };
+    move(text_, 0);  // the line before ended in another place
     run(text_, sequence(tween(std::max(way, 0.f) / pace, move), call([this] {
                             news_.line_ = {};
                             roll();
