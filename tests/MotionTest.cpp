@@ -39,6 +39,27 @@ TEST(PopupMotion, AClosedPopupIsGoneForTouchesWhileItFades) {
     EXPECT_EQ(screen.children().size(), before - 1);
 }
 
+TEST(PopupMotion, AClosedPopupFadesBelowWhatLayOverIt) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    Ask& lower = screen.open<Ask>({.text = "lower"});
+    const Ask& upper = screen.open<Ask>({.text = "upper"});
+    game.seconds(0.5);
+    lower.close();
+    EXPECT_EQ(screen.children().back().get(), &upper);
+}
+
+TEST(PopupMotion, AHiddenPopupIsNotSeenAgainWhenItCloses) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    const std::size_t before = screen.children().size();
+    Ask& box = screen.open<Ask>({.text = "notice"});
+    game.seconds(0.5);
+    box.setVisible(false);
+    box.close();
+    EXPECT_EQ(screen.children().size(), before);
+}
+
 TEST(PopupMotion, AClosedPopupFadesOnWhileTheWindowChanges) {
     TestGame game;
     Stand& screen = game.show<Stand>();

@@ -74,6 +74,10 @@ Action countTo(double from, double to, std::function<std::string(double)> text, 
         Ease::Out);
 }
 
+Action giveWay() {
+    return sequence(fadeTo(0.12, 0, Ease::In), hide());
+}
+
 Action pulse(double seconds) {
     constexpr float faint = 70;
     return forever(sequence(fadeTo(seconds / 2, faint, Ease::InOut), fadeTo(seconds / 2, 255, Ease::InOut)));

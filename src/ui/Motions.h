@@ -14,5 +14,8 @@ Action turnOver(std::function<void()> changeFace, double seconds = 0.4);
 // A text runs up to a figure, or down to it.
 Action countTo(double from, double to, std::function<std::string(double value)> text, double seconds = 0.8);
 
+// It fades, and is hidden from then on: another popup takes its place.
+Action giveWay();
+
 // It fades and comes back, again and again: this is what could be.
 Action pulse(double seconds = 2);

@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr double growSeconds = 0.1, vanishSeconds = 0.12;
-constexpr float firstOpacity = 140;      // of a panel that appears
+constexpr double growSeconds = 0.1, vanishSeconds = 0.12, shineSeconds = 0.25;
+constexpr float firstOpacity = 80;       // of a panel that appears
 constexpr double longestSurprise = 0.5;  // seconds in which a finger may still mean what was there before
 constexpr float longestTap = 20;         // points; whoever moves further is scrolling
 constexpr float shine = 0.0058f, leastShine = 1.8f, mostShine = 3.6f;  // for a panel's height: it shows at the edges
@@ -64,6 +64,23 @@ private:
     Shade* shade_ = nullptr;
 };
 
+// The siblings that are drawn after a node although none of them has a higher z.
+List<Ref<Node>> siblingsOver(const Node& node) {
+    List<Ref<Node>> over;
+    bool isOver = false;
+    for (const auto& sibling : node.parent()->children()) {
+        if (isOver && sibling->z() == node.z()) over.emplace_back(*sibling);
+        isOver = isOver || sibling.get() == &node;
+    }
+    return over;
+}
+
+void bringToFront(Node& node) {
+    const int z = node.z();
+    node.setZ(z + 1);
+    node.setZ(z);
+}
+
 // The screen gets dark softly, and stays dark from one popup to the next.
 Action darken() {
     return tween(growSeconds, [first = std::optional<float>()](Node& node, float share) mutable {
@@ -93,7 +110,9 @@ Popup::Popup(const Frame& frame)
     if (frame.shines) {
         panel_->setZ(1);
         const float scale = std::clamp(panel_->size().height * shine, leastShine, mostShine);
-        showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = scale, .loop = true});
+        Effect& light = showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = scale, .loop = true});
+        light.setOpacity(0);
+        run(light, fadeTo(shineSeconds, 255));
     }
     for (const std::string& closer : frame.closers)
         if (ui.has(closer)) closers_.emplace_back(onTap(closer, [this] { back(); }, {.sound = sfx::close}));
@@ -103,6 +122,9 @@ Popup::Popup(const Frame& frame)
         Node& lid = make<ColorLayer>(size(), Color{0, 0, 0, 0});  // until things are where they will be touched
         lid.setTouchable(true);
         run(*panel_, together(scaleTo(growSeconds, 1, Ease::Out), fadeTo(growSeconds, 255)), [&lid] { lid.remove(); });
+    } else {
+        setOpacity(firstOpacity);
+        run(*this, fadeTo(growSeconds, 255));
     }
 }
 
@@ -124,8 +146,13 @@ void Popup::close() {
     const Handler closed = std::move(closed_);
     rememberChange();
     const Ref<Node> below = entered() ? parent() : nullptr;
+    const List<Ref<Node>> over = below ? siblingsOver(*this) : List<Ref<Node>>();
     std::unique_ptr<Node> self = retire();
-    if (self && below && below->entered()) below->make<Afterimage>(*self);
+    if (self && visible() && below && below->entered()) {
+        below->make<Afterimage>(*self);
+        for (const Ref<Node>& sibling : over)  // what was hidden by them stays so
+            if (sibling) bringToFront(*sibling);
+    }
     bury(std::move(self));
     tell(closed);
 }

@@ -11,6 +11,7 @@
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
 #include "ui/Lore.h"
+#include "ui/Motions.h"
 #include "ui/Sections.h"
 #include "ui/SuitView.h"
 #include "ui/ThingCard.h"
@@ -118,7 +119,7 @@ void EquipmentInfo::takeOff() {
 template <class Box>
 void EquipmentInfo::improve(OPENCHECK_TYPE feature) {
     if (!mayOpen(feature)) return;
-    setVisible(false);
+    run(*this, giveWay());
     open<Box>({.piece = options_.piece}).onClosed(guard([this] {
         tell(options_.changed);
         close();

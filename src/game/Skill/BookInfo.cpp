@@ -11,6 +11,7 @@
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
 #include "ui/Lore.h"
+#include "ui/Motions.h"
 #include "ui/Sections.h"
 #include "ui/ThingCard.h"
 
@@ -96,5 +97,5 @@ void BookInfo::improve(const F& how) {
         tell(options_.changed);
         close();
     };
-    how(*this, options_.book, changed, [this] { setVisible(false); });
+    how(*this, options_.book, changed, [this] { run(*this, giveWay()); });
 }
