@@ -1,5 +1,7 @@
 #include "ui/Toast.h"
 
+#include <cmath>
+
 #include "engine/Clock.h"
 #include "engine/Context.h"
 #include "engine/Picture.h"
@@ -16,7 +18,8 @@ constexpr float rise = 60;
 constexpr float unseen = 1;  // so faint until its place is found
 constexpr double readIn = 1.5, always = 1e9;
 constexpr double looksAround = 0.3;
-constexpr float glide = 0.25, worthMoving = 600;  // a frame; what is hidden
+constexpr float glide = 0.25, longestStep = 16;  // of the way, and points, each frame
+constexpr float worthMoving = 600;               // so much less is hidden elsewhere
 
 // Those that have been read make room for a popup, and the others look for another place.
 struct Toasts {
@@ -58,8 +61,9 @@ struct Toasts {
                 to = placeFor(node);
                 looked = theClock().game();
             }
-            const Point at = node.position();
-            node.setPosition({std::lerp(at.x, to.x + to.width / 2, glide), std::lerp(at.y, to.y, glide)});
+            const Point way = Point{to.x + to.width / 2, to.y} - node.position();
+            const float length = std::hypot(way.x, way.y);
+            node.setPosition(node.position() + way * std::min(glide, longestStep / std::max(1.f, length)));
         };
         return sequence(tween(seconds, stay), fadeTo(2, 0, Ease::In), removeSelf());
     }

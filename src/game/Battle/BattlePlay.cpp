@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int lifeProperty = 21, angerProperty = 79;
-constexpr double aMoment = 0.3, aftermath = 0.7, aMark = 0.8, aChange = 0.9;  // the last blow is seen to its end
+constexpr double aMoment = 0.3, aftermath = 0.9, aMark = 0.8, aChange = 0.9;  // the last blow is seen to its end
 
 std::string special(int buff) {
     return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";

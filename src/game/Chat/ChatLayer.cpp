@@ -149,10 +149,12 @@ void ChatLayer::touchSpeaker(int index) {
         {.account = channel.type == CHAT_TYPE::friend_ ? channel.with : line.account, .name = line.name});
 }
 
-// Whoever has scrolled up to read stays there.
+// Whoever has scrolled up to read stays there. Others see the new lines come up.
 void ChatLayer::refresh() {
-    const ListView& list = lines_.view();
-    lines_.refresh(list.offset().y >= list.furthest().y - nearEnd ? Keep::End : Keep::Place);
+    ListView& list = lines_.view();
+    const bool isAtEnd = list.offset().y >= list.furthest().y - nearEnd;
+    lines_.refresh(Keep::Place);
+    if (isAtEnd) list.setOffset(list.furthest(), true);
 }
 
 void ChatLayer::renew() {
