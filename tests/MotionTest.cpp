@@ -2,6 +2,7 @@
 #include "engine/Effect.h"
 #include "tests/UiStand.h"
 #include "ui/Ask.h"
+#include "ui/CountBox.h"
 #include "ui/Overlay.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
@@ -63,7 +64,7 @@ TEST(PopupMotion, AHiddenPopupIsNotSeenAgainWhenItCloses) {
 TEST(PopupMotion, AClosedPopupFadesOnWhileTheWindowChanges) {
     TestGame game;
     Stand& screen = game.show<Stand>();
-    Ask& box = screen.open<Ask>({.text = "notice"});
+    CountBox& box = screen.open<CountBox>({.title = "notice", .text = "notice", .most = 5});
     game.seconds(0.5);
     box.close();
     app().resize(768, 1024);  // its texts are arranged anew

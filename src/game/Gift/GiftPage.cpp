@@ -2,6 +2,10 @@
 
 #include "data/Texts.h"
 
+namespace {
+constexpr double appearSeconds = 0.15;
+}
+
 GiftPage::GiftPage(Size size, const Servers& servers) : Page(size, "gift/page"), servers_(servers) {
     showHead("", "");
     gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
@@ -14,7 +18,11 @@ void GiftPage::renew() {
 
 void GiftPage::show(const Value& status) {
     gifts_.set(read(status));
-    if (!std::exchange(isShown_, true)) gifts_.begin(gifts_.firstWaiting());
+    if (std::exchange(isShown_, true)) return;
+    gifts_.begin(gifts_.firstWaiting());
+    if (!entered()) return;
+    ui["listView"].setOpacity(0);  // the page has stood without it until the servers answered
+    run(ui["listView"], fadeTo(appearSeconds, 255));
 }
 
 void GiftPage::take(const Gift& gift, Claim how) {
