@@ -42,7 +42,7 @@ bench: build/build.ninja
 SHOTS ?= shots
 shots: build/build.ninja
 	cmake --build build --target client
-	ls tests/pilot/*.txt | grep -v _again | xargs -P 4 -I{} tools/play build/client {} --shots $(SHOTS) $(LOOK)
+	ls tests/pilot/*.txt | grep -v _again | xargs -P $$(nproc) -I{} tools/play build/client {} --shots $(SHOTS) $(LOOK)
 
 # What cannot be read on these pictures, in four shapes of the screen and with all values at their widest: a line for
 # each cause, with one of its pictures.

@@ -14,12 +14,21 @@ std::shared_ptr<const FramePixels> picture(int square) {
     return frame;
 }
 
+// Upright stripes, moved to the left by that many pixels.
+std::shared_ptr<const FramePixels> stripes(int moved) {
+    auto frame = std::make_shared<FramePixels>(FramePixels{160, 240, std::vector<std::uint32_t>(160 * 240)});
+    for (std::size_t i = 0; i < frame->pixels.size(); ++i)
+        frame->pixels[i] = (int(i % 160) + moved) / 20 % 2 ? 0xe0e0e0 : 0x202020;
+    return frame;
+}
+
 // What is found in a film of such pictures.
-std::vector<Kind> findingsIn(const std::vector<int>& squares) {
+std::vector<Kind> findingsIn(const std::vector<int>& numbers,
+                             std::shared_ptr<const FramePixels> (&draw)(int) = picture) {
     FlickerDetector detector;
     std::vector<Kind> found;
-    for (const int square : squares)
-        if (const auto finding = detector.add(picture(square))) found.push_back(finding->kind);
+    for (const int number : numbers)
+        if (const auto finding = detector.add(draw(number))) found.push_back(finding->kind);
     return found;
 }
 
@@ -30,4 +39,6 @@ TEST(FlickerDetector, ReportsBlinksAndJumpsButNoMovement) {
     EXPECT_EQ(findingsIn({0, 0, 80, 80, 80}), std::vector{Kind::Jump});
     EXPECT_TRUE(findingsIn({0, 0, 8, 8, 8}).empty()) << "too small to be noticed";
     EXPECT_TRUE(findingsIn({0, 16, 32, 48, 64, 80, 80, 80}).empty()) << "it grows";
+    EXPECT_TRUE(findingsIn({0, 0, 10, 10, 10}, stripes).empty()) << "it trembles";
+    EXPECT_EQ(findingsIn({0, 0, 20, 20, 20}, stripes), std::vector{Kind::Jump}) << "too far to tremble";
 }

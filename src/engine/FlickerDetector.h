@@ -1,6 +1,7 @@
 #pragma once
 #include <SDL.h>
 
+#include <array>
 #include <deque>
 #include <memory>
 #include <optional>
@@ -14,8 +15,10 @@ struct FramePixels {
 };
 
 // Compares the pictures of consecutive frames and finds what a viewer would take for a flicker:
-// - a blink: an area differs strongly from the frame before and the frame after, which look alike;
-// - a jump: much of the screen changes within one frame, while it is at rest before and afterwards.
+// - a blink: an area looks different for one frame, and then as before;
+// - a jump: much of the screen changes within one frame.
+// Both count only where the picture rests before and afterwards, so that nothing that moves is reported. The average
+// colours of small squares are compared, so that neither sparks nor letters count.
 // A pixel of the pictures should be about two points of the screen wide.
 class FlickerDetector {
 public:
@@ -26,17 +29,21 @@ public:
     };
 
     // The frame that follows the last one. The same pointer again says that nothing was drawn. A finding is about the
-    // frame before this one.
-    std::optional<Finding> add(std::shared_ptr<const FramePixels> frame);
+    // frame two before this one.
+    std::optional<Finding> add(std::shared_ptr<const FramePixels> picture);
+    void restart();  // the next frame has nothing to do with the last one
 
     // Saves the frames around the last finding side by side: before, during and after. False if that fails.
     bool save(const std::string& file) const;
 
 private:
-    struct Change {
-        int blocks = 0;  // that differ strongly from the frame before
-        SDL_Rect area{};
+    struct Frame {
+        std::shared_ptr<const FramePixels> picture;
+        std::vector<std::array<int, 3>> squares;  // the average colour of each, row by row
+        std::vector<int> changes;                 // how much each differs from the frame before, of 255
     };
-    std::deque<std::shared_ptr<const FramePixels>> frames_;  // the last three
-    std::deque<Change> changes_;                             // those that led to them
+    bool rests(int column, int row, int reach) const;
+
+    std::deque<Frame> frames_;  // the last five; the middle one is judged
+    int columns_ = 0, rows_ = 0;
 };

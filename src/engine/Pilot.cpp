@@ -9,6 +9,7 @@
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Control.h"
+#include "engine/Effect.h"
 #include "engine/Eye.h"
 #include "engine/FlickerDetector.h"
 #include "engine/Log.h"
@@ -246,6 +247,25 @@ const Command commands[] = {
      }},
 };
 
+// Whether a player takes the change for what it is:
+// - an effect may flash, as a card does that is struck, and so may a button that is pressed;
+// - a touch may change all that lies between the bars of a screen at once, as a tab does.
+bool isMeant(FlickerDetector::Kind kind, const Rect& area, double touched) {
+    constexpr double answerSeconds = 1;
+    constexpr float mostOfScreen = 0.9f, muchOfArea = 0.3f;
+    const bool isAnswer = theClock().real() - touched < answerSeconds;
+    if (kind == FlickerDetector::Kind::Jump && isAnswer && area.height < stage().room().height * mostOfScreen)
+        return true;
+    const std::vector<Seen> all = look();
+    return std::ranges::any_of(all, [&](const Seen& seen) {
+        const bool isPressed = isAnswer && dynamic_cast<Button*>(seen.node);
+        const bool mayFlash = isPressed || dynamic_cast<Effect*>(seen.node);
+        if (!mayFlash || seen.area.height > stage().room().height * mostOfScreen) return false;
+        const Rect both = common(seen.area, area);
+        return both.width * both.height > area.width * area.height * muchOfArea;
+    });
+}
+
 // The thing in whose place the screen has changed: the smallest one that holds most of the area.
 std::string thingAt(const Rect& area) {
     const Seen* found = nullptr;
@@ -265,10 +285,13 @@ std::string thingAt(const Rect& area) {
 class FlickerWatch {
 public:
     std::optional<FlickerDetector::Finding> look() {
+        if (std::exchange(scene_, Ref<Scene>(stage().scene())).get() != stage().scene())
+            restart();  // it may look quite different
         if (Node::anythingChanged) app().draw();
         if (std::exchange(drawnFrames_, app().drawnFrames()) != app().drawnFrames()) last_ = read();
         return last_ ? detector_.add(last_) : std::nullopt;
     }
+    void restart() { detector_.restart(); }
     bool save(const std::string& file) const { return detector_.save(file); }
 
     int findings = 0;
@@ -284,6 +307,7 @@ private:
     }
 
     FlickerDetector detector_;
+    Ref<Scene> scene_;
     std::shared_ptr<const FramePixels> last_;
     int drawnFrames_ = -1;
 };
@@ -309,6 +333,7 @@ void Pilot::lookForFlicker() {
     const Rect area{float(found->area.x) / pixels,
                     stage().room().height - float(found->area.y + found->area.h) / pixels,
                     float(found->area.w) / pixels, float(found->area.h) / pixels};
+    if (isMeant(found->kind, area, touched_)) return;
     const std::string picture = fmt::format("{}/flicker/{}_{:03}.png", shots_, script_, ++flickerWatch_->findings);
     std::error_code ignored;
     std::filesystem::create_directories(std::filesystem::path(picture).parent_path(), ignored);
@@ -350,6 +375,9 @@ void Pilot::touch(ScreenPoint from, ScreenPoint to, int frames) {
 
 // Turns over each list from its beginning, as somebody does who looks for something, until it comes to light.
 bool Pilot::bringToLight(const std::function<const Node*()>& wanted) {
+    const auto forget = [this] {  // no player could move a list like this
+        if (flickerWatch_) flickerWatch_->restart();
+    };
     std::vector<Ref<Scroller>> lists;
     for (const Seen& seen : look()) {
         auto* const list = dynamic_cast<Scroller*>(seen.node);
@@ -362,10 +390,12 @@ bool Pilot::bringToLight(const std::function<const Node*()>& wanted) {
         const Point before = list->offset();
         for (Point at, last{-1, -1}; list && at != last;) {
             list->setOffset(at);
+            forget();
             frame();
             if (const Node* const node = wanted()) {
                 const Affine place = list->content().toScene().inverse() * node->toScene();
                 list->show(around(place, node->size()), false);
+                forget();
                 return true;
             }
             if (!list) break;
@@ -374,6 +404,7 @@ bool Pilot::bringToLight(const std::function<const Node*()>& wanted) {
                   std::min(at.y + list->size().height / 2, list->furthest().y)};
         }
         if (list) list->setOffset(before);
+        forget();
     }
     return false;
 }
