@@ -55,21 +55,28 @@ List<Gift> giftsFrom(const Value& reply) {
     for (Step& step : steps) gifts.push_back(std::move(step.gift));
     return gifts;
 }
+PageEntry::Build pageOf(const PaybackKind& kind) {
+    return [&kind](Size size, const List<Value>& replies) {
+        return std::make_unique<PaybackPage>(size, replies.at(0), replies.at(1), kind);
+    };
+}
+
+// Both are asked for at first, so that the page before stays until this one is complete.
 const ActivityPage pages[] = {
     {nbActivityShowType::chongzhihuikui,
-     {.fetch = {{request::rechargeGifts}}, .build = makePage<PaybackPage>(&ofTime)}},
-    {paybackForAll, {.fetch = {{request::newRechargeGifts}}, .build = makePage<PaybackPage>(&ofAll)}},
+     {.fetch = {{request::rechargeGifts}, {request::rechargeStatus}}, .build = pageOf(ofTime)}},
+    {paybackForAll, {.fetch = {{request::newRechargeGifts}, {request::newRechargeStatus}}, .build = pageOf(ofAll)}},
     {nbActivityShowType::xianShiChongZhi,
-     {.fetch = {{request::timedRechargeGifts}}, .build = makePage<PaybackPage>(&ofHours)}}};
+     {.fetch = {{request::timedRechargeGifts}, {request::timedRechargeStatus}}, .build = pageOf(ofHours)}}};
 
 }  // namespace
 
-PaybackPage::PaybackPage(Size size, const Value& period, const PaybackKind* kind)
-    : GiftPage(size, kind->servers),
-      dates_((kind->withClock ? "" : tr("@PaybackPeriod")) +
-             datesText(period["starTime"], period["endTime"], kind->withClock)) {
+PaybackPage::PaybackPage(Size size, const Value& period, const Value& status, const PaybackKind& kind)
+    : GiftPage(size, kind.servers),
+      dates_((kind.withClock ? "" : tr("@PaybackPeriod")) +
+             datesText(period["starTime"], period["endTime"], kind.withClock)) {
     on(NoticeKey::CommonUpdate_Label_Gold, [this] { renew(); });  // some may have been bought just now
-    renew();
+    show(status);
 }
 
 List<Gift> PaybackPage::read(const Value& status) {

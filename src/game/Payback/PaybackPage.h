@@ -7,7 +7,7 @@ struct PaybackKind;
 // Gifts for the gold that was bought while an activity runs, and how long that is.
 class PaybackPage : public GiftPage {
 public:
-    PaybackPage(Size size, const Value& period, const PaybackKind* kind);
+    PaybackPage(Size size, const Value& period, const Value& status, const PaybackKind& kind);
 
 private:
     List<Gift> read(const Value& status) override;
