@@ -149,6 +149,16 @@ TEST_F(PlayerTest, TheHeartbeatBringsWhatItHas) {
     EXPECT_EQ(player().stamina().now, 50);
 }
 
+TEST_F(PlayerTest, TheServersClockIsReadInSecondsAndInMilliseconds) {
+    for (const double unit : {1., 1000.}) {
+        gameTime().set(0);
+        player().loadHeart(Value::object({{"0", ""}, {"5", Value::object({{"serverTime", noon * unit}})}}));
+        EXPECT_NEAR(gameTime().until(noon + 90), 90, 0.001) << unit;
+        player().loadShortcuts(Value::object({{"sleepState", (noon + 1) * unit}}));
+        EXPECT_EQ(player().shortcut(shortcut::inn), 0) << "rested at noon, told in units of 1/" << unit << " s";
+    }
+}
+
 TEST_F(PlayerTest, RestIsGivenOnceAtNoonAndOnceInTheEvening) {
     constexpr double hour = 3600;
     const struct {

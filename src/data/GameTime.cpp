@@ -10,6 +10,12 @@ std::tm GameTime::local(double moment) const {
     return time;
 }
 
+double dateOf(const Value& told) {
+    constexpr double mostSeconds = 1e11;
+    const double date = told.toDouble();
+    return date < mostSeconds ? date : date / 1000;
+}
+
 bool isToday(const Moment& moment) {
     const std::tm now = gameTime().local(), then = gameTime().local(gameTime().now() + moment.left());
     return now.tm_yday == then.tm_yday && now.tm_year == then.tm_year;

@@ -22,6 +22,9 @@ inline GameTime& gameTime() {
     return context().service<GameTime>();
 }
 
+// A date in seconds since 1970. Some servers send seconds and others milliseconds, for the same key.
+double dateOf(const Value& told);
+
 // When something begins or ends, as servers tell it: a date of their clock, or how long it is still to come. The latter
 // stays right when a heartbeat corrects the clock.
 class Moment {

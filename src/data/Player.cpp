@@ -112,7 +112,7 @@ void Player::login(const Value& reply) {
     // Some servers tell no id, and an empty one means that nobody is logged in.
     role_.id = role["id"].toString(reply.isNull() ? "" : session.account);
     role_.card = role["resId"].toInt() == 2 ? 2 : 1;
-    role_.created = Value(role["createTime"].toString().substr(0, 10)).toLong();  // milliseconds follow, or not
+    role_.created = (long long)dateOf(role["createTime"]);
     setMoney({.gold = role["gold"], .silver = role["silver"]});
     set({.name = role["name"],
          .level = role["level"],
@@ -154,7 +154,7 @@ void Player::loadInfo(const Value& reply) {
 
 void Player::loadHeart(const Value& reply) {
     const Value server = reply["5"];
-    if (const double now = server["serverTime"].toDouble(); now > 0) gameTime().set(now / 1000);
+    if (const double now = dateOf(server["serverTime"]); now > 0) gameTime().set(now);
     Changes changes;
     if (server.has("friend")) setBadge(Badge::Friends, server["friend"], changes);
     if (server.has("applyNum")) setBadge(Badge::GuildApplications, server["applyNum"], changes);
@@ -274,7 +274,7 @@ bool Player::hasChallenge() const {
 
 int Player::shortcut(std::string_view key) const {
     const Value told = role_.shortcuts[key];
-    if (key == shortcut::inn) return mayRest(told.toDouble() / 1000);      // when he has rested last
+    if (key == shortcut::inn) return mayRest(dateOf(told));                // when he has rested last
     if (key == shortcut::guildBoss) return std::max(0, told.toInt()) - 1;  // 2 is the open one
     return told.toInt();
 }

@@ -27,12 +27,6 @@ bool Period::isOn() const {
     return !over;
 }
 
-double dateOf(const Value& told) {
-    constexpr double mostSeconds = 1e11;
-    const double date = told.toDouble();
-    return date < mostSeconds ? date : date / 1000;
-}
-
 std::string dateText(const Value& told, bool withTime) {
     constexpr double notANumber = -1;
     if (told.toDouble(notANumber) == notANumber) return told.toString();

@@ -16,9 +16,6 @@ private:
     std::shared_ptr<bool> told_ = std::make_shared<bool>();  // once, however often its page is renewed
 };
 
-// A date in seconds since 1970. Some servers send seconds and others milliseconds, for the same key.
-double dateOf(const Value& told);
-
 // A date as players read it: "2014年05月13日". A server may also send a text in place of a number, which is shown as it
 // is.
 std::string dateText(const Value& told, bool withTime = false);

@@ -17,7 +17,7 @@ Value stepFrom(int level) {
 }
 
 Moment endOf(const Owned& costume) {
-    return costume.record["lastOverTime"].toDouble();
+    return dateOf(costume.record["lastOverTime"]);
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ GuildLog::GuildLog(const Value& entries) : GuildScene({.content = "guild/log"}) 
         row.icon("player_icon", face);
         row.text("levelLabel", levelText(one.told["roleLevel"].toInt()));
         row.text("timeLabel",
-                 fmt::format("{:%y-%m-%d     %H:%M:%S}", gameTime().local(one.told["createTime"].toDouble() / 1000)));
+                 fmt::format("{:%y-%m-%d     %H:%M:%S}", gameTime().local(dateOf(one.told["createTime"]))));
         row.get<RichText>("textLabel").setWords(markup(one.text));
     };
     const auto look = [this](const Entry& one) {

@@ -18,13 +18,13 @@ constexpr int daySeconds = 86400, online = 540;  // since somebody's last sign o
 enum Answer { Accept, Refuse };
 
 bool isOnline(const Value& one, double now) {
-    return now - one["hertLastTime"].toDouble() <= online;
+    return now - dateOf(one["hertLastTime"]) <= online;
 }
 
 std::string presence(const Value& one, double now) {
     if (isOnline(one, now)) return tr("@OnTime");
     const int most = table("data_config_union_config_union").one()["guild_online_day_max"].toInt();
-    const int days = int((now - one["hertLastTime"].toDouble()) / daySeconds);
+    const int days = int((now - dateOf(one["hertLastTime"])) / daySeconds);
     if (days <= 0) return tr("@OffTime");
     return tr(days > most ? "@OfflineDaysOver" : "@OffTime") + std::to_string(std::min(days, most)) +
            tr("@OfflineForDays");
@@ -32,7 +32,7 @@ std::string presence(const Value& one, double now) {
 
 // Whole ones, each as long as a day.
 int daysSince(const Value& moment, double now) {
-    return int(std::floor((now - moment.toDouble() / 1000) / daySeconds));
+    return int(std::floor((now - dateOf(moment)) / daySeconds));
 }
 
 std::string gifts(const Value& one, double now) {
@@ -116,7 +116,7 @@ void GuildMembers::refresh(Keep place) {
 void GuildMembers::showMembers(Page page, const Value& reply, Keep place) {
     const bool stays = std::exchange(page_, page) == page && place == Keep::Place;
     tabs().mark(page - 1);
-    now_ = reply["nowTime"].toDouble() / 1000;
+    now_ = dateOf(reply["nowTime"]);
     const Value applicants = reply["applyList"];
     applicants_.assign(applicants.begin(), applicants.end());
     people_ = page == Members ? inOrder(reply["roleUnionList"], now_) : applicants_;

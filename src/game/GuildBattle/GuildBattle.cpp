@@ -20,7 +20,7 @@ void GuildBattle::loadCity(const Value& told) {
     city_.phase =
         GuildBattleFightStatus(std::clamp(told["fight_status"].toInt(int(city_.phase)), int(peace), int(war)));
     city_.beastDied = told["boss_died"].toInt(city_.beastDied) != 0;
-    if (told.has("time")) city_.next = Moment(told["time"].toDouble() / 1000);
+    if (told.has("time")) city_.next = dateOf(told["time"]);
 }
 
 void GuildBattle::loadWall(const Value& told) {

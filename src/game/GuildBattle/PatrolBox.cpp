@@ -96,7 +96,7 @@ void PatrolBox::ask(bool quiet) {
 
 void PatrolBox::load(const Value& told) {
     running_ = told["type"].toInt();
-    until_ = Moment(told["time"].toDouble() / 1000);
+    until_ = dateOf(told["time"]);
     known_ = true;
     if (away()) patrol().pay = payFor(running_);
     refresh();

@@ -28,7 +28,7 @@ public:
     void take(std::size_t chest);
 
     Value operator[](std::string_view key) const { return record_[key]; }
-    Moment end() const { return {record_["actEndTime_inMS"].toDouble() / 1000}; }
+    Moment end() const { return dateOf(record_["actEndTime_inMS"]); }
     const Moment& freeAt() const { return freeAt_; }
     List<Thing> heroes() const;
     List<List<Thing>> heroesByRank() const;  // what the first, the next two and those up to 20 get

@@ -30,7 +30,7 @@ Journey::Journey(const Value& record)
       length(std::clamp(record["duration"].toInt(), 1, 3)),
       hardship(std::clamp(record["level"].toInt(), int(Normal), int(Hard))),
       hero(Thing::hero(record["resId"].toInt(), record["cls"].toInt())),
-      start(record["startTime"].toDouble() / 1000),
+      start(dateOf(record["startTime"])),
       prizes(rewardsFrom(record["finalReward"])),
       told_(State(std::clamp(record["status"].toInt(), 0, 2))) {
     for (const Value& event : record["reward"])
