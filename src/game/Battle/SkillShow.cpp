@@ -149,7 +149,9 @@ private:
             if (way.size() > 1) {  // behind the effect, which may be turned the way it goes
                 const Point last = way.back(), mirrored{last.x, 2 * way.front().y - last.y};
                 trail.direction = 180 + (turn == Ahead ? 0 : angle(way.front(), isFlipped ? mirrored : last));
-                trail.spread = 60;
+                trail.spread = 20;
+                trail.speed = 450;
+                trail.size = 9;
             }
             effect.add(std::make_unique<Particles>(trail), {.from = Point{0.5f, 0.5f}, .z = -1});
         }
