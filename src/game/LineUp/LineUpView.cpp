@@ -59,6 +59,12 @@ constexpr float lowStage = 360;
 constexpr const char* empty = "lineup/nobody?glyph=";  // somebody can come here
 constexpr float nameless = 88, leastWithName = 92;     // on wide screens there is no room for names
 
+constexpr float foot = 8;  // below the slots: notes on locked tabs reach up to there
+
+float slotRoom(Size stage) {
+    return std::min((stage.height - foot) / rows, mostHeight);
+}
+
 constexpr const char* pageButtons[] = {"btn_zhuangbei", "btn_zhenqi", "btn_pet", "btn_cheats"};
 
 const Worn* petOf(const LineUpHero& hero) {
@@ -199,7 +205,7 @@ LineUpView::LineUpView(Size size, Rules rules, Page page, int place)
     on(NoticeKey::LOCK_TABLEVIEW, [&figures] { figures.setLocked(true); });
     on(NoticeKey::UNLOCK_TABLEVIEW, [&figures] { figures.setLocked(false); });
 
-    const float room = ui["stage"].size().height, height = std::min(room / rows, mostHeight);
+    const float height = slotRoom(ui["stage"].size());
     for (int i = 0; i < mostSlots; ++i) {
         auto& slot = *slots_.emplace_back(std::make_unique<SlotView>(ui["stage"]));
         slot.named = height >= leastWithName;
@@ -402,7 +408,7 @@ void LineUpView::showSlots() {
     const List<Slot> all = slots();
     const std::set<int> shining = hero() ? fated(*hero()) : std::set<int>();
     const Size room = ui["stage"].size();
-    const float height = std::min(room.height / rows, mostHeight);
+    const float height = slotRoom(room);
     const float down = height < leastWithName ? (slotHeight - nameless) / 2 * height / nameless : 0;
     for (std::size_t i = 0; i < slots_.size(); ++i) {
         SlotView& view = *slots_[i];
@@ -415,7 +421,7 @@ void LineUpView::showSlots() {
         if (rules_.guided && page_ == Equipment && slot.number == 2) guide("equip_weapon_btn", view.root);
         if (rules_.guided && page_ == Equipment && slot.number == 5) guide("equip_waigong_btn", view.root);
         view.root.setPosition({spot.column == 0 ? slotWidth / 2 + 4 : room.width - slotWidth / 2 - 4,
-                               (float(rows - spot.row) - 0.5f) * height - down});
+                               foot + (float(rows - spot.row) - 0.5f) * height - down});
         const bool free =
             rules_.hasFree && (slot.worn ? slot.worn->better : rules_.hasFree(*hero(), slot.kind, slot.number));
         view.show(slot, spot.glyph, slot.kind == cheats || (slot.worn && shining.contains(slot.worn->id)),
