@@ -96,6 +96,15 @@ protected:
     }
     ~SoundTest() override { ::unsetenv("SDL_AUDIODRIVER"); }
 
+    // Lets frames pass until the music fades in or out, or no longer does. False: that takes more than two seconds.
+    static bool framesUntil(Mix_Fading state) {
+        for (int i = 0; i < 100 && Mix_FadingMusic() != state; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            tasks().step(0.02, 0.02);
+        }
+        return Mix_FadingMusic() == state;
+    }
+
     const TemporaryFolder own, package;
     const Options aloud{.data = own, .assets = package};
 };
@@ -149,27 +158,36 @@ TEST_F(SoundTest, MusicFadesOutBeforeTheNextBeginsAndNobodyWaits) {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
     package.put("sounds/night.json", R"({"night": {"notes": "A3", "loop": true}})");
     const Context run(aloud);
-    const auto sleep = [](int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); };
-    const auto until = [&](Mix_Fading state) {
-        for (int i = 0; i < 100 && Mix_FadingMusic() != state; ++i) {
-            sleep(20);
-            tasks().step(0.02, 0.02);
-        }
-        return Mix_FadingMusic() == state;
-    };
     sound().preload("night", Sound::Kind::Music);
     sound().music("day");
-    ASSERT_TRUE(until(MIX_NO_FADING));
+    ASSERT_TRUE(framesUntil(MIX_NO_FADING));
     const auto start = std::chrono::steady_clock::now();
     for (const char* name : {"night", "day", "night"}) sound().music(name);
     const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
     EXPECT_LT(taken.count(), 0.1) << "a picture comes sixty times a second";
     EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
-    EXPECT_TRUE(until(MIX_FADING_IN));
+    EXPECT_TRUE(framesUntil(MIX_FADING_IN));
     EXPECT_EQ(sound().currentMusic(), "night");
     sound().stopMusic();
     sound().reload();
     EXPECT_FALSE(Mix_PlayingMusic());
+}
+
+TEST_F(SoundTest, MusicAskedForWhileItWasOffCanBePlayedLater) {
+    ::setenv("SDL_AUDIODRIVER", "dummy", 1);
+    package.put("sounds/home.json", R"({"home": {"notes": "A4:50", "loop": true}})");  // far longer than "day"
+    const Context run(aloud);
+    sound().music("home");
+    ASSERT_TRUE(framesUntil(MIX_FADING_IN));
+    Mix_SetMusicPosition(5);
+    sound().setOn(Sound::Kind::Music, false);
+    ASSERT_TRUE(framesUntil(MIX_NO_FADING));
+    for (const char* name : {"day", "home"}) sound().music(name);
+    sound().setOn(Sound::Kind::Music, true);
+    ASSERT_TRUE(framesUntil(MIX_FADING_IN));
+    sound().music("day");
+    EXPECT_TRUE(framesUntil(MIX_FADING_IN)) << "it is silent";
+    EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
 }
 
 TEST_F(SoundTest, WithoutADeviceAllIsSilentAndSaidOnce) {

@@ -45,7 +45,7 @@ struct Sound::Player {
     std::vector<Value::Entry> written;  // what assets/sounds tells, by name or family
     std::unordered_map<std::string, std::unique_ptr<Mix_Chunk, End>> chunks;
     std::unordered_map<std::string, std::string> tunes;  // synthesised music, which plays straight from here
-    std::string current;
+    std::string current, heard;  // the tune that was asked for last, and the one that `music` plays
     bool looping = false;
     std::unique_ptr<Mix_Music, End> music, nextMusic;  // what is heard, and what begins once that has faded out
     Scope timers;
@@ -150,6 +150,7 @@ void Sound::Player::startNextMusic() {
         return;
     }
     music = std::move(nextMusic);
+    heard = current;
     const double from = looping ? places[current] : 0;
     if (Mix_FadeInMusicPos(music.get(), looping ? -1 : 1, fadeInMilliseconds, from) != 0)
         logWarning("{} cannot be played: {}", current, SDL_GetError());
@@ -182,7 +183,7 @@ void Sound::music(std::string_view name, bool loop) {
 void Sound::stopMusic() {
     Player& p = *player_;
     const bool began = !p.nextMusic;  // else the one before is still fading out, and has told its place
-    if (p.music && began && !p.current.empty()) p.places[p.current] = std::max(0., Mix_GetMusicPosition(p.music.get()));
+    if (p.open && began && Mix_PlayingMusic()) p.places[p.heard] = std::max(0., Mix_GetMusicPosition(p.music.get()));
     p.current.clear();
     p.startingNext.stop();
     p.nextMusic.reset();
