@@ -308,6 +308,22 @@ struct HostTest : testing::Test {
     Value last;
 };
 
+TEST_F(HostTest, ALongFightChangesToATuneThatSoundsDifferent) {
+    servers.answer("battle.pve", "#refuse 99999 军粮未到");               // so that it lasts
+    constexpr int stages[][2] = {{110101, 1}, {110102, 2}, {110204, 4}};  // and the number of its tune
+    for (const auto [stage, tune] : stages) {
+        Battle battle = stageFight();
+        battle.stage = stage;
+        fight(std::move(battle));
+        EXPECT_EQ(sound().currentMusic(), fmt::format("sound/pve0{}", tune));
+        game.seconds(61);
+        // Tunes with even numbers are one and the same.
+        EXPECT_EQ(sound().currentMusic(), tune % 2 ? "sound/pve02" : "sound/pve01") << stage;
+        game.seconds(60);
+        EXPECT_EQ(sound().currentMusic(), fmt::format("sound/pve0{}", tune));
+    }
+}
+
 TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
     servers.answer("battle.pve", "#refuse 99999 军粮未到");
     sound().music("title_day");

@@ -36,8 +36,12 @@ const SomeRows someFights{"data_huodong_huodong", {"bgm", "arise", "arr_show"}};
 
 constexpr double triumph = 0.8;  // before the result covers the field
 
-constexpr double longForATune = 60;  // then another one takes turns with that of the battle:
-constexpr const char* tunes[] = {"sound/pve02", "sound/pve01"};
+constexpr double secondsForATune = 60;  // then another one takes turns with that of the battle
+
+std::string secondTuneAfter(const std::string& first) {
+    const bool soundsLikeIt = first == "sound/pve02" || first == "sound/pve04";  // these two are the same tune
+    return soundsLikeIt ? "sound/pve01" : "sound/pve02";
+}
 
 struct Habits {  // go with the player from battle to battle, until somebody else plays
     int speed = 1;
@@ -131,9 +135,10 @@ void BattleHost::onEnter() {
     Scene::onEnter();
     if (over_ || !kind_.ownMusic) return;
     musicBefore_ = sound().currentMusic();
-    const std::string own = "sound/" + stage_["bgm"].toString("boss1"), other = own == tunes[0] ? tunes[1] : tunes[0];
+    const std::string own = "sound/" + stage_["bgm"].toString("boss1"), other = secondTuneAfter(own);
     sound().music(own);
-    tunes_ = every(longForATune, [=] { sound().music(sound().currentMusic() == own ? other : own); }, {.real = true});
+    tunes_ =
+        every(secondsForATune, [=] { sound().music(sound().currentMusic() == own ? other : own); }, {.real = true});
 }
 
 void BattleHost::onExit() {
