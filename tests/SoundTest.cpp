@@ -160,7 +160,7 @@ TEST_F(SoundTest, MusicFadesOutBeforeTheNextBeginsAndNobodyWaits) {
     const Context run(aloud);
     sound().preload("night", Sound::Kind::Music);
     sound().music("day");
-    ASSERT_TRUE(framesUntil(MIX_NO_FADING));
+    ASSERT_TRUE(framesUntil(MIX_FADING_IN) && framesUntil(MIX_NO_FADING));
     const auto start = std::chrono::steady_clock::now();
     for (const char* name : {"night", "day", "night"}) sound().music(name);
     const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
@@ -171,6 +171,25 @@ TEST_F(SoundTest, MusicFadesOutBeforeTheNextBeginsAndNobodyWaits) {
     sound().stopMusic();
     sound().reload();
     EXPECT_FALSE(Mix_PlayingMusic());
+}
+
+TEST_F(SoundTest, TheGameGoesOnWhileMusicIsSynthesised) {
+    ::setenv("SDL_AUDIODRIVER", "dummy", 1);
+    std::string notes;
+    for (int i = 0; i < 500; ++i) notes += "A2+A3 ";
+    const std::string description = R"({"notes": ")" + notes + R"(", "loop": true})";
+    package.put("sounds/long.json", R"({"long*": )" + description + "}");
+    const auto secondsFor = [](const auto& action) {
+        const auto start = std::chrono::steady_clock::now();
+        action();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    const double synthesis = secondsFor([&] { synthesise(Value::parse(description)); });
+    const Context run(aloud);
+    sound().play("u_queding");  // opens the device
+    EXPECT_LT(secondsFor([] { sound().music("long1"); }), synthesis / 2);
+    EXPECT_TRUE(framesUntil(MIX_FADING_IN));
+    sound().music("long2");  // is not ready yet when the program ends
 }
 
 TEST_F(SoundTest, MusicAskedForWhileItWasOffCanBePlayedLater) {

@@ -4,6 +4,7 @@
 #include <SDL_mixer.h>
 #include <fnmatch.h>
 
+#include <future>
 #include <unordered_map>
 
 #include "engine/Clock.h"
@@ -17,7 +18,7 @@
 namespace {
 constexpr int channels = 16;
 constexpr int fadeInMilliseconds = 400, fadeOutMilliseconds = 250;
-constexpr double fadeCheckSeconds = 0.05;
+constexpr double musicCheckSeconds = 0.05;
 constexpr double shortestGap = 0.05;  // six hits at once would be ten times as loud as the loudspeaker can bear
 constexpr const char* switches[] = {"enable_music", "enable_sfx", "enable_dub"};  // in the settings, by kind
 
@@ -37,6 +38,10 @@ std::string audioFile(std::string_view name) {
             if (auto path = files().find(folder + place)) return *path;
     return {};
 }
+
+std::string wavOf(const Value& description) {
+    return description.isNull() ? std::string() : synthesise(description);
+}
 }  // namespace
 
 struct Sound::Player {
@@ -44,12 +49,13 @@ struct Sound::Player {
     bool open = false;
     std::vector<Value::Entry> written;  // what assets/sounds tells, by name or family
     std::unordered_map<std::string, std::unique_ptr<Mix_Chunk, End>> chunks;
-    std::unordered_map<std::string, std::string> tunes;  // synthesised music, which plays straight from here
+    // WAV files that other threads synthesise. Music plays straight from here. To remove one waits for its thread.
+    std::unordered_map<std::string, std::shared_future<std::string>> tunes;
     std::string current, heard;  // the tune that was asked for last, and the one that `music` plays
     bool looping = false;
-    std::unique_ptr<Mix_Music, End> music, nextMusic;  // what is heard, and what begins once that has faded out
+    std::unique_ptr<Mix_Music, End> music;
     Scope timers;
-    Running startingNext;
+    Running waitingToStart;                          // until `current` is ready and the music before it has faded out
     std::unordered_map<std::string, double> places;  // where each was left, in seconds
     int count = 0;
     struct Playing {
@@ -62,11 +68,10 @@ struct Sound::Player {
     ~Player();
     bool ready();
     void read();
-    std::string synthesised(std::string_view name) const;
+    Value descriptionOf(std::string_view name) const;
     Mix_Chunk* chunk(std::string_view name);
-    const std::string& tune(std::string_view name);
-    std::unique_ptr<Mix_Music, End> loadMusic(const std::string& name);
-    void startNextMusic();
+    const std::shared_future<std::string>& tune(std::string_view name);
+    void startMusic();
     void haltMusic();
 };
 
@@ -97,8 +102,8 @@ void Sound::Player::read() {
     }
 }
 
-// The entry that spells out most of the name tells how it sounds.
-std::string Sound::Player::synthesised(std::string_view name) const {
+// The entry that spells out most of the name tells how it sounds. Null: none does.
+Value Sound::Player::descriptionOf(std::string_view name) const {
     const std::string full(withoutEnding(name)), bare = full.substr(full.rfind('/') + 1);
     const Value* told = nullptr;
     std::ptrdiff_t most = -1;
@@ -109,13 +114,13 @@ std::string Sound::Player::synthesised(std::string_view name) const {
         if (letters > most && (fits(full) || fits(bare))) most = letters, told = &sound;
     }
     if (!told) logMissing("nothing tells how {} sounds", name);
-    return told ? synthesise(*told) : std::string();
+    return told ? *told : Value();
 }
 
 Mix_Chunk* Sound::Player::chunk(std::string_view name) {
     const auto [place, fresh] = chunks.try_emplace(std::string(name));
     if (!fresh) return place->second.get();
-    const std::string file = audioFile(name), wav = file.empty() ? synthesised(name) : std::string();
+    const std::string file = audioFile(name), wav = file.empty() ? wavOf(descriptionOf(name)) : std::string();
     if (file.empty() && wav.empty()) return nullptr;
     place->second.reset(file.empty() ? Mix_LoadWAV_RW(SDL_RWFromConstMem(wav.data(), int(wav.size())), 1)
                                      : Mix_LoadWAV(file.c_str()));
@@ -123,44 +128,41 @@ Mix_Chunk* Sound::Player::chunk(std::string_view name) {
     return place->second.get();
 }
 
-const std::string& Sound::Player::tune(std::string_view name) {
+const std::shared_future<std::string>& Sound::Player::tune(std::string_view name) {
     const auto [place, fresh] = tunes.try_emplace(std::string(name));
-    if (fresh) place->second = synthesised(name);
+    // Deferred, that is, synthesised once it is needed: only if the system has no thread left.
+    if (fresh) place->second = std::async(std::launch::async | std::launch::deferred, wavOf, descriptionOf(name));
     return place->second;
 }
 
-std::unique_ptr<Mix_Music, End> Sound::Player::loadMusic(const std::string& name) {
-    std::unique_ptr<Mix_Music, End> loaded;
-    if (const std::string file = audioFile(name); !file.empty()) {
-        loaded.reset(Mix_LoadMUS(file.c_str()));
-    } else {
-        const std::string& wav = tune(name);
-        if (wav.empty()) return nullptr;
-        loaded.reset(Mix_LoadMUS_RW(SDL_RWFromConstMem(wav.data(), int(wav.size())), 1));
-    }
-    if (!loaded) logWarning("{} cannot be played: {}", name, SDL_GetError());
-    return loaded;
-}
-
-// Waits until nothing is heard any more: to free or replace music that fades out would block the game until its end.
-void Sound::Player::startNextMusic() {
-    if (Mix_PlayingMusic()) {
-        startingNext =
-            timers.after(fadeCheckSeconds, [this] { startNextMusic(); }, {.whileCovered = true, .real = true});
+// Begins the tune that was asked for last, as soon as it is ready and nothing is heard any more: to free or replace
+// music that fades out would block the game until its end.
+void Sound::Player::startMusic() {
+    const std::string file = audioFile(current);
+    const bool isReady =
+        !file.empty() || tune(current).wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
+    if (!isReady || Mix_PlayingMusic()) {
+        waitingToStart =
+            timers.after(musicCheckSeconds, [this] { startMusic(); }, {.whileCovered = true, .real = true});
         return;
     }
-    music = std::move(nextMusic);
+    if (file.empty()) {
+        const std::string& wav = tune(current).get();
+        if (wav.empty()) return;
+        music.reset(Mix_LoadMUS_RW(SDL_RWFromConstMem(wav.data(), int(wav.size())), 1));
+    } else {
+        music.reset(Mix_LoadMUS(file.c_str()));
+    }
     heard = current;
     const double from = looping ? places[current] : 0;
-    if (Mix_FadeInMusicPos(music.get(), looping ? -1 : 1, fadeInMilliseconds, from) != 0)
+    if (!music || Mix_FadeInMusicPos(music.get(), looping ? -1 : 1, fadeInMilliseconds, from) != 0)
         logWarning("{} cannot be played: {}", current, SDL_GetError());
 }
 
 void Sound::Player::haltMusic() {
-    startingNext.stop();
+    waitingToStart.stop();
     if (open) Mix_HaltMusic();
     music.reset();
-    nextMusic.reset();
 }
 
 Sound::Sound() : player_(std::make_unique<Player>()) {}
@@ -169,25 +171,22 @@ Sound::~Sound() = default;
 
 void Sound::music(std::string_view name, bool loop) {
     Player& p = *player_;
-    if (p.current == name && p.looping == loop && (p.silent || p.nextMusic || Mix_PlayingMusic())) return;
+    if (p.current == name && p.looping == loop && (p.silent || p.waitingToStart.going() || Mix_PlayingMusic())) return;
     stopMusic();
     p.current = name;
     p.looping = loop;
     if (!isOn(Kind::Music)) return;
     if (context().options.offscreen) p.played.emplace_back(name);
-    if (!p.ready()) return;
-    p.nextMusic = p.loadMusic(p.current);
-    if (p.nextMusic) p.startNextMusic();
+    if (p.ready()) p.startMusic();
 }
 
 void Sound::stopMusic() {
     Player& p = *player_;
-    const bool began = !p.nextMusic;  // else the one before is still fading out, and has told its place
-    if (p.open && began && Mix_PlayingMusic()) p.places[p.heard] = std::max(0., Mix_GetMusicPosition(p.music.get()));
     p.current.clear();
-    p.startingNext.stop();
-    p.nextMusic.reset();
-    if (p.music && began) Mix_FadeOutMusic(fadeOutMilliseconds);
+    p.waitingToStart.stop();
+    if (!p.open || !Mix_PlayingMusic() || Mix_FadingMusic() == MIX_FADING_OUT) return;
+    p.places[p.heard] = std::max(0., Mix_GetMusicPosition(p.music.get()));
+    Mix_FadeOutMusic(fadeOutMilliseconds);
 }
 
 const std::string& Sound::currentMusic() const {

@@ -15,7 +15,8 @@ public:
     Sound();
     ~Sound();
 
-    // Takes the place of what plays, and goes on from where it was.
+    // Takes the place of what plays, and goes on from where it was. It begins some frames later, once it has been
+    // synthesised and the music before it has faded out.
     void music(std::string_view name, bool loop = true);
     void stopMusic();
     const std::string& currentMusic() const;  // "" for none
