@@ -11,6 +11,7 @@ class LoginGifts : public GiftPage {
 public:
     LoginGifts(Size size, const Value& gifts)
         : GiftPage(size, {request::loginGiftStatus, request::takeLoginGift, "day"}), days_(gifts["listObj"]) {
+        showHead(" ", " ");  // it keeps its room until the servers have answered
         renew();
     }
 
