@@ -14,7 +14,7 @@
 
 namespace {
 
-const SomeRows someEffects{"data_effect_effect", {"effZorder"}};
+const SomeRows someEffects{"data_effect_effect", {"effZorder", "particle"}};
 const SomeRows someMoves{"data_card_move_card_move", {"animName"}};
 const SomeRows someSkills{"data_battleskill_battleskill", {"rageSpriteName"}};
 
