@@ -415,6 +415,7 @@ TEST(Navigator, ScreensOpenWithoutAnswersThatTheyDoNotNeed) {
                  {GAME_STATE::STATE_CULIAN_MAIN, "fmt", "list", ITEM_TYPE::xiake},
                  {GAME_STATE::STATE_CULIAN_MAIN, "packet", "list@t=1", ITEM_TYPE::zhuangbei},
                  {GAME_STATE::STATE_CHUANGDANG, "packet", "list@t=8", ITEM_TYPE::xiake},
+                 {GAME_STATE::STATE_NORMAL_BATTLE, "fmt", "list", ITEM_TYPE::xiake},
                  {GAME_STATE::STATE_GUILD_GUILDLIST, "union", "enterUnion", ITEM_TYPE::xiake}};
     for (const auto& c : cases) {
         TestGame game;

@@ -106,8 +106,9 @@ void addGuild(Navigator& navigator) {
                               optional(askForGuild())};  // the player may have been sent out of the guild meanwhile
     };
     navigator.add(STATE_GUILD_GUILDLIST, {.fetch = look, .build = [](const Value&, const List<Value>& replies) {
-                                              const bool sentOut = !ownGuild().member() && !replies[1].isNull();
-                                              return std::make_unique<GuildList>(!sentOut, replies[sentOut ? 1 : 0]);
+                                              const bool member = ownGuild().member();
+                                              const bool toldAnew = !member && !replies[1].isNull();
+                                              return std::make_unique<GuildList>(member, replies[toldAnew ? 1 : 0]);
                                           }});
     navigator.add(
         STATE_GUILD_DADIAN,
