@@ -26,19 +26,20 @@ void BeastScene::refresh() {
     const GuildBattle::Beast& beast = battle.beast();
     showPhase();
     const long long life = battle.beastDead() ? 0 : beast.life;
-    ui.text("blood_lbl", fmt::format("{}/{}", life, beast.fullLife));
+    ui.text("blood_lbl", battle.knowsBeast() ? fmt::format("{}/{}", life, beast.fullLife) : "");
     ui.share("addBar", float(double(life) / double(std::max(1ll, beast.fullLife))));
     ui["boss_icon"].setGrey(battle.beastDead());
     ui.each("door_btn", 1, GuildBattle::gates, [&](Node& gate, int number) {
         const bool active = beast.protectedBy[std::size_t(number)];
         gate.setGrey(!active);
         ui.show(fmt::format("door_effect{}", number), active);
-        ui.text(fmt::format("stateLabel{}", number), tr(active ? "@StateActivate" : "@StateUnActivate"),
+        const std::string state = tr(active ? "@StateActivate" : "@StateUnActivate");
+        ui.text(fmt::format("stateLabel{}", number), battle.knowsBeast() ? state : "",
                 palette(active ? "good" : "grey"));
     });
     const bool attacks = battle.atWar() && !battle.holds();
     ui.show("confirmBtn", attacks);
-    ui.show("whyNot", !attacks);
+    ui.show("whyNot", !attacks && battle.knowsDefenders());
     ui.text("whyNotLabel", tr(battle.holds() ? "@CityBeastIsOurs" : "@GuildBattleWarTips4"));
 }
 

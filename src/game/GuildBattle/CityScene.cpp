@@ -95,7 +95,7 @@ void CityScene::refresh() {
 
     const GuildBattle::Beast& beast = battle.beast();
     const float share = battle.beastDead() ? 0 : float(double(beast.life) / double(std::max(1ll, beast.fullLife)));
-    const std::string lifeLeft = beast.fullLife > 0 ? fmt::format("{:.0f}%", share * 100) : "";
+    const std::string lifeLeft = battle.knowsBeast() ? fmt::format("{:.0f}%", share * 100) : "";
     ui.share("beastBar", share);
     ui.text("beastLabel", battle.beastDead() ? tr("@GuildBattleBossDeaded") : lifeLeft);
     ui["city_btn"].setGrey(battle.beastDead());

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double warPause = 8, retry = 3;  // seconds between two questions
+constexpr double warPause = 8, retry = 3, afterRefusal = 15;  // seconds between two questions
 
 Question question(const Request& request, void (GuildBattle::*load)(const Value&)) {
     const auto keep = [load](const Value& reply) {
@@ -34,11 +34,14 @@ void CityScreen::onEnter() {
 }
 
 void CityScreen::follow() {
-    if (rest_.over() && (guildBattle().city().next.over() || guildBattle().atWar())) renew();
+    const GuildBattle& battle = guildBattle();
+    const bool isIncomplete = !battle.knowsDefenders() || !battle.knowsBeast();
+    if (rest_.over() && (battle.city().next.over() || battle.atWar() || isIncomplete)) renew();
 }
 
 void CityScreen::renew() {
-    rest_ = Moment::in(guildBattle().city().next.over() ? retry : warPause);
+    const GuildBattle& battle = guildBattle();
+    rest_ = Moment::in(battle.city().next.over() ? retry : battle.atWar() ? warPause : afterRefusal);
     askInBackground(cityQuestion());
     renewDefence();
 }

@@ -59,6 +59,7 @@ public:
     bool stands(const Defender& one) const { return !atWar() || !one.fallen; }  // the fallen rise after a war
     int standing(int gate) const;
     bool knowsDefenders() const { return knowsDefenders_; }  // the server has told who they are
+    bool knowsBeast() const { return beast_.fullLife > 0; }
 
 private:
     void put(Defender one);
