@@ -58,8 +58,8 @@ TEST(Synth, EveryPluckedNoteIsAsLoudAsTheNext) {
     ASSERT_GE(samples.size(), notes * length);
     std::vector<double> powers;
     for (int i = 0; i < notes; ++i)
-        powers.push_back(std::transform_reduce(&samples[i * length], &samples[(i + 1) * length], 0.0, std::plus(),
-                                               [](float sample) { return double(sample) * sample; }));
+        powers.push_back(std::transform_reduce(samples.data() + i * length, samples.data() + (i + 1) * length, 0.0,
+                                               std::plus(), [](float sample) { return double(sample) * sample; }));
     const auto [least, most] = std::ranges::minmax_element(powers);
     EXPECT_LT(10 * std::log10(*most / *least), 4) << "decibels";
 }
