@@ -29,7 +29,8 @@ TEST(PlayerTexts, EachTextOfAnAnswerStandsOnOneLineButNotices) {
 
 TEST(PlayerTexts, BlanksCannotFillALine) {
     TestGame game;
-    for (const char* blank : {" ", "\u3000", "\u200b", "\u3164", "\u2800", "\u00ad"}) {
+    for (const char* blank :
+         {" ", "\u3000", "\u200b", "\u3164", "\u2800", "\u00ad", "\u034f", "\ufe0f", "\U000e0020"}) {
         std::string many;
         for (int i = 0; i < 22; ++i) many += blank;
         EXPECT_EQ(answerWith("{\n    \"msg\": \"a" + many + "【系统】\"}")["msg"].toString(),
