@@ -7,7 +7,8 @@
 
 namespace {
 constexpr long long none = std::numeric_limits<long long>::min();
-constexpr std::string_view servers = "data_url";  // passwords go there: no update may say where
+constexpr std::string_view servers =
+    "data_url";  // Passwords go there, so an unsigned update cannot replace this table.
 }  // namespace
 
 Table::Table(Value rows) : rows_(std::move(rows)) {

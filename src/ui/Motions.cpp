@@ -1,5 +1,7 @@
 #include "ui/Motions.h"
 
+#include <cmath>
+
 #include "data/Tables.h"
 #include "engine/List.h"
 #include "engine/Text.h"
@@ -72,6 +74,10 @@ Action countTo(double from, double to, std::function<std::string(double)> text, 
             if (auto* words = dynamic_cast<Text*>(&label)) words->setText(text(from + (to - from) * double(share)));
         },
         Ease::Out);
+}
+
+Action appear(double seconds, float firstOpacity) {
+    return tween(seconds, [=](Node& node, float share) { node.setOpacity(std::lerp(firstOpacity, 255.f, share)); });
 }
 
 Action giveWay() {

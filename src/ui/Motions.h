@@ -14,6 +14,9 @@ Action turnOver(std::function<void()> changeFace, double seconds = 0.4);
 // A text runs up to a figure, or down to it.
 Action countTo(double from, double to, std::function<std::string(double value)> text, double seconds = 0.8);
 
+// Something new comes softly. It begins so opaque that nobody sees a gap, from 0 to 255.
+Action appear(double seconds, float firstOpacity = 60);
+
 // It fades, and is hidden from then on: another popup takes its place.
 Action giveWay();
 

@@ -6,6 +6,7 @@
 #include "engine/Soon.h"
 #include "ui/AskFirst.h"
 #include "ui/Jumps.h"
+#include "ui/Motions.h"
 
 namespace {
 
@@ -33,8 +34,7 @@ bool PageRoom::show(const PageEntry::Build& build, const List<Value>& replies) {
     if (page_) page_->remove();
     page_ = add(std::move(page));
     if (wasEmpty && entered()) {
-        page_->setOpacity(firstOpacity);
-        run(*page_, fadeTo(appearSeconds, 255));
+        run(*page_, appear(appearSeconds, firstOpacity));
     }
     return true;
 }

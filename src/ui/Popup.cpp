@@ -7,6 +7,7 @@
 #include "engine/Picture.h"
 #include "engine/Sound.h"
 #include "engine/Stage.h"
+#include "ui/Motions.h"
 #include "ui/PopupsWait.h"
 
 namespace {
@@ -111,20 +112,18 @@ Popup::Popup(const Frame& frame)
         panel_->setZ(1);
         const float scale = std::clamp(panel_->size().height * shine, leastShine, mostShine);
         Effect& light = showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = scale, .loop = true});
-        light.setOpacity(0);
-        run(light, fadeTo(shineSeconds, 255));
+        run(light, appear(shineSeconds, 0));
     }
     for (const std::string& closer : frame.closers)
         if (ui.has(closer)) closers_.emplace_back(onTap(closer, [this] { back(); }, {.sound = sfx::close}));
     if (frame.grows) {
         panel_->setScale(0.6f);
-        panel_->setOpacity(firstOpacity);
         Node& lid = make<ColorLayer>(size(), Color{0, 0, 0, 0});  // until things are where they will be touched
         lid.setTouchable(true);
-        run(*panel_, together(scaleTo(growSeconds, 1, Ease::Out), fadeTo(growSeconds, 255)), [&lid] { lid.remove(); });
+        run(*panel_, together(scaleTo(growSeconds, 1, Ease::Out), appear(growSeconds, firstOpacity)),
+            [&lid] { lid.remove(); });
     } else {
-        setOpacity(firstOpacity);
-        run(*this, fadeTo(growSeconds, 255));
+        run(*this, appear(growSeconds, firstOpacity));
     }
 }
 

@@ -16,8 +16,7 @@ constexpr float cardShape = 280.f / 220;                 // its height for its w
 constexpr double dealt = 0.1, turned = 0.1, held = 0.1;  // seconds for each card, and more before a rare one
 constexpr double landing = 0.15;                         // of each star
 constexpr float widest = 400;
-constexpr double appearing = 0.15;  // of the buttons,
-constexpr float firstOpacity = 60;  // from this on
+constexpr double buttonsAppearSeconds = 0.15;
 
 // Ten lie in three lines.
 List<int> linesOf(int cards) {
@@ -209,9 +208,7 @@ void Unveiling::finish() {
                        {.at = card.position(), .z = -1, .scale = 2.2f, .loop = true});
     }
     moveFoot(size().height);
-    Node& foot = ui["footNode"];
-    foot.setOpacity(firstOpacity);
-    run(foot, fadeTo(appearing, 255));
+    run(ui["footNode"], appear(buttonsAppearSeconds));
 }
 
 void Unveiling::moveFoot(float up) {

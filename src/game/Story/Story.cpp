@@ -14,6 +14,7 @@
 #include "engine/Sound.h"
 #include "game/Battle/BattleHost.h"
 #include "net/requests/Account.h"
+#include "ui/Motions.h"
 
 namespace {
 
@@ -32,7 +33,6 @@ std::string figureOf(const std::string& who) {
 }
 
 constexpr double appearSeconds = 0.15;  // a speaker, and what he says
-constexpr float firstOpacity = 60;
 
 // How far the stories of the campaign have been told: the last world, field and stage.
 struct Told {
@@ -107,11 +107,9 @@ void Story::speak(const Value& page) {
     if (const std::string figure = page["cur_large"].toString(); std::exchange(figure_, figure) != figure) {
         const Point rest = speaker.position(), outwards{rest.x < size().width / 2 ? -40.f : 40.f, 0};
         speaker.setPosition(rest + outwards);
-        speaker.setOpacity(firstOpacity);
-        run(speaker, together(moveTo(appearSeconds, rest, Ease::Out), fadeTo(appearSeconds, 255)));
+        run(speaker, together(moveTo(appearSeconds, rest, Ease::Out), appear(appearSeconds)));
     }
-    text.setOpacity(firstOpacity);
-    run(text, fadeTo(appearSeconds, 255));
+    run(text, appear(appearSeconds));
 }
 
 // In one of three places, from the left.
