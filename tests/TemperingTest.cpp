@@ -136,3 +136,17 @@ TEST_F(TemperingTest, AtTheTopNothingIsLeftToDo) {
     game.tap("tab2").seconds(0.3).tap("helpBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("淬炼说明"));
 }
+
+TEST_F(TemperingTest, NothingIsSpentOnAPieceThatTheServerHasNotToldAbout) {
+    game.answer("packet", "list@t=1", "#refuse 6 no");
+    open();
+    EXPECT_FALSE(game.sees("生命")) << "its value would be 0";
+    EXPECT_FALSE(game.sees("攻击"));
+    hold(0.5);
+    EXPECT_EQ(game.timesSent("quench", "quench"), 0);
+
+    game.answer("packet", "list@t=1", "").seconds(6).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("攻击"));
+    game.tap("start_btn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("quench", "quench"), 1);
+}

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "data/Player.h"
+#include "engine/Scope.h"
 #include "net/requests/Bag.h"
 
 namespace {
@@ -59,4 +60,18 @@ void renew(Scope& asking, std::initializer_list<ITEM_TYPE> kinds, std::function<
 
 void renew(Scope& asking, List<Question> questions, std::function<void()> then) {
     sendAll(asking, std::move(questions), [then = std::move(then)](const auto&) { then(); });
+}
+
+void keepAsking(Scope& asking, std::function<List<Question>()> missing, std::function<void()> then) {
+    constexpr double pauseSeconds = 5;
+    if (missing().empty()) return;
+    const auto ask = [=, &asking] {
+        List<Question> questions = missing();
+        for (Question& question : questions) question.answer.quiet = true;
+        renew(asking, std::move(questions), [=, &asking] {
+            then();
+            keepAsking(asking, missing, then);
+        });
+    };
+    asking.after(pauseSeconds, ask, {.real = true});
 }

@@ -14,3 +14,7 @@ void renew(Scope& asking, std::initializer_list<ITEM_TYPE> kinds, std::function<
 
 List<Question> outdated(const List<ITEM_TYPE>& kinds);  // what it asks, for an entry's `fetch`
 void renew(Scope& asking, List<Question> questions, std::function<void()> then);  // with others of the same sort
+
+// For a screen that opened without answers which it can do without for a while: asks for what `missing` names every few
+// seconds, in the background, until it names nothing more. `then` is called after each round. Ends with the scope.
+void keepAsking(Scope& asking, std::function<List<Question>()> missing, std::function<void()> then);

@@ -21,6 +21,10 @@ Tempered::Tempered(const Value& record)
       level(std::clamp(record["cls"].toInt(), 0, most())),
       exp(std::max(record["exp"].toDouble(), 0.)) {}
 
+bool Tempered::isPieceKnown() const {
+    return object.empty() || !player().equipment().outdated() || player().equipment().find(object);
+}
+
 int Tempered::most() {
     return rowOf(1)["limit"].toInt();
 }

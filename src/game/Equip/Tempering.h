@@ -15,6 +15,7 @@ struct Tempered {
     int slot = 0, level = 0;
     double exp = 0;  // within the level
 
+    bool isPieceKnown() const;  // false while the list of equipment that has the worn piece is missing
     bool isDone() const { return level >= most(); }
     static int most();
 

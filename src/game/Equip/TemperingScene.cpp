@@ -10,6 +10,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/OwnLineUp.h"
+#include "net/Renew.h"
 #include "net/requests/Equipment.h"
 #include "ui/AskFirst.h"
 #include "ui/Celebration.h"
@@ -42,6 +43,12 @@ TemperingScene::TemperingScene(int place, int slot, const Value& reply)
           {.repeat = eachTry, .patience = held, .released = guard([this] { letGo(); }), .sound = sfx::none});
     onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Tempering}); });
     showSlot(slot);
+
+    const auto missing = [this] {
+        const bool isComplete = std::ranges::all_of(slots_, &Tempered::isPieceKnown);
+        return isComplete ? List<Question>() : outdated({ITEM_TYPE::zhuangbei});
+    };
+    keepAsking(*this, missing, [this] { showSlot(slot_); });
 }
 
 void TemperingScene::load(const Value& reply) {
@@ -84,14 +91,14 @@ void TemperingScene::refresh(bool grown) {
     next.exp = std::min(next.exp + (done ? 0 : slot.gain()), next.needed);
     auto& bar = ui.get<LevelBar>("levelBar");
     grown ? bar.grow(slot.progress()) : bar.set(slot.progress(), next);
-    ui.get<ChangeView>("changes").set(slot.changes(false));
+    ui.get<ChangeView>("changes").set(slot.isPieceKnown() ? slot.changes(false) : List<Change>());
     ui.get<CostView>("costs").set(
         done ? List<Cost>()
              : List<Cost>{{Thing::item(Cost::silver), slot.silver()}, {Thing::item(stone), slot.stones(), stones_}});
     const Chance& chance = chances[done ? 0 : slot.quarter() - 1];
     ui.get<RichText>("chanceLabel")
         .setWords(done ? Words(tr("@RefinementMax")) : Words{tr("@UpOrder"), {tr(chance.word), palette(chance.color)}});
-    ui.enable("start_btn", !done && slot.item > 0);
+    ui.enable("start_btn", !done && slot.item > 0 && slot.isPieceKnown());
 }
 
 void TemperingScene::attempt() {

@@ -82,14 +82,11 @@ List<Question> ChooseScene::questions() const {
     return all;
 }
 
-// Until the answers are there, in the background after the first ones got lost.
-void ChooseScene::askAnew(bool quiet) {
-    constexpr double pause = 5;
-    List<Question> missing = questions();
-    for (Question& question : missing) question.answer.quiet = quiet;
-    ::renew(*this, std::move(missing), [this] {
-        refresh();
-        if (!questions().empty()) after(pause, [this] { askAnew(true); }, {.real = true});
+void ChooseScene::renew() {
+    const auto show = [this] { refresh(); };
+    ::renew(*this, questions(), [=, this] {
+        show();
+        keepAsking(*this, [this] { return questions(); }, show);
     });
 }
 

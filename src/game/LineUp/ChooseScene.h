@@ -27,8 +27,7 @@ public:
 
 private:
     void onEnter() override;
-    void renew() override { askAnew(false); }
-    void askAnew(bool quiet);
+    void renew() override;
     List<Question> questions() const;  // of what is not known yet
     void back() override;
 
