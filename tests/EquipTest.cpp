@@ -328,3 +328,13 @@ TEST_F(EquipTest, DetailsOfferWhatTheirScreenAllows) {
         EXPECT_FALSE(game.sees(hidden)) << hidden;
     foreign.close();
 }
+
+TEST(Equip, ASuitIsShownOnceTheServerHasToldWhatItsWearerHasOn) {
+    TestGame game;
+    game.answer("fmt", "list", "#refuse 6 no").open(STATE_EQUIPMENT);
+    game.tap("iconSprite").seconds(0.5);
+    ASSERT_TRUE(game.sees("装备信息")) << game.pilot.screen();
+    EXPECT_FALSE(game.sees("suitLabel")) << "its worn pieces would be grey";
+    game.answer("fmt", "list", "").seconds(6).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("suitLabel")) << game.pilot.screen();
+}

@@ -105,6 +105,19 @@ TEST_F(RoamingTest, AHeroWhoseFarewellGotLostIsOnHisWay) {
     EXPECT_EQ(game.timesSent("chuang", "info"), 3);
 }
 
+TEST(Roaming, HeroesWhoWereNotToldAreAskedForAgain) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU).answered();
+    game.answer("packet", "list@t=8", "#refuse 6 no");
+    player().heroes().load(Value::parse("[]"));
+    player().heroes().outdate();
+    game.open(GAME_STATE::STATE_CHUANGDANG).seconds(1).tap("add_hero_btn").seconds(1);
+    ASSERT_TRUE(game.sees("选择武将"));
+    EXPECT_FALSE(game.sees("还没有可选的"));
+    game.answer("packet", "list@t=8", "").seconds(6).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees(journeys().travellers(1).at(0).name()));
+}
+
 TEST(Journeys, WhoHasLeftAgainIsAwayAlthoughWhatHeBroughtIsTaken) {
     const TestGame game;
     journeys().load(Value::parse(R"([{"mapId": 1, "status": 2, "resId": 108},

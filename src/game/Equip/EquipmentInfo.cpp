@@ -8,6 +8,7 @@
 #include "game/Equip/ReforgeBox.h"
 #include "game/Equip/StrengthenBox.h"
 #include "game/Player/OwnLineUp.h"
+#include "net/Renew.h"
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
 #include "ui/Lore.h"
@@ -77,6 +78,17 @@ EquipmentInfo::EquipmentInfo(Options options)
     ui.show("changeBtn", bool(options_.change));
     ui.show("takeOffBtn", bool(options_.change));
     fill();  // the room that the buttons leave
+
+    const auto missing = [this] { return isWearerKnown() ? List<Question>() : ownLineUp().questions(); };
+    keepAsking(*this, missing, [this] {
+        if (const Maybe<const LineUpHero> wearer = ownLineUp().at(options_.piece.place)) options_.wearer = *wearer;
+        fill();
+    });
+}
+
+// The screen may have opened without the line-up, which tells what else the wearer has on.
+bool EquipmentInfo::isWearerKnown() const {
+    return options_.wearer || options_.owner > 0 || options_.piece.place == 0 || !ownLineUp().outdated();
 }
 
 void EquipmentInfo::fill() {
@@ -101,7 +113,7 @@ void EquipmentInfo::fill() {
     List<std::unique_ptr<Node>> parts;
     if (Lore growth = growthOf(piece, tempered, mostStrengthened(options_.owner)); !growth.text.pieces.empty())
         parts.push_back(storyPart(std::move(growth.text), room));
-    if (auto suit = suitOf(piece, worn, room)) parts.push_back(std::move(suit));
+    if (auto suit = isWearerKnown() ? suitOf(piece, worn, room) : nullptr) parts.push_back(std::move(suit));
     parts.push_back(storyPart(std::move(introduction.text), room));
     fillWith(scroll, std::move(parts));
 }

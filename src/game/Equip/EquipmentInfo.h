@@ -19,10 +19,11 @@ public:
     explicit EquipmentInfo(Options options);
 
 private:
+    bool isWearerKnown() const;
     void fill();
     void takeOff();
     template <class Box>
     void improve(OPENCHECK_TYPE feature);
 
-    const Options options_;
+    Options options_;
 };

@@ -1,6 +1,8 @@
 #include "game/Roaming/RoamerChoice.h"
 
+#include "data/Player.h"
 #include "data/Texts.h"
+#include "net/Renew.h"
 #include "ui/ItemIcon.h"
 
 RoamerChoice::RoamerChoice(int province, std::function<void(const Owned& hero)> chosen)
@@ -25,4 +27,13 @@ RoamerChoice::RoamerChoice(int province, std::function<void(const Owned& hero)> 
                                   .empty = tr("@NothingToChoose"),
                                   .columns = 5,
                                   .gap = 8});
+    // Nobody reads that he has no heroes while that is not known.
+    const auto show = [this] { ui.show("listView", heroes_.count() > 0 || !player().heroes().outdated()); };
+    show();
+    keepAsking(
+        *this, [] { return outdated({ITEM_TYPE::xiake}); },
+        [=, this] {
+            heroes_.refresh();
+            show();
+        });
 }
