@@ -312,7 +312,7 @@ TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
 
 // The first step of a lesson leads to the heroes, who do not come.
 TEST(GuideAtHome, WhoseStepCameToNothingIsLedThereAgain) {
-    for (const char* trouble : {"#refuse 100005", "#garbage", "#cut"}) {
+    for (const char* trouble : {"#garbage", "#cut"}) {
         SCOPED_TRACE(trouble);
         TestGame game;
         game.account("level", 4).open(GAME_STATE::STATE_MAIN_MENU);
@@ -324,6 +324,19 @@ TEST(GuideAtHome, WhoseStepCameToNothingIsLedThereAgain) {
         game.tap("guidedBtn").answered().seconds(1);
         EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_XIAKE);
     }
+}
+
+TEST(GuideAtHome, ALessonGoesOnOnceARefusedListHasArrived) {
+    TestGame game;
+    game.account("level", 4).open(GAME_STATE::STATE_MAIN_MENU);
+    player().heroes().load(Value::parse("[]"));
+    player().heroes().outdate();
+    guide().begin(270);
+    game.answer("packet", "list", "#refuse 100005").seconds(0.8).tap("guidedBtn").answered().seconds(4);
+    ASSERT_EQ(navigator().currentState(), GAME_STATE::STATE_XIAKE);
+    const int plot = guide().plot();
+    game.answer("packet", "list", "").seconds(6).answered().seconds(1).tap("guidedBtn").answered().seconds(1);
+    EXPECT_GT(guide().plot(), plot);
 }
 
 TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {

@@ -416,6 +416,12 @@ TEST(Navigator, ScreensOpenWithoutAnswersThatTheyDoNotNeed) {
                  {GAME_STATE::STATE_CULIAN_MAIN, "packet", "list@t=1", ITEM_TYPE::zhuangbei},
                  {GAME_STATE::STATE_CHUANGDANG, "packet", "list@t=8", ITEM_TYPE::xiake},
                  {GAME_STATE::STATE_NORMAL_BATTLE, "fmt", "list", ITEM_TYPE::xiake},
+                 {GAME_STATE::STATE_BEIBAO, "packet", "list@t=7", ITEM_TYPE::daoju},
+                 {GAME_STATE::STATE_JINGYUAN, "packet", "list@t=6", ITEM_TYPE::zhenqi},
+                 {GAME_STATE::STATE_XIAKE, "packet", "list@t=8", ITEM_TYPE::xiake},
+                 {GAME_STATE::STATE_EQUIPMENT, "packet", "list@t=1", ITEM_TYPE::zhuangbei},
+                 {GAME_STATE::STATE_PET, "packet", "list@t=12", ITEM_TYPE::chongwu},
+                 {GAME_STATE::STATE_MIJI, "packet", "list@t=15", ITEM_TYPE::cheats},
                  {GAME_STATE::STATE_GUILD_GUILDLIST, "union", "enterUnion", ITEM_TYPE::xiake}};
     for (const auto& c : cases) {
         TestGame game;
@@ -428,4 +434,14 @@ TEST(Navigator, ScreensOpenWithoutAnswersThatTheyDoNotNeed) {
         EXPECT_EQ(navigator().currentState(), c.screen) << c.module << '.' << c.action;
         EXPECT_GT(game.timesSent(c.module, std::string_view(c.action).substr(0, std::string(c.action).find('@'))), 0);
     }
+}
+
+TEST(Navigator, AScreenWhoseAnswersGotLostStaysClosedAlsoIfTheyAreOptional) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU).answered();
+    game.answer("packet", "list", "#cut");
+    navigator().changeState(GAME_STATE::STATE_BEIBAO);
+    game.answered().seconds(0.5);
+    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_MAIN_MENU);
+    EXPECT_TRUE(game.sees("网络")) << game.pilot.screen();
 }

@@ -299,3 +299,16 @@ TEST_F(SpiritTest, TheGuideListsWhatEachWayYields) {
     EXPECT_TRUE(game.sees("真气信息") && game.sees("等级0"));
     EXPECT_FALSE(game.sees("培养")) << "nobody has it";
 }
+
+TEST(Spirits, NobodyGathersWhileTheServerHasNotToldHowMuchRoomIsLeft) {
+    TestGame game;
+    game.answer("packet", "list@t=6", "#refuse 6 no").open(GAME_STATE::STATE_JINGYUAN);
+    const auto canGather = [] {
+        return dynamic_cast<Screen&>(*stage().scene()).ui.get<Button>("startOneBtn").enabled();
+    };
+    EXPECT_FALSE(canGather());
+    EXPECT_FALSE(game.sees("iconCountLabel")) << "it would tell 0 of 0";
+    game.answer("packet", "list@t=6", "").seconds(6).answered().seconds(0.5);
+    EXPECT_TRUE(canGather());
+    EXPECT_TRUE(game.sees("iconCountLabel"));
+}

@@ -4,8 +4,10 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// A question whose answer is welcome, but not needed: what asks it first opens also if the answer is refused or late.
+// Questions whose answers are welcome, but not needed: what asks them first opens also if an answer is refused or late.
+// Where nothing else is asked they are waited for, and the player stays where he was if the network is lost.
 Question optional(Question question);
+List<Question> optional(List<Question> questions);
 
 // Before something new is shown, whatever it shows is asked for. Goes on once all that is needed has been answered;
 // otherwise the player has read why, and everything stays as it was, unless `otherwise` changes it. It learns what

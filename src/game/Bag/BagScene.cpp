@@ -12,6 +12,7 @@
 #include "net/requests/Bag.h"
 #include "net/requests/Skill.h"
 #include "ui/Ask.h"
+#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/ChooseBox.h"
 #include "ui/CountBox.h"
@@ -75,9 +76,7 @@ OwnedPage pageOf(ITEM_TYPE kind, std::function<RowListBase(Node&)> rows) {
 BagScene::BagScene(int page) {
     showBadges(*this, ui, {{"tab3", {Badge::GiftPacks}}});
     setPages({things(ITEM_TYPE::daoju), books(), things(ITEM_TYPE::lipin)}, page);
-    List<Question> others = bag().questions();  // for those who sell, or turn the page
-    for (Question& question : others) question.answer.quiet = true;
-    sendAll(*this, std::move(others));
+    sendAll(*this, optional(bag().questions()));  // for those who sell, or turn the page
 }
 
 OwnedPage BagScene::things(ITEM_TYPE kind) {
@@ -165,7 +164,8 @@ void addBagScreens(Navigator& navigator) {
     const auto first = [](const Value& page) { return std::clamp(page.toInt(), 1, 3) - 1; };
     const auto fetch = [first](const Value& page) {
         bag().outdate();
-        return outdated({std::array{ITEM_TYPE::daoju, ITEM_TYPE::wuxue, ITEM_TYPE::lipin}[std::size_t(first(page))]});
+        constexpr std::array kinds{ITEM_TYPE::daoju, ITEM_TYPE::wuxue, ITEM_TYPE::lipin};
+        return optional(outdated({kinds[std::size_t(first(page))]}));
     };
     const auto build = [first](const Value& page, const List<Value>&) {
         return std::make_unique<BagScene>(first(page));

@@ -100,11 +100,7 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
 void addBattleScreens(Navigator& navigator) {
     // Heroes may have grown since the last fight. The server knows them anyway, so the fight does not wait for the
     // list.
-    const auto fetch = [](const Value&) {
-        List<Question> questions;
-        for (const Question& question : ownLineUp().questions()) questions.push_back(optional(question));
-        return questions;
-    };
+    const auto fetch = [](const Value&) { return optional(ownLineUp().questions()); };
     const auto build = [](const Value& arg, const List<Value>&) { return stageBattle(arg); };
     navigator.add(GAME_STATE::STATE_NORMAL_BATTLE, {.fetch = fetch, .build = build});
     navigator.add(GAME_STATE::STATE_BATTLE_FISRT, {.build = build});

@@ -109,9 +109,7 @@ void EquipScene::look(const Owned& piece) {
 void addEquipmentScreens(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         player().equipment().outdate();
-        List<Question> questions = outdated({zhuangbei});
-        for (const Question& question : ownLineUp().questions({})) questions.push_back(optional(question));
-        return questions;
+        return optional(ownLineUp().questions({zhuangbei}));
     };
     const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<EquipScene>(std::clamp(page.toInt(), 1, 3) - 1);

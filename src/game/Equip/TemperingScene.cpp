@@ -196,13 +196,13 @@ void TemperingScene::onExit() {
 
 void addTemperingScreen(Navigator& navigator) {
     const auto fetch = [](const Value& arg) {
-        List<Question> questions{{request::temperingState, {{"order", arg["_index"].toInt(1)}}}};
-        for (const Question& more : ownLineUp().questions({ITEM_TYPE::zhuangbei})) questions.push_back(optional(more));
+        List<Question> questions = optional(ownLineUp().questions({ITEM_TYPE::zhuangbei}));
+        questions.push_back({request::temperingState, {{"order", arg["_index"].toInt(1)}}});
         return questions;
     };
     const auto build = [](const Value& arg, const List<Value>& replies) {
         return std::make_unique<TemperingScene>(arg["_index"].toInt(1), std::clamp(arg["_pos"].toInt(1), 1, 4),
-                                                replies[0]);
+                                                replies.back());
     };
     navigator.add(GAME_STATE::STATE_CULIAN_MAIN, {.fetch = fetch, .build = build});
 }

@@ -11,6 +11,7 @@
 #include "game/Hero/Heroes.h"
 #include "net/Renew.h"
 #include "net/requests/Hero.h"
+#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/ItemInfo.h"
 #include "ui/Jumps.h"
@@ -76,7 +77,7 @@ void HeroesScene::advance(const Owned& hero) {
 void addHeroScreens(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         player().heroes().outdate();
-        return outdated({ITEM_TYPE::xiake});
+        return optional(outdated({ITEM_TYPE::xiake}));
     };
     const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<HeroesScene>(page.toInt() == 2 ? 1 : 0);

@@ -7,6 +7,7 @@
 #include "game/Manual/ManualInfo.h"
 #include "game/Manual/Manuals.h"
 #include "net/Renew.h"
+#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/ItemIcon.h"
 
@@ -62,7 +63,7 @@ OwnedPage ManualsScene::manuals() {
 void addManualScreens(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         player().manuals().outdate();
-        return outdated({ITEM_TYPE::cheats});
+        return optional(outdated({ITEM_TYPE::cheats}));
     };
     const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<ManualsScene>(page.toInt() == 2 ? 1 : 0);

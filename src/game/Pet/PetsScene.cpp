@@ -11,6 +11,7 @@
 #include "game/Pet/Pets.h"
 #include "net/Renew.h"
 #include "net/requests/Pet.h"
+#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/ItemInfo.h"
 #include "ui/Jumps.h"
@@ -74,7 +75,7 @@ OwnedPage PetsScene::pets() {
 void addPetScreens(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         player().pets().outdate();
-        return outdated({ITEM_TYPE::chongwu});
+        return optional(outdated({ITEM_TYPE::chongwu}));
     };
     const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<PetsScene>(page.toInt() == 2 ? 1 : 0);

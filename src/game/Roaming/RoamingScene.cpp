@@ -280,8 +280,8 @@ void RoamingScene::ask(const Handler& then) {
 
 void addRoaming(Navigator& navigator) {
     const auto fetch = [](const Value&) {
-        List<Question> questions{question()};
-        for (const Question& heroes : outdated({ITEM_TYPE::xiake})) questions.push_back(optional(heroes));
+        List<Question> questions = optional(outdated({ITEM_TYPE::xiake}));
+        questions.push_back(question());
         return questions;
     };
     const auto build = [](const Value& province, const List<Value>&) {

@@ -14,6 +14,7 @@
 #include "game/Spirit/SpiritWheel.h"
 #include "game/Spirit/Spirits.h"
 #include "game/Spirit/SpiritsWon.h"
+#include "net/Renew.h"
 #include "net/requests/Pet.h"
 #include "ui/Jumps.h"
 #include "ui/RichText.h"
@@ -96,7 +97,11 @@ SpiritScene::SpiritScene(int page) : BaseScene({.content = "spirit/spirits"}) {
 }
 
 void SpiritScene::onEnter() {
-    spirits().renew(*this, [this] { refresh(); });
+    const auto show = [this] { refresh(); };
+    spirits().renew(*this, [=, this] {
+        show();
+        keepAsking(*this, [] { return spirits().questions(); }, show);
+    });
 }
 
 void SpiritScene::turnTo(int page) {
@@ -110,6 +115,9 @@ void SpiritScene::refresh() {
     known_ = spiritsHeld();
     free_.refresh();
     all_.refresh();
+    const bool isKnown = !known_.empty() || !player().spirits().outdated();  // else the server has refused the list
+    for (const char* part : {"spiritList", "allSpirits", "iconCountLabel", "maxIconCountLabel"}) ui.show(part, isKnown);
+    for (const char* button : {"startOneBtn", "start10Btn", "convertsBtn"}) ui.enable(button, isKnown);
     const int places = player().room(BAG_TYPE::zhenqi).places;
     ui.text("iconCountLabel", std::to_string(known_.size()), palette(int(known_.size()) < places ? "gold" : "bad"));
     ui.text("maxIconCountLabel", fmt::format("/ {}", places));
@@ -155,7 +163,9 @@ void SpiritScene::convert() {
 void addSpiritScreen(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         spirits().outdate();
-        return spirits().questions();
+        List<Question> questions = spirits().questions();
+        questions.front().answer.quiet = true;  // the list of spirits is optional, how far gathering has come is not
+        return questions;
     };
     const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<SpiritScene>(page.toInt() == 2 ? 1 : 0);
