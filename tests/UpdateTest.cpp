@@ -525,6 +525,65 @@ TEST_F(SignedUpdateTest, ServersThatAreGoneDoNotGiveWayToLessSecureOnes) {
     EXPECT_EQ(packed(request::signIn, {}).url, "https://127.0.0.1:9/login.php");
 }
 
+// Otherwise two crashes would be enough to bring the password to an http server again.
+TEST_F(SignedUpdateTest, TheServersOfADroppedUpdateCountUntilThereIsANewPackage) {
+    const std::string name = "tables/data_url.jsonl", known = Files::readPath("assets/" + name).value();
+    const auto leadingTo = [&](const std::string& place) {
+        return std::regex_replace(known, std::regex("http://127.0.0.1:8080/ludra"), place);
+    };
+    const std::string secure = leadingTo("https://127.0.0.1:9");
+    fs::copy("assets", own / "assets", fs::copy_options::recursive);
+    own.put("assets/" + name, leadingTo(servers.url()));
+    const auto install = [&] {
+        data.put("updateres/version", "5250");
+        data.put("updateres/" + name, secure);
+        data.put("updateres/signatures/5250", signature({{name, secure}}, 5250, key).text);
+    };
+    const auto changeKept = [this](const char* from, const char* to) {
+        const std::string kept = Files::readPath(data / "updateservers.json").value();
+        data.put("updateservers.json", std::regex_replace(kept, std::regex(from), to));
+    };
+    const struct {
+        const char* name;
+        std::function<void()> before;
+        int version;
+        bool isSecure;
+    } starts[] = {
+        {"installed", install, 5250, true},
+        {"after two failed starts",
+         [&] {
+             for (const char* mark : {"updateres.starts", "updateres.starts2"}) data.put(mark, "");
+         },
+         5216, true},
+        {"later", [] {}, 5216, true},
+        {"after a file was damaged",
+         [&] {
+             install();
+             data.put("updateres/texts/other.json", "{}");
+         },
+         5216, true},
+        {"with addresses that were not signed", [&] { changeKept("127.0.0.1:9", "evil.example"); }, 5216, false},
+        {"installed again", install, 5250, true},
+        {"with a new package",
+         [&] {
+             fs::remove_all(data / "updateres");
+             changeKept("5216", "5215");
+         },
+         5216, false},
+    };
+    for (const auto& start : starts) {
+        SCOPED_TRACE(start.name);
+        start.before();
+        const Context run{Options{.data = data, .assets = own / "assets", .offscreen = true}};
+        setUpdateKey(key.publicKey);
+        startGame();
+        Pilot().until(start.isSecure ? "重试" : "btn_know", 5);
+        EXPECT_EQ(clientVersion(), start.version);
+        const std::string server = start.isSecure ? "https://127.0.0.1:9" : servers.url();
+        EXPECT_EQ(packed(request::signIn, {}).url, server + "/login.php");
+    }
+}
+
 TEST_F(SignedUpdateTest, AddressesBesideTheUpdateMoveNoServers) {
     const std::string name = "tables/data_url.jsonl", known = Files::readPath("assets/" + name).value();
     data.put(name, std::regex_replace(known, std::regex("127.0.0.1:8080"), "evil.example"));

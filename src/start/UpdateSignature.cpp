@@ -79,6 +79,22 @@ void keepSignature(const fs::path& unpacked, int version) {
     fs::rename(unpacked / SignedList::fileName, unpacked / signatures / std::to_string(version), error);
 }
 
+std::string signatureFor(const fs::path& installed, const std::string& path) {
+    const std::string content = Files::readPath((installed / path).string()).value_or("");
+    std::error_code error;
+    for (const auto& file : fs::directory_iterator(installed / signatures, error)) {
+        std::string signature = Files::readPath(file.path().string()).value_or("");
+        if (isSigned(path, content, signature)) return signature;
+    }
+    return "";
+}
+
+bool isSigned(const std::string& path, const std::string& content, const std::string& signature) {
+    const auto list = SignedList::read(signature, publicKey());
+    const auto digest = list ? list->digests.find(path) : Digests::iterator();
+    return list && digest != list->digests.end() && digest->second == sha256(content);
+}
+
 bool isInstalledUpdateGenuine(const fs::path& installed, int packageVersion, int version) {
     std::map<int, SignedList> byVersion;
     std::error_code error;

@@ -16,6 +16,11 @@ bool isGenuineUpdate(const std::filesystem::path& unpacked, int installed, int v
 // An update brings only what has changed since the one before, so the signatures of all of them stay with the files.
 void keepSignature(const std::filesystem::path& unpacked, int version);
 
+// The signed list that names this file of the installed update as it is now, as text; "": none does. A copy of the file
+// that is kept elsewhere can be checked against it later.
+std::string signatureFor(const std::filesystem::path& installed, const std::string& path);
+bool isSigned(const std::string& path, const std::string& content, const std::string& signature);
+
 // Whether each file of the installed update is what was signed, and none of the updates between the package and it is
 // missing: a build without a key may have installed others.
 bool isInstalledUpdateGenuine(const std::filesystem::path& installed, int packageVersion, int version);

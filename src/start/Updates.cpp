@@ -29,7 +29,9 @@ namespace {
 constexpr int packageVersion = 5216;
 constexpr std::string_view before = "updateres.old";
 constexpr const char* droppedUpdate = "droppedUpdate";  // a setting: its version
-constexpr std::uintmax_t longestText = 8 << 20;         // reading one takes twenty times as much memory
+constexpr const char* serverTable = "tables/data_url.jsonl";
+constexpr const char* keptServers = "updateservers.json";  // that table with its signature, for when the update is gone
+constexpr std::uintmax_t longestText = 8 << 20;            // reading one takes twenty times as much memory
 
 // A start leaves one of these if it ends during a trial. They are empty: even a full disk has room for them.
 constexpr std::string_view marks[] = {"updateres.starts", "updateres.starts2"};
@@ -133,6 +135,19 @@ void addUnchanged(const fs::path& current, const fs::path& fresh, std::error_cod
     }
 }
 
+// While the update works: what drops it later may be a crash, or a damaged file.
+void keepServers() {
+    const auto text = acceptsOnlySignedUpdates() ? files().readUpdated(serverTable) : std::nullopt;
+    if (!text) return;
+    const fs::path update = folder(Files::updates);
+    const std::string path = fs::path(*files().find(serverTable)).lexically_relative(update).generic_string();
+    const std::string kept =
+        Value::object(
+            {{"package", packageVersion}, {"path", path}, {"text", *text}, {"signature", signatureFor(update, path)}})
+            .toJson();
+    if (files().readOwn(keptServers) != kept) files().write(keptServers, kept);
+}
+
 void reloadEverything() {
     context().service<Tables>().reload();
     context().service<Texts>().reload();
@@ -148,9 +163,12 @@ void reloadEverything() {
 }  // namespace
 
 Value serversOfUpdate() {
-    const char* const name = "tables/data_url.jsonl";
-    const auto text = acceptsOnlySignedUpdates() ? files().readUpdated(name) : std::nullopt;
-    return text ? Value::parseLines(*text, name) : Value();
+    if (!acceptsOnlySignedUpdates()) return {};
+    if (const auto text = files().readUpdated(serverTable)) return Value::parseLines(*text, serverTable);
+    const Value kept = Value::parse(files().readOwn(keptServers).value_or("{}"));
+    const std::string path = kept["path"].toString(), text = kept["text"].toString();
+    const bool counts = kept["package"].toInt() == packageVersion && isSigned(path, text, kept["signature"].toString());
+    return counts ? Value::parseLines(text, serverTable) : Value();
 }
 
 int clientVersion() {
@@ -212,6 +230,7 @@ bool installUpdate(int version) {
     files().remove(before);
     acceptUpdate();  // nothing is known against the new one
     starts().isAccepted = false;
+    keepServers();
     reloadEverything();
     return true;
 }
@@ -228,15 +247,15 @@ void checkUpdates() {
     failed = std::ranges::count_if(marks, [](std::string_view mark) { return files().readOwn(mark).has_value(); });
     const int version = updateVersion();
     const bool isOld = version < packageVersion || numberIn("package", packageVersion) < packageVersion;
-    const auto isForged = [&] {
-        return acceptsOnlySignedUpdates() && !isInstalledUpdateGenuine(current, packageVersion, version);
-    };
+    const bool isForged =
+        !isOld && acceptsOnlySignedUpdates() && !isInstalledUpdateGenuine(current, packageVersion, version);
+    if (!isOld && !isForged) keepServers();
     const bool fails = failed == std::size(marks);
     if (fails) {
         logError("the update to version {} is dropped: {} starts have failed", version, failed);
         settings().set(droppedUpdate, version);
     }
-    if (fails || isOld || isForged()) files().remove(Files::updates);
+    if (fails || isOld || isForged) files().remove(Files::updates);
     if (!fs::exists(current, ignored)) return acceptUpdate();
     beginTrial();
     removeFrom(current, isBroken);

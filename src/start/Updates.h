@@ -37,5 +37,6 @@ bool beginArrival();
 void endArrival();
 
 // Where a signed update says that the servers are now; nothing: as the package says. Passwords go there, so no other
-// update can move them.
+// update can move them. The addresses outlast an update that is dropped because it fails: otherwise the program would
+// go back from https servers to the http ones of its package. Only a new package or another update replaces them.
 Value serversOfUpdate();
