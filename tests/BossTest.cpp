@@ -6,6 +6,7 @@
 #include "game/Player/Guild.h"
 #include "standin/Fight.h"
 #include "tests/TestGame.h"
+#include "tests/UiStand.h"
 
 using enum GAME_STATE;
 
@@ -324,4 +325,12 @@ TEST(Heroes, TheStrongestAreOfferedFirstAndTwinsStayTogether) {
         order += one.object;
     EXPECT_EQ(order[0], '8');
     EXPECT_TRUE(order.find("57") != order.npos) << order;
+}
+
+TEST(GuildStage, ANameThatLooksLikeAPlaceInTheTextIsTakenLiterally) {
+    TestGame game;
+    const Value reply = Value::parse(R"({"isDead": 1, "ufbdlist": [{"name": "%s", "damage": 777}]})");
+    game.show<Stand>().open<StageBox>({.stage = 1001, .reply = reply});
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("%s造成了777伤害")) << game.pilot.screen();
 }

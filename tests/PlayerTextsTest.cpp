@@ -1,5 +1,7 @@
 #include "engine/Codec.h"
 #include "engine/Utf8.h"
+#include "game/Core/Broadcast.h"
+#include "game/Player/FriendModel.h"
 #include "net/Wire.h"
 #include "net/requests/Social.h"
 #include "tests/TestGame.h"
@@ -36,4 +38,23 @@ TEST(PlayerTexts, BlanksCannotFillALine) {
         EXPECT_EQ(answerWith("{\n    \"msg\": \"a" + many + "【系统】\"}")["msg"].toString(),
                   fmt::format("a{0}{0}【系统】", blank));
     }
+}
+
+TEST(PlayerTexts, StackedMarksCannotBlotOutACharacter) {
+    TestGame game;
+    std::string marks;
+    for (char32_t mark = 0x300; mark < 0x340; ++mark) utf8::append(marks, mark);
+    EXPECT_EQ(answerWith("{\"name\": \"a" + marks + "b\"}")["name"].toString(), "a" + marks.substr(0, 6) + "b");
+}
+
+TEST(PlayerTexts, EndlessNamesAndGreetingsAreCutWhereTheyWouldFillTheScreen) {
+    TestGame game;
+    const std::string endless(5000, 'x');
+    struct Heard : Broadcast {
+        using Broadcast::next;
+    } news;
+    news.loadTemplates(Value::parse(R"([{"id": 7, "Content": "%s won"}])"));
+    news.add(Value::parse(R"([{"id": 7, "data": [{"type": -1, "value": ")" + endless + R"("}]}])"));
+    EXPECT_EQ(news.next().plain(), std::string(50, 'x') + " won");
+    EXPECT_EQ(Friend(Value::object({{"content", endless}})).greeting.size(), 100u);
 }

@@ -21,9 +21,15 @@ constexpr Range blanks[] = {
     {0x3000, 0x3000},   {0x3164, 0x3164},   {0xfe00, 0xfe0f},  {0xfeff, 0xfeff}, {0xffa0, 0xffa0}, {0xfff0, 0xfff8},
     {0x1bca0, 0x1bca3}, {0x1d173, 0x1d17a}, {0xe0000, 0xe0fff}};
 
+// Of those scripts whose marks can be stacked on any character.
+constexpr Range marks[] = {{0x300, 0x36f},   {0x483, 0x489},   {0x591, 0x5bd},   {0x610, 0x61a},   {0x64b, 0x65f},
+                           {0xe34, 0xe3a},   {0xe47, 0xe4e},   {0xf71, 0xf84},   {0x1ab0, 0x1aff}, {0x1dc0, 0x1dff},
+                           {0x20d0, 0x20ff}, {0x302a, 0x302f}, {0x3099, 0x309a}, {0xa66f, 0xa67d}, {0xfe20, 0xfe2f}};
+
 template <std::size_t count>
-bool isIn(const Range (&ranges)[count], char32_t point) {
-    return std::ranges::any_of(ranges, [=](const Range& range) { return point >= range.first && point <= range.last; });
+bool isIn(const Range (&ranges)[count], char32_t point) {  // they are in order
+    const Range* const after = std::ranges::upper_bound(ranges, point, {}, &Range::first);
+    return after != ranges && point <= std::prev(after)->last;
 }
 }  // namespace
 
@@ -93,13 +99,18 @@ bool utf8::isBlank(char32_t point) {
     return isIn(blanks, point);
 }
 
+bool utf8::isMark(char32_t point) {
+    return isIn(marks, point);
+}
+
 std::string utf8::onOneLine(std::string_view text) {
     std::string line;
-    int run = 0;  // of blanks
+    int blanks = 0, marks = 0;  // in a row
     while (!text.empty()) {
         const char32_t told = next(text), point = isControl(told) ? ' ' : told;
-        run = isBlank(point) ? run + 1 : 0;
-        if (run <= longestBlank) append(line, point);
+        blanks = isBlank(point) ? blanks + 1 : 0;
+        marks = isMark(point) ? marks + 1 : 0;
+        if (blanks <= longestBlank && marks <= mostMarks) append(line, point);
     }
     return line;
 }

@@ -14,9 +14,10 @@ std::string repaired(std::string_view text);
 
 bool isControl(char32_t point);  // also line breaks, and marks that turn the direction of writing
 bool isBlank(char32_t point);    // spaces of any width, and characters that cannot be seen
+bool isMark(char32_t point);     // an accent or the like, which is drawn over the character before it
 // With a space in place of each control character. Longer runs of blanks are cut off, since enough of them fill a line
-// as well and bring what follows onto the next one.
+// as well and bring what follows onto the next one. So are longer runs of marks, which blot out a character.
 std::string onOneLine(std::string_view text);
-constexpr int longestBlank = 2;
+constexpr int longestBlank = 2, mostMarks = 3;
 
 }  // namespace utf8

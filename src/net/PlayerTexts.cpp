@@ -15,14 +15,15 @@ bool staysAsItIs(std::string key) {
 // Most answers have nothing to change, and looking at each value of a long one takes some time. Between the values
 // stand line breaks and indentation, which do not count.
 bool mayNeedChange(std::string_view json) {
-    int blanks = 0;
+    int blanks = 0, marks = 0;  // in a row
     bool isIndentation = false;
     while (!json.empty()) {
         const char32_t point = utf8::next(json);
         if (point == '\\' || (point > ' ' && utf8::isControl(point))) return true;
         isIndentation = point == '\n' || (isIndentation && point <= ' ');
         blanks = utf8::isBlank(point) && !isIndentation ? blanks + 1 : 0;
-        if (blanks > utf8::longestBlank) return true;
+        marks = utf8::isMark(point) ? marks + 1 : 0;
+        if (blanks > utf8::longestBlank || marks > utf8::mostMarks) return true;
     }
     return false;
 }
@@ -47,4 +48,9 @@ Value changed(const Value& value) {
 
 Value withTextsOnOneLine(const Value& reply, std::string_view json) {
     return mayNeedChange(json) ? changed(reply) : reply;
+}
+
+std::string nameFrom(const Value& told) {
+    constexpr std::size_t longest = 50;  // more than any field for names takes
+    return std::string(utf8::cut(told.toString(), longest));
 }

@@ -7,3 +7,7 @@
 // and must not be able to write lines that look like the game's own. Only notices keep their paragraphs. `json` is what
 // the answer was read from.
 Value withTextsOnOneLine(const Value& reply, std::string_view json);
+
+// The name of a player or guild, as an answer tells it, for texts that grow with it. Should a server let somebody have
+// an endless name, it would otherwise fill the lists of others, and pass through the news for minutes.
+std::string nameFrom(const Value& told);

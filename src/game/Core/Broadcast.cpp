@@ -4,6 +4,7 @@
 #include "data/Player.h"
 #include "data/SomeRows.h"
 #include "engine/Random.h"
+#include "net/PlayerTexts.h"
 
 namespace {
 
@@ -128,7 +129,7 @@ Words Broadcast::filled(const Value& id, const Value& values, const Value& color
         if (to > from)
             words.pieces.emplace_back(text.substr(from, to - from), colorOf(color.isNull() ? row["color"] : color));
         if (to < text.size() && !values[i].isNull())
-            words.pieces.emplace_back(values[i]["value"].toString(), colorOfValue(values[i]));
+            words.pieces.emplace_back(nameFrom(values[i]["value"]), colorOfValue(values[i]));
         from = to + mark.size();
     }
     return words;

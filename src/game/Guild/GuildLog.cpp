@@ -8,6 +8,7 @@
 #include "data/Texts.h"
 #include "game/LineUp/OtherLineUp.h"
 #include "game/Player/Guild.h"
+#include "net/PlayerTexts.h"
 #include "ui/ItemIcon.h"
 #include "ui/RichText.h"
 
@@ -19,7 +20,7 @@ const SomeRows someNews{"data_union_dongtai_union_dongtai", {"touchType"}};
 std::string filled(std::string text, const Value& values, int count) {
     std::size_t at = 0;
     for (int i = 0; i < count && (at = text.find("%s", at)) != text.npos; ++i) {
-        const std::string value = i < int(values.size()) ? escaped(values[i].toString()) : "";
+        const std::string value = i < int(values.size()) ? escaped(nameFrom(values[i])) : "";
         text.replace(at, 2, value);
         at += value.size();
     }

@@ -9,6 +9,7 @@
 #include "game/Boss/BossResults.h"
 #include "game/LineUp/HeroPicker.h"
 #include "game/Player/Gains.h"
+#include "net/PlayerTexts.h"
 #include "net/requests/Guild.h"
 #include "ui/HelpBox.h"
 #include "ui/RewardView.h"
@@ -23,8 +24,13 @@ constexpr int noTries = 2900089, taken = 2900090, busy = 2900094, refusedFight =
 // A line of the log, whose two holes are filled with names and numbers.
 Words line(int id, const std::string& first, const std::string& second) {
     std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
-    for (const std::string& word : {first, second})
-        if (const std::size_t hole = text.find("%s"); hole != text.npos) text.replace(hole, 2, escaped(word));
+    std::size_t at = 0;  // behind the last name, which may look like a hole
+    for (const std::string& word : {escaped(nameFrom(first)), escaped(nameFrom(second))}) {
+        at = text.find("%s", at);
+        if (at == text.npos) break;
+        text.replace(at, 2, word);
+        at += word.size();
+    }
     return markup(text);
 }
 

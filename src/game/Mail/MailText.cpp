@@ -3,6 +3,7 @@
 #include "data/HeroCard.h"
 #include "data/Reward.h"
 #include "data/Tables.h"
+#include "net/PlayerTexts.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ std::string coloured(const std::string& text, Ink words) {
 std::string filling(const Value& part, int letter) {
     const std::string text = part["str"].toString();
     if (part["paraType"].toInt() == Player)
-        return coloured(text, qualityColor(HeroCard(1, part["cls"].toInt()).quality()));
+        return coloured(nameFrom(part["str"]), qualityColor(HeroCard(1, part["cls"].toInt()).quality()));
     if (part["paraType"].toInt() != Things) return escaped(text);
     std::string all;
     for (const Reward& thing : rewardsFrom(part)) {

@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr std::size_t longestGreeting = 100;  // characters; more would push the next request off the screen
+
 auto isCalled(const std::string& account) {
     return [wanted = accountKey(account)](const Friend& one) { return accountKey(one.account) == wanted; };
 }
@@ -38,7 +40,7 @@ Friend::Friend(const Value& told)
       asked(told["isApply"].toBool()),
       isFriend(told["isAdd"].toBool()),
       daysAgo(told["time"].toInt()),
-      greeting(utf8::onOneLine(told["content"].toString())),
+      greeting(utf8::cut(utf8::onOneLine(told["content"].toString()), longestGreeting)),
       duels(told["surplusCnt"].toInt()) {}
 
 Thing Friend::head() const {
