@@ -35,7 +35,6 @@ void HeroHead::show(const Look& look) {
     const auto note = std::ranges::find(notes, state, &Note::state);
     ui_.show("maskSprite", note != std::end(notes));
     if (note != std::end(notes)) ui_.text("tipLabel", tr(note->text), palette(note->color));
-    ui_["lvLabel"].setPosition({84, note != std::end(notes) ? 32.f : 16.f});  // above the mask
 }
 
 void HeroHead::showHero(const Look& look) {
