@@ -16,6 +16,7 @@ struct InUse {
 
 constexpr float pressedScale = 0.93f;
 constexpr float besideTitle = 8;
+constexpr float disabledTitle = 140;  // its opacity, of 255
 const char* const states[] = {"", "down", "disabled", "selected"};
 
 // Any picture can be asked for in a state: "button/jade?w=200&down".
@@ -117,7 +118,10 @@ void Button::showState() {
         }
         picture_->setPicture(face.picture);
     }
-    if (title_ || !face.title.empty()) title().setText(face.title);
+    if (title_ || !face.title.empty()) {
+        title().setText(face.title);
+        title().setOpacity(state == Disabled ? disabledTitle : 255);
+    }
     onSize();
 }
 
