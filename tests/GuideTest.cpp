@@ -41,6 +41,14 @@ struct GuideTest : testing::Test {
         };
         return find(*stage().scene());
     }
+    static const Node* bubble() {  // with her words
+        const std::function<const Node*(const Node&)> find = [&](const Node& in) {
+            const Node* found = in.name() == "bubble" ? &in : nullptr;
+            for (const auto& child : in.children()) found = found ? found : find(*child);
+            return found;
+        };
+        return find(*stage().scene());
+    }
     void begin(int stored) {
         guide().begin(stored);
         game.seconds(0.6);
@@ -103,24 +111,30 @@ TEST_F(GuideTest, TheCoverIsThereOnlyWhileItsButtonCanBePressed) {
 }
 
 TEST_F(GuideTest, HerWordsHideNoneWhereThereIsRoomElsewhere) {
-    const std::function<const Node*(const Node&, std::string_view)> find = [&](const Node& in, std::string_view name) {
-        const Node* found = in.name() == name ? &in : nullptr;
-        for (const auto& child : in.children()) found = found ? found : find(*child, name);
-        return found;
-    };
     button("阵", "zhujiemian_btn_zhenrong", {200, 100});
     auto& told = stand.make<Text>("战力 149211");
     const float usual = 0.4375f * stand.size().height;
     for (const float y : {usual - 40, usual, usual + 40}) {
         told.setPosition({400, y});
         begin(40);
-        const Node* bubble = find(*stage().scene(), "bubble");
-        ASSERT_TRUE(bubble && guides());
-        const float height = bubble->onScreen({0, bubble->size().height}).y - bubble->onScreen({}).y;
+        const Node* const words = bubble();
+        ASSERT_TRUE(words && guides());
+        const float height = words->onScreen({0, words->size().height}).y - words->onScreen({}).y;
         const float half = (height + told.size().height) / 2;
-        EXPECT_GE(std::abs(bubble->middle().y - told.middle().y), half) << y;
+        EXPECT_GE(std::abs(words->middle().y - told.middle().y), half) << y;
         game.tap("阵").seconds(0.5);
     }
+}
+
+TEST_F(GuideTest, HerWordsHideAnAnimatedTitleRatherThanValues) {
+    button("阵", "zhujiemian_btn_zhenrong", {200, 100});
+    Effect& title = stand.make<Effect>("stamp?word=胜");
+    title.setPosition({320, 700});
+    for (float y = 20; y < stand.size().height; y += 40)
+        if (std::abs(y - 700) > 100) stand.make<Text>("战力 149211　战力 149211").setPosition({320, y});
+    begin(40);
+    ASSERT_TRUE(bubble() && guides());
+    EXPECT_NEAR(bubble()->middle().y, 700, 30);
 }
 
 TEST_F(GuideTest, WordsCanBeReadUnderTheFingerThatPointsAtThem) {
@@ -134,11 +148,24 @@ TEST_F(GuideTest, WordsCanBeReadUnderTheFingerThatPointsAtThem) {
     EXPECT_GT(hand->position().x - 80, news.middle().x + news.longest() / 2);
 }
 
+TEST_F(GuideTest, TheFingerLeavesTheTitleOfAButtonReadable) {
+    for (const float x : {320.f, 540.f}) {  // at the edge of the screen the finger comes from the left
+        Button& way = button("领取", "zhujiemian_btn_zhenrong", {x, 400});
+        begin(40);
+        const Node* const hand = finger();
+        ASSERT_TRUE(hand) << x;
+        EXPECT_GT(std::abs(hand->position().x - way.middle().x), way.title().longest() / 2) << x;
+        EXPECT_EQ(hand->position().x < way.middle().x, hand->scaleX() < 0) << x;
+        game.tap("领取").seconds(0.5);
+        way.remove();
+    }
+}
+
 // This step wants it above the button.
 TEST_F(GuideTest, TheFingerComesFromBelowWhereItWouldHideWordsAbove) {
     const Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 400});
     auto& prize = stand.make<Text>("江湖行囊");
-    for (const auto& [at, fromAbove] : {std::pair{400.f, true}, {230.f, false}}) {
+    for (const auto& [at, fromAbove] : {std::pair{500.f, true}, {300.f, false}}) {
         prize.setPosition({at, way.middle().y + 60});
         begin(40);
         const Node* const hand = finger();

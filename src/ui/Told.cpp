@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Stage.h"
 
@@ -13,22 +14,23 @@ constexpr float background = 240;  // pictures as large as this tell nothing
 constexpr float step = 10;
 constexpr float margin = 12, aside = 3;
 
-void findTold(const Node& node, const Node& but, Rect view, List<Rect>& told) {
+void findTold(const Node& node, const Node& but, AnimatedTitles titles, Rect view, List<Rect>& told) {
     if (!node.visible() || &node == &but) return;
     const ScreenPoint a = node.onScreen({}), b = node.onScreen({node.size().width, node.size().height});
     const Rect seen = common(view, {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
     if (node.clips()) view = seen;
     const bool shows = dynamic_cast<const Picture*>(&node) && std::max(seen.width, seen.height) < background;
-    const int weight = !node.words().empty() ? 2 : shows;  // words are hidden last of all
+    const bool ignored = titles == AnimatedTitles::Ignore && dynamic_cast<const Effect*>(&node);
+    const int weight = !ignored && !node.words().empty() ? 2 : shows;  // words are hidden last of all
     if (area(seen) > 0) told.insert(told.end(), std::size_t(weight), seen);
-    for (const auto& child : node.children()) findTold(*child, but, view, told);
+    for (const auto& child : node.children()) findTold(*child, but, titles, view, told);
 }
 
 }  // namespace
 
-List<Rect> toldIn(const Node& node, const Node& but) {
+List<Rect> toldIn(const Node& node, const Node& but, AnimatedTitles titles) {
     List<Rect> told;
-    findTold(node, but, {0, 0, stage().room().width, stage().room().height}, told);
+    findTold(node, but, titles, {0, 0, stage().room().width, stage().room().height}, told);
     return told;
 }
 

@@ -5,8 +5,10 @@
 
 // For what comes to lie over a screen and is to hide nothing there.
 
-// Where in a node there is something to read or to have, as far as it is in view; `but` does not count.
-List<Rect> toldIn(const Node& node, const Node& but);
+// Where in a node there is something to read or to have, as far as it is in view; `but` does not count. Titles that are
+// animated, such as "success", may be hidden sooner than values.
+enum class AnimatedTitles { Count, Ignore };
+List<Rect> toldIn(const Node& node, const Node& but, AnimatedTitles titles = AnimatedTitles::Count);
 
 // How high a box stands best: near where it is, and where it hides the least of all that, and nothing of `button`. So
 // much of it may be hidden for each point that the box stays nearer.

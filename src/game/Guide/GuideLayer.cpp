@@ -13,6 +13,7 @@
 #include "engine/Stage.h"
 #include "engine/Text.h"
 #include "engine/Utf8.h"
+#include "ui/ChangeView.h"
 #include "ui/Popup.h"
 #include "ui/ThingCard.h"
 #include "ui/Told.h"
@@ -21,6 +22,7 @@
 namespace {
 
 constexpr float margin = 4;              // around the button
+constexpr float glowWidth = 9;           // beyond the margin, so that the glow's round corners cover the hole's
 constexpr int patience = 5;              // touches beside the button
 constexpr float finger = 130;            // as long as its effect
 constexpr float tall = 1050;             // in lower windows she and her words are smaller
@@ -96,14 +98,14 @@ const Node& around(const Node& button) {
     return *node;
 }
 
-// Whoever is on a card is to be seen, however large it is.
-void addCards(const Node& node, List<Rect>& told) {
+// Cards, and values that have changed, are to be seen whole, however large they are.
+void addCardsAndChanges(const Node& node, List<Rect>& told) {
     if (!node.visible()) return;
-    if (dynamic_cast<const ThingCard*>(&node)) {
+    if (dynamic_cast<const ThingCard*>(&node) || dynamic_cast<const ChangeView*>(&node)) {
         const ScreenPoint from = node.onScreen({}), to = node.onScreen({node.size().width, node.size().height});
         told.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
     }
-    for (const auto& child : node.children()) addCards(*child, told);
+    for (const auto& child : node.children()) addCardsAndChanges(*child, told);
 }
 
 }  // namespace
@@ -160,21 +162,32 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
     auto& dark = make<ColorLayer>(size(), Color{0, 0, 0, shade});
     dark.setHoles({hole_});
     dark.setOpacity(0);
+    if (shade > 0)
+        dark.make<Picture>("highlight", Size{hole_.width + 2 * glowWidth, hole_.height + 2 * glowWidth})
+            .setPosition({hole_.x + hole_.width / 2, hole_.y + hole_.height / 2});
     run(dark, fadeTo(0.2, 255));
-    List<Rect> told = toldIn(around(*button_), *this);
-    addCards(around(*button_), told);
+    List<Rect> told = toldIn(around(*button_), *this, AnimatedTitles::Ignore);
+    addCardsAndChanges(around(*button_), told);
     told.push_back(point(step, told));
     speak(step, told);
 }
 
-// From where the row says, if there is room for a finger and it hides little; at words from their end, so that they can
-// be read. What the hand lies on.
+// From where the row says, if there is room for a finger and it hides little; at words and at titles from the side, so
+// that they can be read. What the hand lies on.
 Rect GuideLayer::point(const Value& step, const List<Rect>& told) {
     constexpr Size hand{80, 110};
-    constexpr float fromEnd = 40, muchMore = 2;
+    constexpr float fromEnd = 40, fromEdge = margin + 16, muchMore = 2;
     const int from = step["dir"].toInt(Above);
-    const Point at{button_->words().empty() ? middle_.x : hole_.x + hole_.width - fromEnd, middle_.y};
+    const auto* button = dynamic_cast<const Button*>(button_.get());
+    const bool hasTitle = button && !button->title(Button::Up).empty();
+    const float right = hole_.x + hole_.width;
+    Point at{middle_.x, middle_.y};
+    if (hasTitle)
+        at.x = right - fromEdge;
+    else if (!button_->words().empty())
+        at.x = right - fromEnd;
     const bool mirrored = at.x > size().width - finger;
+    if (hasTitle && mirrored) at.x = hole_.x + fromEdge;
     const float left = mirrored ? at.x - hand.width : at.x;
     const Rect above{left, at.y, hand.width, hand.height}, below{left, at.y - hand.height, hand.width, hand.height};
     const bool mayBeAbove = from == Above && middle_.y < size().height - finger;
