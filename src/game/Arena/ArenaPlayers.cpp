@@ -98,6 +98,7 @@ void ArenaPlayers::showRest() {
 void ArenaPlayers::bind(Ui& row, const PlayerRow& one) const {
     const char* const action = kind_ == Opponents ? "@Challenge" : "@LookLineUp";
     ::show(row, one, {.facts = rewardsOf(one), .action = one.self ? "" : tr(action), .medal = kind_ == Top});
+    if (kind_ != Opponents) row.picture("actionBtn", "button/jade");
     if (one.self && kind_ == Opponents) countDown(row["noteLabel"], payAt_, [] {}, {.text = restTitle() + "\n#v1#"});
 }
 

@@ -143,6 +143,7 @@ void BossScene::showTimes() {
     ui.text("end_time_lbl", left(end_));
     ui.text("silver_time", silverAt_.over() ? "" : left(silverAt_));
     ui.text("attackBtn", fallen ? left(upAt_) : tr("@Attack5"));
+    ui.picture("attackBtn", fallen ? "button/ink" : "button/lacquer");
     if (fallen != fallen_) beckon(ui["fuhuoBtn"], fallen_ = fallen);
 }
 

@@ -14,6 +14,7 @@ SelectionRanks::SelectionRanks(Size size) : Page(size, "kuafu/ranks") {
                                              PlayerLook look = lookInRanks(one);
                                              if (!one.self) look.action = tr("@chakanzhenrong");
                                              ::show(row, one, look);
+                                             row.picture("actionBtn", "button/jade");
                                          },
                                      .touch = {{"actionBtn", [this](const PlayerRow& one) { look(one); }}}});
     onTap("reward_show_btn", [this] { open<PrizesBox>(selectionPrizes()); });
