@@ -9,10 +9,10 @@ RoamerChoice::RoamerChoice(int province, std::function<void(const Owned& hero)> 
     : BaseScene({.content = "roaming/heroes"}), province_(province), chosen_(std::move(chosen)) {
     const auto bind = [province](Ui& row, const Owned& hero) {
         const bool away = journeys().isAway(hero.id);
-        row.icon("iconSprite", hero, {.note = gradeNote(hero.cls), .grey = away});
+        row.icon("iconSprite", hero, {.note = away ? "" : gradeNote(hero.cls), .grey = away});
         row.text("nameLabel", hero.name(), hero.color());
         row.show("special_sign", journeys().of(province).suits(hero));
-        row.show("hero_state_lbl", away);
+        row.show("awayMask", away);
     };
     const auto choose = [this](const Owned& hero) {
         if (journeys().isAway(hero.id)) return;
