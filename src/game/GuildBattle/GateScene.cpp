@@ -31,6 +31,7 @@ void GateScene::refresh() {
                                     : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", all, GuildBattle::mostAtGate));
     ui.show("defence_change_btn", battle.holds() && !battle.atWar());
     list_.refresh();
+    ui.show("gateSprite", list_.count() == 0);  // the rows would leave only a part of it in view
     ui.show("noneNode", battle.knowsDefenders() && all == 0);
     ui.show("defence_hero_num", battle.knowsDefenders());
 }

@@ -46,6 +46,7 @@ void PostingScene::refresh() {
     ui.text("defence_hero_num", nameOfGate(gate_) + " " + tr("@GuildBattleWallTip2") +
                                     fmt::format("{}/{}", guildBattle().at(gate_).size(), GuildBattle::mostAtGate));
     list_.refresh();
+    ui.show("gateSprite", list_.count() == 0);
     ui.show("noneNode", list_.count() == 0);
 }
 
