@@ -99,7 +99,8 @@ bool advertises() {
     return player().inReview() && platform().hasAdvertisement();
 }
 
-constexpr Size shortcutCell{86, 84};
+constexpr float shortcutHeight = 84;
+constexpr float shortcutColumns = 5;       // above those of the ways below, whose last one is for "more"
 constexpr float closest = 78;              // before some of them have to wait outside
 constexpr float leastRoomForFigure = 300;  // only tall phones have so much between the offers and the buttons
 constexpr double period = 60, aMoment = 0.5;
@@ -232,7 +233,8 @@ void HomeScene::showWays() {
     for (const Shortcut& shortcut : shortcuts) ui.show(shortcut.key, isWanted(shortcut));
     auto& strip = ui.get<ScrollView>("quickAccessNode");
     const auto count = float(std::max<long>(std::ranges::count_if(shortcuts, isWanted), 1));
-    const Size cell{std::clamp(strip.size().width / count, closest, shortcutCell.width), shortcutCell.height};
+    const float widest = std::max(strip.size().width / shortcutColumns, closest);
+    const Size cell{std::clamp(strip.size().width / count, closest, widest), shortcutHeight};
     lineUp(strip.content(), {.columns = int(std::size(shortcuts)), .cell = cell});
     // A few of them keep to the right, so that the view stays open.
     const float length = count * cell.width, spare = std::max(0.f, strip.size().width - length);
