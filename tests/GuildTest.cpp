@@ -383,6 +383,16 @@ TEST(Guild, DismissedMemberCanApplyOrFoundAGuildFromTheGuildList) {
     EXPECT_TRUE(game.sees("applyBtn"));
 }
 
+TEST(Guild, AnEndlessDeclarationDoesNotRunOverOtherGuilds) {
+    TestGame game;
+    const Value guild = Value::object({{"id", "1"}, {"name", "听雨楼"}, {"unionOutdes", std::string(5000, 'x')}});
+    const Value reply = Value::object({{"unionList", Value::array({guild})}});
+    game.answer("union", "searcheUnion", reply.toJson()).open(STATE_GUILD_GUILDLIST).seconds(0.5);
+    EXPECT_TRUE(game.sees("听雨楼"));
+    EXPECT_TRUE(game.sees(std::string(23, 'x')));
+    EXPECT_FALSE(game.sees(std::string(24, 'x')));
+}
+
 TEST(Guild, DeclarationSavedDespiteALostAnswerClosesItsBoxWithoutASecondMessage) {
     TestGame game;
     setNetFace(std::make_unique<WaitFace>([] {}));

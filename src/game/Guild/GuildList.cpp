@@ -4,6 +4,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/TextField.h"
+#include "engine/Utf8.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/FoundingBox.h"
 #include "game/Player/Guild.h"
@@ -118,7 +119,9 @@ void GuildList::search(const std::string& name, std::size_t from) {
 void GuildList::bind(Ui& row, const Entry& guild) const {
     const Value& told = guild.told;
     const bool own = member_ && ownGuild().id() == told["id"];  // its words may have changed here
-    const std::string words = own ? ownGuild().declaration() : told["unionOutdes"].toString();
+    const std::string declaration = own ? ownGuild().declaration() : told["unionOutdes"].toString();
+    // A longer one than the server should accept would run over the guilds above and below.
+    const std::string words(utf8::cut(declaration, std::size_t(rules()["guild_manifesto_max_length"].toInt())));
     const int rank = told["rank"].toInt();
     for (const auto& [label, shown] :
          {std::pair("rank1", rank < 10), {"rank2", rank >= 10 && rank < 100}, {"rank3", rank >= 100}})
