@@ -69,7 +69,7 @@ TEST(Escorts, WhatACartBroughtIsToldAlsoIfTheAnswerGotLost) {
         game.answered().seconds(1).answered().seconds(0.5);
         if (away && !game.sees("yabiaoBtn")) game.open(STATE_YABIAO_SCENE).seconds(0.5);
         EXPECT_TRUE(game.sees("押镖完成"));
-        EXPECT_TRUE(game.sees(countText(game.account("silver").toLong() - before)));
+        EXPECT_TRUE(game.sees(shortCountText(game.account("silver").toLong() - before)));
         game.tap("confirmBtn").seconds(0.5).open(STATE_MAIN_MENU).open(STATE_YABIAO_SCENE).seconds(0.5);
         EXPECT_FALSE(game.sees("押镖完成")) << "once";
     }

@@ -237,7 +237,7 @@ TEST(Guild, WhatTheWorkshopPaidIsToldAlsoIfTheAnswerGotLost) {
         const long long pay = game.account("silver").toLong() - before;
         EXPECT_GT(pay, 0);
         EXPECT_TRUE(game.sees("恭喜获得"));
-        EXPECT_TRUE(game.sees(countText(pay)));
+        EXPECT_TRUE(game.sees(shortCountText(pay)));
     }
 }
 

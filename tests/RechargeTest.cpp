@@ -237,7 +237,7 @@ TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
     player().setMoney({.gold = 88});
     answered(game.open(GAME_STATE::STATE_SHOP, 3)).seconds(0.5);
     game.tap("itemIcon", "VIP1及以上").seconds(0.5);
-    EXPECT_TRUE(game.sees("数量：3万"));
+    EXPECT_TRUE(game.sees("数量：30000"));
     game.tap("closeBtn").seconds(0.5);
     game.drag({320, 300}, {320, 700}).seconds(1);
     game.tap("buyBtn", "VIP5").seconds(0.5).tap("confirmBtn").frames(5);

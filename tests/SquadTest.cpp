@@ -257,5 +257,5 @@ TEST_F(SquadTest, AnOpponentsHeroesStandInTheirPlaces) {
     EXPECT_FALSE(game.sees("leftBtn") || game.sees("rightBtn") || game.sees("关羽"));
     game.tap("enterBtn");
     EXPECT_EQ(fights, 1);
-    EXPECT_TRUE(game.sees("5.2万")) << "it stays until somebody closes it";
+    EXPECT_TRUE(game.sees("52000")) << "it stays until somebody closes it";
 }

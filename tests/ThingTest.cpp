@@ -152,7 +152,20 @@ TEST_F(ThingTest, WhatNoServerCanMeanIsAddedUpWithoutHarm) {
     EXPECT_GT(items.count(2), 0);
 }
 
-TEST_F(ThingTest, LargeCountsAreShort) {
+TEST_F(ThingTest, CountsAreToldInFullUpToFiveDigits) {
+    const std::pair<long long, const char*> cases[] = {
+        {0, "0"},
+        {10'817, "10817"},
+        {99'999, "99999"},
+        {100'000, "10万"},
+        {123'456, "12.34万"},
+        {99'999'999, "9999.99万"},
+        {150'000'000, "1.5亿"},
+    };
+    for (const auto& [count, text] : cases) EXPECT_EQ(countText(count), text);
+}
+
+TEST_F(ThingTest, CountsOnIconsHaveAtMostFourDigitsInFull) {
     const std::pair<long long, const char*> cases[] = {
         {0, "0"},
         {9'999, "9999"},
@@ -166,7 +179,7 @@ TEST_F(ThingTest, LargeCountsAreShort) {
         {150'000'000, "1.5亿"},
         {123'456'789, "1.2亿"},
     };
-    for (const auto& [count, text] : cases) EXPECT_EQ(countText(count), text);
+    for (const auto& [count, text] : cases) EXPECT_EQ(shortCountText(count), text);
 }
 
 TEST_F(ThingTest, FragmentsKnowWhatTheyMake) {

@@ -65,6 +65,11 @@ List<Reward> summed(const List<Reward>& rewards) {
 }
 
 std::string countText(long long count) {
+    constexpr long long mostInFull = 99'999;
+    return count <= mostInFull ? std::to_string(count) : shortCountText(count);
+}
+
+std::string shortCountText(long long count) {
     constexpr long long wan = 10'000, yi = wan * wan;
     if (count < wan) return std::to_string(count);
     if (count >= yi) return count % yi ? fmt::format("{:.1f}亿", double(count) / yi) : fmt::format("{}亿", count / yi);

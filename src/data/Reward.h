@@ -23,4 +23,7 @@ List<Reward> rewardsOf(const Value& row, const RewardColumns& columns);
 
 List<Reward> summed(const List<Reward>& rewards);  // each thing once, with all that there is of it
 
-std::string countText(long long count);  // 9999, 1.23万, 1.5亿
+// Full numbers up to 99999, so that a small gain shows: 12345, 12.34万, 1.5亿.
+std::string countText(long long count);
+// The same with at most four digits in full, for counts that lie on an icon: 9999, 1.23万, 1.5亿.
+std::string shortCountText(long long count);

@@ -57,7 +57,7 @@ void CostView::show() {
                       .fit = Fit::Shrink});
         if (count.cut()) count.setText(countText(cost.needed));  // its colour tells whether there is enough
         if (count.cut() && cost.needed > wan)
-            count.setText(countText((std::min(cost.needed, most) + wan - 1) / wan * wan));
+            count.setText(shortCountText((std::min(cost.needed, most) + wan - 1) / wan * wan));
         count.place({.at = Point{x, size().height - icon_ - countHeight / 2}, .anchor = Point{0.5f, 0.5f}});
         x += each;
     }

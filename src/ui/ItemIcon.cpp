@@ -84,7 +84,7 @@ void ItemIcon::show(const Thing& thing, const IconLook& look) {
             .place({.at = Point{0, side}, .anchor = Point{0, 1}});
 
     const std::string count = !look.note.empty()                 ? look.note
-                              : look.count >= (look.one ? 1 : 2) ? countText(look.count)
+                              : look.count >= (look.one ? 1 : 2) ? shortCountText(look.count)
                                                                  : "";
     if (!count.empty()) {
         auto& text = face_.make<Text>(

@@ -46,7 +46,7 @@ public:
         auto& face = make<ThingCard>();
         face.setSize(size());
         face.place({.from = Point{0.5f, 0.5f}});
-        face.show(thing_, thing_.count > 1 ? "×" + countText(thing_.count) : "");
+        face.show(thing_, thing_.count > 1 ? "×" + shortCountText(thing_.count) : "");
         for (const auto& star : face.stars().children()) stars.emplace_back(*star);
         if (isRare() && parent())
             showEffect(*this, *parent(), "shilianchou_xunhuan",

@@ -11,9 +11,8 @@
 #include "ui/Stars.h"
 
 namespace {
-constexpr float mostShown = 308;      // two lines of what was won, and of a third enough to be seen: it scrolls
-constexpr double filled = 1.2;        // by then the experience has run up
-constexpr long long large = 100'000;  // from here on sums are told shortly
+constexpr float mostShown = 308;  // two lines of what was won, and of a third enough to be seen: it scrolls
+constexpr double filled = 1.2;    // by then the experience has run up
 }  // namespace
 
 BattleResult::BattleResult(const Options& options)
@@ -53,8 +52,7 @@ void BattleResult::showGains(const Options& options) {
         if (!label.visible()) continue;
         const Reward coin = options.coins[i];
         const auto show = [name = coin.name()](Node& node, long long count) {
-            static_cast<Text&>(node).setText(
-                fmt::format("{} +{}", name, count < large ? std::to_string(count) : countText(count)));
+            static_cast<Text&>(node).setText(fmt::format("{} +{}", name, countText(count)));
         };
         show(label, coin.count);  // the row lines up for all of it
         run(label,
