@@ -1,3 +1,4 @@
+#include "data/Levels.h"
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Equip/Equipment.h"
@@ -48,6 +49,12 @@ Tempered slotOf(const char* record) {
 }
 
 }  // namespace
+
+TEST_F(TemperingTest, ItsStonesTellFromWhichLevelOnTheyAreOfUse) {
+    constexpr int stone = 4088;
+    const std::string level = fmt::format("{}级", placeLevel(OPENCHECK_TYPE::ZHUANGBEICULIAN, 0));
+    EXPECT_NE(Thing::item(stone).describe().find(level), std::string::npos);
+}
 
 TEST_F(TemperingTest, LuckGrowsWithTheWay) {
     const struct {
