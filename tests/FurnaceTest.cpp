@@ -149,11 +149,15 @@ TEST_F(FurnaceTest, ARefusedListOfAnotherKindDoesNotKeepHeroesFromBeingMelted) {
     EXPECT_EQ(sentIds(), R"(["a"])");
 }
 
-TEST_F(FurnaceTest, HeroesOfThreeStarsAreAddedOnlyIfThereAreNoOthersAndNeverMeltedUnasked) {
-    open(hero("plain", 0, 2) + "," + hero("fine", 0, 3));
+TEST_F(FurnaceTest, HeroesWhomSomebodyMayNeedGoInOnlyByHandAndAreNeverMeltedUnasked) {
+    const std::string friendly = R"({"id": "friend", "resId": 159, "star": 1, "level": 1, "refining": 1})";
+    open(friendly + "," + hero("plain", 0, 2) + "," + hero("fine", 0, 3));
     game.answer("furnace", "furnace", R"({"0": "", "1": []})").tap("quickAddBtn_1").tap("lianhuaBtn").seconds(4);
     EXPECT_EQ(sentIds(), R"(["plain"])");
-    game.tap("quickAddBtn_1").tap("lianhuaBtn").seconds(0.5);
+    game.tap("quickAddBtn_1").frames(3);
+    EXPECT_TRUE(game.sees("请手动选择"));
+    game.tap("btn1").seconds(0.5).tap(Thing::hero(147).name()).tap("okBtn").seconds(0.5);
+    game.tap("lianhuaBtn").seconds(0.5);
     EXPECT_TRUE(game.sees(Thing::hero(147).name() + " LV.1")) << game.pilot.screen();
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
 }
@@ -177,7 +181,7 @@ TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
 
 TEST_F(FurnaceTest, PreciousThingsAreNotMeltedWithoutAQuestion) {
     open(hero("a", 1));
-    game.tap("quickAddBtn_1").tap("lianhuaBtn").seconds(0.5);
+    game.tap("btn1").seconds(0.5).tap("checkSprite").tap("okBtn").seconds(0.5).tap("lianhuaBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("是否继续炼化"));
     game.tap("取消").seconds(0.5);
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);

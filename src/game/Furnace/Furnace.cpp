@@ -58,12 +58,14 @@ List<Meltable> Furnace::spares(int kind) const {
     const List<Meltable> all = candidates(kind, Smelting::Melt);
     List<Meltable> things;
     List<ObjectId> gone;
+    const bool heroes = types[std::size_t(kind)] == ITEM_TYPE::xiake;
     for (const Meltable& thing : all) {
         if (thing.isPrecious() || isMissed(thing.grown(), gone)) continue;
+        if (heroes && thing.row()["autoadd"].toInt() != 1) continue;
         things.push_back(thing);
         gone.push_back(thing.object);
     }
-    return things.empty() ? all : things;
+    return things.empty() && !heroes ? all : things;
 }
 
 void Furnace::remove(int kind, const List<ObjectId>& objects) {

@@ -31,7 +31,8 @@ public:
     void load(const Value& reply);
     List<Meltable> candidates(int kind, Smelting way) const;  // kinds count from 0
 
-    // What is added without being chosen one by one: precious and trained things only if there are no others.
+    // What is added without being chosen one by one: precious and trained things only if there are no others. Heroes
+    // whom somebody may still need are never among them.
     List<Meltable> spares(int kind) const;
     void remove(int kind, const List<ObjectId>& objects);
     void update(int kind, const ObjectId& object, const Value& entry);

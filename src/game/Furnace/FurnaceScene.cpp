@@ -133,7 +133,8 @@ void FurnaceScene::choose(int kind) {
 void FurnaceScene::addBatch(int kind) {
     const List<Meltable> things = furnace_.spares(kind);
     if (things.empty()) {
-        toast(tr(kinds[kind].none));
+        const bool none = furnace_.candidates(kind, Smelting::Melt).empty();
+        toast(tr(none ? kinds[kind].none : "@OnlyPreciousLeft"));
         return fill(kind, {});
     }
     if (kind >= costumes) {
