@@ -9,6 +9,7 @@
 #include "game/Story/Story.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
+#include "ui/Badges.h"
 
 namespace {
 
@@ -78,6 +79,25 @@ TEST_F(GuideTest, OnlyTheButtonOfTheStepCanBePressedAndThatLeadsOn) {
     EXPECT_FALSE(guides());
     game.tap("市");  // nothing here belongs to the next step
     EXPECT_EQ(pressed, "阵市");
+}
+
+TEST_F(GuideTest, NothingElseBeckonsWhileSheSpeaks) {
+    button("阵", "zhujiemian_btn_zhenrong", {200, 200});
+    Button& other = button("市", "shop", {400, 200});
+    beckon(other);
+    const auto wags = [&] {
+        for (int frame = 0; frame < 300; ++frame)
+            if (game.frames(1); other.rotation() != 0) return true;
+        return false;
+    };
+    EXPECT_TRUE(wags());
+    begin(40);
+    ASSERT_TRUE(guides());
+    game.seconds(1);
+    EXPECT_FALSE(wags());
+    game.tap("阵").seconds(0.5);
+    ASSERT_FALSE(guides());
+    EXPECT_TRUE(wags());
 }
 
 TEST_F(GuideTest, TheCoverIsThereOnlyWhileItsButtonCanBePressed) {

@@ -9,13 +9,28 @@ namespace {
 constexpr int most = 99;     // that fit in
 constexpr double pause = 3;  // seconds between two calls
 
+struct Stillness {
+    std::weak_ptr<void> hold;
+};
+
+bool mayMove() {
+    return context().service<Stillness>().hold.expired();
+}
+
 // Lives in the node that it moves.
 struct Beckoning : Widget {
     explicit Beckoning(Node& node) {
         const Action wag = sequence(rotateTo(0.05, 10), rotateTo(0.05, 0), rotateTo(0.05, -10), rotateTo(0.05, 0));
-        const auto sparkle = [this, &node] { showEffect(*this, node, "beckon", {.from = Point{0.5f, 0.6f}, .z = 9}); };
+        const auto beckon = [this, &node, wag] {
+            if (!mayMove()) return;
+            showEffect(*this, node, "beckon", {.from = Point{0.5f, 0.6f}, .z = 9});
+            run(node, repeat(4, wag));
+        };
         const double first = theRandom().between(0.0, pause);  // neighbours are out of step
-        run(node, sequence(wait(first), forever(sequence(call(sparkle), repeat(4, wag), wait(pause)))));
+        after(first, [this, beckon] {
+            beckon();
+            every(pause + 0.8, beckon);
+        });
     }
 };
 
@@ -24,7 +39,11 @@ struct Glow : Widget {
     explicit Glow(Node& node) {
         const float width = node.size().width * 2;
         auto& light = make<Picture>("glow?color=#fff3b0&core=1.8", Size{width, width});
-        run(light, forever(sequence(fadeTo(0.5, 60), fadeTo(0.5, 255))));
+        const auto pulse = [this, &light] {
+            if (mayMove()) run(light, sequence(fadeTo(0.5, 60), fadeTo(0.5, 255)));
+        };
+        pulse();
+        every(1, pulse);
     }
 };
 
@@ -72,6 +91,13 @@ void glow(Node& node, bool wanted) {
         node.make<Glow>(node).place({.from = Point{0.5f, 0.62f}, .z = -2});
     else
         there->remove();
+}
+
+std::shared_ptr<void> keepLuresStill() {
+    std::weak_ptr<void>& known = context().service<Stillness>().hold;
+    std::shared_ptr<void> hold = known.lock();
+    if (!hold) known = hold = std::make_shared<char>();
+    return hold;
 }
 
 void showBadges(Widget& screen, Names& ui, const List<BadgePlace>& places) {

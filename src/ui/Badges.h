@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <initializer_list>
+#include <memory>
 #include <string_view>
 
 #include "data/Player.h"
@@ -19,6 +20,9 @@ void beckon(Node& node, bool wanted = true);
 
 // Light comes and goes behind the node: it is worth a look.
 void glow(Node& node, bool wanted = true);
+
+// As long as somebody holds the answer, nothing beckons and no light comes and goes.
+[[nodiscard]] std::shared_ptr<void> keepLuresStill();
 
 // Which of the player's badges stand on the buttons of a screen. They follow every change.
 //     showBadges(*this, ui, {{"signBtn", {Badge::SignIn}}, {"mailBtn", {Badge::BattleMail, Badge::SystemMail}}});

@@ -13,6 +13,7 @@
 #include "engine/Stage.h"
 #include "engine/Text.h"
 #include "engine/Utf8.h"
+#include "ui/Badges.h"
 #include "ui/ChangeView.h"
 #include "ui/Popup.h"
 #include "ui/ThingCard.h"
@@ -158,6 +159,7 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
     make<Witness>(Size{hole_.width, hole_.height}, *button_, step["isTouch"].toInt() == 1, pressed)
         .setPosition({hole_.x, hole_.y});
     if (!touchable()) return;
+    still_ = keepLuresStill();  // only her finger calls now
     const auto shade = std::uint8_t(step["isDark"].toInt() ? step["opacity"].toInt() : 0);
     auto& dark = make<ColorLayer>(size(), Color{0, 0, 0, shade});
     dark.setHoles({hole_});

@@ -39,5 +39,6 @@ private:
     List<Ref<Scroller>> locked_;
     int astray_ = 0;  // touches beside the button
     Ref<Node> speech_;
-    bool open_ = false;  // after a short delay; until then nothing takes touches
+    std::shared_ptr<void> still_;  // what else beckons, while she speaks
+    bool open_ = false;            // after a short delay; until then nothing takes touches
 };
