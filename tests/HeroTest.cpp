@@ -303,6 +303,7 @@ TEST(Hero, ClosedGatesOfAClassAreToldInTheirOrder) {
         game.answer("card", "clsUp", c.reply);
         advance(game, "hero7");
         player().setMoney({.silver = 999});
+        EXPECT_EQ(game.sees("需LV.20"), &c == cases) << "he need not tap to learn it";
         game.tap("advanceBtn").seconds(0.2);
         EXPECT_EQ(game.timesSent("card", "clsUp"), c.told ? 1 : 2);
         EXPECT_TRUE(!c.told || game.sees(c.told));

@@ -15,19 +15,24 @@ bool mayOpen(OPENCHECK_TYPE feature) {
 }
 
 void showLock(Node& button, OPENCHECK_TYPE feature) {
-    constexpr const char* name = "lockNote";
     const Unlock rule = unlock(feature);
+    showCondition(button, rule.open || rule.level == 0 ? "" : tr("@LevelOpen", rule.level));
     button.setGrey(!rule.open);
+}
+
+void showCondition(Node& button, const std::string& condition) {
+    constexpr const char* name = "lockNote";
+    button.setGrey(!condition.empty());
     for (const auto& child : button.children())
         if (child->name() == name) {
             child->remove();
             break;
         }
-    if (rule.open || rule.level == 0) return;
+    if (condition.empty()) return;
     auto& plate = button.make<Picture>("plate/dark", Size{92, 24});
     plate.setName(name);
     plate.place({.from = Point{0.5f, 1}, .z = 9});
-    plate.make<Text>(tr("@LevelOpen", rule.level), TextStyle{.size = 18}).place({.from = Point{0.5f, 0.5f}});
+    plate.make<Text>(condition, TextStyle{.size = 18}).place({.from = Point{0.5f, 0.5f}});
 }
 
 void setJumps(Names& ui, const List<Jump>& jumps, const std::function<void(Destination)>& go) {

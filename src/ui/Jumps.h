@@ -15,6 +15,9 @@ bool mayOpen(OPENCHECK_TYPE feature);
 // still takes taps, whose handler asks `mayOpen`.
 void showLock(Node& button, OPENCHECK_TYPE feature);
 
+// The same for any other condition, in a few words; "" once it is met.
+void showCondition(Node& button, const std::string& condition);
+
 // The buttons of a screen that lead elsewhere, some of them only once a feature is open.
 struct Jump {
     std::string button;

@@ -12,6 +12,7 @@
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
 #include "ui/ItemIcon.h"
+#include "ui/Jumps.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
 
@@ -96,6 +97,8 @@ void Advancement::show(const Value& reply) {
     ui.get<ThingCard>("nowCard").show(heroOf(now), note(now));
     ui.enable("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.show(name, !last);
+    const int needed = levelForClass(heroOf(now), heroOf(now).cls + 1);
+    showCondition(ui["advanceBtn"], last || now["lv"].toInt() >= needed ? "" : tr("@NeedsLevel", needed));
     if (last) toast(errorText(atTheTop));
     if (!last) ui.get<ThingCard>("nextCard").show(heroOf(next), note(next));
     ui.get<ChangeView>("changes").set(changesOf(now, last ? now : next));

@@ -8,6 +8,7 @@
 #include "net/requests/Pet.h"
 #include "ui/Celebration.h"
 #include "ui/ItemIcon.h"
+#include "ui/Jumps.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
 
@@ -18,6 +19,10 @@ constexpr int atTheTop = 3385001, noMaterials = 200018;
 // A reply without a next step says so in one of two ways.
 bool isLast(const Value& reply) {
     return reply["showType"].toInt() == 1 || (reply.has("1") && reply["1"].toInt() == 0 && !reply["3"].has("base"));
+}
+
+int levelForNextClass(const Owned& pet) {
+    return pet.row()["evoLimit"][pet.cls].toInt();
 }
 
 List<Cost> materialsOf(const Value& reply) {
@@ -74,6 +79,8 @@ void PetAdvancement::show(const Value& reply) {
     const bool last = isLast(reply);
     ui.enable("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.show(name, !last);
+    const int needed = levelForNextClass(*pet);
+    showCondition(ui["advanceBtn"], last || pet->level >= needed ? "" : tr("@NeedsLevel", needed));
     if (last) toast(errorText(atTheTop));
     ui.get<ThingCard>("nowCard").show(*pet, gradeNote(pet->cls));
     ui.get<ThingCard>("nextCard").show(*pet, gradeNote(pet->cls + 1));
@@ -87,7 +94,7 @@ void PetAdvancement::show(const Value& reply) {
 void PetAdvancement::advance() {
     const Maybe<const Owned> pet = player().pets().find(pet_);
     if (!pet) return close();
-    const int needed = pet->row()["evoLimit"][pet->cls].toInt();
+    const int needed = levelForNextClass(*pet);
     const Price silver{Currency::Silver, reply_["costSilver"].toLong()};
     const List<Gate> gates = {
         {std::ranges::none_of(materialsOf(reply_), &Cost::missing), errorText(noMaterials)},
