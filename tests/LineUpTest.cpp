@@ -386,6 +386,14 @@ TEST_F(LineUpTest, TheBestIncludesACostumeAndKeepsTheManuals) {
     EXPECT_EQ(worn(1, ITEM_TYPE::cheats, 16), "manual1");
 }
 
+TEST_F(LineUpTest, WhoWearsTheBestAlreadyIsTold) {
+    enter();
+    game.tap("一键换装").seconds(1).answered();
+    EXPECT_FALSE(game.sees("没有更好的可换"));
+    game.tap("一键换装").seconds(1);
+    EXPECT_TRUE(game.sees("没有更好的可换"));
+}
+
 TEST_F(LineUpTest, TheRowOfHeadsStaysWhereItWasMoved) {
     game.account("level", 60);
     enter();

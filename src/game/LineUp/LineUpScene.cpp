@@ -1,5 +1,7 @@
 #include "game/LineUp/LineUpScene.h"
 
+#include <set>
+
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Texts.h"
@@ -36,6 +38,12 @@ constexpr LineUpView::Page linked[] = {LineUpView::Equipment, LineUpView::Spirit
 
 LineUpView::Page pageOf(const Value& spot) {
     return linked[std::clamp(spot["type"].toInt(1), 1, int(std::size(linked))) - 1];
+}
+
+std::set<std::pair<int, ObjectId>> wornBy(const LineUpHero& hero) {
+    std::set<std::pair<int, ObjectId>> worn;
+    for (const Worn& one : hero.wears) worn.emplace(one.slot, one.object);
+    return worn;
 }
 
 }  // namespace
@@ -198,9 +206,13 @@ void LineUpScene::replace() {
 void LineUpScene::wearBest() {
     const Maybe<const LineUpHero> hero = view_->hero();
     if (!hero) return;
+    const auto over = [this, place = hero->place, before = wornBy(*hero)](bool done) {
+        view_->refresh();
+        const Maybe<const LineUpHero> now = ownLineUp().at(place);
+        if (done && now && wornBy(*now) == before) toast(tr("@WearsBestAlready"));
+    };
     ownLineUp().change(*this, request::putOnBest,
-                       {{"pos", hero->place}, {"cardId", hero->id}, {"type", int(view_->page())}},
-                       [this](bool) { view_->refresh(); });
+                       {{"pos", hero->place}, {"cardId", hero->id}, {"type", int(view_->page())}}, over);
 }
 
 // Where nobody is yet they tell what is missing.
