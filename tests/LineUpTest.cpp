@@ -394,6 +394,13 @@ TEST_F(LineUpTest, WhoWearsTheBestAlreadyIsTold) {
     EXPECT_TRUE(game.sees("没有更好的可换"));
 }
 
+TEST_F(LineUpTest, WhoeverHasABondWithTheOthersIsMarkedWhereHeIsChosen) {
+    enter(R"({"type": 1, "pos": 2})");
+    game.tap("更换武将").seconds(0.5);
+    ASSERT_TRUE(game.sees("chooseBtn"));
+    EXPECT_TRUE(game.sees("有缘分"));
+}
+
 TEST_F(LineUpTest, TheRowOfHeadsStaysWhereItWasMoved) {
     game.account("level", 60);
     enter();

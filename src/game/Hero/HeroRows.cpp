@@ -19,7 +19,6 @@ std::pair<const char*, const char*> dutyOf(const Owned& hero) {
 }
 
 void bindPerson(Ui& row, const Owned& hero) {
-    const auto [duty, color] = dutyOf(hero);
     row.icon("iconSprite", hero);
     row.text("nameLabel", hero.name(), hero.color());
     row.text("clsLabel", gradeNote(hero.cls));
@@ -28,11 +27,16 @@ void bindPerson(Ui& row, const Owned& hero) {
              fmt::format("{}{}", tr("@Quolity"), HeroCard(hero.id, hero.cls).ofClass("arr_zizhi").toInt()));
     row.get<Stars>("stars").set(hero.quality());
     row.picture("jobSprite", hero.job());
-    row.text("dutyLabel", tr(duty), palette(color));
+    showDuty(row, hero);
     row.show("lockSprite", hero.locked);
 }
 
 }  // namespace
+
+void showDuty(Ui& row, const Owned& hero) {
+    const auto [duty, color] = dutyOf(hero);
+    row.text("dutyLabel", tr(duty), palette(color));
+}
 
 void bindHero(Ui& row, const Owned& hero) {
     bindPerson(row, hero);

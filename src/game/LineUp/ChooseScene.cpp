@@ -7,6 +7,7 @@
 #include "data/Property.h"
 #include "data/Texts.h"
 #include "game/Equip/Wardrobe.h"
+#include "game/Hero/HeroRows.h"
 #include "game/Player/OwnLineUp.h"
 #include "game/Player/Supporters.h"
 #include "net/Renew.h"
@@ -50,6 +51,8 @@ void bindChoice(Ui& row, const Owned& thing) {
     row.text("levelLabel", levelOf(thing));
     row.show("stars", fights);
     row.get<Stars>("stars").set(thing.quality());
+    row.text("dutyLabel", "");
+    if (thing.kind == ITEM_TYPE::xiake) showDuty(row, thing);
     row.text("givesLabel", giftsOf(thing));
     row.text("wearerLabel", thing.wearer > 0 ? tr("@EquipAt", Thing::hero(thing.wearer).name()) : "");
 }
