@@ -421,19 +421,16 @@ TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
     }
 }
 
-TEST(Home, WhatIsFoldedAwayIsNotForgotten) {
+TEST(Home, LettersCallFromOnePlaceUntilTheOtherIsUnfolded) {
     TestGame game;
     home(game);
-    player().setBadge(Badge::SystemMail, 0);
-    game.frames(2);
-    EXPECT_FALSE(game.sees("tag_mail_bottom"));
-    EXPECT_EQ(badgeOn("moreFunc_btn"), 0);
     player().setBadge(Badge::SystemMail, 3);
     game.frames(2);
-    EXPECT_EQ(badgeOn("moreFunc_btn"), 1);
+    EXPECT_FALSE(game.sees("tag_mail_bottom"));
+    EXPECT_EQ(badgeOn("tag_mail"), 1);
+    EXPECT_EQ(badgeOn("moreFunc_btn"), 0) << "nothing else waits there";
     game.tap("moreFunc_btn").frames(2);
     EXPECT_EQ(badgeOn("tag_mail_bottom"), 1);
-    EXPECT_EQ(badgeOn("moreFunc_btn"), 0);
 }
 
 TEST(Home, RedPackets) {

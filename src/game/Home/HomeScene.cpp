@@ -216,15 +216,11 @@ void HomeScene::addShortcut(const Shortcut& shortcut) {
 }
 
 void HomeScene::showWays() {
-    int waiting = 0;  // among what is folded away
     for (const Way& way : ways) {
         Node& button = ui[way.button];
         const auto* screen = std::get_if<GAME_STATE>(&way.to);
         button.setGrey(screen && !navigator().isOpen(*screen));
-        if (button.parent() && !button.parent()->visible())
-            for (const Badge badge : way.badges) waiting += player().badge(badge);
     }
-    setBadge(ui["moreFunc_btn"], waiting);
     ui.show("tag_pet", player().feature("chongwu"));
     setBadge(ui["tag_tiaozhan"], player().hasChallenge());
     glow(ui["tag_liaotian"], player().badge(Badge::WorldChat));
