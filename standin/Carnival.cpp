@@ -41,8 +41,12 @@ public:
         return days;
     }
     long long day() const { return today() - begins() + 1; }
-    // Servers merge only after their own opening.
-    bool isHeld() const { return kind_ != 1 || begins() >= firstDay() + length; }
+    // Servers merge only after their own opening. Nobody joins a festival in its middle, where all that its first days
+    // gave would be missing.
+    bool isHeld() const {
+        if (kind_ == 1) return begins() >= firstDay() + length;
+        return kind_ == 0 || !account_["new"].toBool() || begins() >= firstDay();
+    }
     long long runsFor() const { return isHeld() ? std::max(0ll, beginOf(begins() + length) - moment()) : 0; }
     long long takesFor() const {
         return isHeld() ? std::max(0ll, beginOf(begins() + length + takingDays) - moment()) : 0;

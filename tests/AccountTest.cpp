@@ -846,18 +846,18 @@ TEST_F(AccountTest, OnlyPacksThatHeMayOpenMarkTheBag) {
     EXPECT_EQ(marks(ofNewYear), 1);
 }
 
-TEST_F(AccountTest, ANewcomerHasNoGiftsForDaysBeforeHisFirst) {
-    setClock(1'399'913'600);  // the second day of one carnival, two after the end of another
-    ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
+TEST_F(AccountTest, ANewcomerJoinsNoFestivalInItsMiddle) {
+    constexpr double secondDay = 1'399'913'600;  // of one carnival, two after the end of another
     constexpr int merged = 13, festival = 16;
-    const Value badges = ask("usr.playerInfo", {}, "xin")["2"];
-    EXPECT_EQ(badges[merged][0].toInt(), 0);
-    EXPECT_EQ(badges[festival][0].toInt(), 1);
-    const auto gifts = [this](int day) {
-        return ask("revelry.getInfo", {{"type", 2}, {"dayIndex", day}}, "xin")["rtnObj"]["missionList"].size();
+    setClock(secondDay);
+    ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
+    const auto isShown = [this](int carnival) {
+        return ask("usr.playerInfo", {}, "xin")["2"][carnival][0].toInt() == 1;
     };
-    EXPECT_EQ(gifts(1), 0u);
-    EXPECT_EQ(gifts(2), 2u);
+    EXPECT_FALSE(isShown(merged));
+    EXPECT_FALSE(isShown(festival)) << "what its first day gave would be missing";
+    setClock(secondDay + 13 * 86400);
+    EXPECT_TRUE(isShown(festival)) << "the first day of the next one";
     setClock(0);
 }
 
