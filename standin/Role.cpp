@@ -88,11 +88,19 @@ void welcome(Account& account) {
     shared["players"] = shared["players"].with({{account.name, account["level"]}});
 }
 
-// On his first day he learns enough without any, and once a day is enough.
+// Only what was not there at his last login; on his first day he learns enough without any.
 std::vector<Value> newsFor(Account& account) {
-    if (isFirstDay(account) || account.today("newsTold").toBool()) return {};
-    account.today("newsTold") = 1;
-    return news(account);
+    if (isFirstDay(account)) return {};
+    const Value told = account["newsTold"];
+    std::vector<Value> fresh, titles;
+    for (const Value& one : news(account)) {
+        const std::string title = one["title"].toString();
+        const auto isSame = [&](const Value& other) { return other.toString() == title; };
+        if (std::ranges::none_of(told, isSame)) fresh.push_back(one);
+        titles.push_back(title);
+    }
+    account["newsTold"] = titles;
+    return fresh;
 }
 
 // Whoever has no role yet sees the opening and creates one.

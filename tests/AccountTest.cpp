@@ -818,10 +818,10 @@ TEST_F(AccountTest, TheNewsLeadToWhatRuns) {
     ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
     EXPECT_EQ(ask("usr.login", {}, "xin")["2"].size(), 0u);
     servers->account([](Account& account) { account["level"] = 60; }, "xin");
+    int ways = 0;
     for (int day = 1; day <= 14; ++day) {
         SCOPED_TRACE(day);
         setClock(date + day * 86400.);
-        int ways = 0;
         for (const Value& news : ask("usr.login", {}, "xin")["2"]) {
             const std::string text = news["content"].toString();
             const std::size_t from = text.find(way);
@@ -829,8 +829,8 @@ TEST_F(AccountTest, TheNewsLeadToWhatRuns) {
             ++ways;
             EXPECT_TRUE(runs(nbActivityShowType(std::atoi(text.c_str() + from + way.size())))) << text;
         }
-        EXPECT_GT(ways, 0);
     }
+    EXPECT_GE(ways, 4) << "each of them when it begins";
     setClock(0);
 }
 

@@ -248,6 +248,19 @@ TEST(Activities, TheBoardTellsAPlayerOnlyOfWhatIsOpenForHim) {
     EXPECT_EQ(grown.size(), 5u);
 }
 
+TEST(Activities, NewsOfTheLastLoginAreNotToldAgain) {
+    const TestGame game;
+    Accounts players("standin/accounts");
+    Account& account = players.of("yunzhong");
+    const auto told = [&] {
+        return answerOf(account, "usr.login", Value::object({{"idx", 1}}), Value::object({}))["2"].size();
+    };
+    EXPECT_GT(told(), 0u);
+    setClock(TestGame::date + 3600);
+    EXPECT_EQ(told(), 0u);
+    setClock(0);
+}
+
 TEST(Activities, TheInnGivesRoomAtNoonAndInTheEveningOnceEach) {
     const struct {
         double hour;
