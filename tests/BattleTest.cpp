@@ -600,6 +600,23 @@ TEST(BattleResultTest, IsAsHighAsWhatWasWon) {
     EXPECT_GT(heightWith(5), heightWith(4) + 100) << "a second line";
 }
 
+TEST(BattleResultTest, ADefeatLeadsOnlyToWhatIsOpen) {
+    TestGame game;
+    const auto ways = [&](int level) {
+        player().set({.level = level});
+        Stand& stand = game.show<Stand>();
+        stand.open<BattleResult>({.won = false});
+        game.seconds(0.5);
+        std::string shown;
+        for (const char* way : {"heroesBtn", "lineUpBtn", "fameBtn", "spiritBtn"})
+            if (game.sees(way)) shown += std::string(way) + " ";
+        return shown;
+    };
+    EXPECT_EQ(ways(11), "heroesBtn lineUpBtn ");
+    EXPECT_EQ(ways(12), "heroesBtn lineUpBtn fameBtn ");
+    EXPECT_EQ(ways(22), "heroesBtn lineUpBtn fameBtn spiritBtn ");
+}
+
 TEST(BattleResultTest, TheRewardsOfAFirstWinAreLabelled) {
     for (const bool isFirst : {true, false}) {
         TestGame game;

@@ -94,11 +94,15 @@ void showOutcome(Scope& result, Node& title, bool won) {
 
 void showWaysToGrow(Scope& result, Ui& ui) {
     using enum GAME_STATE;
-    setJumps(ui,
-             {{"heroesBtn", STATE_XIAKE},
-              {"equipmentBtn", STATE_EQUIPMENT},
-              {"lineUpBtn", STATE_ZHENRONG},
-              {"fameBtn", STATE_JIANGHULU},
-              {"spiritBtn", STATE_JINGYUAN}},
-             [&result](Destination to) { celebrateLevel(result, [to] { navigator().open(to); }); });
+    static constexpr std::pair<const char*, GAME_STATE> ways[] = {{"heroesBtn", STATE_XIAKE},
+                                                                  {"equipmentBtn", STATE_EQUIPMENT},
+                                                                  {"lineUpBtn", STATE_ZHENRONG},
+                                                                  {"fameBtn", STATE_JIANGHULU},
+                                                                  {"spiritBtn", STATE_JINGYUAN}};
+    List<Jump> jumps;
+    for (const auto& [button, screen] : ways) {
+        jumps.push_back({button, screen});
+        ui.show(button, navigator().isOpen(screen));
+    }
+    setJumps(ui, jumps, [&result](Destination to) { celebrateLevel(result, [to] { navigator().open(to); }); });
 }

@@ -37,6 +37,6 @@ private:
 };
 
 // For the results of all kinds of battles: the word over them, with its sound, and the buttons of "battle/ways", which
-// lead to where the player can grow stronger.
+// lead to where the player can grow stronger, as far as that is open to him.
 void showOutcome(Scope& result, Node& title, bool won);
 void showWaysToGrow(Scope& result, Ui& ui);
