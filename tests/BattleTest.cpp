@@ -514,6 +514,23 @@ TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
 }
 
+TEST_F(HostTest, AChestThatAFightHasOpenedIsShownBeforeTheNewFeatures) {
+    servers.answer("battle.pve", shortFight(R"("3":[],"4":[],"5":12,"6":7)"));
+    servers.answer("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
+    player().set({.level = 11, .stamina = 50});
+    player().celebrate();
+    campaign().loadField(1101, Value::parse(R"({"1":{"110102":{"cnt":3,"star":0}},"2":{"stars":2,"box":[1,1,1]}})"));
+    navigator().changeState(
+        GAME_STATE::STATE_NORMAL_BATTLE,
+        Value::parse(R"({"levelData":{"id":110102},"grade":1,"star":0,"needPower":5,"isPassed":true})"));
+    game.pilot.until("energyGainLabel", 60);
+    game.tap("confirmBtn").seconds(0.5).tap("confirmBtn").seconds(1);
+    EXPECT_TRUE(game.sees("rewardBtn")) << game.pilot.screen();
+    EXPECT_FALSE(game.sees("新功能开启"));
+    game.tap("closeBtn").seconds(1);
+    EXPECT_TRUE(game.sees("新功能开启")) << game.pilot.screen();
+}
+
 // Skipped, hurried, left, covered or resized at any moment, with records that nobody should send.
 TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
     constexpr std::pair<int, int> windows[] = {{640, 960}, {640, 1386}, {768, 1024}, {1200, 300}};

@@ -16,7 +16,9 @@ constexpr double filled = 1.2;    // by then the experience has run up
 }  // namespace
 
 BattleResult::BattleResult(const Options& options)
-    : Popup({.layout = options.won ? "battle/won" : "battle/lost", .closesOnShade = false}), leave_(options.leave) {
+    : Popup({.layout = options.won ? "battle/won" : "battle/lost", .closesOnShade = false}),
+      leave_(options.leave),
+      beforeNews_(options.beforeNews) {
     ui.text("nameLabel", options.name);
     ui.text("gradeLabel", options.grade > 0 ? tr(fmt::format("@BattleGrade{}", options.grade)) : "");
     ui.get<Stars>("stars").set(options.stars, options.mostStars);
@@ -37,7 +39,7 @@ BattleResult::BattleResult(const Options& options)
 }
 
 void BattleResult::back() {
-    if (ui.get<Button>("confirmBtn").enabled()) rise_.leave(leave_);
+    if (ui.get<Button>("confirmBtn").enabled()) rise_.leave(leave_, beforeNews_);
 }
 
 void BattleResult::showGains(const Options& options) {

@@ -22,6 +22,7 @@ public:
         int levelBefore = 0;    // with the experience of then; 0: the battle has changed neither
         Amount expBefore = {};
         Handler leave = {};
+        Rise::BeforeNews beforeNews = {};
     };
     explicit BattleResult(const Options& options);
 
@@ -34,6 +35,7 @@ private:
 
     Rise rise_{*this};
     const Handler leave_;
+    const Rise::BeforeNews beforeNews_;
 };
 
 // For the results of all kinds of battles: the word over them, with its sound, and the buttons of "battle/ways", which

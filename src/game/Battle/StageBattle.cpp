@@ -10,6 +10,7 @@
 #include "game/Player/Campaign.h"
 #include "game/Player/Gains.h"
 #include "game/Player/OwnLineUp.h"
+#include "game/Player/StarChest.h"
 #include "net/requests/Campaign.h"
 #include "ui/AskFirst.h"
 
@@ -54,9 +55,23 @@ List<Fighter> ownSide(const Value& stage, bool isNew) {
     return own;
 }
 
+List<Campaign::Chest> chestsOf(int field) {
+    const Maybe<const Campaign::Field> known = campaign().field(field);
+    return known ? known->chests : List<Campaign::Chest>();
+}
+
+// The chest of the field that a win has opened, from 1; 0: none.
+int chestWon(int field, const List<Campaign::Chest>& before) {
+    const List<Campaign::Chest> now = chestsOf(field);
+    for (std::size_t i = 0; i < std::min(now.size(), before.size()); ++i)
+        if (now[i] == Campaign::Chest::Waiting && before[i] == Campaign::Chest::Closed) return int(i) + 1;
+    return 0;
+}
+
 std::unique_ptr<Scene> stageBattle(const Value& arg) {
     const int id = arg["levelData"]["id"].toInt(), grade = arg["grade"].toInt(1), cost = arg["needPower"].toInt();
     const Value stage = table("data_battle_battle").find(id);
+    const int field = stage["field"].toInt();
     return std::make_unique<BattleHost>(Battle{
         .kind = BattleKind::NORMAL_FUBEN,
         .stage = id,
@@ -72,8 +87,13 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
             },
         .fullBags = campaign().fullBags,
         .end =
-            [=, held = arg["star"].toInt(), level = player().level(), exp = player().exp()](BattleHost& battle,
-                                                                                            const Value& reply) {
+            [=, held = arg["star"].toInt(), level = player().level(), exp = player().exp(), chests = chestsOf(field)](
+                BattleHost& battle, const Value& reply) {
+                const auto openChest = [=, &battle](const Scope::Handler& next) {
+                    const int chest = chestWon(field, chests);
+                    if (!chest) return next();
+                    battle.open<StarChest>({.field = field, .chest = chest}).onClosed(next);
+                };
                 battle.open<BattleResult>({.won = battle.won(),
                                            .name = stage["name"].toString(),
                                            .grade = grade,
@@ -84,10 +104,11 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
                                            .firstWin = grade > held,
                                            .levelBefore = level,
                                            .expBefore = exp,
-                                           .leave = [&battle] { battle.leave(); }});
+                                           .leave = [&battle] { battle.leave(); },
+                                           .beforeNews = openChest});
             },
         .leave =
-            [field = stage["field"]] {
+            [field] {
                 navigator().changeState(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", field}}));
             },
         .isNew = arg["star"].toInt() == 0,

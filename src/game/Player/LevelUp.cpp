@@ -71,6 +71,10 @@ void Rise::show() {
     showNewLevel(result_.guard([this](List<OPENCHECK_TYPE> opened) { opened_ = std::move(opened); }));
 }
 
-void Rise::leave(const Scope::Handler& done) {
-    celebrateLevel(result_, [this, done] { announce(std::exchange(opened_, {}), result_.guard(done)); });
+void Rise::leave(const Scope::Handler& done, const BeforeNews& before) {
+    celebrateLevel(result_, [=, this] {
+        const Scope::Handler tell =
+            result_.guard([=, this] { announce(std::exchange(opened_, {}), result_.guard(done)); });
+        before && !opened_.empty() ? before(tell) : tell();
+    });
 }

@@ -23,7 +23,10 @@ class Rise {
 public:
     explicit Rise(Scope& result) : result_(result) {}
     void show();
-    void leave(const Scope::Handler& done);
+
+    // `before` comes ahead of the news, which may lead the player away, and calls `next` for them.
+    using BeforeNews = std::function<void(Scope::Handler next)>;
+    void leave(const Scope::Handler& done, const BeforeNews& before = {});
 
 private:
     Scope& result_;

@@ -1,4 +1,4 @@
-#include "game/Campaign/StarChest.h"
+#include "game/Player/StarChest.h"
 
 #include "data/Player.h"
 #include "data/Tables.h"
