@@ -284,7 +284,8 @@ TEST(Home, WhatIsLockedTellsItsRule) {
     player().set({.level = 50});
     game.frames(2);
     EXPECT_FALSE(button("tag_miji").grey());
-    game.tap("tag_miji").frames(20);
+    dynamic_cast<Button&>(button("tag_miji")).press();  // the popups about the new level lie over it
+    game.frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_MIJI);
 }
 

@@ -206,6 +206,24 @@ TEST_F(ScopeTest, TheControlThatWasTouchedIsHeldUntilWhatComesSoon) {
     EXPECT_TRUE(button.takesTouches());
 }
 
+TEST_F(ScopeTest, ActionsStartedByATouchTakeTheirFirstPoseBeforeThePictureIsDrawn) {
+    auto& newcomer = scene.make<Node>();
+    const Action fadeIn = tween(1, [](Node& node, float share) { node.setOpacity(255 * share); });
+    app().frame([&] { scene.run(newcomer, fadeIn); });
+    EXPECT_EQ(newcomer.opacity(), 0);
+    game.frames(30);
+    EXPECT_NEAR(newcomer.opacity(), 127.5, 1) << "the first pose takes no time";
+}
+
+TEST_F(ScopeTest, AnActionThatEndsInItsFirstPoseReportsItsEndOnce) {
+    int calls = 0;
+    app().frame([&] { scene.run(scene, call([&] { ++calls; }), counts); });
+    EXPECT_EQ(count, 0);
+    game.frames(3);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(count, 1);
+}
+
 TEST_F(ScopeTest, NothingIsKeptOfWhatIsOver) {
     auto held = std::make_shared<int>();
     auto& widget = scene.make<Widget>();

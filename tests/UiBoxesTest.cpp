@@ -46,6 +46,21 @@ TEST(UiAsk, EachWayOutGivesItsAnswer) {
     EXPECT_EQ(answer(None, "确定", 0), " closed");
 }
 
+TEST(Popup, IsFaintInTheFirstPictureAfterTheTouchThatOpensIt) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    Ask* popup = nullptr;
+    app().frame([&] { popup = &screen.open<Ask>({.text = "which way?"}); });
+    float opacity = popup->panel().opacity();
+    EXPECT_LT(opacity, 128);
+    for (int i = 0; i < 10; ++i) {
+        game.frames(1);
+        EXPECT_GE(popup->panel().opacity(), opacity);
+        opacity = popup->panel().opacity();
+    }
+    EXPECT_EQ(opacity, 255);
+}
+
 TEST(UiAsk, WhatLedToTheQuestionIsHeldUntilItsYesIsAnswered) {
     TestGame game;
     Stand& screen = game.show<Stand>();

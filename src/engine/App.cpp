@@ -240,14 +240,18 @@ void App::update(double seconds) {
     }
 }
 
-bool App::frame() {
+bool App::frame(const std::function<void()>& simulatedInput) {
     const bool offscreen = context().options.offscreen;
     const double time = now(), passed = time - std::exchange(last_, time);
     update(offscreen ? stepped : passed);
     handleEvents();
+    if (simulatedInput) simulatedInput();
+    stage().settle();
     // For the stand-in servers stepped time stands still, and ahead of others it does not run either.
     http().pump(offscreen && http().busy() ? stepped : 0);
     mistakes().deliver();
+    stage().settle();
+    tasks().takeFirstPoses();
     stage().settle();
     slept_ = 0;
     if (offscreen) {

@@ -19,8 +19,10 @@ public:
     App(const App&) = delete;
 
     bool ready() const { return renderer_; }  // false: no display, and the log says so
-    bool frame();                             // one turn; false once somebody closed the window
-    void run();                               // until then
+    // One turn: returns false once somebody closed the window. Simulated input takes effect at the same point as real
+    // input.
+    bool frame(const std::function<void()>& simulatedInput = {});
+    void run();  // until then
     void quit() { quitting_ = true; }
     void close();  // as whoever closes the window does: `mayClose` may ask him first
     std::function<bool()> mayClose;

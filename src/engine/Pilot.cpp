@@ -319,8 +319,8 @@ void Pilot::reportFlicker() {
     flickerWatch_ = std::make_unique<FlickerWatch>();
 }
 
-void Pilot::frame() {
-    if (!app().frame()) throw Failure("the program was closed");
+void Pilot::frame(const std::function<void()>& input) {
+    if (!app().frame(input)) throw Failure("the program was closed");
     if (film_ && film_->passed++ % film_->every == 0)
         app().screenshot(fmt::format("{}/{}/{:05}.png", shots_, film_->folder, film_->passed - 1));
     if (flickerWatch_) lookForFlicker();
@@ -362,13 +362,14 @@ void Pilot::fail(const std::string& why) const {
 
 void Pilot::touch(ScreenPoint from, ScreenPoint to, int frames) {
     wait(touched_ + betweenTaps - theClock().real());
-    stage().touch(Touch::Phase::Began, from);
+    frame([&] { stage().touch(Touch::Phase::Began, from); });
     for (int i = 1; i <= frames; ++i) {
-        frame();
-        const Point way = (to - from) * (float(i) / float(frames));
-        if (from != to) stage().touch(Touch::Phase::Moved, {from.x + way.x, from.y + way.y});
+        frame([&] {
+            const Point way = (to - from) * (float(i) / float(frames));
+            if (from != to) stage().touch(Touch::Phase::Moved, {from.x + way.x, from.y + way.y});
+            if (i == frames) stage().touch(Touch::Phase::Ended, to);
+        });
     }
-    stage().touch(Touch::Phase::Ended, to);
     touched_ = theClock().real();
     frame();
 }
@@ -472,12 +473,12 @@ void Pilot::drag(Point from, Point to) {
 
 void Pilot::wheel(float steps) {
     const Size size = stage().room();
-    stage().wheel({size.width / 2, size.height / 2}, steps);
+    frame([&] { stage().wheel({size.width / 2, size.height / 2}, steps); });
     frame();
 }
 
 void Pilot::back() {
-    stage().key(Key::Back);
+    frame([] { stage().key(Key::Back); });
     frame();
 }
 

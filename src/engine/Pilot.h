@@ -58,7 +58,7 @@ private:
     template <class F>
     bool within(double seconds, const F& happens);
     bool bringToLight(const std::function<const Node*()>& wanted);
-    void frame();
+    void frame(const std::function<void()>& input = {});
     void lookForFlicker();
     void touch(ScreenPoint from, ScreenPoint to, int frames);
     [[noreturn]] void fail(const std::string& why) const;

@@ -55,14 +55,21 @@ struct Performance : Task {
           channel(action.channel()) {}
 
     bool step(double game, double) override {
-        if (!act.over()) {
-            if (!target->entered() && !timing.whileCovered) return true;
+        if (!act.over() && !hasEnded) {
+            if (!mayMove()) return true;
+            hasBegun = true;
             if (motion->advance(act, game * target->speedInAll()) < 0 && !act.over()) return true;
         }
         if (act.over() && !motion->cut(act)) return false;
         if (done && watch()) done();
         return false;
     }
+    void takeFirstPose() override {
+        if (hasBegun || act.over() || !mayMove()) return;
+        hasBegun = true;
+        hasEnded = motion->advance(act, 0) >= 0;  // the next step reports it
+    }
+    bool mayMove() const { return target->entered() || timing.whileCovered; }
     double due() const override { return 0; }
     void stop() override { act.stopped = true; }
     const Node* actor() const override { return target.get(); }
@@ -72,6 +79,7 @@ struct Performance : Task {
     std::unique_ptr<Motion> motion;
     Scope::Handler done;
     std::string channel;
+    bool hasBegun = false, hasEnded = false;
 };
 
 }  // namespace
@@ -139,6 +147,16 @@ void Tasks::step(double game, double real) {
         if (stays) tasks_[kept++] = task;
     }
     tasks_.erase(tasks_.begin() + std::ptrdiff_t(kept), tasks_.begin() + std::ptrdiff_t(count));
+}
+
+void Tasks::takeFirstPoses() {
+    const std::size_t count = tasks_.size();  // an action may start others
+    for (std::size_t i = 0; i < count; ++i) {
+        const std::shared_ptr<Task> task = tasks_[i];
+        carefully([&] {
+            if (task->watch() && task->awake()) task->takeFirstPose();
+        });
+    }
 }
 
 double Tasks::due() const {

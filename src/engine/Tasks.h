@@ -15,6 +15,7 @@ struct Task {
     virtual bool step(double game, double real) = 0;  // false once it is over
     virtual double due() const = 0;                   // seconds until it needs a step
     virtual void stop() { stopped = true; }
+    virtual void takeFirstPose() {}                        // of an action, before anybody sees its node
     virtual const Node* actor() const { return nullptr; }  // that it moves
     bool awake() const;
 
@@ -29,6 +30,7 @@ class Tasks {
 public:
     std::weak_ptr<Task> start(std::shared_ptr<Task> task);
     void step(double game, double real);
+    void takeFirstPoses();  // of the actions that were started since the last step
     double due() const;
     std::size_t count() const { return tasks_.size(); }
     const std::vector<std::shared_ptr<Task>>& all() const { return tasks_; }
