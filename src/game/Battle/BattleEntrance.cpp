@@ -1,11 +1,12 @@
 #include "game/Battle/BattleEntrance.h"
 
 #include "engine/Sound.h"
+#include "ui/Motions.h"
 
 namespace {
 
 constexpr double breath = 0.5, rest = 1;  // before it goes on, and after a walk
-constexpr double walkSeconds = 2, flashSeconds = 0.3;
+constexpr double walkSeconds = 2, flashSeconds = 0.3, appearSeconds = 0.3;
 
 List<BattleCard*> standing(const BattleField& field, int side) {
     List<BattleCard*> cards = field.cards(side);
@@ -75,11 +76,11 @@ void walk(BattleField& field, const List<BattleCard*>& cards) {
         field.after(each * step, [step] { sound().play(fmt::format("sound/skill/walk0{}", step + 1)); });
 }
 
-void descend(BattleField& field, const List<BattleCard*>& cards) {
+void descend(BattleField& field, const List<BattleCard*>& cards, float distance, Ease ease) {
     for (BattleCard* card : cards) {
         const Point place = field.place(card->spot);
-        card->setPosition(place + Point{0, field.size().height / 2});
-        field.run(*card, moveTo(walkSeconds, place, Ease::Out));
+        card->setPosition(place + Point{0, distance});
+        field.run(*card, moveTo(walkSeconds, place, ease));
     }
 }
 
@@ -104,7 +105,12 @@ void approach(BattleField& field, Approach kind, Scope::Handler done) {
     const bool walks = kind == Approach::Descent || kind == Approach::March;
     if (kind == Approach::Flash) flash(field, cards);
     if (walks) {
-        descend(field, cards);
+        if (kind == Approach::March) {  // they stand still on the ground, which comes down with them
+            descend(field, cards, field.marchDistance(), Ease::InOut);
+            for (BattleCard* card : cards) field.run(*card, appear(appearSeconds, 0));
+        } else {
+            descend(field, cards, field.size().height / 2, Ease::Out);
+        }
         walk(field, kind == Approach::March ? standing(field, 1) : cards);
     }
     if (kind == Approach::March) field.march(walkSeconds);

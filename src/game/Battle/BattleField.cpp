@@ -299,6 +299,7 @@ void BattleField::settle() {
             card->setScale(card->large);
             card->setRotation(0);
             card->setOpacity(255);
+            card->setOpacity(255);
             card->setColor(light);
             card->setVisible(card->alive());
             card->rest();

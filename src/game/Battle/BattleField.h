@@ -49,11 +49,13 @@ public:
     void setPace(float pace);  // of all that fights
     void jolt();               // a heavy blow stops time for the blink of an eye
 
+    Node& numbers() { return numbers_; }
     void fadeNumbers();  // at once, with the words: something greater is to be seen
 
     void spotlight(const List<BattleCard*>& on);  // all others stand in the dark; nobody: light again
     void lightUp(double later);                   // in so many seconds, unless another spotlight comes before that
     void march(double seconds);                   // the ground passes by
+    float marchDistance() const { return stride_; }
 
     void fall(BattleCard& card);
     void home(double seconds);  // everybody back to his place

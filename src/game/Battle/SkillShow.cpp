@@ -515,7 +515,7 @@ private:
         const long long sum = skill_.damage(3 - skill_.actor.side);
         if (sum == 0) return;
         const Point at{field_.size().width - 140, field_.size().height / 2};
-        Effect& banner = showEffect(field_, field_.above(), "zongshanghai", {.at = at, .z = 90});
+        Effect& banner = showEffect(field_, field_.numbers(), "zongshanghai", {.at = at, .z = 90});
         banner.part("gunbai")
             .make<Text>(fmt::format("-{}", sum),
                         TextStyle{.size = 44, .color = rgb(0xffd640), .outline = rgb(0x8c1206), .outlineWidth = 4})
