@@ -16,7 +16,7 @@ namespace {
 
 const SomeRows someLessons{"data_tutorial_tutorial", {"intro", "sizeX", "sizeY"}};
 
-constexpr double glance = 0.1;
+constexpr double glance = 0.1, brightenSeconds = 0.12;
 constexpr int lastStepInReview = 70, finished = 999999999;
 enum After { Advance, Follow };  // what a step does once it is done; the tables know others, without effect
 
@@ -110,12 +110,15 @@ void Guide::look() {
         for (const Value& other : restOfLesson(plot_, level_))
             if (Node* there = buttonOf(other); there && isFree(*there)) step = other, button = there, leads = false;
     if (layer_ && button && layer_->pointsAt(*button)) return;
-    if (layer_) layer_->remove();
-    if (!button) return;
+    const Ref<GuideShade> shade = layer_ ? layer_->leave() : nullptr;
+    if (!button) {
+        if (shade) shade->fade(brightenSeconds);
+        return;
+    }
     const auto refuse = [this] {
         refused_ = *stage().scene();
         strayed_ = true;
-        layer_->remove();
+        if (const Ref<GuideShade> left = layer_->leave()) left->fade(brightenSeconds);
     };
     auto layer = std::make_unique<GuideLayer>(step, *button, looking_.guard([this, step] { finish(step); }),
                                               leads ? looking_.guard(refuse) : Scope::Handler());
@@ -149,7 +152,7 @@ void Guide::pass(std::string_view button) {
 }
 
 void Guide::finish(const Value& step) {
-    if (layer_) layer_->remove();
+    const Ref<GuideShade> shade = layer_ ? layer_->leave() : nullptr;
     // Nothing else may be touched before the next step has had time to come.
     if (step["isMask"].toInt() == 1) looking_.after(2 * glance, [cover = stage().cover()] {}, {.real = true});
     following_ = 0;
@@ -158,6 +161,8 @@ void Guide::finish(const Value& step) {
         if (what[0].toInt() == Advance) advance(what[1].toInt());
         if (what[0].toInt() == Follow) following_ = what[1].toInt();
     }
+    const bool isLast = following_ == 0 && stepOf(plot_)["trigger"][0].toInt() != level_;
+    if (shade && isLast) shade->fade(brightenSeconds);
 }
 
 void Guide::advance(int plot) {

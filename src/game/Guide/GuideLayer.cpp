@@ -109,7 +109,20 @@ void addCardsAndChanges(const Node& node, List<Rect>& told) {
     for (const auto& child : node.children()) addCardsAndChanges(*child, told);
 }
 
+constexpr double darkenSeconds = 0.2, brightenSeconds = 0.12;
+constexpr double longestPause = 0.5;  // between two steps on the same screen
+
 }  // namespace
+
+GuideShade::GuideShade(std::unique_ptr<Node> shade) {
+    add(std::move(shade));
+    run(*this, wait(longestPause), [this] { fade(brightenSeconds); });
+}
+
+void GuideShade::fade(double seconds) {
+    end();
+    run(*this, sequence(fadeTo(seconds, 0), removeSelf()));
+}
 
 GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed, Handler refused)
     : Widget(stage().scene()->size()),
@@ -119,6 +132,16 @@ GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed, Handler
       refused_(std::move(refused)) {
     setTouchable(bool(refused_));
     after(step["delay"].toDouble() / 1000, [this, step, pressed = std::move(pressed)] { open(step, pressed); });
+}
+
+Ref<GuideShade> GuideLayer::leave() {
+    Ref<GuideShade> shade;
+    if (dark_ && entered()) {
+        shade = parent()->add(std::make_unique<GuideShade>(dark_->take()));
+        shade->setZ(z());
+    }
+    remove();
+    return shade;
 }
 
 void GuideLayer::onEnter() {
@@ -167,7 +190,10 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
     if (shade > 0)
         dark.make<Picture>("highlight", Size{hole_.width + 2 * glowWidth, hole_.height + 2 * glowWidth})
             .setPosition({hole_.x + hole_.width / 2, hole_.y + hole_.height / 2});
-    run(dark, fadeTo(0.2, 255));
+    run(dark, fadeTo(darkenSeconds, 255));
+    if (shade > 0) dark_ = dark;
+    for (const auto& sibling : parent()->children())
+        if (auto* const old = dynamic_cast<GuideShade*>(sibling.get())) old->fade(darkenSeconds);
     List<Rect> told = toldIn(around(*button_), *this, AnimatedTitles::Ignore);
     addCardsAndChanges(around(*button_), told);
     told.push_back(point(step, told));

@@ -6,6 +6,13 @@
 
 class Scroller;
 
+// The darkness of a step that is over. The next step takes its place; if none comes it fades.
+class GuideShade : public Widget {
+public:
+    explicit GuideShade(std::unique_ptr<Node> shade);
+    void fade(double seconds);  // and is gone
+};
+
 // Darkens the screen but for one button, with a finger on it and somebody who tells why. Nothing else takes touches,
 // and what it lies in stands still. Who touches beside it again and again wants to be left alone. Without `refused`
 // nothing shows, and everything takes touches: only the press is seen.
@@ -14,6 +21,7 @@ public:
     GuideLayer(const Value& step, Node& button, Handler pressed, Handler refused);
 
     bool pointsAt(const Node& button) const;  // and it is still where it was
+    Ref<GuideShade> leave();                  // removes itself; its darkness stays for the next step, if it has any
 
     bool covers(Point local) const override { return !open_ || !hole_.contains(local); }
     bool touchBegan(const Touch& touch) override;
@@ -38,7 +46,7 @@ private:
     const Handler refused_;
     List<Ref<Scroller>> locked_;
     int astray_ = 0;  // touches beside the button
-    Ref<Node> speech_;
+    Ref<Node> speech_, dark_;
     std::shared_ptr<void> still_;  // what else beckons, while she speaks
     bool open_ = false;            // after a short delay; until then nothing takes touches
 };
