@@ -2,6 +2,7 @@
 
 #include "data/SomeRows.h"
 #include "data/Tables.h"
+#include "engine/Picture.h"
 #include "engine/Soon.h"
 #include "engine/Stage.h"
 #include "game/Battle/BattleHost.h"
@@ -20,17 +21,33 @@ public:
     }
 };
 
+constexpr double fadeSeconds = 0.3;
+
+// Between the story, which ends and begins in the dark, and the bright field.
+ColorLayer& darken(Scene& scene, float opacity) {
+    auto& dark = scene.make<ColorLayer>(scene.size(), rgb(0x17151c));
+    dark.setZ(above::guide);
+    dark.setOpacity(opacity);
+    return dark;
+}
+
 }  // namespace
 
 void playOpening(const Value& battle, Scope::Handler then) {
     if (battle["2"].size() == 0) return soon(*stage().scene(), std::move(then));
     const auto sword = [then] { stage().replace(std::make_unique<StoryScene>(2, then)); };
     const auto fight = [battle, sword, then] {
-        stage().replace(std::make_unique<BattleHost>(Battle{
+        auto host = std::make_unique<BattleHost>(Battle{
             .kind = BattleKind::DRAMA_FUBEN,
             .reply = battle,
-            .end = [sword, then](BattleHost& host, const Value&) { host.storiesOver() ? then() : sword(); },
-        }));
+            .end =
+                [sword, then](BattleHost& fought, const Value&) {
+                    if (fought.storiesOver()) return then();
+                    fought.run(darken(fought, 0), fadeTo(fadeSeconds, 255), sword);
+                },
+        });
+        host->run(darken(*host, 255), sequence(fadeTo(fadeSeconds, 0), removeSelf()));
+        stage().replace(std::move(host), 0);
     };
     stage().replace(std::make_unique<StoryScene>(1, fight));
 }
