@@ -121,9 +121,16 @@ void ChatLayer::showChannel(const Channel& channel) {
                                  .empty = tr("@Silence"),
                                  .gap = 4});
     lines_.refresh(Keep::End);
-    polls_.end();  // an answer to the one before is kept, but asks for nothing more
+    awaitsFirstReply_ = true;
+    ui.show("listView", shown_ > 0);  // whether anybody has spoken is not known yet
+    polls_.end();                     // an answer to the one before is kept, but asks for nothing more
     const Answer answer{.keep = [=](const Value& reply) { chat().load(channel, reply); },
-                        .then = [](const Value&) { player().setBadge(Badge::WorldChat, 0); }};
+                        .then =
+                            [this](const Value&) {
+                                player().setBadge(Badge::WorldChat, 0);
+                                awaitsFirstReply_ = false;
+                                ui.show("listView", true);
+                            }};
     poll(polls_, table("data_config_config").one()["kupdatetime"].toDouble(10),
          {request::chatLines, asking(channel), answer}, Begin::Now);
 }
@@ -161,6 +168,10 @@ void ChatLayer::renew() {
     const std::size_t count = chat().lines().size();
     for (std::size_t i = shown_; i < count; ++i)
         if (const ChatLine& line = chat().lines()[i]; line.own && line.text == unsure_.sent) forget();
+    if (awaitsFirstReply_) {  // these lines were said before the player came
+        shown_ = count;
+        return lines_.refresh(Keep::End);
+    }
     if (count - shown_ > fewEnoughToPause) shown_ = count;
     refresh();
     if (shown_ < count && !revealing_.going()) revealing_ = after(breath, [this] { revealNext(); });
@@ -240,6 +251,7 @@ void ChatLayer::showOwn(const std::string& text) {
     chat().say(text);
     revealing_.stop();
     shown_ = chat().lines().size();
+    ui.show("listView", true);
     lines_.refresh(Keep::End);
 }
 

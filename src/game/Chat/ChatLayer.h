@@ -29,7 +29,8 @@ private:
     void showOwn(const std::string& text);
 
     RowList<int> lines_;
-    std::size_t shown_ = 0;  // of the lines that there are; those that have just come appear one by one
+    std::size_t shown_ = 0;          // of the lines that there are; those that have just come appear one by one
+    bool awaitsFirstReply_ = false;  // of the channel that is shown
     Running revealing_;
     Scope polls_{this};
     std::string last_;  // that was said on this channel
