@@ -14,6 +14,7 @@
 #include "net/requests/Hero.h"
 #include "ui/Ask.h"
 #include "ui/Celebration.h"
+#include "ui/Cover.h"
 #include "ui/HelpBox.h"
 #include "ui/Jumps.h"
 #include "ui/RewardView.h"
@@ -216,11 +217,30 @@ void FurnaceScene::rebear() {
 
 void FurnaceScene::finish(const Value& gains) {
     batchOf_ = -1;
-    empty();
-    celebrate(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
-        sound().play("u_duobaohecheng");
-        showRewards(rewardsFrom(gains), tr("@huodejl"));
+    flyIntoFire([this, gains] {
+        empty();
+        celebrate(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
+            sound().play("u_duobaohecheng");
+            showRewards(rewardsFrom(gains), tr("@huodejl"));
+        });
     });
+}
+
+void FurnaceScene::flyIntoFire(Handler then) {
+    constexpr double flightSeconds = 0.2;
+    const ScreenPoint fire = ui["firePos"].middle();
+    ui.each("icon", 0, int(slots), [&](Node& icon, int) {
+        if (!icon.visible()) return;
+        const auto putBack = [&icon, place = icon.position()] {
+            icon.setPosition(place);
+            icon.setScale(1);
+        };
+        run(icon,
+            together(moveTo(flightSeconds, icon.parent()->local(fire), Ease::In),
+                     scaleTo(flightSeconds, 0.3f, Ease::In)),
+            putBack);
+    });
+    after(flightSeconds, [covered = cover(), then = std::move(then)] { then(); });
 }
 
 // Without an answer it may have been done all the same.

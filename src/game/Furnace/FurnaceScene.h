@@ -24,6 +24,7 @@ private:
     void melt();
     void rebear();
     void finish(const Value& gains);
+    void flyIntoFire(Handler then);  // all icons
     void ask();
 
     Furnace furnace_;

@@ -160,18 +160,22 @@ void Maze::dig(Dig how) {
     const auto then = [=, this](const Value& reply) {
         if (isOtherDay(reply)) return;
         if (freeDigs_ == 1 && reply["freeTimes"].toInt() == 0) toast(tr("@FreeTimeOver"));
-        if (how == All) dug_.fill(true);
+        auto dugNow = dug_;
+        if (how == All) dugNow.fill(true);
+        Node* lightPlace = &ui["groundNode"];
         List<Reward> found;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries()) {
             const int place = Value(slot).toInt();
             if (place < 1 || place > slots) continue;
-            dug_[std::size_t(place) - 1] = true;
+            dugNow[std::size_t(place) - 1] = true;
+            if (how == One) lightPlace = &ui[nameOf("slot", place - 1)];
             for (const Reward& thing : rewardsFrom(treasure)) found.push_back(thing);
         }
-        loadDigs(reply);
         Node& digging = make<Node>();
         pauseWallet(digging);
-        celebrate(*this, ui["groundNode"], "xiakejinjie_qishou", "u_zhaomu", [&digging, found] {
+        celebrate(*this, *lightPlace, "xiakejinjie_qishou", "u_zhaomu", [this, &digging, found, dugNow, reply] {
+            dug_ = dugNow;
+            loadDigs(reply);
             digging.remove();
             post(walletGoesOn);
             showRewards(found, tr("@RewardList"));
