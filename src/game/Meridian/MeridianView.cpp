@@ -40,9 +40,16 @@ Point MeridianView::middleOf(int point) {
     return {whole.box().x + mark.position().x, whole.box().y + mark.position().y};
 }
 
+void MeridianView::fadeOutOldPath() {
+    if (children().empty()) return;
+    auto old = std::make_unique<Node>(size());
+    while (!children().empty()) old->add(children().front()->take());
+    run(add(std::move(old), {.z = 1}), sequence(fadeTo(changeSeconds, 0), removeSelf()));
+}
+
 void MeridianView::build(int path) {
     path_ = path;
-    removeChildren();
+    fadeOutOldPath();
     channels_.clear();
     add(loadLayout(fmt::format("meridian/path_{}", path), ui_), {.from = Point{0.5f, 0.5f}});
     ui_.picture("body", fmt::format("meridian/body_{}{}", path, player().card() == woman ? "?woman=1" : ""));

@@ -44,9 +44,17 @@ MeridiansScene::MeridiansScene(const Value& reply, int path)
 }
 
 void MeridiansScene::turnTo(int path) {
-    path_ = path;
     const Rect room = contentBox();
-    background_->setPicture(fmt::format("meridian/back_{}?w={}&h={}", path, room.width, room.height));
+    const auto pictureOf = [=](int of) {
+        return fmt::format("meridian/back_{}?w={}&h={}", of, room.width, room.height);
+    };
+    if (path != path_ && entered()) {
+        Picture& old = make<Picture>(pictureOf(path_));
+        old.place({.at = background_->position(), .anchor = Point{0.5f, 0.5f}, .z = -1});
+        run(old, sequence(fadeTo(MeridianView::changeSeconds, 0), removeSelf()));
+    }
+    path_ = path;
+    background_->setPicture(pictureOf(path));
     refresh();
 }
 

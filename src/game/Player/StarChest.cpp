@@ -40,6 +40,8 @@ void StarChest::take() {
     };
     const auto then = [this](const Value&) {
         show();
+        ui["takenSprite"].setScale(1.6f);
+        run(ui["takenSprite"], scaleTo(0.12, 1, Ease::In));
         tell(options_.taken);
     };
     // Without an answer it may have been taken all the same.
