@@ -15,6 +15,7 @@
 #include "engine/Utf8.h"
 #include "ui/Badges.h"
 #include "ui/ChangeView.h"
+#include "ui/Overlay.h"
 #include "ui/Popup.h"
 #include "ui/ThingCard.h"
 #include "ui/Told.h"
@@ -114,8 +115,12 @@ constexpr double longestPause = 0.5;  // between two steps on the same screen
 
 }  // namespace
 
-GuideShade::GuideShade(std::unique_ptr<Node> shade) {
-    add(std::move(shade));
+GuideShade::GuideShade(std::unique_ptr<ColorLayer> shade) {
+    ColorLayer& dark = add(std::move(shade));
+    on("stage.changes", [&dark] {  // the button is gone
+        dark.setHoles({});
+        dark.removeChildren();
+    });
     run(*this, wait(longestPause), [this] { fade(brightenSeconds); });
 }
 
@@ -137,8 +142,10 @@ GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed, Handler
 Ref<GuideShade> GuideLayer::leave() {
     Ref<GuideShade> shade;
     if (dark_ && entered()) {
-        shade = parent()->add(std::make_unique<GuideShade>(dark_->take()));
-        shade->setZ(z());
+        std::unique_ptr<Node> dark = dark_->take();
+        shade = overlay().add(
+            std::make_unique<GuideShade>(std::unique_ptr<ColorLayer>(static_cast<ColorLayer*>(dark.release()))),
+            {.z = -1});
     }
     remove();
     return shade;
@@ -192,8 +199,8 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
             .setPosition({hole_.x + hole_.width / 2, hole_.y + hole_.height / 2});
     run(dark, fadeTo(darkenSeconds, 255));
     if (shade > 0) dark_ = dark;
-    for (const auto& sibling : parent()->children())
-        if (auto* const old = dynamic_cast<GuideShade*>(sibling.get())) old->fade(darkenSeconds);
+    for (const auto& child : overlay().children())
+        if (auto* const old = dynamic_cast<GuideShade*>(child.get())) old->fade(darkenSeconds);
     List<Rect> told = toldIn(around(*button_), *this, AnimatedTitles::Ignore);
     addCardsAndChanges(around(*button_), told);
     told.push_back(point(step, told));

@@ -2,14 +2,16 @@
 
 #include "data/Value.h"
 #include "engine/List.h"
+#include "engine/Picture.h"
 #include "engine/Scope.h"
 
 class Scroller;
 
-// The darkness of a step that is over. The next step takes its place; if none comes it fades.
+// The darkness of a step that is over. It lies over whatever scene runs until the next step takes its place; if none
+// comes it fades.
 class GuideShade : public Widget {
 public:
-    explicit GuideShade(std::unique_ptr<Node> shade);
+    explicit GuideShade(std::unique_ptr<ColorLayer> shade);
     void fade(double seconds);  // and is gone
 };
 
@@ -46,7 +48,8 @@ private:
     const Handler refused_;
     List<Ref<Scroller>> locked_;
     int astray_ = 0;  // touches beside the button
-    Ref<Node> speech_, dark_;
+    Ref<Node> speech_;
+    Ref<ColorLayer> dark_;
     std::shared_ptr<void> still_;  // what else beckons, while she speaks
     bool open_ = false;            // after a short delay; until then nothing takes touches
 };
