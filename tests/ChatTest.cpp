@@ -5,7 +5,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/FriendModel.h"
 #include "net/Connection.h"
-#include "tests/TestGame.h"
+#include "tests/UiStand.h"
 
 using enum GAME_STATE;
 
@@ -68,6 +68,25 @@ TEST_F(ChatTest, EveryLineComesOnceWhateverHappensToTheAnswers) {
     game.answer("chat", "list", "#cut").seconds(30);
     game.answer("chat", "list", lines(line("四", 4))).seconds(30);
     EXPECT_EQ(said().back(), "四") << "it goes on after a lost answer";
+}
+
+TEST_F(ChatTest, LinesFromBeforeThePlayerCameAppearTogether) {
+    game.answer("chat", "list", "#delay 1\n" + lines(line("一", 1) + "," + line("二", 2)));
+    game.show<Stand>().open<ChatLayer>({.channel = guild});
+    game.seconds(0.5);
+    EXPECT_FALSE(game.sees("还没有人说话")) << "nobody knows yet";
+    game.answered().frames(2);
+    EXPECT_TRUE(game.sees("一"));
+    EXPECT_TRUE(game.sees("二"));
+}
+
+TEST_F(ChatTest, AChannelIsCalledSilentOnceTheServerHasReplied) {
+    game.answer("chat", "list", "#delay 1\n" + lines(""));
+    game.show<Stand>().open<ChatLayer>({.channel = guild});
+    game.seconds(0.5);
+    EXPECT_FALSE(game.sees("还没有人说话"));
+    game.answered().frames(2);
+    EXPECT_TRUE(game.sees("还没有人说话"));
 }
 
 TEST_F(ChatTest, AnAnswerBelongsToTheChannelThatWasAskedFor) {

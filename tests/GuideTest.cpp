@@ -4,12 +4,14 @@
 #include "engine/ScrollView.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/Guide.h"
+#include "game/Guide/GuideLayer.h"
 #include "game/Player/LevelUp.h"
 #include "game/Story/Opening.h"
 #include "game/Story/Story.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
 #include "ui/Badges.h"
+#include "ui/Overlay.h"
 
 namespace {
 
@@ -79,6 +81,22 @@ TEST_F(GuideTest, OnlyTheButtonOfTheStepCanBePressedAndThatLeadsOn) {
     EXPECT_FALSE(guides());
     game.tap("市");  // nothing here belongs to the next step
     EXPECT_EQ(pressed, "阵市");
+}
+
+TEST_F(GuideTest, TheScreenStaysDarkBetweenTwoStepsAlsoOnTheNextScreen) {
+    const auto isKeptDark = [] {
+        return std::ranges::any_of(overlay().children(),
+                                   [](const auto& child) { return dynamic_cast<const GuideShade*>(child.get()); });
+    };
+    Button& lineUp = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
+    stand.onTap(lineUp, [] { stage().push(*stage().scene(), std::make_unique<Scene>()); });
+    begin(40);
+    EXPECT_FALSE(isKeptDark());
+    game.tap("阵");
+    EXPECT_NE(stage().scene(), &stand);
+    EXPECT_TRUE(isKeptDark());
+    game.seconds(1);
+    EXPECT_FALSE(isKeptDark()) << "no step has followed";
 }
 
 TEST_F(GuideTest, NothingElseBeckonsWhileSheSpeaks) {

@@ -125,6 +125,21 @@ TEST(Maze, IsDugUpAndFilledAnew) {
     EXPECT_EQ(game.account("gold").toLong(), player().gold());
 }
 
+TEST(Maze, ATreasureIsMarkedAsTakenAfterTheLightHasShownIt) {
+    TestGame game({.now = TestGame::date + 1.4 * week});
+    openPage(game, nbActivityShowType::migongWaBao);
+    const auto takenCount = [&] {
+        int count = 0;
+        for (int slot = 1; slot <= 8; ++slot) count += game.sees(fmt::format("dug{}", slot));
+        return count;
+    };
+    game.tap("oneBtn").answered();
+    EXPECT_EQ(game.timesSent("activity", "mazeDig"), 1);
+    EXPECT_EQ(takenCount(), 0);
+    game.seconds(2);
+    EXPECT_EQ(takenCount(), 1);
+}
+
 TEST(Maze, AllIsDugUpAndTheFreeDigIsStillThere) {
     constexpr const char* slots =
         R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
