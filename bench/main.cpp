@@ -14,14 +14,14 @@
 #include "engine/App.h"
 #include "engine/Codec.h"
 #include "engine/Files.h"
+#include "engine/Json.h"
 #include "engine/ListView.h"
 #include "engine/Picture.h"
 #include "engine/Random.h"
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 #include "engine/Text.h"
-#include "engine/Value.h"
 #include "game/Bag/BagScene.h"
-#include "game/Battle/BattleHost.h"
+#include "game/Battle/BattleScene.h"
 #include "game/Player/Bag.h"
 
 // Has to come last: it declares what others define as macros.
@@ -87,8 +87,9 @@ namespace {
 struct Crowd : Scene {
     Crowd() {
         const char* const names[] = {"seal/red", "seal/jade", "badge", "button/round", "icon/frame_3", "avatar"};
-        for (int i = 0; i < 300; ++i) pictures.push_back(&make<Picture>(names[i / 50], Size{48, 48}));
-        for (int i = 0; i < 120; ++i) texts.push_back(&make<Text>("", TextStyle{.size = 20, .shadow = {0, 0, 0, 150}}));
+        for (int i = 0; i < 300; ++i) pictures.push_back(&makeChild<Picture>(names[i / 50], Size{48, 48}));
+        for (int i = 0; i < 120; ++i)
+            texts.push_back(&makeChild<Text>("", TextStyle{.fontSize = 20, .shadowColor = {0, 0, 0, 150}}));
         step();
     }
     void step() {
@@ -121,19 +122,19 @@ void drawPlainly(const std::vector<Batch>& batches) {
 }
 
 void frameOfMovingThings() {
-    const Context context(Options{.offscreen = true, .seed = 1});
+    const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
     auto made = std::make_unique<Crowd>();
     Crowd& crowd = *made;
-    stage().replace(std::move(made), 0);
-    app().frame();
-    app().draw();
+    scenes().replace(std::move(made), 0);
+    app().runFrame();
+    app().drawFrame();
     std::vector<Batch> batches;
     const auto frame = [&] {
         crowd.step();
         batches.clear();
         recording = &batches;
-        app().draw();
+        app().drawFrame();
         recording = nullptr;
     };
     const double figure = ratio(
@@ -142,19 +143,19 @@ void frameOfMovingThings() {
 }
 
 struct LongList : Scene {
-    LongList() : list(make<ListView>(size())) {
-        list.setRows({.count = [] { return 10'000; },
+    LongList() : list(makeChild<ListView>(size())) {
+        list.setRows({.rowCount = [] { return 10'000; },
                       .makeRow =
                           [this] {
                               ++rows;
                               auto row = std::make_unique<Node>(Size{600, 110});
-                              row->make<Picture>("row/parchment", Size{600, 106}).setPosition({300, 55});
-                              row->make<Picture>("icon/frame_3", Size{80, 80}).setPosition({60, 55});
-                              row->make<Text>("", TextStyle{.color = rgb(0x402a18)}).setPosition({240, 70});
-                              row->make<Button>("button/jade", "使用").setPosition({500, 55});
+                              row->makeChild<Picture>("row/parchment", Size{600, 106}).setPosition({300, 55});
+                              row->makeChild<Picture>("icon/frame_3", Size{80, 80}).setPosition({60, 55});
+                              row->makeChild<Text>("", TextStyle{.color = rgb(0x402a18)}).setPosition({240, 70});
+                              row->makeChild<Button>("button/jade", "使用").setPosition({500, 55});
                               return row;
                           },
-                      .fill =
+                      .fillRow =
                           [](Node& row, int index) {
                               static_cast<Text&>(*row.children()[2]).setText("第" + std::to_string(index) + "件宝物");
                           }});
@@ -164,33 +165,33 @@ struct LongList : Scene {
 };
 
 void unchangedScreen() {
-    const Context context(Options{.seed = 1});
-    stage().replace(app().ready() ? std::make_unique<LongList>() : nullptr, 0);
-    for (double end = now() + 1; now() < end;) app().frame();
-    const int before = app().drawnFrames();
+    const Context context(LaunchOptions{.randomSeed = 1});
+    scenes().replace(app().isReady() ? std::make_unique<LongList>() : nullptr, 0);
+    for (double end = now() + 1; now() < end;) app().runFrame();
+    const int before = app().drawnFrameCount();
     const double start = now();
     const std::clock_t busy = std::clock();
-    while (now() < start + 3) app().frame();
+    while (now() < start + 3) app().runFrame();
     const double share = 100 * double(std::clock() - busy) / CLOCKS_PER_SEC / (now() - start);
-    const int drawn = app().drawnFrames() - before;
+    const int drawn = app().drawnFrameCount() - before;
     row("an unchanged screen", share, 1, "%", fmt::format("of a core, {} drawn", drawn), drawn == 0);
 }
 
 void longList() {
-    const Context context(Options{.offscreen = true, .seed = 1});
+    const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
     auto made = std::make_unique<LongList>();
     LongList& scene = *made;
-    stage().replace(std::move(made), 0);
-    app().frame();
+    scenes().replace(std::move(made), 0);
+    app().runFrame();
     const int visible = int(scene.list.size().height / 110) + 2;
     float offset = 0;
     const double figure = ratio(
         [&] {
             scene.list.setOffset({0, offset += 23});
-            app().draw();
+            app().drawFrame();
         },
-        [] { app().draw(); }, 300);
+        [] { app().drawFrame(); }, 300);
     row("scrolling a list of 10,000 rows", figure, 1.1, "x", fmt::format("{} rows for {}", scene.rows, visible),
         scene.rows <= visible + 4);
 }
@@ -207,32 +208,32 @@ std::string reply() {
             i ? "," : "", any(60000) * 1000, any(900), any(100), any(6), any(60000), any(900), any(9000), any(9000),
             any(9000), any(9000), any(80), any(3000), any(80), any(3000), any(100));
     }
-    return deflate(json + "]}");
+    return zlibCompress(json + "]}");
 }
 
 void bigReply() {
-    const Context context(Options{.offscreen = true, .seed = 1});
+    const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     const std::string packed = reply();
     simdjson::dom::parser parser;
     std::size_t found = 0;
-    const double figure = ratio([&] { found += Value::parse(*inflate(packed))["1"].size(); },
-                                [&] { found += parser.parse(*inflate(packed))["1"].get_array().size(); }, 100);
+    const double figure = ratio([&] { found += Json::parse(*zlibDecompress(packed))["1"].size(); },
+                                [&] { found += parser.parse(*zlibDecompress(packed))["1"].get_array().size(); }, 100);
     row("a compressed reply of 1 MB", figure, found ? 3 : 0, "x");
 }
 
 // From the answer of the server to the first picture.
 void fullBag() {
-    const Context context(Options{.offscreen = true, .seed = 1});
+    const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
     const auto opening = [](int entries) {
         std::string items;
         for (int i = 0; i < entries; ++i)
             items += fmt::format(R"({}{{"itemId": {}, "itemCnt": {}}})", i ? "," : "", 162 + i % 35, i + 1);
         return [lists = "[[" + items + "], [], []]"] {
-            bag().load(Value::parse(lists));
-            stage().replace(std::make_unique<BagScene>(0), 0);
-            app().frame();
-            app().draw();
+            bag().load(Json::parse(lists));
+            scenes().replace(std::make_unique<BagScene>(0), 0);
+            app().runFrame();
+            app().drawFrame();
         };
     };
     row("opening a bag of 2,000 things, not of 20", ratio(opening(2000), opening(20), 50), 1.2, "x");
@@ -241,13 +242,14 @@ void fullBag() {
 // The last fight for the sword, from the stand-in's answers: all that its frames take, for all but the slowest in a
 // hundred, against drawing the same plainly. A machine that is slow or busy is so for both.
 void battleFrames() {
-    const Context context(Options{.offscreen = true, .seed = 1});
+    const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
     bool over = false;
-    const Value reply = Value::parse(Files::readPath("standin/replies/battle.pve@id=1.json").value_or(""));
-    stage().replace(
-        std::make_unique<BattleHost>(Battle{
-            .kind = BattleKind::ARENA_FUBEN, .reply = reply, .end = [&](BattleHost&, const Value&) { over = true; }}),
+    const Json reply = Json::parse(Files::readFileAt("standin/replies/battle.pve@id=1.json").value_or(""));
+    scenes().replace(
+        std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::ContestBattle,
+                                                    .knownReply = reply,
+                                                    .showResult = [&](BattleScene&, const Json&) { over = true; }}),
         0);
     const auto timeOf = [](const auto& what) {
         const std::clock_t start = std::clock();  // what others do on this machine does not count
@@ -258,13 +260,13 @@ void battleFrames() {
     std::vector<Batch> batches;
     while (!over) {
         frames.push_back(timeOf([] {
-            const int drawn = app().drawnFrames();
-            app().frame();
-            if (drawn == app().drawnFrames()) app().draw();  // out of sight it draws only some of them
+            const int drawn = app().drawnFrameCount();
+            app().runFrame();
+            if (drawn == app().drawnFrameCount()) app().drawFrame();  // out of sight it draws only some of them
         }));
         batches.clear();
         recording = &batches;
-        app().draw();
+        app().drawFrame();
         recording = nullptr;
         plain.push_back(timeOf([&] { drawPlainly(batches); }));
     }
@@ -319,6 +321,6 @@ int main(int, char** words) {
     double start = INFINITY;
     for (int i = 0; i < 5; ++i) start = std::min(start, run(client, "monkey 1").seconds);
     row("from the start to the first touch", start, 0.5, "s");
-    const std::string toHome = Files::readPath("tests/pilot/start.txt").value_or("see the script of the start");
+    const std::string toHome = Files::readFileAt("tests/pilot/start.txt").value_or("see the script of the start");
     row("memory with one full screen", run(client, toHome).megabytes, 120, "MB");
 }

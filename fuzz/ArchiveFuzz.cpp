@@ -1,6 +1,6 @@
 // The archive of an update. Nothing may come to lie beside the folder that it is unpacked into, and nothing may lead
 // out of it.
-#include "engine/Archive.h"
+#include "engine/ZipExtractor.h"
 #include "fuzz/Fuzz.h"
 
 namespace fs = std::filesystem;

@@ -1,8 +1,8 @@
 // Shapes: a stencil that is filled in and drawn.
 #include <stdexcept>
 
-#include "engine/Drawing.h"
 #include "engine/Stencil.h"
+#include "engine/Svg.h"
 #include "fuzz/Fuzz.h"
 
 void fuzz(std::string_view input) {

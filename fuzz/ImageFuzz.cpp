@@ -6,6 +6,6 @@ void fuzz(std::string_view input) {
     constexpr int side = 64;
     for (const char* name : {"a.png", "a.jpg", "a.svg"}) {
         const std::string path = fuzzFolder().put(name, std::string(input));
-        if (imageSize(path) != Size{}) (void)loadImage(path, side, side);
+        if (readImageSize(path) != Size{}) (void)loadImage(path, side, side);
     }
 }

@@ -3,11 +3,11 @@
 #include "ui/RichText.h"
 
 void fuzz(std::string_view input) {
-    for (const Piece& piece : markup(escaped(input)).pieces)
+    for (const TextRun& piece : markup(escaped(input)).pieces)
         if (!piece.picture.empty() || !piece.link.empty()) std::abort();  // a player's name has become a tag
 
     TextStyle style{.size = 22, .width = 524, .lineGap = 8};
-    style.wrap = true;
+    style.wrapsLines = true;
     for (const Align align : {Align::Left, Align::Center}) {
         style.align = align;
         (void)RichText(markup(input), style).words();

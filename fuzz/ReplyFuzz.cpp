@@ -1,6 +1,6 @@
 // Answers of the servers, and the tables of an update.
+#include "engine/AssetJson.h"
 #include "engine/Codec.h"
-#include "engine/OwnFile.h"
 #include "fuzz/Fuzz.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
@@ -8,7 +8,7 @@
 namespace {
 
 // Asks for everything, as the screens do.
-void readAll(const Value& value, int depth = 0) {
+void readAll(const Json& value, int depth = 0) {
     constexpr int deepest = 6, widest = 50;
     (void)(value.toInt() + value.toDouble() + value.toBool());
     (void)value.toString();
@@ -22,21 +22,21 @@ void readAll(const Value& value, int depth = 0) {
 }
 
 void answer(std::string body, const Request& request) {
-    const HttpReply reply{.end = HttpReply::End::Answered, .sent = true, .status = 200, .body = std::move(body)};
+    const HttpReply reply{.end = HttpReply::End::Completed, .sent = true, .status = 200, .body = std::move(body)};
     const Reply told = unpacked(reply, HttpRequest{.url = "http://127.0.0.1/"}, request);
-    for (const Value& part : {told.value, told.gold, told.silver}) readAll(part);
+    for (const Json& part : {told.value, told.gold, told.silver}) readAll(part);
 }
 
 }  // namespace
 
 void fuzz(std::string_view input) {
-    const Value value = Value::parse(input);
+    const Json value = Json::parse(input);
     readAll(value);
-    if (value.ok() && !Value::parse(value.toJson()).ok()) std::abort();  // it could not be kept in a file
-    (void)mistakeIn(value);
-    readAll(Value::parseLines(input, "table", [](const std::string&) {}));
+    if (value.isValid() && !Json::parse(value.toJson()).isValid()) std::abort();  // it could not be kept in a file
+    (void)assetJsonError(value);
+    readAll(Json::parseLines(input, "table", [](const std::string&) {}));
 
     answer(std::string(input), request::login);
     answer(deflate(input), request::heartbeat);
-    answer(std::string(input), request::askVersion);
+    answer(std::string(input), request::checkVersion);
 }

@@ -1,6 +1,6 @@
-#include "engine/Synth.h"
+#include "engine/SoundSynthesis.h"
 #include "fuzz/Fuzz.h"
 
 void fuzz(std::string_view input) {
-    (void)synthesise(Value::parse(input));
+    (void)synthesizeWav(Json::parse(input));
 }

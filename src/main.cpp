@@ -9,20 +9,20 @@
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Files.h"
-#include "engine/Http.h"
+#include "engine/HttpClient.h"
 #include "engine/Pilot.h"
 #include "engine/Settings.h"
-#include "standin/Standin.h"
-#include "start/LogIn.h"
+#include "standin/StandinServers.h"
+#include "start/PilotCommands.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
 namespace {
 
 struct Wishes {
-    Options options;
+    LaunchOptions options;
     std::string pilot, shots = "shots";
     bool eye = false, flicker = false, demo = false, cheat = false, help = false;
 };
@@ -33,10 +33,10 @@ bool read(std::string_view word, T& number) {
     return error == std::errc() && end == word.data() + word.size();
 }
 
-bool readSize(std::string_view word, Options& options) {
+bool readSize(std::string_view word, LaunchOptions& options) {
     const auto x = word.find('x');
-    return x != word.npos && read(word.substr(0, x), options.width) && read(word.substr(x + 1), options.height) &&
-           options.width > 0 && options.height > 0;
+    return x != word.npos && read(word.substr(0, x), options.windowWidth) &&
+           read(word.substr(x + 1), options.windowHeight) && options.windowWidth > 0 && options.windowHeight > 0;
 }
 
 struct Argument {
@@ -46,11 +46,11 @@ struct Argument {
 
 const Argument arguments[] = {
     {"--standin", "", "play with stand-in servers inside the program",
-     [](Wishes& wishes, std::string_view) { return wishes.options.standin = true; }},
+     [](Wishes& wishes, std::string_view) { return wishes.options.usesStandInServers = true; }},
     {"--servers", "URL", "send every request there",
-     [](Wishes& wishes, std::string_view url) { return wishes.options.servers = url, url.find("://") != url.npos; }},
+     [](Wishes& wishes, std::string_view url) { return wishes.options.serversUrl = url, url.find("://") != url.npos; }},
     {"--offscreen", "", "no window and no sound, as fast as the machine can",
-     [](Wishes& wishes, std::string_view) { return wishes.options.offscreen = true; }},
+     [](Wishes& wishes, std::string_view) { return wishes.options.isOffscreen = true; }},
     {"--size", "640x960", "of the window, in pixels",
      [](Wishes& wishes, std::string_view size) { return readSize(size, wishes.options); }},
     {"--pilot", "FILE", "a script that plays; a folder of its name may hold answers for it",
@@ -62,11 +62,11 @@ const Argument arguments[] = {
     {"--flicker", "", "tell where the screen blinks or jumps; its pictures show the frames around",
      [](Wishes& wishes, std::string_view) { return wishes.flicker = true; }},
     {"--data", "FOLDER", "where the program writes; otherwise the user's own",
-     [](Wishes& wishes, std::string_view folder) { return wishes.options.data = folder, !folder.empty(); }},
+     [](Wishes& wishes, std::string_view folder) { return wishes.options.dataFolder = folder, !folder.empty(); }},
     {"--seed", "N", "the same chance each time",
-     [](Wishes& wishes, std::string_view seed) { return read(seed, wishes.options.seed); }},
+     [](Wishes& wishes, std::string_view seed) { return read(seed, wishes.options.randomSeed); }},
     {"--now", "TIME", "the date to start from, in seconds since 1970",
-     [](Wishes& wishes, std::string_view time) { return read(time, wishes.options.now); }},
+     [](Wishes& wishes, std::string_view time) { return read(time, wishes.options.startUnixSeconds); }},
     {"--demo", "", "the examples of the toolkit instead of the game",
      [](Wishes& wishes, std::string_view) { return wishes.demo = true; }},
     {"--cheat", "", "a menu for testers on the home screen",
@@ -99,15 +99,15 @@ std::string packageFolder() {
 }
 
 // Whoever closes the window hears what will be lost, and may do so all the same.
-void watchSaving(Standin& standin, Scope& watching) {
+void watchSaving(StandinServers& standin, Scope& watching) {
     const auto tell = [&standin] {
-        toast(standin.trouble(), 5);
-        keepTelling(standin.unsaved());
+        showToast(standin.takeSaveFileProblem(), 5);
+        setPermanentToast(standin.reasonNotSaved());
     };
-    watching.every(1, tell, {.real = true});
-    app().mayClose = [&standin, question = Ref<Popup>()]() mutable {
-        if (standin.unsaved().empty() || question) return true;
-        question = openPopup<Ask>({.text = tr("@lastChance"), .yes = [] { app().quit(); }});
+    watching.runEvery(1, tell, {.usesRealTime = true});
+    app().onCloseRequest = [&standin, question = WeakRef<Popup>()]() mutable {
+        if (standin.reasonNotSaved().empty() || question) return true;
+        question = openPopup<QuestionPopup>({.text = tr("@lastChance"), .onConfirmed = [] { app().quit(); }});
         return false;
     };
 }
@@ -126,31 +126,32 @@ int main(int count, char** words) {
         return 0;
     }
     const std::string package = packageFolder();
-    wishes.options.assets = package + "assets";
-    std::optional<Standin> standin;
-    if (wishes.options.standin)
-        wishes.options.servers = standin.emplace(package + "standin", package + "assets", wishes.options.now).url();
+    wishes.options.assetsFolder = package + "assets";
+    std::optional<StandinServers> standin;
+    if (wishes.options.usesStandInServers)
+        wishes.options.serversUrl =
+            standin.emplace(package + "standin", package + "assets", wishes.options.startUnixSeconds).url();
     Context context(std::move(wishes.options));
-    if (!app().ready()) return 1;
+    if (!app().isReady()) return 1;
     Scope watching;
-    if (standin) http().serversToken = standin->requireToken();
-    if (standin) standin->forgetRequests();
+    if (standin) httpClient().standInToken = standin->requireToken();
+    if (standin) standin->stopRecordingRequests();
     if (standin) setPlatform(std::make_unique<SandboxShop>());
-    if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
-    std::error_code refused = files().claim();
-    if (!refused) refused = settings().trouble();
-    if (!refused && standin) refused = standin->remember(files().writable("standin.json"));
+    if (standin) standin->setRepliesFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
+    std::error_code refused = files().lockDataFolder();
+    if (!refused) refused = settings().loadError();
+    if (!refused && standin) refused = standin->loadAndKeepAccounts(files().writablePath("standin.json"));
     if (refused) {
-        refuseStart(refused);
+        showStartError(refused);
     } else {
         const auto keep = [&] {  // whoever removes the folder removes the claim
-            const std::error_code lost = files().claim();
+            const std::error_code lost = files().lockDataFolder();
             if (!lost) return;
-            if (standin) standin->forget();
-            watching.end();
-            refuseStart(lost);
+            if (standin) standin->stopSaving();
+            watching.cancelAll();
+            showStartError(lost);
         };
-        watching.every(1, keep, {.real = true});
+        watching.runEvery(1, keep, {.usesRealTime = true});
         if (standin) watchSaving(*standin, watching);
         settings().set("demo", wishes.demo);
         settings().set("cheat", wishes.cheat);
@@ -158,23 +159,23 @@ int main(int count, char** words) {
     }
     if (!wishes.pilot.empty()) {
         Pilot pilot(wishes.shots, wishes.eye);
-        if (wishes.flicker) pilot.reportFlicker();
-        learnWays(pilot);
+        if (wishes.flicker) pilot.enableFlickerReports();
+        addPilotCommands(pilot);
         const auto change = [&](Pilot&, std::string_view rest) {
             try {
-                standin->account(rest);
+                standin->withAccount(rest);
             } catch (const std::invalid_argument& slip) {
                 throw Pilot::Failure(slip.what());
             }
         };
-        if (standin) pilot.teach("account", change);
-        const bool played = pilot.run(wishes.pilot);
-        if (standin) standin->leave(theClock().date());
-        endGame();
+        if (standin) pilot.addCommand("account", change);
+        const bool played = pilot.runScript(wishes.pilot);
+        if (standin) standin->savePlayerLeaving(theClock().unixSeconds());
+        excuseQuickExit();
         return played ? 0 : 1;
     }
-    app().run();
-    if (standin) standin->leave(theClock().date());
-    endGame();
+    app().runUntilQuit();
+    if (standin) standin->savePlayerLeaving(theClock().unixSeconds());
+    excuseQuickExit();
     return 0;
 }

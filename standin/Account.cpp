@@ -8,10 +8,10 @@
 #include <set>
 #include <sstream>
 
-#include "data/Item.h"
-#include "data/Training.h"
+#include "data/BagItem.h"
+#include "data/TrainingProgress.h"
+#include "engine/AssetJson.h"
 #include "engine/Files.h"
-#include "engine/OwnFile.h"
 #include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
@@ -24,7 +24,7 @@ namespace {
 // Items that are only a number, and how many too few of them is told.
 struct Number {
     int item;
-    Name key;
+    StoredName key;
     int tooFew;
 };
 constexpr Number numbers[] = {
@@ -41,40 +41,40 @@ const Number* numberOf(int item) {
     return number == std::end(numbers) ? nullptr : &*number;
 }
 
-std::string idOf(const Value& thing) {
+std::string idOf(const Json& thing) {
     return thing[thing.has("_id") ? "_id" : "itemId"].toString();
 }
 
-ITEM_TYPE kindOf(const Value& reward) {
+ItemKind kindOf(const Json& reward) {
     const int kind = reward[reward.has("type") ? "type" : "t"].toInt();
-    return kind == 0 ? ITEM_TYPE::daoju : ITEM_TYPE(kind);
+    return kind == 0 ? ItemKind::Prop : ItemKind(kind);
 }
 
-long long numberIn(const Value& reward) {
+long long numberIn(const Json& reward) {
     return reward[reward.has("num") ? "num" : "n"].toLong(1);
 }
 
-std::string keyOf(BAG_TYPE bag) {
+std::string keyOf(BagKind bag) {
     return fmt::format("bag{}", int(bag));
 }
 
-bool isCounted(BAG_TYPE bag) {
-    static constexpr BAG_TYPE single[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue,   BAG_TYPE::zhenqi,
-                                          BAG_TYPE::xiake,     BAG_TYPE::chongwu, BAG_TYPE::cheats};
+bool isCounted(BagKind bag) {
+    static constexpr BagKind single[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit,
+                                         BagKind::Hero,      BagKind::Pet,  BagKind::Manual};
     return std::ranges::find(single, bag) == std::end(single);
 }
 
 // Whatever leaves him stays in the collection books.
-void remember(std::map<std::string, Value>& record, BAG_TYPE bag, const Value& card) {
-    constexpr std::pair<BAG_TYPE, const char*> books[] = {{BAG_TYPE::xiake, "knownHeroes"},
-                                                          {BAG_TYPE::zhuangbei, "knownEquipment"},
-                                                          {BAG_TYPE::wuxue, "knownBooks"},
-                                                          {BAG_TYPE::cheats, "knownManuals"},
-                                                          {BAG_TYPE::chongwu, "knownPets"}};
+void remember(std::map<std::string, Json>& record, BagKind bag, const Json& card) {
+    constexpr std::pair<BagKind, const char*> books[] = {{BagKind::Hero, "knownHeroes"},
+                                                         {BagKind::Equipment, "knownEquipment"},
+                                                         {BagKind::Book, "knownBooks"},
+                                                         {BagKind::Manual, "knownManuals"},
+                                                         {BagKind::Pet, "knownPets"}};
     for (const auto& [of, key] : books) {
         if (of != bag) continue;
-        std::vector<Value> known(record[key].begin(), record[key].end());
-        const auto same = [&](const Value& one) { return one.toInt() == card.toInt(); };
+        std::vector<Json> known(record[key].begin(), record[key].end());
+        const auto same = [&](const Json& one) { return one.toInt() == card.toInt(); };
         if (std::ranges::none_of(known, same)) known.push_back(card);
         record[key] = known;
     }
@@ -82,69 +82,69 @@ void remember(std::map<std::string, Value>& record, BAG_TYPE bag, const Value& c
 
 }  // namespace
 
-Account::Account(Accounts& others, std::string called, const Value& record) : name(std::move(called)), all(others) {
+Account::Account(Accounts& others, std::string called, const Json& record) : name(std::move(called)), accounts(others) {
     restore(record);
 }
 
-void Account::restore(const Value& record) {
+void Account::restore(const Json& record) {
     record_.clear();
     for (const auto& [key, value] : record.entries()) record_[key.toString()] = value;
 }
 
-Value Account::record() const {
-    std::vector<Value::Entry> entries;
+Json Account::record() const {
+    std::vector<Json::Entry> entries;
     for (const auto& [key, value] : record_) entries.push_back({key, value});
-    return Value::object(entries);
+    return Json::object(entries);
 }
 
-Account::Kept::Kept(Account& account, std::string name) : account_(&account), name_(std::move(name)) {
-    if (const auto held = account.record_.find(name_); held != account.record_.end()) Value::operator=(held->second);
+Account::StoredValue::StoredValue(Account& account, std::string name) : account_(&account), name_(std::move(name)) {
+    if (const auto held = account.record_.find(name_); held != account.record_.end()) Json::operator=(held->second);
 }
 
-Account::Kept& Account::Kept::operator=(const Value& value) {
-    Value::operator=(value);
+Account::StoredValue& Account::StoredValue::operator=(const Json& value) {
+    Json::operator=(value);
     account_->record_.insert_or_assign(name_, value);
     return *this;
 }
 
-void Account::Kept::add(const Value& one) {
-    std::vector<Value> all(begin(), end());
-    all.push_back(one);
+void Account::StoredValue::append(const Json& element) {
+    std::vector<Json> all(begin(), end());
+    all.push_back(element);
     *this = all;
 }
 
-Account::Kept Account::at(Name kind, const Value& which) {
+Account::StoredValue Account::storedValueFor(StoredName kind, const Json& which) {
     const std::string part = which.toString();
     const bool follows = !part.empty() && (part[0] == '.' || (part[0] >= '0' && part[0] <= '9'));
     return {*this, fmt::format("{}{}{}", kind.text(), follows ? "" : ".", part)};
 }
 
-Account::Kept Account::named(const std::string& key) {
-    const std::string_view daily = "today.", text = key;
-    Name::known(text.starts_with(daily) ? text.substr(daily.size()) : text);
-    return {*this, key};
+Account::StoredValue Account::storedValueByName(const std::string& storedName) {
+    const std::string_view daily = "today.", text = storedName;
+    StoredName::checkedName(text.starts_with(daily) ? text.substr(daily.size()) : text);
+    return {*this, storedName};
 }
 
-void Account::spend(Name key, long long amount) {
+void Account::pay(StoredName key, long long amount) {
     const long long held = (*this)[key].toLong();
     const auto number = std::ranges::find(numbers, key.text(), [](const Number& one) { return one.key.text(); });
-    if (held < amount) throw Refused{number == std::end(numbers) ? fewItems : number->tooFew};
+    if (held < amount) throw RequestRefused{number == std::end(numbers) ? fewItems : number->tooFew};
     (*this)[key] = held - amount;
-    spent[std::string(key.text())] += amount;
+    totalPaid[std::string(key.text())] += amount;
 }
 
-Value Account::list(BAG_TYPE bag) const {
+Json Account::itemsIn(BagKind bag) const {
     const auto things = record_.find(keyOf(bag));
-    if (things == record_.end()) return Value::array({});
-    if (bag == BAG_TYPE::chongwu) {
-        std::vector<Value> pets;
-        for (const Value& pet : things->second) pets.push_back(grownPet(pet));
+    if (things == record_.end()) return Json::array({});
+    if (bag == BagKind::Pet) {
+        std::vector<Json> pets;
+        for (const Json& pet : things->second) pets.push_back(petWithDerivedValues(pet));
         return pets;
     }
-    if (bag != BAG_TYPE::xiake) return things->second;
-    std::vector<Value> heroes;  // none is further than the player, and his own figure as far as he
-    for (const Value& hero : things->second) {
-        std::vector<Value::Entry> own;
+    if (bag != BagKind::Hero) return things->second;
+    std::vector<Json> heroes;  // none is further than the player, and his own figure as far as he
+    for (const Json& hero : things->second) {
+        std::vector<Json::Entry> own;
         if (const auto level = record_.find("level"); level != record_.end())
             own.push_back({"levelLimit", level->second});
         for (const char* key : {"level", "cls", "star", "fashionId"})
@@ -155,86 +155,86 @@ Value Account::list(BAG_TYPE bag) const {
     return heroes;
 }
 
-void Account::set(BAG_TYPE bag, const std::vector<Value>& things) {
+void Account::setItems(BagKind bag, const std::vector<Json>& things) {
     record_[keyOf(bag)] = things;
 }
 
-Value Account::find(BAG_TYPE bag, const Value& id) const {
-    for (const Value& thing : list(bag))
+Json Account::findItem(BagKind bag, const Json& id) const {
+    for (const Json& thing : itemsIn(bag))
         if (idOf(thing) == id.toString()) return thing;
-    throw Refused{notHis, fmt::format("{} has no {} in bag {}", name, id.toString(), int(bag))};
+    throw RequestRefused{notHis, fmt::format("{} has no {} in bag {}", name, id.toString(), int(bag))};
 }
 
-void Account::change(BAG_TYPE bag, const Value& id, const std::vector<Value::Entry>& entries) {
-    find(bag, id);
-    std::vector<Value> things;
-    for (const Value& thing : list(bag)) things.push_back(idOf(thing) == id.toString() ? thing.with(entries) : thing);
-    set(bag, things);
+void Account::changeItem(BagKind bag, const Json& id, const std::vector<Json::Entry>& entries) {
+    findItem(bag, id);
+    std::vector<Json> things;
+    for (const Json& thing : itemsIn(bag)) things.push_back(idOf(thing) == id.toString() ? thing.with(entries) : thing);
+    setItems(bag, things);
 }
 
-void Account::remove(BAG_TYPE bag, const Value& ids) {
-    for (const Value& id : ids) {
-        remember(record_, bag, find(bag, id)["resId"]);
-        std::vector<Value> things;
-        for (const Value& thing : list(bag))
+void Account::removeItems(BagKind bag, const Json& ids) {
+    for (const Json& id : ids) {
+        remember(record_, bag, findItem(bag, id)["resId"]);
+        std::vector<Json> things;
+        for (const Json& thing : itemsIn(bag))
             if (idOf(thing) != id.toString()) things.push_back(thing);
-        set(bag, things);
+        setItems(bag, things);
     }
 }
 
-Value Account::room(BAG_TYPE bag) const {
+Json Account::capacityReply(BagKind bag) const {
     const auto room = record_.find(fmt::format("room{}", int(bag)));
     if (room != record_.end() && !room->second.isNull()) return room->second;
-    return Value::object({{"places", 50}, {"cost", 50}, {"more", 10}});
+    return Json::object({{"places", 50}, {"cost", 50}, {"more", 10}});
 }
 
-void Account::enlarge(BAG_TYPE bag, int places, int dearer) {
-    const Value now = room(bag);
-    at("room", int(bag)) =
-        now.with({{"places", now["places"].toInt() + places}, {"cost", now["cost"].toInt() + dearer}});
+void Account::extendBag(BagKind bag, int places, int priceIncrease) {
+    const Json now = capacityReply(bag);
+    storedValueFor("room", int(bag)) =
+        now.with({{"places", now["places"].toInt() + places}, {"cost", now["cost"].toInt() + priceIncrease}});
 }
 
 // Costumes, fragments and souls need none, nor does what is only a number, or more of something that he has.
-int Account::placesFor(const Value& rewards, BAG_TYPE bag) const {
+int Account::neededSlots(const Json& rewards, BagKind bag) const {
     long long places = 0;
     std::set<int> added;
-    for (const Value& reward : rewards) {
-        const ITEM_TYPE kind = kindOf(reward);
+    for (const Json& reward : rewards) {
+        const ItemKind kind = kindOf(reward);
         const int id = reward["id"].toInt();
         const long long number = numberIn(reward);
-        if (bagOf(kind) != bag || kind == ITEM_TYPE::shizhuang || number <= 0) continue;
+        if (bagKindFor(kind) != bag || kind == ItemKind::Costume || number <= 0) continue;
         if (!isCounted(bag))
             places += number;
-        else if (id != experience && !numberOf(id) && count(id) == 0)
+        else if (id != experience && !numberOf(id) && itemCount(id) == 0)
             places += added.insert(id).second;
     }
     return int(std::min(places, 1'000'000ll));
 }
 
-std::vector<Value> Account::lacking(const Value& rewards, int most) const {
-    using enum BAG_TYPE;
-    std::vector<Value> full;
-    for (const BAG_TYPE bag : {zhuangbei, daoju, wuxue, zhenqi, xiake, chongwu, lipin, cheats}) {
-        const int needed = std::min(placesFor(rewards, bag), most);
+std::vector<Json> Account::fullBagsAmong(const Json& rewards, int most) const {
+    using enum BagKind;
+    std::vector<Json> full;
+    for (const BagKind bag : {Equipment, Prop, Book, Spirit, Hero, Pet, Gift, Manual}) {
+        const int needed = std::min(neededSlots(rewards, bag), most);
         if (needed == 0) continue;
-        const Value room = this->room(bag);
-        const int held = placesTaken(list(bag));
+        const Json room = this->capacityReply(bag);
+        const int held = usedSlots(itemsIn(bag));
         if (held + needed > room["places"].toInt())
             full.push_back(
-                Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
+                Json::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
     }
     return full;
 }
 
-std::vector<Value> Account::fullFor(const Value& rewards) const {
-    return lacking(rewards, std::numeric_limits<int>::max());
+std::vector<Json> Account::fullBagsFor(const Json& rewards) const {
+    return fullBagsAmong(rewards, std::numeric_limits<int>::max());
 }
 
-std::vector<Value> Account::fullForAny(const Value& rewards) const {
-    return lacking(rewards, 1);
+std::vector<Json> Account::fullBagsForAny(const Json& rewards) const {
+    return fullBagsAmong(rewards, 1);
 }
 
-long long Account::count(int item) const {
+long long Account::itemCount(int item) const {
     if (const Number* number = numberOf(item)) {
         const auto held = record_.find(std::string(number->key.text()));
         return held == record_.end() ? 0 : held->second.toLong();
@@ -242,216 +242,216 @@ long long Account::count(int item) const {
     long long sum = 0;
     for (const auto& [key, things] : record_)
         if (key.starts_with("bag"))
-            for (const Value& thing : things)
+            for (const Json& thing : things)
                 if (thing["itemId"].toInt() == item) sum += thing["itemCnt"].toLong();
     return sum;
 }
 
-long long Account::count(ITEM_TYPE kind, int id) const {
-    const BAG_TYPE bag = bagOf(kind);
-    if (isCounted(bag)) return count(id);
+long long Account::itemCount(ItemKind kind, int id) const {
+    const BagKind bag = bagKindFor(kind);
+    if (isCounted(bag)) return itemCount(id);
     const auto things = record_.find(keyOf(bag));
     if (things == record_.end()) return 0;
     return std::count_if(things->second.begin(), things->second.end(),
-                         [=](const Value& thing) { return thing["resId"].toInt() == id; });
+                         [=](const Json& thing) { return thing["resId"].toInt() == id; });
 }
 
-void Account::take(int item, long long number) {
-    if (number <= 0) return;
-    if (const Number* known = numberOf(item)) return spend(known->key, number);
-    if (count(item) < number) throw Refused{fewItems, fmt::format("{} has too few of item {}", name, item)};
-    for (const BAG_TYPE bag :
-         {BAG_TYPE::daoju, BAG_TYPE::lipin, BAG_TYPE::canhun, BAG_TYPE::zhuangbei_suipian, BAG_TYPE::neigong_suipian,
-          BAG_TYPE::waigong_suipian, BAG_TYPE::chongwu_suipian, BAG_TYPE::cheats_suipian}) {
-        std::vector<Value> things;
-        for (const Value& thing : list(bag)) {
+void Account::takeItems(int item, long long count) {
+    if (count <= 0) return;
+    if (const Number* known = numberOf(item)) return pay(known->key, count);
+    if (itemCount(item) < count) throw RequestRefused{fewItems, fmt::format("{} has too few of item {}", name, item)};
+    for (const BagKind bag :
+         {BagKind::Prop, BagKind::Gift, BagKind::Soul, BagKind::EquipmentFragment, BagKind::InnerBookFragment,
+          BagKind::OuterBookFragment, BagKind::PetFragment, BagKind::ManualFragment}) {
+        std::vector<Json> things;
+        for (const Json& thing : itemsIn(bag)) {
             const long long held = thing["itemCnt"].toLong();
-            const long long less = thing["itemId"].toInt() == item ? std::min(held, number) : 0;
-            number -= less;
+            const long long less = thing["itemId"].toInt() == item ? std::min(held, count) : 0;
+            count -= less;
             if (held > less) things.push_back(less ? thing.with({{"itemCnt", held - less}}) : thing);
         }
-        set(bag, things);
+        setItems(bag, things);
     }
 }
 
-void Account::give(const Value& rewards) {
-    if (std::vector<Value> full = fullFor(rewards); !full.empty()) throw Refused{0, "", std::move(full)};
-    put(rewards);
+void Account::addRewards(const Json& rewards) {
+    if (std::vector<Json> full = fullBagsFor(rewards); !full.empty()) throw RequestRefused{0, "", std::move(full)};
+    addRewardsIgnoringCapacity(rewards);
 }
 
-void Account::put(const Value& rewards) {
-    for (const Value& reward : rewards) {
+void Account::addRewardsIgnoringCapacity(const Json& rewards) {
+    for (const Json& reward : rewards) {
         const int id = reward["id"].toInt();
         const long long number = numberIn(reward);
-        const ITEM_TYPE kind = kindOf(reward);
-        const bool ofTable = kind == ITEM_TYPE::daoju;
+        const ItemKind kind = kindOf(reward);
+        const bool ofTable = kind == ItemKind::Prop;
         if (ofTable && id == experience) {
-            learn(number);
+            addExperience(number);
             continue;
         }
         if (const Number* known = ofTable ? numberOf(id) : nullptr) {
             (*this)[known->key] = (*this)[known->key].toLong() + number;
             continue;
         }
-        const BAG_TYPE bag = bagOf(kind);
-        std::vector<Value> things;
+        const BagKind bag = bagKindFor(kind);
+        std::vector<Json> things;
         bool known = false;
-        for (const Value& thing : list(bag)) {
+        for (const Json& thing : itemsIn(bag)) {
             const bool same = isCounted(bag) && thing["itemId"].toInt() == id;
             known |= same;
             things.push_back(same ? thing.with({{"itemCnt", thing["itemCnt"].toLong() + number}}) : thing);
         }
         if (!isCounted(bag))
-            for (long long i = 0; i < number; ++i) things.push_back(made(bag, id));
+            for (long long i = 0; i < number; ++i) things.push_back(newItem(bag, id));
         else if (!known && number > 0)
-            things.push_back(Value::object({{"itemId", id}, {"itemCnt", number}}));
-        set(bag, things);
+            things.push_back(Json::object({{"itemId", id}, {"itemCnt", number}}));
+        setItems(bag, things);
     }
 }
 
-void Account::learn(long long exp) {
+void Account::addExperience(long long experience) {
     const int before = (*this)["level"].toInt(1);
-    const auto needed = [](int level) { return design("data_level_level").find(level)["exp"].toLong(); };
+    const auto needed = [](int level) { return designTable("data_level_level").find(level)["exp"].toLong(); };
     int level = before;
-    exp += (*this)["exp"].toLong();
-    for (; needed(level + 1) > 0 && exp >= needed(level); ++level) exp -= needed(level);
-    (*this)["exp"] = std::min(exp, needed(level));
-    if (level > before) rise(level);
+    experience += (*this)["exp"].toLong();
+    for (; needed(level + 1) > 0 && experience >= needed(level); ++level) experience -= needed(level);
+    (*this)["exp"] = std::min(experience, needed(level));
+    if (level > before) levelUpTo(level);
 }
 
-void Account::strengthen(const Value& hero, int levels, int classes) {
-    const std::vector<Value> gains = gainsOf(design("data_card_card").find(hero["resId"]), levels, classes);
-    std::vector<Value> base;
+void Account::trainHero(const Json& hero, int levels, int ranks) {
+    const std::vector<Json> gains = baseValuesFor(designTable("data_card_card").find(hero["resId"]), levels, ranks);
+    std::vector<Json> base;
     for (int i = 0; i < int(gains.size()); ++i)
         base.push_back(hero["base"][i].toLong() + gains[std::size_t(i)].toLong());
-    change(BAG_TYPE::xiake, hero["_id"], {{"base", base}});
+    changeItem(BagKind::Hero, hero["_id"], {{"base", base}});
 }
 
 // Each level brings energy and gold, and what heroes have learnt beyond him counts.
-void Account::rise(int level) {
+void Account::levelUpTo(int level) {
     const int before = (*this)["level"].toInt(1);
     for (int passed = before; passed < level; ++passed) {
-        const Value brings = design("data_shengji_shengji").find(passed);
+        const Json brings = designTable("data_shengji_shengji").find(passed);
         (*this)["resisVal"] = (*this)["resisVal"].toLong() + brings["naili"].toLong();
         (*this)["gold"] = (*this)["gold"].toLong() + brings["coin"].toLong();
     }
     (*this)["level"] = level;
-    for (const Value& hero : list(BAG_TYPE::xiake)) {
+    for (const Json& hero : itemsIn(BagKind::Hero)) {
         if (isOwnFigure(hero)) {
-            strengthen(hero, level - before, 0);
+            trainHero(hero, level - before, 0);
             continue;
         }
-        const auto [reached, exp] = levelOf(hero, hero["curExp"].toLong(), level);
+        const auto [reached, exp] = levelAfterExperience(hero, hero["curExp"].toLong(), level);
         if (reached == hero["level"].toInt()) continue;
-        strengthen(hero, reached - hero["level"].toInt(), 0);
-        change(BAG_TYPE::xiake, hero["_id"], {{"level", reached}, {"curExp", exp}});
+        trainHero(hero, reached - hero["level"].toInt(), 0);
+        changeItem(BagKind::Hero, hero["_id"], {{"level", reached}, {"curExp", exp}});
     }
 }
 
-void Account::grow(int level) {
-    rise(level);
-    for (const Value& hero : list(BAG_TYPE::xiake)) {
+void Account::raiseLevel(int level) {
+    levelUpTo(level);
+    for (const Json& hero : itemsIn(BagKind::Hero)) {
         if (isOwnFigure(hero) || hero["pos"].toInt() == 0) continue;
-        strengthen(hero, level - hero["level"].toInt(), 0);
-        change(BAG_TYPE::xiake, hero["_id"], {{"level", level}});
+        trainHero(hero, level - hero["level"].toInt(), 0);
+        changeItem(BagKind::Hero, hero["_id"], {{"level", level}});
     }
 }
 
-void Account::setBadge(int place, long long count) {
-    (*this)["badges"] = (*this)["badges"].with({{std::to_string(place), count}});
+void Account::setBadge(int badgeIndex, long long count) {
+    (*this)["badges"] = (*this)["badges"].with({{std::to_string(badgeIndex), count}});
 }
 
-Account::Kept Account::today(Name key) {
+Account::StoredValue Account::todaysValue(StoredName key) {
     const std::string prefix = "today.";
-    if ((*this)["day"].toLong(::today()) != ::today())
+    if ((*this)["day"].toLong(::currentDay()) != ::currentDay())
         std::erase_if(record_, [&](const auto& entry) { return entry.first.starts_with(prefix); });
-    (*this)["day"] = ::today();
+    (*this)["day"] = ::currentDay();
     return {*this, prefix + std::string(key.text())};
 }
 
-Account::Kept Account::during(long long time, Name what, const std::string& which) {
-    Kept kept = at(what, which + ".kept"), of = at(what, which + ".of");
-    if (of.toLong() != time) kept = Value::array({});
-    of = time;
+Account::StoredValue Account::valueForPeriod(long long periodNumber, StoredName key, const std::string& id) {
+    StoredValue kept = storedValueFor(key, id + ".kept"), of = storedValueFor(key, id + ".of");
+    if (of.toLong() != periodNumber) kept = Json::array({});
+    of = periodNumber;
     return kept;
 }
 
-void Account::did(const std::string& deed, long long times) {
-    const Value days = (*this)["deeds"][deed];
-    const std::string day = std::to_string(::today());
-    (*this)["deeds"] = (*this)["deeds"].with({{deed, days.with({{day, days[day].toLong() + times}})}});
+void Account::recordDeed(const std::string& deed, long long count) {
+    const Json days = (*this)["deeds"][deed];
+    const std::string day = std::to_string(::currentDay());
+    (*this)["deeds"] = (*this)["deeds"].with({{deed, days.with({{day, days[day].toLong() + count}})}});
 }
 
-long long Account::doneToday(const std::string& deed) const {
-    return done(deed, ::today(), ::today());
+long long Account::todaysDeedCount(const std::string& deed) const {
+    return deedCount(deed, ::currentDay(), ::currentDay());
 }
 
-long long Account::done(const std::string& deed, long long from, long long to) const {
+long long Account::deedCount(const std::string& deed, long long firstDay, long long lastDay) const {
     const auto deeds = record_.find("deeds");
     long long sum = 0;
     if (deeds != record_.end())
         for (const auto& [day, times] : deeds->second[deed].entries())
-            if (day.toLong() >= from && day.toLong() <= to) sum += times.toLong();
+            if (day.toLong() >= firstDay && day.toLong() <= lastDay) sum += times.toLong();
     return sum;
 }
 
 // A new one, as it is before anybody has done anything for it.
-Value Account::made(BAG_TYPE bag, int id) {
+Json Account::newItem(BagKind bag, int id) {
     const long long number = (*this)["made"].toLong() + 1;
     (*this)["made"] = number;
     const std::string object = fmt::format("new{}", number);
-    std::vector<Value::Entry> thing = {
-        {"_id", object}, {"objId", object},         {"id", object}, {"resId", id}, {"pos", 0},
-        {"cid", 0},      {"level", firstLevel(bag)}};
-    const auto add = [&thing](const std::vector<Value::Entry>& more) {
-        for (const Value::Entry& entry : more) thing.push_back(entry);
+    std::vector<Json::Entry> thing = {
+        {"_id", object}, {"objId", object},           {"id", object}, {"resId", id}, {"pos", 0},
+        {"cid", 0},      {"level", initialLevel(bag)}};
+    const auto add = [&thing](const std::vector<Json::Entry>& more) {
+        for (const Json::Entry& entry : more) thing.push_back(entry);
     };
-    const Value item = design("data_item_item").find(id);
-    if (bag == BAG_TYPE::zhuangbei)
-        add({{"subpos", item["type"].toInt() == int(ITEM_TYPE::shizhuang) ? Value(16) : item["pos"]},
+    const Json item = designTable("data_item_item").find(id);
+    if (bag == BagKind::Equipment)
+        add({{"subpos", item["type"].toInt() == int(ItemKind::Costume) ? Json(16) : item["pos"]},
              {"type", item["type"]},
              {"star", item["quality"]},
              {"silver", item["price"]},
-             {"props", Value::array({})},
-             {"base", baseOf(Value::object({{"resId", id}}))}});
-    if (bag == BAG_TYPE::wuxue)
+             {"props", Json::array({})},
+             {"base", pieceValues(Json::object({{"resId", id}}))}});
+    if (bag == BagKind::Book)
         add({{"subpos", item["pos"]},
              {"star", item["quality"]},
              {"curExp", 0},
              {"propsN", 0},
-             {"baseRate", rateOf(Value::object({{"resId", id}, {"level", 1}}))}});
-    if (bag == BAG_TYPE::zhenqi) {
-        std::vector<Value> props;
+             {"baseRate", bookRates(Json::object({{"resId", id}, {"level", 1}}))}});
+    if (bag == BagKind::Spirit) {
+        std::vector<Json> props;
         for (int i = 0; i < int(item["arr_nature"].size()); ++i)
-            props.push_back(Value::object({{"idx", item["arr_nature"][i]}, {"val", item["arr_value"][i]}}));
+            props.push_back(Json::object({{"idx", item["arr_nature"][i]}, {"val", item["arr_value"][i]}}));
         add({{"subpos", 0}, {"quality", item["quality"]}, {"curExp", 0}, {"props", props}});
     }
-    if (bag == BAG_TYPE::xiake) {
-        const Value card = design("data_card_card").find(id);
+    if (bag == BagKind::Hero) {
+        const Json card = designTable("data_card_card").find(id);
         add({{"supportPos", 0},
              {"cls", 0},
              {"star", card["star"][0]},
              {"base", card["base"]},
-             {"shenIDAry", firstTalents(card)},
-             {"shenLvAry", Value::array({0, 0, 0})},
-             {"relation", Value::array({})},
+             {"shenIDAry", initialTalents(card)},
+             {"shenLvAry", Json::array({0, 0, 0})},
+             {"relation", Json::array({})},
              {"fashionId", 0},
              {"name", card["name"]}});
     }
-    if (bag == BAG_TYPE::chongwu) {
-        const Value pet = design("data_pet_pet").find(id);
+    if (bag == BagKind::Pet) {
+        const Json pet = designTable("data_pet_pet").find(id);
         add({{"cls", 0}, {"star", pet["star"]}, {"curExp", 0}, {"lock", 0}});
     }
-    if (bag == BAG_TYPE::cheats)
-        add({{"floor", 1}, {"relation", Value::array({})}, {"props", Value::array({})}, {"subpos", 0}});
-    return Value::object(thing);
+    if (bag == BagKind::Manual)
+        add({{"floor", 1}, {"relation", Json::array({})}, {"props", Json::array({})}, {"subpos", 0}});
+    return Json::object(thing);
 }
 
-Account& Accounts::of(const std::string& name) {
+Account& Accounts::account(const std::string& name) {
     const std::string known = name.empty() ? "yunzhong" : name;
     if (const auto account = accounts_.find(known); account != accounts_.end()) return account->second;
-    Account& account = accounts_.try_emplace(known, *this, known, start(known)).first->second;
-    account["attack"] = powerOf(account);
+    Account& account = accounts_.try_emplace(known, *this, known, initialRecord(known)).first->second;
+    account["attack"] = totalPower(account);
     return account;
 }
 
@@ -467,14 +467,14 @@ int numberOf(const std::string& name) {
 
 }  // namespace
 
-Value Accounts::start(const std::string& name) const {
-    if (name == nobody) return Value::object({});
-    Value record;
+Json Accounts::initialRecord(const std::string& name) const {
+    if (name == sharedName) return Json::object({});
+    Json record;
     for (const std::string& file : {name + ".json", std::string("newcomer.json")}) {
-        const auto text = Files::readPath(Files::join(folder_, file));
+        const auto text = Files::readFileAt(Files::joinInside(folder_, file));
         if (!text) continue;
-        record = Value::parse(*text);
-        const std::string mistake = mistakeIn(record);
+        record = Json::parse(*text);
+        const std::string mistake = assetJsonError(record);
         if (mistake.empty()) break;
         spdlog::error("{} is left out: {}", file, mistake);
         record = {};
@@ -482,101 +482,101 @@ Value Accounts::start(const std::string& name) const {
     return record.has("id") ? record : record.with({{"id", numberOf(name)}});
 }
 
-Value Accounts::saved() const {
-    std::vector<Value::Entry> entries;
+Json Accounts::saved() const {
+    std::vector<Json::Entry> entries;
     for (const auto& [name, account] : accounts_) entries.push_back({name, account.record()});
-    return Value::object(entries);
+    return Json::object(entries);
 }
 
 namespace {
 
 // Pets and their souls had other numbers once, which may also stand in gifts that nobody has taken yet.
-Value renumbered(const Value& kept) {
+Json renumbered(const Json& kept) {
     constexpr int first = 5001, last = 5016, nowFirst = 10002;
     if (kept.isList()) {
-        std::vector<Value> all;
-        for (const Value& one : kept) all.push_back(renumbered(one));
-        return Value::array(all);
+        std::vector<Json> all;
+        for (const Json& one : kept) all.push_back(renumbered(one));
+        return Json::array(all);
     }
     if (!kept.isObject()) return kept;
-    const auto kind = ITEM_TYPE(kept["t"].toInt());
-    const bool isPet = kind == ITEM_TYPE::chongwu || kind == ITEM_TYPE::chongwu_suipian;
-    std::vector<Value::Entry> entries = kept.entries();
+    const auto kind = ItemKind(kept["t"].toInt());
+    const bool isPet = kind == ItemKind::Pet || kind == ItemKind::PetFragment;
+    std::vector<Json::Entry> entries = kept.entries();
     for (auto& [key, value] : entries) {
         const std::string name = key.toString();
         const bool names = name == "resId" || name == "itemId" || (isPet && name == "id");
         const int number = names ? value.toInt() : 0;
-        value = number >= first && number <= last ? Value(number - first + nowFirst) : renumbered(value);
+        value = number >= first && number <= last ? Json(number - first + nowFirst) : renumbered(value);
     }
-    return Value::object(entries);
+    return Json::object(entries);
 }
 
 }  // namespace
 
 // What features have come to keep since then begins as for everybody. His number is that of his name, though all
 // newcomers had the same once.
-void Accounts::load(const Value& saved) {
+void Accounts::load(const Json& saved) {
     accounts_.clear();
     for (const auto& [name, record] : saved.entries()) {
-        const Value first = start(name.toString());
+        const Json first = initialRecord(name.toString());
         accounts_.try_emplace(name.toString(), *this, name.toString(),
                               first.with(renumbered(record).entries()).with({{"id", first["id"]}}));
     }
 }
 
-std::vector<Value> split(const Value& joined) {
-    std::vector<Value> words;
+std::vector<Json> splitIds(const Json& joined) {
+    std::vector<Json> words;
     std::istringstream text(joined.toString());
     for (std::string word; std::getline(text, word, ',');) words.push_back(word);
     return words;
 }
 
-std::vector<Value> gainsOf(const Value& card, int levels, int classes) {
+std::vector<Json> baseValuesFor(const Json& heroRow, int levelGains, int rankGains) {
     constexpr double eachLevel = 0.14, eachClass = 0.3;  // of what a card begins with
-    std::vector<Value> all;
-    for (const Value& base : card["base"])
-        all.push_back(std::llround(base.toDouble() * (eachLevel * levels + eachClass * classes)));
+    std::vector<Json> all;
+    for (const Json& base : heroRow["base"])
+        all.push_back(std::llround(base.toDouble() * (eachLevel * levelGains + eachClass * rankGains)));
     return all;
 }
 
-std::pair<int, long long> levelOf(const Value& hero, long long exp, int most) {
+std::pair<int, long long> levelAfterExperience(const Json& hero, long long exp, int maxLevel) {
     const int star = std::clamp(hero["star"].toInt(), 1, 6);
     int level = hero["level"].toInt();
-    for (; level < most; ++level) {
-        const long long needed = design("data_carden_carden").find(level)["exp"][star - 1].toLong();
+    for (; level < maxLevel; ++level) {
+        const long long needed = designTable("data_carden_carden").find(level)["exp"][star - 1].toLong();
         if (needed <= 0 || exp < needed) break;
         exp -= needed;
     }
     return {level, exp};
 }
 
-long long silverForClass(const Value& card, int cls) {
-    if (cls == 1) return 1000;  // a lesson
-    const Value own = card["silver"];
-    return own.size() > 0 ? own[cls - 1].toLong() : 10000ll * cls * cls;
+long long silverForRank(const Json& heroRow, int rank) {
+    if (rank == 1) return 1000;  // a lesson
+    const Json own = heroRow["silver"];
+    return own.size() > 0 ? own[rank - 1].toLong() : 10000ll * rank * rank;
 }
 
-bool isOwnFigure(const Value& hero) {
+bool isOwnFigure(const Json& hero) {
     return hero["resId"].toInt() <= 2;
 }
 
-bool isAmong(const Value& list, const Value& number) {
-    return list.holds(number.toLong());
+bool isAmong(const Json& list, const Json& number) {
+    return list.containsNumber(number.toLong());
 }
 
-Value prize(const Value& kind, const Value& id, long long number) {
-    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
+Json itemRecord(const Json& kind, const Json& id, long long number) {
+    return Json::object({{"t", kind}, {"id", id}, {"n", number}});
 }
 
-Value prize(const Value& item, long long number) {
-    return prize(design("data_item_item").find(item)["type"], item, number);
+Json itemRecord(const Json& item, long long number) {
+    return itemRecord(designTable("data_item_item").find(item)["type"], item, number);
 }
 
-Value prizeIn(const Value& row, long long times) {
-    return prize(row["type"], row["item"], row["num"].toLong() * times);
+Json itemRecordFromRow(const Json& row, long long factor) {
+    return itemRecord(row["type"], row["item"], row["num"].toLong() * factor);
 }
 
-const Keeps accountKeeps = {
+const StoredNamesRegistration accountKeeps = {
     "id",           "name",         "resId",     "level",       "exp",      "vip",         "attack",
     "star",         "cls",          "fashionId", "charm",       "day",      "deeds",       "badges",
     "made",         "gold",         "silver",    "physVal",     "resisVal", "fame",        "soul",

@@ -5,16 +5,16 @@
 #include <string>
 #include <vector>
 
-#include "data/Kinds.h"
-#include "data/Value.h"
-#include "standin/Name.h"
+#include "data/ItemKind.h"
+#include "data/Json.h"
 #include "standin/ServerTime.h"
+#include "standin/StoredName.h"
 
 // Thrown where the servers turn a request down; the code is one of data_error_error.
-struct Refused {
+struct RequestRefused {
     int code = -2;  // of the error table; 0: none, the player reads the text
     std::string text = "refused";
-    std::vector<Value> fullBags = {};  // which is why; in place of code and text
+    std::vector<Json> fullBags = {};  // which is why; in place of code and text
 };
 
 class Accounts;
@@ -24,81 +24,83 @@ class Accounts;
 // What he owns lies in the bags that the client lists, as it reads it: things with an `_id`, or counted items.
 class Account {
 public:
-    Account(Accounts& all, std::string name, const Value& record);
+    Account(Accounts& accounts, std::string name, const Json& record);
 
     const std::string name;
-    Accounts& all;  // the other players
+    Accounts& accounts;  // the other players
 
     // Reads like the value that is kept, and keeps what is assigned to it.
-    class Kept : public Value {
+    class StoredValue : public Json {
     public:
-        Kept& operator=(const Value& value);
-        Kept& operator=(const Kept& other) { return *this = Value(other); }
-        Kept(Kept&&) = default;      // no copies, which would not hear of each other
-        void add(const Value& one);  // to a list
+        StoredValue& operator=(const Json& value);
+        StoredValue& operator=(const StoredValue& other) { return *this = Json(other); }
+        StoredValue(StoredValue&&) = default;  // no copies, which would not hear of each other
+        void append(const Json& element);      // to a list
 
     private:
         friend Account;
-        Kept(Account& account, std::string name);
+        StoredValue(Account& account, std::string name);
         Account* account_;
         std::string name_;
     };
-    Kept operator[](Name key) { return {*this, std::string(key.text())}; }
-    Kept at(Name kind, const Value& which);  // one of many: "room7", "chat.anna"
-    Kept named(const std::string& key);  // as scripts tell it; throws std::invalid_argument for what no feature keeps
-    Value record() const;
-    void restore(const Value& record);
+    StoredValue operator[](StoredName key) { return {*this, std::string(key.text())}; }
+    StoredValue storedValueFor(StoredName kind, const Json& which);  // one of many: "room7", "chat.anna"
+    StoredValue storedValueByName(
+        const std::string& storedName);  // as scripts tell it; throws std::invalid_argument for what no feature keeps
+    Json record() const;
+    void restore(const Json& record);
 
     // Money and everything else that is only a number. Refuses if there is too little.
-    void spend(Name key, long long amount);
-    std::map<std::string, long long> spent;  // since the start, whatever has come meanwhile
+    void pay(StoredName key, long long amount);
+    std::map<std::string, long long> totalPaid;  // since the start, whatever has come meanwhile
 
-    Value list(BAG_TYPE bag) const;
-    Value find(BAG_TYPE bag, const Value& id) const;  // refuses what he does not have
-    void change(BAG_TYPE bag, const Value& id, const std::vector<Value::Entry>& entries);
-    void remove(BAG_TYPE bag, const Value& ids);  // one or several
+    Json itemsIn(BagKind bag) const;
+    Json findItem(BagKind bag, const Json& id) const;  // refuses what he does not have
+    void changeItem(BagKind bag, const Json& id, const std::vector<Json::Entry>& entries);
+    void removeItems(BagKind bag, const Json& ids);  // one or several
 
     // How many `places` a bag has, what the next ones `cost`, and how many `more` they are.
-    Value room(BAG_TYPE bag) const;
-    void enlarge(BAG_TYPE bag, int places, int dearer = 0);  // by as many, and the next ones cost more
+    Json capacityReply(BagKind bag) const;
+    void extendBag(BagKind bag, int places, int priceIncrease = 0);  // by as many, and the next ones cost more
     // Which bags lack the places that these rewards take, as replies tell them; or those that any of them would take.
-    std::vector<Value> fullFor(const Value& rewards) const;
-    std::vector<Value> fullForAny(const Value& rewards) const;
+    std::vector<Json> fullBagsFor(const Json& rewards) const;
+    std::vector<Json> fullBagsForAny(const Json& rewards) const;
 
-    long long count(int item) const;  // also of money
-    long long count(ITEM_TYPE kind, int id) const;
-    void take(int item, long long number);  // refuses if there are fewer
+    long long itemCount(int item) const;  // also of money
+    long long itemCount(ItemKind kind, int id) const;
+    void takeItems(int item, long long count);  // refuses if there are fewer
 
     // One or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}, or {"type": 7, "id": 2, "num": 3000}. What
-    // he has asked for is refused where bags are full, and names them; what comes by itself is for `bring`.
-    void give(const Value& rewards);
-    void put(const Value& rewards);                               // whatever room there is, for testers
-    void learn(long long exp);                                    // levels follow, and what they bring
-    void grow(int level);                                         // he and all who fight for him have come so far
-    void strengthen(const Value& hero, int levels, int classes);  // what these give him
+    // he has asked for is refused where bags are full, and names them; what comes by itself is for `addOrSetAside`.
+    void addRewards(const Json& rewards);
+    void addRewardsIgnoringCapacity(const Json& rewards);     // whatever room there is, for testers
+    void addExperience(long long experience);                 // levels follow, and what they bring
+    void raiseLevel(int level);                               // he and all who fight for him have come so far
+    void trainHero(const Json& hero, int levels, int ranks);  // what these give him
 
-    void setBadge(int place, long long count);  // in the list that usr/playerInfo tells
+    void setBadge(int badgeIndex, long long count);  // in the list that usr/playerInfo tells
 
     // What is kept for a day only: account.today("escort") = 1 is empty again after the player's midnight.
-    Kept today(Name key);
+    StoredValue todaysValue(StoredName key);
 
     // What is kept for a season or a month only, which have numbers. The next one begins with nothing, [].
-    Kept during(long long time, Name what, const std::string& which = "");
+    StoredValue valueForPeriod(long long periodNumber, StoredName key, const std::string& id = "");
 
-    // He has done something that tasks and carnivals may ask for: a `deed` of data_missiondefine_missiondefine.
+    // He has done something that tasks and carnivals may ask for: a `action` of data_missiondefine_missiondefine.
     // One request may have done it several times.
-    void did(const std::string& deed, long long times);
-    long long done(const std::string& deed, long long from = 0, long long to = 1'000'000) const;  // on these days
-    long long doneToday(const std::string& deed) const;
+    void recordDeed(const std::string& deed, long long count);
+    long long deedCount(const std::string& deed, long long firstDay = 0,
+                        long long lastDay = 1'000'000) const;  // on these days
+    long long todaysDeedCount(const std::string& deed) const;
 
 private:
-    void rise(int level);
-    int placesFor(const Value& rewards, BAG_TYPE bag) const;
-    std::vector<Value> lacking(const Value& rewards, int most) const;
-    void set(BAG_TYPE bag, const std::vector<Value>& things);
-    Value made(BAG_TYPE bag, int id);
+    void levelUpTo(int level);
+    int neededSlots(const Json& rewards, BagKind bag) const;
+    std::vector<Json> fullBagsAmong(const Json& rewards, int most) const;
+    void setItems(BagKind bag, const std::vector<Json>& things);
+    Json newItem(BagKind bag, int id);
 
-    std::map<std::string, Value> record_;
+    std::map<std::string, Json> record_;
 };
 
 // All players of the stand-in servers, each of whom begins as the file of his name says, or else as a newcomer.
@@ -106,66 +108,70 @@ class Accounts {
 public:
     explicit Accounts(std::string folder) : folder_(std::move(folder)) {}
 
-    Account& of(const std::string& name);     // "": the player who has come far
-    Account& shared() { return of(nobody); }  // what belongs to nobody: the world's chat, guilds, rankings
+    Account& account(const std::string& name);         // "": the player who has come far
+    Account& shared() { return account(sharedName); }  // what belongs to nobody: the world's chat, guilds, rankings
 
-    Value saved() const;
-    void load(const Value& saved);
+    Json saved() const;
+    void load(const Json& saved);
 
 private:
-    static constexpr const char* nobody = "*";
-    Value start(const std::string& name) const;
+    static constexpr const char* sharedName = "*";
+    Json initialRecord(const std::string& name) const;
 
     const std::string folder_;
     std::map<std::string, Account> accounts_;
 };
 
-std::vector<Value> split(const Value& joined);                                  // "3,14,15", as lists travel
-std::vector<Value> gainsOf(const Value& card, int levels, int classes);         // what a hero gets with so many more
-std::pair<int, long long> levelOf(const Value& hero, long long exp, int most);  // with so much, and what is left
-long long silverForClass(const Value& card, int cls);
-bool isOwnFigure(const Value& hero);  // the player himself, or herself
-bool isAmong(const Value& list, const Value& number);
-int mostEnergy(Account& account);                                   // that comes back by itself
-Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
-Value prize(const Value& item, long long number);                   // of data_item_item, which knows its kind
-Value prizeIn(const Value& row, long long times = 1);               // of wares and lots: its `type`, `item` and `num`
+std::vector<Json> splitIds(const Json& joined);  // "3,14,15", as lists travel
+std::vector<Json> baseValuesFor(const Json& heroRow, int levelGains,
+                                int rankGains);  // what a hero gets with so many more
+std::pair<int, long long> levelAfterExperience(const Json& hero, long long exp,
+                                               int maxLevel);  // with so much, and what is left
+long long silverForRank(const Json& heroRow, int rank);
+bool isOwnFigure(const Json& hero);  // the player himself, or herself
+bool isAmong(const Json& list, const Json& number);
+int maxEnergy(Account& account);                                      // that comes back by itself
+Json itemRecord(const Json& kind, const Json& id, long long number);  // as replies tell it: {"t", "id", "n"}
+Json itemRecord(const Json& item, long long number);                  // of data_item_item, which knows its kind
+Json itemRecordFromRow(const Json& row, long long factor = 1);  // of wares and lots: its `typeText`, `item` and `num`
 
 // How a feature answers a request: Value(Account& account, const Value& asked, const Value& told), or a function that
 // takes only the first of these. `told` is what the files in `replies` answer, if they do. Most requests tell of full
-// bags as `inCheckBag` does; others bring a function of their own.
-Value inCheckBag(const Value& full);
-class Handler {
+// bags as `fullBagsReply` does; others bring a function of their own.
+Json fullBagsReply(const Json& full);
+class RequestHandler {
 public:
-    using Full = Value (*)(const Value& bags);
+    using Full = Json (*)(const Json& bags);
     template <class Function>
-    Handler(Function answer, Full toldFull = inCheckBag)
-        : full(toldFull),
-          answer_([answer](Account& account, [[maybe_unused]] const Value& asked, [[maybe_unused]] const Value& told) {
-              if constexpr (std::invocable<Function, Account&>)
-                  return answer(account);
-              else if constexpr (std::invocable<Function, Account&, const Value&>)
-                  return answer(account, asked);
-              else
-                  return answer(account, asked, told);
-          }) {}
-    Value operator()(Account& account, const Value& asked, const Value& told) const {
-        return answer_(account, asked, told);
+    RequestHandler(Function function, Full fullBagsDescriber = fullBagsReply)
+        : describeFullBags(fullBagsDescriber),
+          function_(
+              [function](Account& account, [[maybe_unused]] const Json& asked, [[maybe_unused]] const Json& told) {
+                  if constexpr (std::invocable<Function, Account&>)
+                      return function(account);
+                  else if constexpr (std::invocable<Function, Account&, const Json&>)
+                      return function(account, asked);
+                  else
+                      return function(account, asked, told);
+              }) {}
+    Json operator()(Account& account, const Json& asked, const Json& told) const {
+        return function_(account, asked, told);
     }
-    const Full full;
+    const Full describeFullBags;
 
 private:
-    std::function<Value(Account&, const Value&, const Value&)> answer_;
+    std::function<Json(Account&, const Json&, const Json&)> function_;
 };
 
 // The answers of a feature by request, "packet.use". They are known as soon as the feature's file names them, and
 // nowhere else has to.
-class Answers {
+class HandlerRegistration {
 public:
-    Answers(std::initializer_list<std::pair<const std::string, Handler>> answers);
+    HandlerRegistration(std::initializer_list<std::pair<const std::string, RequestHandler>> answers);
 };
-bool isAnswered(const std::string& request);
-Value answerOf(Account& account, const std::string& request, const Value& asked, const Value& told = {});
+bool hasHandler(const std::string& request);
+Json handleRequest(Account& account, const std::string& request, const Json& parameters, const Json& fileReply = {});
 
 // Answers a request that a feature knows. One that is refused has changed nothing.
-Value carryOut(Account& account, const std::string& request, const Value& asked, const Value& told = {});
+Json handleAsTransaction(Account& account, const std::string& request, const Json& parameters,
+                         const Json& fileReply = {});

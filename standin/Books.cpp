@@ -9,104 +9,104 @@
 // Books of martial arts are fed with others, and refined step by step.
 namespace {
 
-constexpr BAG_TYPE bag = BAG_TYPE::wuxue;
+constexpr BagKind bag = BagKind::Book;
 constexpr int ask = 1, atTheTop = 1000002, fullyRefined = 1000011, noSuchFood = 300001;
 constexpr int innerSlot = 5, innerDigest = 4076, innerTruth = 4078;  // those of the outer arts follow each
 constexpr int silverItem = 2, compendium = 5849;
 constexpr int cycles = 10, truthFrom = 5;
 
-Value refining(const Value& book) {
-    return design("data_refine_refine").find(book["resId"]);
+Json refining(const Json& book) {
+    return designTable("data_refine_refine").find(book["resId"]);
 }
 
 int mostLevel() {
-    return design("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
+    return designTable("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
 }
 
-long long expAt(const char* column, const Value& book, int level) {
-    const int quality = std::clamp(itemOf(book)["quality"].toInt(), 1, 5);
-    return design("data_kongfu_kongfu").find(level + 1)[column][quality - 1].toLong();
+long long expAt(const char* column, const Json& book, int level) {
+    const int quality = std::clamp(itemRow(book)["quality"].toInt(), 1, 5);
+    return designTable("data_kongfu_kongfu").find(level + 1)[column][quality - 1].toLong();
 }
 
-long long gathered(const Value& book) {
+long long gathered(const Json& book) {
     return expAt("sumexp", book, book["level"].toInt()) + book["curExp"].toLong();
 }
 
-bool feeds(const Value& food, const Value& book) {
-    const Value row = itemOf(food), slot = itemOf(book)["pos"];
+bool feeds(const Json& food, const Json& book) {
+    const Json row = itemRow(food), slot = itemRow(book)["pos"];
     const bool fits =
         row["pos"].toInt() == slot.toInt() + 96 || (row["pos"].toInt() == slot.toInt() && row["lysis"].toInt() == 1);
     return fits && food["cid"].toInt() == 0 && food["pos"].toInt() == 0 && food["propsN"].toInt() == 0 &&
            food["_id"].toString() != book["_id"].toString();
 }
 
-Value strengthen(Account& account, const Value& asked) {
-    const std::vector<Value> ids = split(asked["cids"]);
-    if (ids.empty()) throw Refused{};
-    Value book = account.find(bag, ids.front());
+Json strengthen(Account& account, const Json& asked) {
+    const std::vector<Json> ids = splitIds(asked["cids"]);
+    if (ids.empty()) throw RequestRefused{};
+    Json book = account.findItem(bag, ids.front());
     long long cost = 0;
     if (asked["op"].toInt() != ask) {
-        const std::vector<Value> foods(ids.begin() + 1, ids.end());
-        if (foods.empty()) throw Refused{noSuchFood};
-        if (gathered(book) >= expAt("sumexp", book, mostLevel())) throw Refused{atTheTop};
+        const std::vector<Json> foods(ids.begin() + 1, ids.end());
+        if (foods.empty()) throw RequestRefused{noSuchFood};
+        if (gathered(book) >= expAt("sumexp", book, mostLevel())) throw RequestRefused{atTheTop};
         long long gained = 0;
-        for (const Value& id : foods) {
-            const Value food = account.find(bag, id);
-            if (!feeds(food, book)) throw Refused{noSuchFood, "this book is needed"};
-            gained += gathered(food) + itemOf(food)["exp"].toLong();
+        for (const Json& id : foods) {
+            const Json food = account.findItem(bag, id);
+            if (!feeds(food, book)) throw RequestRefused{noSuchFood, "this book is needed"};
+            gained += gathered(food) + itemRow(food)["exp"].toLong();
         }
-        cost = gained * 5 * (itemOf(book)["quality"].toInt() - 1);
-        account.spend("silver", cost);
+        cost = gained * 5 * (itemRow(book)["quality"].toInt() - 1);
+        account.pay("silver", cost);
         int level = book["level"].toInt();
         long long exp = book["curExp"].toLong() + gained;
         for (; level < mostLevel() && exp >= expAt("exp", book, level); ++level) exp -= expAt("exp", book, level);
         changeLineUp(account, [&] {
-            const Value grown = book.with({{"level", level}, {"curExp", exp}});
-            account.change(bag, book["_id"], {{"level", level}, {"curExp", exp}, {"baseRate", rateOf(grown)}});
+            const Json grown = book.with({{"level", level}, {"curExp", exp}});
+            account.changeItem(bag, book["_id"], {{"level", level}, {"curExp", exp}, {"baseRate", bookRates(grown)}});
         });
-        account.remove(bag, foods);
-        book = account.find(bag, book["_id"]);
+        account.removeItems(bag, foods);
+        book = account.findItem(bag, book["_id"]);
     }
     const int level = book["level"].toInt();
-    return Value::object({{"0", ""},
-                          {"1", Value::object({{"resId", book["resId"]},
-                                               {"star", book["star"]},
-                                               {"lv", level},
-                                               {"exp", book["curExp"]},
-                                               {"limit", expAt("exp", book, level)},
-                                               {"baseRate", book["baseRate"]},
-                                               {"add", itemOf(book)["arr_addition"]},
-                                               {"cost", cost}})},
-                          {"2", account["silver"]}});
+    return Json::object({{"0", ""},
+                         {"1", Json::object({{"resId", book["resId"]},
+                                             {"star", book["star"]},
+                                             {"lv", level},
+                                             {"exp", book["curExp"]},
+                                             {"limit", expAt("exp", book, level)},
+                                             {"baseRate", book["baseRate"]},
+                                             {"add", itemRow(book)["arr_addition"]},
+                                             {"cost", cost}})},
+                         {"2", account["silver"]}});
 }
 
-int stepsOf(const Value& book) {
+int stepsOf(const Json& book) {
     return int(refining(book)["arr_nature2"].size());
 }
 
-long long silverFor(const Value& book) {
+long long silverFor(const Json& book) {
     return 2000ll * (book["propsN"].toInt() / std::max(stepsOf(book), 1) + 1);
 }
 
 // The higher it is refined, the more it takes; from the middle on also what only masters have written.
-std::vector<std::pair<int, long long>> writingsFor(const Value& book) {
+std::vector<std::pair<int, long long>> writingsFor(const Json& book) {
     const int cycle = book["propsN"].toInt() / std::max(stepsOf(book), 1);
-    const int outer = itemOf(book)["pos"].toInt() == innerSlot ? 0 : 1;
+    const int outer = itemRow(book)["pos"].toInt() == innerSlot ? 0 : 1;
     std::vector<std::pair<int, long long>> all = {{innerDigest + outer, 2 * (cycle + 1)}};
     if (cycle >= truthFrom) all.emplace_back(innerTruth + outer, cycle - truthFrom + 1);
     return all;
 }
 
 // A compendium stands in for each that he lacks.
-std::vector<Value> materialsFor(Account& account, const Value& book) {
-    const long long compendia = account.count(compendium);
+std::vector<Json> materialsFor(Account& account, const Json& book) {
+    const long long compendia = account.itemCount(compendium);
     long long missing = 0;
-    std::vector<Value> all;
+    std::vector<Json> all;
     const auto add = [&](int item, long long held, long long count) {
-        if (count > 0) all.push_back(Value::object({{"id", item}, {"t", 12}, {"n1", held}, {"n2", count}}));
+        if (count > 0) all.push_back(Json::object({{"id", item}, {"t", 12}, {"n1", held}, {"n2", count}}));
     };
     for (const auto& [item, count] : writingsFor(book)) {
-        const long long held = account.count(item), lacks = std::max(0ll, count - held);
+        const long long held = account.itemCount(item), lacks = std::max(0ll, count - held);
         const bool helps = missing + lacks <= compendia;
         if (helps) missing += lacks;
         add(item, held, helps ? count - lacks : count);
@@ -115,33 +115,33 @@ std::vector<Value> materialsFor(Account& account, const Value& book) {
     return all;
 }
 
-Value refine(Account& account, const Value& asked) {
-    Value book = account.find(bag, asked["id"]);
+Json refine(Account& account, const Json& asked) {
+    Json book = account.findItem(bag, asked["id"]);
     const bool mayBe = refining(book)["Refine"].toInt() > 0;
     if (asked["op"].toInt() != ask) {
-        if (!mayBe || book["propsN"].toInt() >= cycles * stepsOf(book)) throw Refused{fullyRefined};
-        for (const Value& one : materialsFor(account, book)) {
-            if (one["n1"].toLong() < one["n2"].toLong()) throw Refused{0, "所需材料不足"};
-            account.take(one["id"].toInt(), one["n2"].toLong());
+        if (!mayBe || book["propsN"].toInt() >= cycles * stepsOf(book)) throw RequestRefused{fullyRefined};
+        for (const Json& one : materialsFor(account, book)) {
+            if (one["n1"].toLong() < one["n2"].toLong()) throw RequestRefused{0, "所需材料不足"};
+            account.takeItems(one["id"].toInt(), one["n2"].toLong());
         }
-        account.spend("silver", silverFor(book));
-        changeLineUp(account, [&] { account.change(bag, book["_id"], {{"propsN", book["propsN"].toInt() + 1}}); });
-        book = account.find(bag, asked["id"]);
+        account.pay("silver", silverFor(book));
+        changeLineUp(account, [&] { account.changeItem(bag, book["_id"], {{"propsN", book["propsN"].toInt() + 1}}); });
+        book = account.findItem(bag, asked["id"]);
     }
     const bool ends = mayBe && book["propsN"].toInt() >= cycles * stepsOf(book);
-    return Value::object({{"0", ""},
-                          {"allow", int(mayBe)},
-                          {"cnt", book["propsN"].toInt()},
-                          {"silver", ends || !mayBe ? 0 : silverFor(book)},
-                          {"items", ends || !mayBe ? std::vector<Value>() : materialsFor(account, book)},
-                          {"update", Value::object({{"silver", account["silver"]}})}});
+    return Json::object({{"0", ""},
+                         {"allow", int(mayBe)},
+                         {"cnt", book["propsN"].toInt()},
+                         {"silver", ends || !mayBe ? 0 : silverFor(book)},
+                         {"items", ends || !mayBe ? std::vector<Json>() : materialsFor(account, book)},
+                         {"update", Json::object({{"silver", account["silver"]}})}});
 }
 
 }  // namespace
 
-std::vector<Value> rateOf(const Value& book) {
-    const Value row = itemOf(book);
-    std::vector<Value> rate(4, 0);
+std::vector<Json> bookRates(const Json& book) {
+    const Json row = itemRow(book);
+    std::vector<Json> rate(4, 0);
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
         if (const int property = row["arr_nature"][i].toInt(); property >= 31 && property <= 34)
             rate[std::size_t(property - 31)] =
@@ -149,9 +149,9 @@ std::vector<Value> rateOf(const Value& book) {
     return rate;
 }
 
-std::vector<std::pair<int, double>> extrasOf(const Value& book) {
+std::vector<std::pair<int, double>> bookBonuses(const Json& book) {
     std::vector<std::pair<int, double>> all;
-    const Value row = refining(book);
+    const Json row = refining(book);
     const int steps = stepsOf(book), done = book["propsN"].toInt();
     for (int i = 0; i < steps && row["Refine"].toInt() > 0; ++i)
         all.push_back({row["arr_nature2"][i].toInt(),
@@ -162,14 +162,14 @@ std::vector<std::pair<int, double>> extrasOf(const Value& book) {
     return all;
 }
 
-std::vector<Value> refinedWith(const Value& book) {
-    std::vector<Value> all;
+std::vector<Json> refiningCosts(const Json& book) {
+    std::vector<Json> all;
     for (int step = 0; step < book["propsN"].toInt(); ++step) {
-        const Value then = book.with({{"propsN", step}});
-        all.push_back(prize(ITEM_TYPE::daoju, silverItem, silverFor(then)));
-        for (const auto& [item, count] : writingsFor(then)) all.push_back(prize(item, count));
+        const Json then = book.with({{"propsN", step}});
+        all.push_back(itemRecord(ItemKind::Prop, silverItem, silverFor(then)));
+        for (const auto& [item, count] : writingsFor(then)) all.push_back(itemRecord(item, count));
     }
     return all;
 }
 
-const Answers booksAnswers = {{"gong.lvUp", strengthen}, {"gong.propUp", refine}};
+const HandlerRegistration booksAnswers = {{"gong.lvUp", strengthen}, {"gong.propUp", refine}};

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <map>
 
+#include "standin/BattleSetup.h"
 #include "standin/Design.h"
-#include "standin/Fight.h"
 #include "standin/LineUp.h"
 #include "standin/Welfare.h"
 
@@ -16,251 +16,260 @@ constexpr int risingCost = 10, rounds = 5;
 
 }  // namespace
 
-long long damageIn(const Fought& fight) {
-    const Value record = Value::parse(fight.record);
+long long totalDamage(const BattleOutcome& result) {
+    const Json record = Json::parse(result.record);
     long long damage = 0;
-    for (const Value& enemy : record["d"][0]["f2"])
+    for (const Json& enemy : record["d"][0]["f2"])
         damage += enemy["initLife"].toLong() - record["f2"][enemy["pos"].toString()].toLong();
     return std::max(1ll, damage);
 }
 
-Warrior bossWith(int card, long long life) {
-    const Value base = design("data_card_card").find(card)["base"];
-    return {card, Warrior::usual, {life, base[1].toLong(), base[2].toLong(), base[3].toLong()}};
+BattleFighter bossFighter(int card, long long health) {
+    const Json base = designTable("data_card_card").find(card)["base"];
+    return {card, BattleFighter::defaultRank, {health, base[1].toLong(), base[2].toLong(), base[3].toLong()}};
 }
 
-double forceAgainst(int boss, double power) {
-    const std::vector<Warrior> team = withPower(Fight{}.own, power);
-    return double(damageIn(fought({.seed = 7, .rounds = rounds, .own = team, .enemies = {0, boss}}))) / power;
+double damageFactorAgainst(int bossId, double power) {
+    const std::vector<BattleFighter> team = scaledToPower(BattleSetup{}.ownFighters, power);
+    return double(totalDamage(
+               simulateBattle({.seed = 7, .maxRounds = rounds, .ownFighters = team, .enemies = {0, bossId}}))) /
+           power;
 }
 
-BossFight::BossFight(Account& account, Form form) : account_(account), form_(std::move(form)) {
-    for (const std::string& who : form_.crowd)
-        if (account.all.of(who)["lives"].toBool()) others_.push_back(who);
-    pass();
+BossFight::BossFight(Account& account, Settings form) : account_(account), settings_(std::move(form)) {
+    for (const std::string& who : settings_.members)
+        if (account.accounts.account(who)["lives"].toBool()) npcMembers_.push_back(who);
+    advanceTime();
 }
 
-Account::Kept BossFight::kept(Name key) {
-    return account_.all.shared().at("boss", fmt::format("{}.{}", form_.name, key.text()));
+Account::StoredValue BossFight::storedValue(StoredName key) {
+    return account_.accounts.shared().storedValueFor("boss", fmt::format("{}.{}", settings_.name, key.text()));
 }
 
 // What he has done in this fight; one before it does not count.
-Value BossFight::own() {
-    const Value all = account_.at("boss", form_.name);
-    return all["until"].toLong() == kept("until").toLong() ? all : Value::object({{"until", kept("until")}});
+Json BossFight::ownRecord() {
+    const Json all = account_.storedValueFor("boss", settings_.name);
+    return all["until"].toLong() == storedValue("until").toLong() ? all
+                                                                  : Json::object({{"until", storedValue("until")}});
 }
 
-void BossFight::keepOwn(const std::vector<Value::Entry>& entries) {
-    account_.at("boss", form_.name) = own().with(entries);
+void BossFight::updateOwnRecord(const std::vector<Json::Entry>& entries) {
+    account_.storedValueFor("boss", settings_.name) = ownRecord().with(entries);
 }
 
 std::string BossFight::name() {
-    return design("data_card_card").find(form_.card)["name"].toString();
+    return designTable("data_card_card").find(settings_.bossId)["name"].toString();
 }
 
 // The crowd brings it down shortly before its time is over. Players whom nobody helps have as much before them, and do
 // not.
-void BossFight::wake(int level, long long at) {
-    settle();  // the one before
-    const std::vector<std::string>& crowd = others_.empty() ? form_.crowd : others_;
+void BossFight::start(int level, long long startSeconds) {
+    setRewardsAside();  // the one before
+    const std::vector<std::string>& crowd = npcMembers_.empty() ? settings_.members : npcMembers_;
     double power = 1;
-    for (const std::string& who : crowd) power += account_.all.of(who)["attack"].toDouble();
-    kept("force") = forceAgainst(form_.card, power / double(crowd.size()));
-    kept("began") = at;
-    kept("until") = at + form_.minutes * 60;
-    kept("day") = dayOf(at * 1000);
-    kept("level") = level;
-    kept("beats") = 0;
-    kept("killer") = "";
-    kept("hurt") = Value::object({});
+    for (const std::string& who : crowd) power += account_.accounts.account(who)["attack"].toDouble();
+    storedValue("force") = damageFactorAgainst(settings_.bossId, power / double(crowd.size()));
+    storedValue("began") = startSeconds;
+    storedValue("until") = startSeconds + settings_.maxMinutes * 60;
+    storedValue("day") = dayOfMs(startSeconds * 1000);
+    storedValue("level") = level;
+    storedValue("beats") = 0;
+    storedValue("killer") = "";
+    storedValue("hurt") = Json::object({});
     long long life = 0;
-    const long long beats = form_.minutes * 60 * 9 / 10 / beat;
+    const long long beats = settings_.maxMinutes * 60 * 9 / 10 / beat;
     for (long long number = 0; number < beats; ++number)
-        life += blowOf(crowd[std::size_t(number) % crowd.size()], number);
-    kept("life") = kept("full") = life;
-    pass();
+        life += hitDamage(crowd[std::size_t(number) % crowd.size()], number);
+    storedValue("life") = storedValue("full") = life;
+    advanceTime();
 }
 
-long long BossFight::settled() {
+long long BossFight::settlesAtMs() {
     constexpr long long looking = 300;
-    return (kept("until").toLong() + looking) * 1000;
+    return (storedValue("until").toLong() + looking) * 1000;
 }
 
-bool BossFight::awake() {
-    return kept("life").toLong() > 0 && seconds() < kept("until").toLong();
+bool BossFight::isRunning() {
+    return storedValue("life").toLong() > 0 && nowSeconds() < storedValue("until").toLong();
 }
 
-long long BossFight::blowOf(const std::string& who, long long number) {
-    const double luck = 0.7 + double((number * 7919 + (long long)who.size() * 31) % 61) / 100;
-    return std::max(1ll, std::llround(account_.all.of(who)["attack"].toDouble() * kept("force").toDouble() * luck));
+long long BossFight::hitDamage(const std::string& accountName, long long number) {
+    const double luck = 0.7 + double((number * 7919 + (long long)accountName.size() * 31) % 61) / 100;
+    return std::max(1ll, std::llround(account_.accounts.account(accountName)["attack"].toDouble() *
+                                      storedValue("force").toDouble() * luck));
 }
 
-void BossFight::hit(const std::string& who, long long damage) {
-    const long long life = kept("life").toLong(), done = std::min(life, damage);
+void BossFight::dealDamage(const std::string& accountName, long long damage) {
+    const long long life = storedValue("life").toLong(), done = std::min(life, damage);
     if (done <= 0) return;
-    kept("life") = life - done;
-    kept("hurt") = kept("hurt").with({{who, kept("hurt")[who].toLong() + done}});
-    if (life == done) kept("killer") = who;
+    storedValue("life") = life - done;
+    storedValue("hurt") = storedValue("hurt").with({{accountName, storedValue("hurt")[accountName].toLong() + done}});
+    if (life == done) storedValue("killer") = accountName;
 }
 
 // What the others have done since anybody looked.
-void BossFight::pass() {
-    if (!known() || others_.empty()) return;
-    const long long now = std::min(seconds(), kept("until").toLong()), last = (now - kept("began").toLong()) / beat;
-    long long number = kept("beats").toLong(), life = kept("life").toLong();
+void BossFight::advanceTime() {
+    if (!wasEverStarted() || npcMembers_.empty()) return;
+    const long long now = std::min(nowSeconds(), storedValue("until").toLong()),
+                    last = (now - storedValue("began").toLong()) / beat;
+    long long number = storedValue("beats").toLong(), life = storedValue("life").toLong();
     std::map<std::string, long long> done;
     for (; number < last && life > 0; ++number) {
-        const std::string& who = others_[std::size_t(number) % others_.size()];
-        const long long damage = std::min(life, blowOf(who, number));
+        const std::string& who = npcMembers_[std::size_t(number) % npcMembers_.size()];
+        const long long damage = std::min(life, hitDamage(who, number));
         done[who] += damage;
         life -= damage;
-        if (life == 0) kept("killer") = who;
+        if (life == 0) storedValue("killer") = who;
     }
-    kept("beats") = number;
-    kept("life") = life;
-    std::vector<Value::Entry> hurt;
-    for (const auto& [who, damage] : done) hurt.push_back({who, kept("hurt")[who].toLong() + damage});
-    kept("hurt") = kept("hurt").with(hurt);
+    storedValue("beats") = number;
+    storedValue("life") = life;
+    std::vector<Json::Entry> hurt;
+    for (const auto& [who, damage] : done) hurt.push_back({who, storedValue("hurt")[who].toLong() + damage});
+    storedValue("hurt") = storedValue("hurt").with(hurt);
 }
 
-Value BossFight::boss() {
-    const long long left = awake() ? kept("until").toLong() - seconds() : 0;
-    return Value::object({{"endTime", left},
-                          {"name", name()},
-                          {"level", kept("level")},
-                          {"life", kept("life").toLong()},
-                          {"lifeTotal", kept("full").toLong()}});
+Json BossFight::bossReply() {
+    const long long left = isRunning() ? storedValue("until").toLong() - nowSeconds() : 0;
+    return Json::object({{"endTime", left},
+                         {"name", name()},
+                         {"level", storedValue("level")},
+                         {"life", storedValue("life").toLong()},
+                         {"lifeTotal", storedValue("full").toLong()}});
 }
 
-Value BossFight::standing() {
-    const Value mine = own();
-    const long long hurt = kept("hurt")[account_.name].toLong(), full = std::max(1ll, kept("full").toLong());
-    return Value::object({{"num", mine["blows"].toLong()},
-                          {"hurt", hurt},
-                          {"hurtR", fmt::format("{:.2f}", double(hurt) * 100 / double(full))},
-                          {"hurtAdd", mine["bonus"].toLong()},
-                          {"rank", rankOf(account_.name)},
-                          {"nxtLiveGold", risingCost * (mine["risings"].toLong() + 1)},
-                          {"silverWait", std::max(0ll, mine["silverAt"].toLong() - seconds())},
-                          {"battleWait", std::max(0ll, mine["upAt"].toLong() - seconds())}});
+Json BossFight::playerReply() {
+    const Json mine = ownRecord();
+    const long long hurt = storedValue("hurt")[account_.name].toLong(),
+                    full = std::max(1ll, storedValue("full").toLong());
+    return Json::object({{"num", mine["blows"].toLong()},
+                         {"hurt", hurt},
+                         {"hurtR", fmt::format("{:.2f}", double(hurt) * 100 / double(full))},
+                         {"hurtAdd", mine["bonus"].toLong()},
+                         {"rank", positionOf(account_.name)},
+                         {"nxtLiveGold", risingCost * (mine["risings"].toLong() + 1)},
+                         {"silverWait", std::max(0ll, mine["silverAt"].toLong() - nowSeconds())},
+                         {"battleWait", std::max(0ll, mine["upAt"].toLong() - nowSeconds())}});
 }
 
-Value BossFight::blows() {
+Json BossFight::recentHitsReply() {
     constexpr long long most = 4;
-    const long long now = kept("beats").toLong();
-    std::vector<Value> told;
-    for (long long number = std::max(own()["heard"].toLong(), now - most); number < now; ++number) {
-        const std::string& who = others_[std::size_t(number) % others_.size()];
-        told.push_back(Value::object({{"name", account_.all.of(who)["name"]}, {"hurt", blowOf(who, number)}}));
+    const long long now = storedValue("beats").toLong();
+    std::vector<Json> told;
+    for (long long number = std::max(ownRecord()["heard"].toLong(), now - most); number < now; ++number) {
+        const std::string& who = npcMembers_[std::size_t(number) % npcMembers_.size()];
+        told.push_back(
+            Json::object({{"name", account_.accounts.account(who)["name"]}, {"hurt", hitDamage(who, number)}}));
     }
-    keepOwn({{"heard", now}});
+    updateOwnRecord({{"heard", now}});
     return told;
 }
 
-Value BossFight::strike(const Value& gains) {
-    const auto reply = [this](const std::vector<Value::Entry>& more) {
-        return Value::object({{"0", ""}, {"4", standing()}, {"5", 0}, {"6", awake() ? 1 : 2}}).with(more);
+Json BossFight::attackReply(const Json& gains) {
+    const auto reply = [this](const std::vector<Json::Entry>& more) {
+        return Json::object({{"0", ""}, {"4", playerReply()}, {"5", 0}, {"6", isRunning() ? 1 : 2}}).with(more);
     };
-    const long long wait = own()["upAt"].toLong() - seconds();
-    if (!awake()) return reply({});
+    const long long wait = ownRecord()["upAt"].toLong() - nowSeconds();
+    if (!isRunning()) return reply({});
     if (wait > 0) return reply({{"5", wait}});
-    std::vector<Warrior> team = warriorsOf(account_);
-    for (Warrior& one : team) one.values.attack += one.values.attack * own()["bonus"].toLong() / 100;
-    const Fought fight = fought({.seed = nextFight(account_),
-                                 .rounds = rounds,
-                                 .own = team,
-                                 .enemies = {0, bossWith(form_.card, kept("life").toLong())},
-                                 .large = 1.5});
-    const long long damage = damageIn(fight);
-    hit(account_.name, damage);
-    keepOwn({{"blows", own()["blows"].toLong() + 1}, {"upAt", seconds() + fallen}});
-    bring(account_, gains);
-    return reply({{"1", Value::array({})},
-                  {"2", Value::array({Value::parse(fight.record)})},
+    std::vector<BattleFighter> team = lineUpFighters(account_);
+    for (BattleFighter& one : team) one.values.attack += one.values.attack * ownRecord()["bonus"].toLong() / 100;
+    const BattleOutcome fight =
+        simulateBattle({.seed = nextBattleSeed(account_),
+                        .maxRounds = rounds,
+                        .ownFighters = team,
+                        .enemies = {0, bossFighter(settings_.bossId, storedValue("life").toLong())},
+                        .enemyScale = 1.5});
+    const long long damage = totalDamage(fight);
+    dealDamage(account_.name, damage);
+    updateOwnRecord({{"blows", ownRecord()["blows"].toLong() + 1}, {"upAt", nowSeconds() + fallen}});
+    addOrSetAside(account_, gains);
+    return reply({{"1", Json::array({})},
+                  {"2", Json::array({Json::parse(fight.record)})},
                   {"3", gains},
-                  {"4", standing().with({{"curHurt", damage}})},
+                  {"4", playerReply().with({{"curHurt", damage}})},
                   {"6", 1}});  // the last blow is seen, too
 }
 
-bool BossFight::pay(int use) {
+bool BossFight::applyPurchase(int purchase) {
     enum { Silver = 1, Gold, Rising };
     constexpr int silverRests = 1404, enough = 1403, isUp = 1405;
-    const Value price = design("data_bossguwu_bossguwu").rows()[0], mine = own();
-    if (!awake()) return false;  // and costs nothing: the answer tells that it is over
-    if (use == Rising) {
-        if (mine["upAt"].toLong() <= seconds()) throw Refused{isUp};
-        account_.spend("gold", risingCost * (mine["risings"].toLong() + 1));
-        keepOwn({{"upAt", 0}, {"risings", mine["risings"].toLong() + 1}});
+    const Json price = designTable("data_bossguwu_bossguwu").rows()[0], mine = ownRecord();
+    if (!isRunning()) return false;  // and costs nothing: the answer tells that it is over
+    if (purchase == Rising) {
+        if (mine["upAt"].toLong() <= nowSeconds()) throw RequestRefused{isUp};
+        account_.pay("gold", risingCost * (mine["risings"].toLong() + 1));
+        updateOwnRecord({{"upAt", 0}, {"risings", mine["risings"].toLong() + 1}});
         return true;
     }
-    if (mine["bonus"].toLong() >= price["limit"].toLong()) throw Refused{enough};
-    if (use == Silver && mine["silverAt"].toLong() > seconds()) throw Refused{silverRests};
-    account_.spend(use == Silver ? Name("silver") : "gold", price[use == Silver ? "silver" : "coin"].toLong());
-    const bool helps = use == Gold || (moment() / 100) % 10 < 7;
-    keepOwn({{"bonus", mine["bonus"].toLong() + (helps ? price["add"].toLong() : 0)},
-             {"silverAt", use == Silver ? Value(seconds() + rest) : mine["silverAt"]}});
+    if (mine["bonus"].toLong() >= price["limit"].toLong()) throw RequestRefused{enough};
+    if (purchase == Silver && mine["silverAt"].toLong() > nowSeconds()) throw RequestRefused{silverRests};
+    account_.pay(purchase == Silver ? StoredName("silver") : "gold",
+                 price[purchase == Silver ? "silver" : "coin"].toLong());
+    const bool helps = purchase == Gold || (nowMs() / 100) % 10 < 7;
+    updateOwnRecord({{"bonus", mine["bonus"].toLong() + (helps ? price["add"].toLong() : 0)},
+                     {"silverAt", purchase == Silver ? Json(nowSeconds() + rest) : mine["silverAt"]}});
     return helps;
 }
 
-Value BossFight::end() {
-    const std::string killer = kept("killer").toString();
-    return Value::object({{"endTime", boss()["endTime"]},
-                          {"bossLife", kept("life").toLong()},
-                          {"lifeTotal", kept("full").toLong()},
-                          {"kill", killer.empty() ? Value("") : account_.all.of(killer)["name"]},
-                          {"hurt", kept("hurt")[account_.name].toLong()},
-                          {"rank", rankOf(account_.name)}});
+Json BossFight::endReply() {
+    const std::string killer = storedValue("killer").toString();
+    return Json::object({{"endTime", bossReply()["endTime"]},
+                         {"bossLife", storedValue("life").toLong()},
+                         {"lifeTotal", storedValue("full").toLong()},
+                         {"kill", killer.empty() ? Json("") : account_.accounts.account(killer)["name"]},
+                         {"hurt", storedValue("hurt")[account_.name].toLong()},
+                         {"rank", positionOf(account_.name)}});
 }
 
-std::vector<std::string> BossFight::ranked() {
+std::vector<std::string> BossFight::rankedAccounts() {
     std::vector<std::string> all;
-    for (const auto& [who, damage] : kept("hurt").entries()) all.push_back(who.toString());
-    const Value hurt = kept("hurt");
+    for (const auto& [who, damage] : storedValue("hurt").entries()) all.push_back(who.toString());
+    const Json hurt = storedValue("hurt");
     std::ranges::stable_sort(all, std::greater(), [&](const std::string& who) { return hurt[who].toLong(); });
     return all;
 }
 
-int BossFight::rankOf(const std::string& who) {
-    const std::vector<std::string> all = ranked();
-    const auto found = std::ranges::find(all, who);
+int BossFight::positionOf(const std::string& accountName) {
+    const std::vector<std::string> all = rankedAccounts();
+    const auto found = std::ranges::find(all, accountName);
     return found == all.end() ? 0 : int(found - all.begin()) + 1;
 }
 
-Value BossFight::ranks(bool withKiller) {
+Json BossFight::rankingReply(bool includesKiller) {
     constexpr std::size_t most = 50;
-    std::vector<Value> rows;
+    std::vector<Json> rows;
     const auto told = [&](const std::string& who, std::size_t rank) {
-        Account& one = account_.all.of(who);
-        return Value::object({{"rank", rank},
-                              {"name", one["name"]},
-                              {"lv", one["level"]},
-                              {"hurt", kept("hurt")[who].toLong()},
-                              {"faction", one["guildName"].toString()},
-                              {"acc", who}});
+        Account& one = account_.accounts.account(who);
+        return Json::object({{"rank", rank},
+                             {"name", one["name"]},
+                             {"lv", one["level"]},
+                             {"hurt", storedValue("hurt")[who].toLong()},
+                             {"faction", one["guildName"].toString()},
+                             {"acc", who}});
     };
-    const std::string killer = kept("killer").toString();
-    if (withKiller) rows.push_back(killer.empty() ? Value::object({{"rank", 0}, {"acc", "##"}}) : told(killer, 0));
-    const std::vector<std::string> all = ranked();
+    const std::string killer = storedValue("killer").toString();
+    if (includesKiller) rows.push_back(killer.empty() ? Json::object({{"rank", 0}, {"acc", "##"}}) : told(killer, 0));
+    const std::vector<std::string> all = rankedAccounts();
     for (std::size_t i = 0; i < std::min(all.size(), most); ++i) rows.push_back(told(all[i], i + 1));
     return rows;
 }
 
 // The first row is for the last blow, the next three those of the first ranks. If it still stands, they pay for the
 // share of its life that it has lost.
-std::vector<Value> BossFight::earned(bool byLastBlow) {
+std::vector<Json> BossFight::rewardsFor(bool forLastHit) {
     constexpr int silver = 2, lasts[] = {1, 2, 3, 10, 20, 50, 100};
-    const Value rows = design(form_.prizes).rows();
-    const int rank = rankOf(account_.name);
-    if (rank == 0 || (byLastBlow && killer() != account_.name)) return {};
+    const Json rows = designTable(settings_.rewardTable).rows();
+    const int rank = positionOf(account_.name);
+    if (rank == 0 || (forLastHit && killerName() != account_.name)) return {};
     const bool grows = rows[0]["num"][0].toInt() == 0;  // a guild's: by ranks and the boss's level
-    const double lost = 1 - kept("life").toDouble() / std::max(1.0, kept("full").toDouble());
-    const long long level = grows ? kept("level").toLong() : account_["level"].toLong();
-    std::vector<Value> all;
+    const double lost = 1 - storedValue("life").toDouble() / std::max(1.0, storedValue("full").toDouble());
+    const long long level = grows ? storedValue("level").toLong() : account_["level"].toLong();
+    std::vector<Json> all;
     for (std::ptrdiff_t row = 0; row < std::ptrdiff_t(rows.size()); ++row) {
-        const Value band = rows[row];
+        const Json band = rows[row];
         const auto place = std::size_t(row) - 1;
         const bool his =
-            row == 0 || byLastBlow ? row == 0 && byLastBlow
+            row == 0 || forLastHit ? row == 0 && forLastHit
             : grows                ? rank >= band["min"].toInt() && rank <= band["max"].toInt()
                     : place < std::size(lasts) && rank <= lasts[place] && (place == 0 || rank > lasts[place - 1]);
         for (std::ptrdiff_t i = 0; his && i < band["reward_num"].toInt(); ++i) {
@@ -268,52 +277,55 @@ std::vector<Value> BossFight::earned(bool byLastBlow) {
             const long long number = grows ? band["fix"][i].toLong() + band["ratio"][i].toLong() * level
                                            : band["num"][i].toLong() * (item == silver ? level : 1);
             if (const long long paid = std::llround(double(number) * lost); paid > 0)
-                all.push_back(prize(band["type"][i], item, paid));
+                all.push_back(itemRecord(band["type"][i], item, paid));
         }
     }
     return all;
 }
 
-Value BossFight::prizes() {
-    if (awake() || own()["aside"].toBool()) return Value::array({});
-    std::vector<Value> all = earned(false);
-    for (const Value& more : earned(true)) {
+Json BossFight::takeRewards() {
+    if (isRunning() || ownRecord()["aside"].toBool()) return Json::array({});
+    std::vector<Json> all = rewardsFor(false);
+    for (const Json& more : rewardsFor(true)) {
         const auto same =
-            std::ranges::find_if(all, [&](const Value& one) { return one["id"].toInt() == more["id"].toInt(); });
+            std::ranges::find_if(all, [&](const Json& one) { return one["id"].toInt() == more["id"].toInt(); });
         if (same == all.end())
             all.push_back(more);
         else
             *same = same->with({{"n", (*same)["n"].toLong() + more["n"].toLong()}});
     }
-    if (!own()["paid"].toBool()) bring(account_, all);
-    keepOwn({{"paid", true}});
+    if (!ownRecord()["paid"].toBool()) addOrSetAside(account_, all);
+    updateOwnRecord({{"paid", true}});
     return all;
 }
 
-void BossFight::settle() {
-    for (const std::string& who : ranked())
-        if (Account& one = account_.all.of(who); !one["lives"].toBool()) BossFight(one, form_).setPrizesAside();
+void BossFight::setRewardsAside() {
+    for (const std::string& who : rankedAccounts())
+        if (Account& one = account_.accounts.account(who); !one["lives"].toBool())
+            BossFight(one, settings_).storeRewardsForAbsent();
 }
 
-void BossFight::setPrizesAside() {
-    if (own()["paid"].toBool()) return;
-    keepOwn({{"paid", true}, {"aside", true}});
+void BossFight::storeRewardsForAbsent() {
+    if (ownRecord()["paid"].toBool()) return;
+    updateOwnRecord({{"paid", true}, {"aside", true}});
     for (const bool byLastBlow : {false, true}) {
-        const std::vector<Value> things = asThings(earned(byLastBlow));
-        if (!things.empty()) setAside(account_, form_.reason + byLastBlow, things, {rankOf(account_.name)});
+        const std::vector<Json> things = rewardCentreItems(rewardsFor(byLastBlow));
+        if (!things.empty())
+            addToRewardCentre(account_, settings_.rankRewardReason + byLastBlow, things, {positionOf(account_.name)});
     }
 }
 
-Value BossFight::lastTime() {
-    const std::vector<std::string> all = ranked();
-    std::vector<Value> three;
+Json BossFight::lastFightReply() {
+    const std::vector<std::string> all = rankedAccounts();
+    std::vector<Json> three;
     for (std::size_t i = 0; i < std::min(all.size(), std::size_t(3)); ++i)
-        three.push_back(account_.all.of(all[i])["name"]);
-    const std::string killer = kept("killer").toString();
-    return Value::object({{"level", kept("level")},
-                          {"name", name()},
-                          {"top3Name", three},
-                          {"killName", killer.empty() ? Value("") : account_.all.of(killer)["name"]}});
+        three.push_back(account_.accounts.account(all[i])["name"]);
+    const std::string killer = storedValue("killer").toString();
+    return Json::object({{"level", storedValue("level")},
+                         {"name", name()},
+                         {"top3Name", three},
+                         {"killName", killer.empty() ? Json("") : account_.accounts.account(killer)["name"]}});
 }
 
-const Keeps bossFightKeeps = {"boss", "began", "until", "beats", "killer", "hurt", "life", "force", "full"};
+const StoredNamesRegistration bossFightKeeps = {"boss", "began", "until", "beats", "killer",
+                                                "hurt", "life",  "force", "full"};

@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
-#include "standin/Endings.h"
 #include "standin/Welfare.h"
 
 // The carnivals: seven days, each with tasks and one thing for half its price. That of the servers' opening begins with
@@ -18,65 +18,65 @@ constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data
 // One of the three, as it is for a player.
 class Carnival {
 public:
-    Carnival(Account& account, const Value& kind) : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)) {
-        if (!kept().isObject()) kept() = Value::object({{"taken", Value::array({})}, {"bought", Value::object({})}});
+    Carnival(Account& account, const Json& kind) : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)) {
+        if (!kept().isObject()) kept() = Json::object({{"taken", Json::array({})}, {"bought", Json::object({})}});
     }
 
     long long begins() const {
         if (kind_ > 0) {
-            const long long since = today() - firstMonday - (kind_ == 1 ? length : 0);
-            return today() - (since % fortnight + fortnight) % fortnight;
+            const long long since = currentDay() - firstMonday - (kind_ == 1 ? length : 0);
+            return currentDay() - (since % fortnight + fortnight) % fortnight;
         }
         return firstDay();
     }
     // No newcomer was here before; whoever has come far was, until his days began to be counted.
     bool wasHere(long long day) const {
         const long long date = begins() + day - 1;
-        if (date == today() || account_.done("login", date, date) > 0) return true;
-        return !account_["new"].toBool() && date < today() && account_.done("login", 0, date) == 0;
+        if (date == currentDay() || account_.deedCount("login", date, date) > 0) return true;
+        return !account_["new"].toBool() && date < currentDay() && account_.deedCount("login", 0, date) == 0;
     }
     int daysHere() const {
         int days = 0;
         for (long long day = 1; day <= lastDay(); ++day) days += wasHere(day);
         return days;
     }
-    long long day() const { return today() - begins() + 1; }
+    long long day() const { return currentDay() - begins() + 1; }
     // Servers merge only after their own opening. Nobody joins a festival in its middle, where all that its first days
     // gave would be missing.
     bool isHeld() const {
         if (kind_ == 1) return begins() >= firstDay() + length;
         return kind_ == 0 || !account_["new"].toBool() || begins() >= firstDay();
     }
-    long long runsFor() const { return isHeld() ? std::max(0ll, beginOf(begins() + length) - moment()) : 0; }
+    long long runsFor() const { return isHeld() ? std::max(0ll, startOfDayMs(begins() + length) - nowMs()) : 0; }
     long long takesFor() const {
-        return isHeld() ? std::max(0ll, beginOf(begins() + length + takingDays) - moment()) : 0;
+        return isHeld() ? std::max(0ll, startOfDayMs(begins() + length + takingDays) - nowMs()) : 0;
     }
     long long lastDay() const { return std::min(day(), length); }
 
-    Value row(long long day) const { return design(dayTables[kind_]).find(day); }
-    std::vector<Value> tasks(long long day) const {
-        std::vector<Value> all;
+    Json row(long long day) const { return designTable(dayTables[kind_]).find(day); }
+    std::vector<Json> tasks(long long day) const {
+        std::vector<Json> all;
         for (const auto& [column, ids] : row(day).entries())  // not every table has four pages
             if (column.toString().starts_with("act_id"))
-                for (const Value& id : ids) all.push_back(design("data_kaifurenwu_kaifurenwu").find(id));
+                for (const Json& id : ids) all.push_back(designTable("data_kaifurenwu_kaifurenwu").find(id));
         return all;
     }
 
-    static Value missionOf(const Value& task) {
-        return design("data_missiondefine_missiondefine").find(task["achieve_id"]);
+    static Json missionOf(const Json& task) {
+        return designTable("data_missiondefine_missiondefine").find(task["achieve_id"]);
     }
-    static long long goalOf(const Value& task) {
+    static long long goalOf(const Json& task) {
         const std::string text = missionOf(task)["prams"].toString();
-        return Value(text.substr(1, text.find(']') - 1)).toLong();
+        return Json(text.substr(1, text.find(']') - 1)).toLong();
     }
-    long long progress(const Value& task, long long day) const {
+    long long progress(const Json& task, long long day) const {
         const long long first = begins() + (kind(task) == Recharge ? day - 1 : 0);
         if (kind(task) >= Recharge)
-            return account_.done("pay", first, kind(task) == Recharge ? first : first + length - 1);
+            return account_.deedCount("pay", first, kind(task) == Recharge ? first : first + length - 1);
         if (kind(task) != Goal) return kind(task) == Login ? lastDay() : daysHere();
         return taskProgress(account_, missionOf(task), begins());
     }
-    State state(const Value& task, long long day) const {
+    State state(const Json& task, long long day) const {
         if (kind(task) == HalfPrice) return kept()["bought"].has(std::to_string(day)) ? Taken : Done;
         if (isAmong(kept()["taken"], task["achieve_id"])) return Taken;
         if (kind(task) == Login) return wasHere(day) ? Done : Open;
@@ -84,36 +84,36 @@ public:
     }
 
     // What belonged to a day that is gone: nobody shall pay for it now.
-    bool isMissed(const Value& task, long long which) const {
+    bool isMissed(const Json& task, long long which) const {
         const bool isGone = kind(task) == LoginChoice ? daysHere() < lastDay()
                                                       : kind(task) <= Recharge && kind(task) != Goal && which < day();
         return isGone && state(task, which) == Open;
     }
 
-    std::vector<Value> missions(long long day) const {
-        std::vector<Value> all;
-        for (const Value& task : tasks(day))
+    std::vector<Json> missions(long long day) const {
+        std::vector<Json> all;
+        for (const Json& task : tasks(day))
             if (kind(task) != HalfPrice && !isMissed(task, day))
-                all.push_back(Value::object({{"missionDefineId", task["achieve_id"]},
-                                             {"status", state(task, day)},
-                                             {"missionDetail", progress(task, day)}}));
+                all.push_back(Json::object({{"missionDefineId", task["achieve_id"]},
+                                            {"status", state(task, day)},
+                                            {"missionDetail", progress(task, day)}}));
         return all;
     }
-    std::vector<Value> daysTaken(TaskKind which) const {
-        std::vector<Value> days;
+    std::vector<Json> daysTaken(TaskKind which) const {
+        std::vector<Json> days;
         for (long long day = 1; day <= length; ++day)
-            for (const Value& task : tasks(day))
+            for (const Json& task : tasks(day))
                 if (kind(task) == which && state(task, day) == Taken) days.push_back(day);
         return days;
     }
-    Value bought() const { return kept()["bought"]; }
+    Json bought() const { return kept()["bought"]; }
 
     // Others buy, too, the whole day long.
     long long left(long long day) const {
-        for (const Value& task : tasks(day))
+        for (const Json& task : tasks(day))
             if (kind(task) == HalfPrice) {
                 const long long stock = task["limit_cnt"].toLong(),
-                                hours = (moment() - beginOf(begins() + day - 1)) / 3'600'000;
+                                hours = (nowMs() - startOfDayMs(begins() + day - 1)) / 3'600'000;
                 return std::max(
                     stock - stock * std::clamp(hours, 0ll, 60ll) / 80 - (long long)bought().has(std::to_string(day)),
                     0ll);
@@ -124,79 +124,80 @@ public:
     int waiting() const {  // nobody is called to pay
         int count = 0;
         for (long long day = 1; day <= lastDay(); ++day)
-            for (const Value& task : tasks(day)) count += state(task, day) == Done && kind(task) != HalfPrice;
+            for (const Json& task : tasks(day)) count += state(task, day) == Done && kind(task) != HalfPrice;
         return count;
     }
 
-    Value take(const Value& asked) {
+    Json take(const Json& asked) {
         const long long day = asked["dayIndex"].toLong();
-        if (takesFor() == 0 || day < 1 || day > lastDay()) throw Refused{notThere, "不在领取时间内"};
-        for (const Value& task : tasks(day)) {
+        if (takesFor() == 0 || day < 1 || day > lastDay()) throw RequestRefused{notThere, "不在领取时间内"};
+        for (const Json& task : tasks(day)) {
             if (task["achieve_id"].toInt() != asked["id"].toInt() || kind(task) == HalfPrice) continue;
-            if (state(task, day) == Taken) throw Refused{notThere, "已经领取过了"};
-            if (state(task, day) != Done) throw Refused{notThere, "任务尚未完成"};
-            const std::vector<Value> things = rewards(task, asked["option"].toInt());
-            account_.give(things);
-            std::vector<Value> taken{task["achieve_id"]};
-            for (const Value& one : kept()["taken"]) taken.push_back(one);
+            if (state(task, day) == Taken) throw RequestRefused{notThere, "已经领取过了"};
+            if (state(task, day) != Done) throw RequestRefused{notThere, "任务尚未完成"};
+            const std::vector<Json> things = rewards(task, asked["option"].toInt());
+            account_.addRewards(things);
+            std::vector<Json> taken{task["achieve_id"]};
+            for (const Json& one : kept()["taken"]) taken.push_back(one);
             kept() = kept().with({{"taken", taken}});
             return withMoney({{"probs", things}});
         }
-        throw Refused{notThere, "没有这项任务"};
+        throw RequestRefused{notThere, "没有这项任务"};
     }
 
-    Value buy(const Value& asked) {
+    Json buy(const Json& asked) {
         const long long day = asked["dayIndex"].toLong();
-        if (day < 1 || day > lastDay()) throw Refused{notThere, "活动尚未开启"};
-        for (const Value& task : tasks(day)) {
+        if (day < 1 || day > lastDay()) throw RequestRefused{notThere, "活动尚未开启"};
+        for (const Json& task : tasks(day)) {
             if (kind(task) != HalfPrice) continue;
-            if (state(task, day) == Taken) throw Refused{notThere, "每人限购一次"};
-            if (runsFor() == 0 || left(day) == 0) return Value::object({{"result", 1}});
-            const Value thing = prize(task["shop_type"], task["shop_id"], task["shop_num"].toLong());
-            account_.spend("gold", task["shop_sale"].toLong());
-            account_.give(thing);
+            if (state(task, day) == Taken) throw RequestRefused{notThere, "每人限购一次"};
+            if (runsFor() == 0 || left(day) == 0) return Json::object({{"result", 1}});
+            const Json thing = itemRecord(task["shop_type"], task["shop_id"], task["shop_num"].toLong());
+            account_.pay("gold", task["shop_sale"].toLong());
+            account_.addRewards(thing);
             kept() = kept().with({{"bought", bought().with({{std::to_string(day), 1}})}});
             return withMoney({{"result", 0}, {"getItem", thing}, {"halfShopItemNum", left(day)}});
         }
-        throw Refused{notThere, "没有这件货物"};
+        throw RequestRefused{notThere, "没有这件货物"};
     }
 
     // What he has reached and not taken, on the last day on which he could.
     void end() const {
         constexpr int reason = 33;
         if (!isHeld() || day() != length + takingDays || daysHere() == 0) return;
-        std::vector<Value> things;
+        std::vector<Json> things;
         for (long long which = 1; which <= length; ++which)
-            for (const Value& task : tasks(which))
+            for (const Json& task : tasks(which))
                 if (kind(task) != HalfPrice && state(task, which) == Done)
-                    for (const Value& one : asThings(rewards(task, firstNew(task)))) things.push_back(one);
-        if (!things.empty()) setAside(account_, reason, things);
+                    for (const Json& one : rewardCentreItems(rewards(task, firstNew(task)))) things.push_back(one);
+        if (!things.empty()) addToRewardCentre(account_, reason, things);
     }
 
 private:
-    Account::Kept kept() const { return account_.during(begins(), "carnival", std::to_string(kind_)); }
+    Account::StoredValue kept() const { return account_.valueForPeriod(begins(), "carnival", std::to_string(kind_)); }
     long long firstDay() const {
-        Account::Kept first = account_["carnivalBegan"];
-        if (first.isNull()) first = today() - (account_["new"].toBool() ? 0 : length - 1);
+        Account::StoredValue first = account_["carnivalBegan"];
+        if (first.isNull()) first = currentDay() - (account_["new"].toBool() ? 0 : length - 1);
         return first.toLong();
     }
-    static int kind(const Value& task) { return task["type"].toInt(); }
-    static std::vector<Value> rewards(const Value& task, int option) {
-        const std::vector<Value> all = prizesIn(missionOf(task), rewardColumns);
+    static int kind(const Json& task) { return task["type"].toInt(); }
+    static std::vector<Json> rewards(const Json& task, int option) {
+        const std::vector<Json> all = rewardsFromRow(missionOf(task), rewardColumns);
         const bool chosen = kind(task) == LoginChoice || kind(task) == RechargeChoice;
-        if (chosen && (option < 1 || option > int(all.size()))) throw Refused{notThere, "请选择一份奖励"};
+        if (chosen && (option < 1 || option > int(all.size()))) throw RequestRefused{notThere, "请选择一份奖励"};
         return chosen ? std::vector{all[std::size_t(option) - 1]} : all;
     }
-    int firstNew(const Value& task) const {  // he has not chosen: one that he does not have
-        const std::vector<Value> all = prizesIn(missionOf(task), rewardColumns);
-        const auto found = std::ranges::find_if(
-            all, [&](const Value& one) { return account_.count(ITEM_TYPE(one["t"].toInt()), one["id"].toInt()) == 0; });
+    int firstNew(const Json& task) const {  // he has not chosen: one that he does not have
+        const std::vector<Json> all = rewardsFromRow(missionOf(task), rewardColumns);
+        const auto found = std::ranges::find_if(all, [&](const Json& one) {
+            return account_.itemCount(ItemKind(one["t"].toInt()), one["id"].toInt()) == 0;
+        });
         return found == all.end() ? 1 : int(found - all.begin()) + 1;
     }
-    Value withMoney(std::vector<Value::Entry> what) const {
+    Json withMoney(std::vector<Json::Entry> what) const {
         what.push_back({"gold", account_["gold"]});
         what.push_back({"silver", account_["silver"]});
-        return Value::object(what);
+        return Json::object(what);
     }
 
     Account& account_;
@@ -204,80 +205,80 @@ private:
 };
 
 void endDay(Account& account) {
-    for (Account* one : players(account))
+    for (Account* one : realPlayers(account))
         for (int kind = 0; !(*one)["carnivalBegan"].isNull() && kind < int(std::size(dayTables)); ++kind)
             Carnival(*one, kind).end();
 }
 
-Value reply(const std::vector<Value::Entry>& what) {
-    return Value::object({{"0", ""}, {"rtnObj", Value::object(what)}});
+Json reply(const std::vector<Json::Entry>& what) {
+    return Json::object({{"0", ""}, {"rtnObj", Json::object(what)}});
 }
 
-std::vector<Value::Entry> standing(const Carnival& carnival) {
+std::vector<Json::Entry> standing(const Carnival& carnival) {
     return {{"halfBuyStatus", carnival.bought()},
             {"loginAcceptStatus", carnival.daysTaken(Login)},
             {"loginChoicAcceptStatus", carnival.daysTaken(LoginChoice)}};
 }
 
-Value of(const Carnival& carnival, long long day, long long index) {
-    std::vector<Value::Entry> what = standing(carnival);
+Json of(const Carnival& carnival, long long day, long long index) {
+    std::vector<Json::Entry> what = standing(carnival);
     what.push_back({"dayIndex", index});
     what.push_back({"actTimeCountDown", carnival.runsFor()});
     what.push_back({"acceptTimeCountDown", carnival.takesFor()});
     what.push_back({"missionList", carnival.missions(day)});
-    what.push_back({"halfShopSurList", Value::array({carnival.left(day)})});
+    what.push_back({"halfShopSurList", Json::array({carnival.left(day)})});
     return reply(what);
 }
 
-Value enter(Account& account, const Value& asked) {
+Json enter(Account& account, const Json& asked) {
     const Carnival carnival(account, asked["type"]);
     return of(carnival, carnival.lastDay(), carnival.day());
 }
 
-Value day(Account& account, const Value& asked) {
+Json day(Account& account, const Json& asked) {
     const Carnival carnival(account, asked["type"]);
     const long long which = std::clamp(asked["dayIndex"].toLong(), 1ll, carnival.lastDay());
     return of(carnival, which, which);
 }
 
-Value everyDay(Account& account, const Value& asked) {
+Json everyDay(Account& account, const Json& asked) {
     const Carnival carnival(account, asked["type"]);
-    std::vector<Value> missions;
+    std::vector<Json> missions;
     for (long long which = 1; which <= carnival.lastDay(); ++which) missions.push_back(carnival.missions(which));
-    std::vector<Value::Entry> what = standing(carnival);
+    std::vector<Json::Entry> what = standing(carnival);
     what.push_back({"dayIndex", carnival.day()});
     what.push_back({"missionList", missions});
     return reply(what);
 }
 
-Value take(Account& account, const Value& asked) {
-    return Value::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).take(asked)}});
+Json take(Account& account, const Json& asked) {
+    return Json::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).take(asked)}});
 }
 
-Value buy(Account& account, const Value& asked) {
-    return Value::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).buy(asked)}});
+Json buy(Account& account, const Json& asked) {
+    return Json::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).buy(asked)}});
 }
 
-Value fullForGifts(const Value& bags) {
-    return Value::object({{"0", ""}, {"rtnObj", Value::object({{"checkBag", bags}})}});
+Json fullForGifts(const Json& bags) {
+    return Json::object({{"0", ""}, {"rtnObj", Json::object({{"checkBag", bags}})}});
 }
 
 }  // namespace
 
-std::vector<Value::Entry> carnivalBadges(Account& account) {
-    std::vector<Value::Entry> badges;
+std::vector<Json::Entry> carnivalBadges(Account& account) {
+    std::vector<Json::Entry> badges;
     for (const auto& [kind, place] : {std::pair(0, "8"), {1, "13"}, {2, "16"}}) {
         const Carnival carnival(account, kind);
         const int shown = carnival.takesFor() > 0 && carnival.daysHere() > 0;
-        badges.push_back({place, Value::array({shown, shown * carnival.waiting()})});
+        badges.push_back({place, Json::array({shown, shown * carnival.waiting()})});
     }
     return badges;
 }
 
-const Keeps carnivalKeeps = {"carnival", "carnivalBegan"};
-const Endings carnivalEndings = {{[](Account&) { return endOf(EveryDay); }, endDay}};
-const Answers carnivalAnswers = {{"revelry.enterRevelry", enter},
-                                 {"revelry.getInfo", day},
-                                 {"revelry.missionList", everyDay},
-                                 {"revelry.getaward", {take, fullForGifts}},
-                                 {"revelry.halfBuy", {buy, fullForGifts}}};
+const StoredNamesRegistration carnivalKeeps = {"carnival", "carnivalBegan"};
+const DeadlineRegistration carnivalEndings = {{[](Account&) { return endOfPeriod(EveryDay); }, endDay}};
+const HandlerRegistration carnivalAnswers = {{"revelry.enterRevelry", enter},
+                                             {"revelry.getInfo", day},
+                                             {"revelry.missionList", everyDay},
+                                             {"revelry.getaward", {take, fullForGifts}},
+                                             {"revelry.halfBuy", {buy, fullForGifts}}};

@@ -1,9 +1,9 @@
 #include "standin/Chance.h"
 
-int chance(Account& account, int sides) {
+int randomBelow(Account& account, int limit) {
     const unsigned seed = unsigned(account["chance"].toLong(20140513)) * 1664525u + 1013904223u;
     account["chance"] = (long long)seed;
-    return int((seed >> 8) % unsigned(sides));
+    return int((seed >> 8) % unsigned(limit));
 }
 
-const Keeps chanceKeeps = {"chance"};
+const StoredNamesRegistration chanceKeeps = {"chance"};

@@ -1,10 +1,10 @@
 #pragma once
 #include "standin/Account.h"
 
-// Chance, from 0 to below `sides`: the same for all who begin alike, and of its own from there.
-int chance(Account& account, int sides);
+// Chance, from 0 to below `limit`: the same for all who begin alike, and of its own from there.
+int randomBelow(Account& account, int limit);
 
-inline int weightOf(const Value& row) {
+inline int weightOf(const Json& row) {
     return row["weight"].toInt();
 }
 template <class One>
@@ -14,11 +14,11 @@ int weightOf(const One& one) {
 
 // One out of several, each as likely as its `weight`.
 template <class All>
-const auto& drawnFrom(Account& account, const All& all) {
+const auto& drawWeighted(Account& account, const All& choices) {
     int sum = 0;
-    for (const auto& one : all) sum += weightOf(one);
-    int roll = chance(account, sum);
-    for (const auto& one : all)
+    for (const auto& one : choices) sum += weightOf(one);
+    int roll = randomBelow(account, sum);
+    for (const auto& one : choices)
         if ((roll -= weightOf(one)) < 0) return one;
-    return all[0];
+    return choices[0];
 }

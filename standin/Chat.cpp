@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "data/Channels.h"
+#include "data/ChatKind.h"
 #include "standin/BossFight.h"
 #include "standin/Guild.h"
 #include "standin/Social.h"
@@ -36,123 +36,127 @@ constexpr const char* answers[] = {"好啊，正有此意。", "我刚从校武�
 
 constexpr const char* ofGuild = "guild";  // and its number
 
-std::string channel(Account& account, const Value& asked) {
+std::string channel(Account& account, const Json& asked) {
     const int type = asked["type"].toInt(1);
-    if (type == int(CHAT_TYPE::guild)) return fmt::format("{}{}", ofGuild, account["guild"].toInt());
-    if (type != int(CHAT_TYPE::friend_)) return std::to_string(type);
-    const std::string with = bare(asked["para"].toString(asked["recname"].toString()));
+    if (type == int(ChatKind::Guild)) return fmt::format("{}{}", ofGuild, account["guild"].toInt());
+    if (type != int(ChatKind::Friend)) return std::to_string(type);
+    const std::string with = accountWithoutServer(asked["para"].toString(asked["recname"].toString()));
     return fmt::format("{}.{}", std::min(with, account.name), std::max(with, account.name));
 }
 
-std::vector<Value> lines(Account& account, const std::string& where) {
-    const Value all = account.all.shared().at("chat", where);
+std::vector<Json> lines(Account& account, const std::string& where) {
+    const Json all = account.accounts.shared().storedValueFor("chat", where);
     return {all.begin(), all.end()};
 }
 
 void write(Account& by, const std::string& where, const std::string& text, long long when) {
-    std::vector<Value> all = lines(by, where);
+    std::vector<Json> all = lines(by, where);
     if (!all.empty()) when = std::max(when, all.back()["t"].toLong() + 1);
-    all.push_back(Value::object({{"account", by.name},
-                                 {"name", by["name"]},
-                                 {"msg", text},
-                                 {"sex", by["resId"]},
-                                 {"sendRoleFaction", by["guildName"].toString()},
-                                 {"t", when}}));
+    all.push_back(Json::object({{"account", by.name},
+                                {"name", by["name"]},
+                                {"msg", text},
+                                {"sex", by["resId"]},
+                                {"sendRoleFaction", by["guildName"].toString()},
+                                {"t", when}}));
     if (all.size() > most) all.erase(all.begin());
-    by.all.shared().at("chat", where) = all;
+    by.accounts.shared().storedValueFor("chat", where) = all;
 }
 
 // Its members have talked before he came, and one of them answers him.
-void livenGuild(Account& account, const std::string& where, const std::vector<Value>& all) {
+void livenGuild(Account& account, const std::string& where, const std::vector<Json>& all) {
     std::vector<Account*> there;
-    for (Account* one : guildOf(account).members())
+    for (Account* one : ownGuildOf(account).memberAccounts())
         if ((*one)["lives"].toBool() && (*one)["away"].isNull()) there.push_back(one);
     if (there.empty()) return;
     const auto say = [&](std::size_t line, const char* what, long long when) {
         write(*there[line * 3 % there.size()], where, what, when);
     };
     if (all.empty())
-        for (std::size_t i = 0; i < 2; ++i) say(i, guildSaids[i], moment() - (90 - (long long)i * 7) * minute);
-    else if (const std::string by = bare(all.back()["account"]);
-             !account.all.of(by)["lives"].toBool() && moment() - all.back()["t"].toLong() > silence / 5)
-        say(all.size(), answers[all.size() % 3], moment());
-    else if (moment() - all.back()["t"].toLong() > 60 * minute)
-        say(all.size(), guildSaids[all.size() % std::size(guildSaids)], moment());
+        for (std::size_t i = 0; i < 2; ++i) say(i, guildSaids[i], nowMs() - (90 - (long long)i * 7) * minute);
+    else if (const std::string by = accountWithoutServer(all.back()["account"]);
+             !account.accounts.account(by)["lives"].toBool() && nowMs() - all.back()["t"].toLong() > silence / 5)
+        say(all.size(), answers[all.size() % 3], nowMs());
+    else if (nowMs() - all.back()["t"].toLong() > 60 * minute)
+        say(all.size(), guildSaids[all.size() % std::size(guildSaids)], nowMs());
 }
 
 // The world is never silent for long, least of all to who listens, and friends who play here answer.
 void liven(Account& account, const std::string& where, long long pause = silence) {
-    const std::vector<Value> all = lines(account, where);
+    const std::vector<Json> all = lines(account, where);
     if (where == "1") {
         if (all.empty())
             for (int i = 0; i < 6; ++i)
-                write(account.all.of(saids[i].who), where, saids[i].what, moment() - (40 - i * 5) * minute);
-        else if (moment() - all.back()["t"].toLong() > pause)
-            write(account.all.of(saids[all.size() % std::size(saids)].who), where,
-                  saids[all.size() % std::size(saids)].what, moment());
+                write(account.accounts.account(saids[i].who), where, saids[i].what, nowMs() - (40 - i * 5) * minute);
+        else if (nowMs() - all.back()["t"].toLong() > pause)
+            write(account.accounts.account(saids[all.size() % std::size(saids)].who), where,
+                  saids[all.size() % std::size(saids)].what, nowMs());
     } else if (where == ofGuild + account["guild"].toString()) {
         livenGuild(account, where, all);
     } else if (const std::size_t point = where.find('.');
-               point != where.npos && !all.empty() && bare(all.back()["account"]) == account.name) {
+               point != where.npos && !all.empty() && accountWithoutServer(all.back()["account"]) == account.name) {
         const std::string first = where.substr(0, point);
-        Account& other = account.all.of(first == account.name ? where.substr(point + 1) : first);
-        if (other["lives"].toBool()) write(other, where, answers[all.size() % std::size(answers)], moment());
+        Account& other = account.accounts.account(first == account.name ? where.substr(point + 1) : first);
+        if (other["lives"].toBool()) write(other, where, answers[all.size() % std::size(answers)], nowMs());
     }
 }
 
-Account::Kept heard(Account& account, const std::string& where) {
-    return account.at("heard", where);
+Account::StoredValue heard(Account& account, const std::string& where) {
+    return account.storedValueFor("heard", where);
 }
 
-std::vector<Value> news(Account& account, const std::string& where) {
-    std::vector<Value> fresh = lines(account, where);
-    std::erase_if(fresh, [&](const Value& line) {
-        return line["t"].toLong() <= heard(account, where).toLong() || hasBlocked(account, bare(line["account"]));
+std::vector<Json> news(Account& account, const std::string& where) {
+    std::vector<Json> fresh = lines(account, where);
+    std::erase_if(fresh, [&](const Json& line) {
+        return line["t"].toLong() <= heard(account, where).toLong() ||
+               hasBlocked(account, accountWithoutServer(line["account"]));
     });
     return fresh;
 }
 
-Value list(Account& account, const Value& asked) {
+Json list(Account& account, const Json& asked) {
     const std::string where = channel(account, asked);
     liven(account, where);
-    std::vector<Value> fresh = news(account, where);
+    std::vector<Json> fresh = news(account, where);
     if (fresh.size() > atOnce) fresh.erase(fresh.begin(), fresh.end() - std::ptrdiff_t(atOnce));
     if (!fresh.empty()) heard(account, where) = fresh.back()["t"];
     const int server = account["servers"][0].toInt(7);  // the same people live on all of them
-    for (Value& line : fresh) line = line.with({{"account", fmt::format("{}##{}", bare(line["account"]), server)}});
-    return Value::object({{"0", ""}, {"1", fresh}, {"2", Value::array({})}});
+    for (Json& line : fresh)
+        line = line.with({{"account", fmt::format("{}##{}", accountWithoutServer(line["account"]), server)}});
+    return Json::object({{"0", ""}, {"1", fresh}, {"2", Json::array({})}});
 }
 
-Value say(Account& account, const Value& asked) {
+Json say(Account& account, const Json& asked) {
     constexpr int lowestLevel = 15, tooLow = 4;
-    if (account["level"].toInt() < lowestLevel) return Value::object({{"err", ""}, {"errCode", tooLow}});
-    write(account, channel(account, asked), asked["msg"].toString(), moment());
-    return Value::object({{"err", ""}, {"errCode", 0}});
+    if (account["level"].toInt() < lowestLevel) return Json::object({{"err", ""}, {"errCode", tooLow}});
+    write(account, channel(account, asked), asked["msg"].toString(), nowMs());
+    return Json::object({{"err", ""}, {"errCode", 0}});
 }
 
-Value unread(Account& account) {
+Json unread(Account& account) {
     constexpr const char* world = "1";
     liven(account, world, longSilence);
-    return Value::object(callsToActivities(account))
+    return Json::object(waitingActivityShortcuts(account))
         .with({{"err", ""},
                {"worldUnreadNum", news(account, world).size()},
                {"bossState", int(isWorldBossAwake(account))},
-               {"unionBossState", guildBossState(account)},
-               {"bbqState", int(feastWaits(account))},
+               {"unionBossState", guildBossStateOf(account)},
+               {"bbqState", int(canEatAtFeast(account))},
                {"unionId", account["guild"].toInt()}});
 }
 
-Value guild(Account& account) {
-    return Value::object({{"0", ""}, {"guildId", account["guild"].toInt()}});
+Json guild(Account& account) {
+    return Json::object({{"0", ""}, {"guildId", account["guild"].toInt()}});
 }
 
 }  // namespace
 
-int unreadFrom(Account& account, const std::string& other) {
-    const std::string where = channel(account, Value::object({{"type", CHAT_TYPE::friend_}, {"para", other}}));
-    const std::vector<Value> fresh = news(account, where);
-    return int(std::ranges::count_if(fresh, [&](const Value& line) { return bare(line["account"]) != account.name; }));
+int unreadMessagesFrom(Account& account, const std::string& other) {
+    const std::string where = channel(account, Json::object({{"type", ChatKind::Friend}, {"para", other}}));
+    const std::vector<Json> fresh = news(account, where);
+    return int(std::ranges::count_if(
+        fresh, [&](const Json& line) { return accountWithoutServer(line["account"]) != account.name; }));
 }
 
-const Keeps chatKeeps = {"chat", "heard"};
-const Answers chatAnswers = {{"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};
+const StoredNamesRegistration chatKeeps = {"chat", "heard"};
+const HandlerRegistration chatAnswers = {
+    {"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};

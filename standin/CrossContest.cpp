@@ -3,8 +3,8 @@
 #include <cstdio>
 #include <ctime>
 
+#include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
-#include "standin/Endings.h"
 #include "standin/LineUp.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
@@ -44,8 +44,8 @@ constexpr int fame = 17;  // among the items
 constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, fameForVictory = 60,
                     fameForDefeat = 20;
 
-Value constant(int which) {
-    return design(constants).find(which);
+Json constant(int which) {
+    return designTable(constants).find(which);
 }
 
 // The time
@@ -54,7 +54,7 @@ struct Now {
     long long week, second;  // since Monday began
 };
 Now now() {
-    return {thisWeek(), (today() + 3) % 7 * aDay + secondOfDay()};
+    return {currentWeek(), (currentDay() + 3) % 7 * secondsPerDay + secondOfDay()};
 }
 
 long long secondsOf(const std::string& time) {
@@ -68,10 +68,10 @@ int phase(Account& account) {
     if (const int told = account["crossPhase"].toInt(-1); told >= 0) return told;
     int last = Closed;
     long long day = 0;
-    for (const Value& row : design(schedule).rows()) {
+    for (const Json& row : designTable(schedule).rows()) {
         std::string start = row["starttime"].toString();
         if (start.find('_') == 1) {
-            day = (start[0] - '1') * aDay;
+            day = (start[0] - '1') * secondsPerDay;
             start = start.substr(2);
         }
         if (day + secondsOf(start) <= now().second) last = row["id"].toInt();
@@ -81,15 +81,15 @@ int phase(Account& account) {
 
 // From the first to the last of "21:30:00_21:40:00_22:00:00".
 bool countsPoints() {
-    const std::string times = design(schedule).find(int(Selection))["checktime"].toString();
-    const long long time = now().second % aDay;
+    const std::string times = designTable(schedule).find(int(Selection))["checktime"].toString();
+    const long long time = now().second % secondsPerDay;
     return time > secondsOf(times) && time < secondsOf(times.substr(times.rfind('_') + 1));
 }
 
 // There were some before anybody here took part.
 long long edition(Account& account) {
     constexpr long long before = 3;
-    const long long began = account.all.shared()["rivalsBegan"].toLong(today());
+    const long long began = account.accounts.shared()["rivalsBegan"].toLong(currentDay());
     return before + 1 + now().week - (began + 3) / 7;
 }
 
@@ -110,16 +110,16 @@ void begin(Account& account) {
         account["crossPoints"] = constant(FirstPoints)["value"];
         account["crossSigned"] = 0;
         account["crossFought"] = 0;
-        account["crossAttacks"] = Value::array({});
+        account["crossAttacks"] = Json::array({});
     }
-    if (account["crossDay"].toLong() != today()) {
-        account["crossDay"] = today();
+    if (account["crossDay"].toLong() != currentDay()) {
+        account["crossDay"] = currentDay();
         account["crossFights"] = 0;
         account["crossBought"] = 0;
     }
 }
 
-Ranking ranking(Account& account) {
+SeasonRanking ranking(Account& account) {
     return {account, "crossRanks", now().week, [](Account& one) {
                 if (one["lives"].toBool()) return 40 + one["attack"].toLong() / powerOfPoint;
                 return one["crossWeek"].toLong() == now().week ? one["crossPoints"].toLong() : 0;
@@ -127,141 +127,141 @@ Ranking ranking(Account& account) {
 }
 
 // Whoever has no points stands behind all others.
-int rankOf(const Ranking& all, const std::string& name) {
-    const int place = all.placeOf(name);
-    return place ? place : int(all.names().size()) + 1;
+int rankOf(const SeasonRanking& all, const std::string& name) {
+    const int place = all.positionOf(name);
+    return place ? place : int(all.accountNames().size()) + 1;
 }
 
-Account& target(Account& account, const Value& asked) {
-    const std::vector<std::string> all = everybody(account);
-    const std::string name = bare(asked["targetAcc"]);
+Account& target(Account& account, const Json& asked) {
+    const std::vector<std::string> all = allByPower(account);
+    const std::string name = accountWithoutServer(asked["targetAcc"]);
     const bool known = std::ranges::find(all, name) != all.end();
-    if (!known || serverOf(account.all.of(name)).id != asked["targetIdx"].toInt())
-        throw Refused{refused, "找不到该侠客"};
-    return account.all.of(name);
+    if (!known || serverOf(account.accounts.account(name)).id != asked["targetIdx"].toInt())
+        throw RequestRefused{refused, "找不到该侠客"};
+    return account.accounts.account(name);
 }
 
-Value open(Account& account, const Value& asked) {
-    if (const Value server = asked["idx"]; account["crossServer"].toInt() != server.toInt())
+Json open(Account& account, const Json& asked) {
+    if (const Json server = asked["idx"]; account["crossServer"].toInt() != server.toInt())
         account["crossServer"] = server;
-    std::vector<Value> names;
+    std::vector<Json> names;
     for (const Server& server : servers) names.push_back(server.name);
-    return Value::object({{"stateId", phase(account)}, {"phase", edition(account)}, {"serverNames", names}});
+    return Json::object({{"stateId", phase(account)}, {"phase", edition(account)}, {"serverNames", names}});
 }
 
-bool has(const Value& names, const std::string& name) {
-    return std::ranges::any_of(names, [&](const Value& one) { return one.toString() == name; });
+bool has(const Json& names, const std::string& name) {
+    return std::ranges::any_of(names, [&](const Json& one) { return one.toString() == name; });
 }
 
 // Line-ups
 
-// Who stands where, as `placesIn` reads it.
-std::vector<Value> squadOf(Account& account, const Value& told) {
-    std::vector<Value> squad;
+// Who stands where, as `squadCells` reads it.
+std::vector<Json> squadOf(Account& account, const Json& told) {
+    std::vector<Json> squad;
     bool lead = false;
-    for (const auto& [id, cell] : placesIn(told.toString())) {
-        const Value hero = account.find(BAG_TYPE::xiake, id);
-        if (hero["level"].toInt() < leastLevel) throw Refused{refused, "武将未满四十级"};
+    for (const auto& [id, cell] : squadCells(told.toString())) {
+        const Json hero = account.findItem(BagKind::Hero, id);
+        if (hero["level"].toInt() < leastLevel) throw RequestRefused{refused, "武将未满四十级"};
         lead |= isOwnFigure(hero);
-        squad.push_back(Value::object({{"onlyId", hero["_id"]}, {"pos", cell}}));
+        squad.push_back(Json::object({{"onlyId", hero["_id"]}, {"pos", cell}}));
     }
-    if (!lead || int(squad.size()) > mostHeroes) throw Refused{refused, "主角必须上阵"};
+    if (!lead || int(squad.size()) > mostHeroes) throw RequestRefused{refused, "主角必须上阵"};
     return squad;
 }
 
-std::vector<Warrior> warriors(Account& account, const std::vector<Value>& squad) {
-    std::vector<Warrior> all(mostHeroes, 0);
-    for (const Value& one : squad) {
-        const Value hero = account.find(BAG_TYPE::xiake, one["onlyId"]);
+std::vector<BattleFighter> warriors(Account& account, const std::vector<Json>& squad) {
+    std::vector<BattleFighter> all(mostHeroes, 0);
+    for (const Json& one : squad) {
+        const Json hero = account.findItem(BagKind::Hero, one["onlyId"]);
         const int cell = std::clamp(one["pos"].toInt(), 1, mostHeroes);
-        all[std::size_t(cell) - 1] = warriorOf(account, hero);
+        all[std::size_t(cell) - 1] = battleFighterOf(account, hero);
     }
     return all;
 }
 
 // Whom he has chosen to wait for others and for the knockout, but for those who have gone since. Nobody: the usual
 // ones.
-std::vector<Value> chosenBy(Account& account) {
-    std::vector<Value> there;
-    for (const Value& hero : account.list(BAG_TYPE::xiake))  // so that he himself comes first
-        for (const Value& one : account["crossTeam"])
+std::vector<Json> chosenBy(Account& account) {
+    std::vector<Json> there;
+    for (const Json& hero : account.itemsIn(BagKind::Hero))  // so that he himself comes first
+        for (const Json& one : account["crossTeam"])
             if (hero["_id"].toString() == one["onlyId"].toString() && hero["supportPos"].toInt() == 0)
                 there.push_back(one);
     return there;
 }
 
-std::vector<Warrior> defenders(Account& account) {
-    const std::vector<Value> squad = chosenBy(account);
-    return squad.empty() ? warriorsOf(account) : warriors(account, squad);
+std::vector<BattleFighter> defenders(Account& account) {
+    const std::vector<Json> squad = chosenBy(account);
+    return squad.empty() ? lineUpFighters(account) : warriors(account, squad);
 }
 
 // Where neither is there, all that counts is whom both have chosen.
-Fought meeting(unsigned seed, Account& one, Account& other) {
-    return fought({.seed = seed, .own = defenders(one), .enemies = defenders(other)});
+BattleOutcome meeting(unsigned seed, Account& one, Account& other) {
+    return simulateBattle({.seed = seed, .ownFighters = defenders(one), .enemies = defenders(other)});
 }
 
-Value listed(Account& account, const std::vector<Value::Entry>& more = {}) {
+Json listed(Account& account, const std::vector<Json::Entry>& more = {}) {
     const Server& server = serverOf(account);
-    std::vector<Value> team;
-    for (const Value& one : chosenBy(account)) {
-        const Value hero = account.find(BAG_TYPE::xiake, one["onlyId"]);
-        team.push_back(Value::object({{"resId", hero["resId"]},
-                                      {"cls", hero["cls"]},
-                                      {"level", hero["level"]},
-                                      {"star", hero["star"]},
-                                      {"pos", one["pos"]}}));
+    std::vector<Json> team;
+    for (const Json& one : chosenBy(account)) {
+        const Json hero = account.findItem(BagKind::Hero, one["onlyId"]);
+        team.push_back(Json::object({{"resId", hero["resId"]},
+                                     {"cls", hero["cls"]},
+                                     {"level", hero["level"]},
+                                     {"star", hero["star"]},
+                                     {"pos", one["pos"]}}));
     }
-    return Value::object({{"account", account.name},
-                          {"serverId", server.id},
-                          {"serverName", server.name},
-                          {"roleName", account["name"]},
-                          {"level", account["level"]},
-                          {"battlePower", team.empty() ? account["attack"].toLong() : powerOf(defenders(account))},
-                          {"faction", account["guildName"].toString()},
-                          {"resTeam", team.empty() ? teamOf(account) : team}})
+    return Json::object({{"account", account.name},
+                         {"serverId", server.id},
+                         {"serverName", server.name},
+                         {"roleName", account["name"]},
+                         {"level", account["level"]},
+                         {"battlePower", team.empty() ? account["attack"].toLong() : totalPower(defenders(account))},
+                         {"faction", account["guildName"].toString()},
+                         {"resTeam", team.empty() ? lineUpReply(account) : team}})
         .with(more);
 }
 
-Value defence(Account& account) {
-    std::vector<Value> squad = chosenBy(account);
+Json defence(Account& account) {
+    std::vector<Json> squad = chosenBy(account);
     if (squad.empty())
-        for (const Value& hero : account.list(BAG_TYPE::xiake))
+        for (const Json& hero : account.itemsIn(BagKind::Hero))
             if (hero["pos"].toInt() > 0 && hero["level"].toInt() >= leastLevel)
-                squad.push_back(Value::object({{"onlyId", hero["_id"]}, {"pos", cellOf(hero)}}));
-    return Value::object({{"info", squad}});
+                squad.push_back(Json::object({{"onlyId", hero["_id"]}, {"pos", battleCellOf(hero)}}));
+    return Json::object({{"info", squad}});
 }
 
 // While it is drawn and fought, and afterwards, nobody changes his mind.
-Value defend(Account& account, const Value& asked) {
+Json defend(Account& account, const Json& asked) {
     const int current = phase(account);
     const bool bets = current >= FirstBets && current < Results && (current - FirstBets) % 2 == 0;
-    if (current >= Draw && !bets) throw Refused{refused, "当前阶段无法调整阵容"};
+    if (current >= Draw && !bets) throw RequestRefused{refused, "当前阶段无法调整阵容"};
     account["crossTeam"] = squadOf(account, asked["fmt"]);
-    return Value::object({{"result", 1}});
+    return Json::object({{"result", 1}});
 }
 
-Value lineUp(Account& account, const Value& asked) {
-    return answerOf(account, "fmt.list", Value::object({{"acc2", target(account, asked).name}}));
+Json lineUp(Account& account, const Json& asked) {
+    return handleRequest(account, "fmt.list", Json::object({{"acc2", target(account, asked).name}}));
 }
 
 // Selection
 
 void choose(Account& account) {
-    const Ranking ranks = ranking(account);
-    const std::vector<std::string> all = ranks.names();
+    const SeasonRanking ranks = ranking(account);
+    const std::vector<std::string> all = ranks.accountNames();
     const long long own = rankOf(ranks, account.name) - 1, length = constant(ListLength)["value"].toInt(),
                     last = (long long)all.size();
     const long long turn = account["crossTurn"].toLong();
     account["crossTurn"] = turn + 1;
-    std::vector<Value> chosen;
+    std::vector<Json> chosen;
     long long at = std::clamp(own - length / 2 - turn % 3, 0ll, std::max(0ll, last - length - 1));
     for (; at < last && (long long)chosen.size() < length; ++at)
         if (at != own) chosen.push_back(all[std::size_t(at)]);
     account["crossList"] = chosen;
-    account["crossListAt"] = moment() + constant(CoolDown)["value"].toLong() * 1000;
+    account["crossListAt"] = nowMs() + constant(CoolDown)["value"].toLong() * 1000;
 }
 
-std::vector<Value::Entry> standing(const Ranking& ranks, const Account& one) {
+std::vector<Json::Entry> standing(const SeasonRanking& ranks, const Account& one) {
     return {{"rank", rankOf(ranks, one.name)}, {"point", ranks.pointsOf(one.name)}};
 }
 
@@ -269,153 +269,156 @@ std::string signOf(Account& account) {
     return "s-" + account.name;
 }
 
-Value selection(Account& account) {
-    const Ranking ranks = ranking(account);
-    std::vector<Value> rows;
-    for (const Value& name : account["crossList"]) {
-        Account& one = account.all.of(name.toString());
+Json selection(Account& account) {
+    const SeasonRanking ranks = ranking(account);
+    std::vector<Json> rows;
+    for (const Json& name : account["crossList"]) {
+        Account& one = account.accounts.account(name.toString());
         rows.push_back(listed(one, standing(ranks, one)).with({{"sign", signOf(one)}}));
     }
-    return Value::object({{"result", rows},
-                          {"battleNumber", account["crossFights"]},
-                          {"buyNumber", account["crossBought"]},
-                          {"battleRefresh", account["crossListAt"]}})
+    return Json::object({{"result", rows},
+                         {"battleNumber", account["crossFights"]},
+                         {"buyNumber", account["crossBought"]},
+                         {"battleRefresh", account["crossListAt"]}})
         .with(standing(ranks, account));
 }
 
-Value ranks(Account& account, const Value& asked) {
+Json ranks(Account& account, const Json& asked) {
     constexpr int shown = 50;
     begin(account);
     if (asked["type"].toInt() == 0) {
         if (account["crossList"].size() == 0) choose(account);
         return selection(account);
     }
-    const Ranking ranks = ranking(account);
-    std::vector<Value> rows;
-    for (const std::string& name : ranks.names()) {
+    const SeasonRanking ranks = ranking(account);
+    std::vector<Json> rows;
+    for (const std::string& name : ranks.accountNames()) {
         if (int(rows.size()) == shown) break;
-        Account& one = account.all.of(name);
+        Account& one = account.accounts.account(name);
         rows.push_back(listed(one, standing(ranks, one)));
     }
-    return Value::object({{"result", rows}}).with(standing(ranks, account));
+    return Json::object({{"result", rows}}).with(standing(ranks, account));
 }
 
-Value redraw(Account& account) {
+Json redraw(Account& account) {
     begin(account);
-    if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
-    if (account["crossListAt"].toLong() > moment()) throw Refused{refused, "刷新冷却中，请稍候"};
+    if (phase(account) != Selection) throw RequestRefused{refused, "选拔赛已结束"};
+    if (account["crossListAt"].toLong() > nowMs()) throw RequestRefused{refused, "刷新冷却中，请稍候"};
     choose(account);
     return selection(account);
 }
 
 void mayFight(Account& account) {
-    if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
-    if (countsPoints()) throw Refused{refused, "正在结算，请稍后再挑战"};
+    if (phase(account) != Selection) throw RequestRefused{refused, "选拔赛已结束"};
+    if (countsPoints()) throw RequestRefused{refused, "正在结算，请稍后再挑战"};
 }
 
-Value buyTries(Account& account, const Value& asked) {
+Json buyTries(Account& account, const Json& asked) {
     enum { NoGold = 1, NoMore, Bought };
     begin(account);
     mayFight(account);
     const long long number = asked["number"].toLong(), before = account["crossBought"].toLong();
     const long long cost = number * constant(PriceOfTry)["value"].toLong();
     const bool few = number < 1 || before + number > constant(MostBought)["value"].toLong();
-    if (few || account["gold"].toLong() < cost) return Value::object({{"result", few ? NoMore : NoGold}});
-    account.spend("gold", cost);
+    if (few || account["gold"].toLong() < cost) return Json::object({{"result", few ? NoMore : NoGold}});
+    account.pay("gold", cost);
     account["crossBought"] = before + number;
-    return Value::object({{"result", Bought}});
+    return Json::object({{"result", Bought}});
 }
 
 // Each day those who stand near the player attack him.
 void attack(Account& account) {
-    if (account["crossAttackedDay"].toLong() == today()) return;
-    account["crossAttackedDay"] = today();
-    const std::vector<std::string> all = withoutPlayers(ranking(account).names(), account);
+    if (account["crossAttackedDay"].toLong() == currentDay()) return;
+    account["crossAttackedDay"] = currentDay();
+    const std::vector<std::string> all = npcsAndSelf(ranking(account).accountNames(), account);
     const long long own = std::ranges::find(all, account.name) - all.begin();
     for (const long long at : {own + 1, own + 3, own - 1}) {
         if (at < 0 || at >= std::ssize(all)) continue;
         const std::string& name = all[std::size_t(at)];
-        const bool wins = meeting(nextFight(account), account.all.of(name), account).won;
-        account["crossAttacks"].add(Value::object({{"by", name}, {"won", wins}, {"revenge", 0}}));
+        const bool wins = meeting(nextBattleSeed(account), account.accounts.account(name), account).isWon;
+        account["crossAttacks"].append(Json::object({{"by", name}, {"won", wins}, {"revenge", 0}}));
     }
 }
 
-Value attacks(Account& account) {
+Json attacks(Account& account) {
     begin(account);
     attack(account);
-    std::vector<Value> rows;
+    std::vector<Json> rows;
     long long lost = 0;
-    const Ranking ranks = ranking(account);
-    for (const Value& one : account["crossAttacks"]) {
-        Account& by = account.all.of(one["by"].toString());
+    const SeasonRanking ranks = ranking(account);
+    for (const Json& one : account["crossAttacks"]) {
+        Account& by = account.accounts.account(one["by"].toString());
         lost += one["won"].toLong();
         rows.push_back(listed(by, standing(ranks, by)).with({{"revengen", one["revenge"]}}));
     }
-    return Value::object({{"winNum", (long long)rows.size() - lost}, {"loseNum", lost}, {"info", rows}});
+    return Json::object({{"winNum", (long long)rows.size() - lost}, {"loseNum", lost}, {"info", rows}});
 }
 
 // An open score with him is settled, however the fight ended.
 void takeRevenge(Account& account, const std::string& on, bool won) {
-    std::vector<Value> all;
+    std::vector<Json> all;
     bool open = false;
-    for (const Value& one : account["crossAttacks"]) {
+    for (const Json& one : account["crossAttacks"]) {
         const bool his = !open && one["by"].toString() == on && one["revenge"].toInt() == 0;
         open |= his;
         all.push_back(his ? one.with({{"revenge", won ? 1 : 2}}) : one);
     }
-    if (!open) throw Refused{refused, "已经复过仇了"};
+    if (!open) throw RequestRefused{refused, "已经复过仇了"};
     account["crossAttacks"] = all;
 }
 
-Value challenge(Account& account, const Value& asked) {
+Json challenge(Account& account, const Json& asked) {
     begin(account);
     mayFight(account);
     Account& one = target(account, asked);
     const int kind = asked["type"].toInt();
-    if (asked["z"].toString("-") != (kind == FromList ? signOf(one) : "")) throw Refused{};  // as his list had it
-    if (kind == FromList && !has(account["crossList"], one.name)) throw Refused{refused, "对手已变化"};
+    if (asked["z"].toString("-") != (kind == FromList ? signOf(one) : ""))
+        throw RequestRefused{};  // as his list had it
+    if (kind == FromList && !has(account["crossList"], one.name)) throw RequestRefused{refused, "对手已变化"};
     const long long tries = constant(FreeTries)["value"].toLong() + account["crossBought"].toLong();
-    if (account["crossFights"].toLong() >= tries) throw Refused{noTries};
-    const std::vector<Warrior> own = warriors(account, squadOf(account, asked["fmt"]));
+    if (account["crossFights"].toLong() >= tries) throw RequestRefused{noTries};
+    const std::vector<BattleFighter> own = warriors(account, squadOf(account, asked["fmt"]));
 
-    const Fought fight = fought({.seed = nextFight(account), .own = own, .enemies = defenders(one)});
-    if (kind == Revenge) takeRevenge(account, one.name, fight.won);
+    const BattleOutcome fight =
+        simulateBattle({.seed = nextBattleSeed(account), .ownFighters = own, .enemies = defenders(one)});
+    if (kind == Revenge) takeRevenge(account, one.name, fight.isWon);
     const long long before = account["crossPoints"].toLong(),
-                    points = std::max(fight.won ? pointsForVictory : pointsForDefeat, -before);
+                    points = std::max(fight.isWon ? pointsForVictory : pointsForDefeat, -before);
     account["crossFights"] = account["crossFights"].toLong() + 1;
     account["crossFought"] = 1;
     account["crossPoints"] = before + points;
-    const Value gain = prize(fame, fight.won ? fameForVictory : fameForDefeat);
-    account.give(gain);
-    std::vector<Value> items;
-    if (fight.won) items = deal(account, giftCalled("cardsOfCrossContest"), account["crossFights"].toLong());
-    return Value::object({{"win", fight.won ? 1 : 2},
-                          {"battleInfo", Value::parse(fight.record)},
-                          {"item", items},
-                          {"coin", Value::array({gain})},
-                          {"battlePower", powerOf(own)},
-                          {"winPoint", points}});
+    const Json gain = itemRecord(fame, fight.isWon ? fameForVictory : fameForDefeat);
+    account.addRewards(gain);
+    std::vector<Json> items;
+    if (fight.isWon)
+        items = shuffledCards(account, giftRewards("cardsOfCrossContest"), account["crossFights"].toLong());
+    return Json::object({{"win", fight.isWon ? 1 : 2},
+                         {"battleInfo", Json::parse(fight.record)},
+                         {"item", items},
+                         {"coin", Json::array({gain})},
+                         {"battlePower", totalPower(own)},
+                         {"winPoint", points}});
 }
 
 // Knockout
 
-Value apply(Account& account, const Value& asked) {
+Json apply(Account& account, const Json& asked) {
     begin(account);
     if (asked["type"].toInt() == 1) {
-        if (phase(account) != SignUp) throw Refused{refused, "报名已经结束"};
+        if (phase(account) != SignUp) throw RequestRefused{refused, "报名已经结束"};
         if (const int place = rankOf(ranking(account), account.name); place > entering)
-            throw Refused{refused, fmt::format("积分前{}名方可报名，你列第{}名", entering, place)};
+            throw RequestRefused{refused, fmt::format("积分前{}名方可报名，你列第{}名", entering, place)};
         account["crossSigned"] = 1;
     }
-    return Value::object({{"sign", account["crossSigned"]}});
+    return Json::object({{"sign", account["crossSigned"]}});
 }
 
 // In the order of the bracket, so that the best meet last. A player who has not signed up leaves his place to the next
 // of those who live here.
-std::vector<std::string> entrants(Account& account, const Ranking& ranks) {
-    std::vector<std::string> best = ranks.names(), all;
+std::vector<std::string> entrants(Account& account, const SeasonRanking& ranks) {
+    std::vector<std::string> best = ranks.accountNames(), all;
     std::erase_if(best, [&](const std::string& name) {
-        Account& one = account.all.of(name);
+        Account& one = account.accounts.account(name);
         return !one["lives"].toBool() && !one["crossSigned"].toBool();
     });
     for (const std::size_t seed : {0, 15, 7, 8, 4, 11, 3, 12, 2, 13, 5, 10, 6, 9, 1, 14})
@@ -424,17 +427,18 @@ std::vector<std::string> entrants(Account& account, const Ranking& ranks) {
 }
 
 // Fought once: the week knows it as it was, however strong they are later.
-Value matchOf(Account& account, const std::string& a, const std::string& b) {
-    Account& shared = account.all.shared();
-    for (const Value& one : shared.during(now().week, "crossMatches"))
+Json matchOf(Account& account, const std::string& a, const std::string& b) {
+    Account& shared = account.accounts.shared();
+    for (const Json& one : shared.valueForPeriod(now().week, "crossMatches"))
         if (one["a"].toString() == a && one["b"].toString() == b) return one["record"];
-    const Value record = Value::parse(meeting(nextFight(shared), account.all.of(a), account.all.of(b)).record);
-    shared.during(now().week, "crossMatches").add(Value::object({{"a", a}, {"b", b}, {"record", record}}));
+    const Json record =
+        Json::parse(meeting(nextBattleSeed(shared), account.accounts.account(a), account.accounts.account(b)).record);
+    shared.valueForPeriod(now().week, "crossMatches").append(Json::object({{"a", a}, {"b", b}, {"record", record}}));
     return record;
 }
 
 const std::string& winner(Account& account, const std::string& a, const std::string& b) {
-    const Value steps = matchOf(account, a, b)["d"];
+    const Json steps = matchOf(account, a, b)["d"];
     return steps[std::ptrdiff_t(steps.size()) - 1]["win"].toInt() == 1 ? a : b;
 }
 
@@ -455,122 +459,122 @@ int finished(int phase) {
     return std::clamp((phase - FirstBets) / 2, 0, rounds);
 }
 
-Value bracket(Account& account) {
-    if (phase(account) <= Draw) throw Refused{refused, "淘汰赛尚未开始"};
+Json bracket(Account& account) {
+    if (phase(account) <= Draw) throw RequestRefused{refused, "淘汰赛尚未开始"};
     const auto all = courses(account, finished(phase(account)));
-    std::vector<Value> players, winners;
-    for (const std::string& name : all[0]) players.push_back(listed(account.all.of(name)));
+    std::vector<Json> players, winners;
+    for (const std::string& name : all[0]) players.push_back(listed(account.accounts.account(name)));
     for (std::size_t round = 1; round < all.size(); ++round) {
-        std::vector<Value> names;
+        std::vector<Json> names;
         for (const std::string& name : all[round])
-            names.push_back(fmt::format("{}#{}", serverOf(account.all.of(name)).id, name));
+            names.push_back(fmt::format("{}#{}", serverOf(account.accounts.account(name)).id, name));
         winners.push_back(names);
     }
-    return Value::object({{"all", players}, {"rem", winners}});
+    return Json::object({{"all", players}, {"rem", winners}});
 }
 
-Value entered(Account& account) {
-    return Value::object({{"count", entrants(account, ranking(account)).size()}});
+Json entered(Account& account) {
+    return Json::object({{"count", entrants(account, ranking(account)).size()}});
 }
 
-Value match(Account& account, const Value& asked) {
+Json match(Account& account, const Json& asked) {
     const int round = asked["round"].toInt(), index = asked["index"].toInt();
-    if (asked["id"].toInt(-1) != 0) throw Refused{};
+    if (asked["id"].toInt(-1) != 0) throw RequestRefused{};
     const auto all = courses(account, finished(phase(account)));
-    if (round < 1 || round >= int(all.size())) throw Refused{refused, "这场比赛尚未开始"};
+    if (round < 1 || round >= int(all.size())) throw RequestRefused{refused, "这场比赛尚未开始"};
     const std::vector<std::string>& there = all[std::size_t(round) - 1];
     const std::size_t first = std::size_t(std::max(index, 1) - 1) * 2;
-    if (first + 1 >= there.size()) throw Refused{refused, "这场比赛没有对手"};
+    if (first + 1 >= there.size()) throw RequestRefused{refused, "这场比赛没有对手"};
     return matchOf(account, there[first], there[first + 1]);
 }
 
 // The best of former times
 
-Value championOf(long long edition, int rank, Account& one) {
-    return Value::object({{"phase", edition},
-                          {"rank", rank},
-                          {"resId", one["resId"]},
-                          {"cls", one["cls"]},
-                          {"fashionId", one["fashionId"].toInt()},
-                          {"name", one["name"]},
-                          {"serverName", serverOf(one).name},
-                          {"faction", one["guildName"].toString()}});
+Json championOf(long long edition, int rank, Account& one) {
+    return Json::object({{"phase", edition},
+                         {"rank", rank},
+                         {"resId", one["resId"]},
+                         {"cls", one["cls"]},
+                         {"fashionId", one["fashionId"].toInt()},
+                         {"name", one["name"]},
+                         {"serverName", serverOf(one).name},
+                         {"faction", one["guildName"].toString()}});
 }
 
 // The first three of this one.
-std::vector<Value> champions(Account& account) {
+std::vector<Json> champions(Account& account) {
     const auto all = courses(account, rounds);
     const std::vector<std::string>&four = all[2], &two = all[3];
     const std::string& best = all[4][0];
     const auto third =
         std::ranges::find_if(four, [&](const std::string& name) { return std::ranges::find(two, name) == two.end(); });
-    std::vector<Value> three;
+    std::vector<Json> three;
     for (const std::string& name : {best, two[0] == best ? two[1] : two[0], *third})
-        three.push_back(championOf(edition(account), int(three.size()) + 1, account.all.of(name)));
+        three.push_back(championOf(edition(account), int(three.size()) + 1, account.accounts.account(name)));
     return three;
 }
 
 // Those whom nobody here has seen were won by others.
-std::vector<Value> formerChampions(Account& account) {
+std::vector<Json> formerChampions(Account& account) {
     constexpr long long remembered = 4;
-    Account::Kept kept = account.all.shared()["crossChampions"];
-    std::vector<std::string> known = everybody(account);
+    Account::StoredValue kept = account.accounts.shared()["crossChampions"];
+    std::vector<std::string> known = allByPower(account);
     known.resize(std::min(known.size(), std::size_t(12)));
-    std::vector<Value> all;
+    std::vector<Json> all;
     const long long now = edition(account);
     for (long long when = std::max(1ll, now - remembered); when <= now; ++when) {
         const std::size_t before = all.size();
-        for (const Value& one : kept)
+        for (const Json& one : kept)
             if (one["phase"].toLong() == when) all.push_back(one);
         for (int rank = 1; rank <= 3 && all.size() < before + 3 && when < now; ++rank)
-            all.push_back(
-                championOf(when, rank, account.all.of(known[std::size_t(when * 5 + rank * 3) % known.size()])));
+            all.push_back(championOf(when, rank,
+                                     account.accounts.account(known[std::size_t(when * 5 + rank * 3) % known.size()])));
     }
     kept = all;
     return all;
 }
 
-Value history(Account& account) {
-    std::vector<Value> all = formerChampions(account);
+Json history(Account& account) {
+    std::vector<Json> all = formerChampions(account);
     if (phase(account) == Results && all.back()["phase"].toLong() != edition(account))
-        for (const Value& one : champions(account)) all.push_back(one);
-    return Value::object({{"info", all},
-                          {"tag", int(account["crossToasted"].toLong() == today())},
-                          {"numer", account.count(constant(Toast)["item"].toInt())}});
+        for (const Json& one : champions(account)) all.push_back(one);
+    return Json::object({{"info", all},
+                         {"tag", int(account["crossToasted"].toLong() == currentDay())},
+                         {"numer", account.itemCount(constant(Toast)["item"].toInt())}});
 }
 
-Value toast(Account& account, const Value& asked) {
+Json toast(Account& account, const Json& asked) {
     const int sort = asked["operType"].toInt(-1);
-    if (sort != 0 && sort != 1) throw Refused{};
+    if (sort != 0 && sort != 1) throw RequestRefused{};
     const bool big = sort == 1;
-    if (account["crossToasted"].toLong() == today()) throw Refused{refused, "今日已敬过酒了"};
-    const Value wine = constant(big ? BigToast : Toast);
-    account.take(wine["item"].toInt(), wine["num"].toLong());
-    account["crossToasted"] = today();
-    const std::vector<Value> thanks = giftCalled(big ? "bigToast" : "toast");
-    account.give(thanks);
-    return Value::object({{"rtnObj", thanks}});
+    if (account["crossToasted"].toLong() == currentDay()) throw RequestRefused{refused, "今日已敬过酒了"};
+    const Json wine = constant(big ? BigToast : Toast);
+    account.takeItems(wine["item"].toInt(), wine["num"].toLong());
+    account["crossToasted"] = currentDay();
+    const std::vector<Json> thanks = giftRewards(big ? "bigToast" : "toast");
+    account.addRewards(thanks);
+    return Json::object({{"rtnObj", thanks}});
 }
 
-Value bandOf(int kind, int place) {
-    std::vector<Value> bands;
-    for (const Value& row : design("data_kuafu_jiangli_kuafu_jiangli").rows())
+Json bandOf(int kind, int place) {
+    std::vector<Json> bands;
+    for (const Json& row : designTable("data_kuafu_jiangli_kuafu_jiangli").rows())
         if (row["rewardtype"].toInt() == kind) bands.push_back(row);
-    return ::bandOf(bands, place);
+    return ::positionBand(bands, place);
 }
 
 enum Prize { ForPoints = 1, ForKnockout };  // as the table counts them
-constexpr RewardColumns columns = {"type", "itemid", "num"};
+constexpr ItemStackColumns columns = {"type", "itemid", "num"};
 
 // The points count no longer, and whoever has fought is paid for his.
 void payPoints(Account& account) {
     constexpr int reason = 24;
-    Ranking ranks = ranking(account);
+    SeasonRanking ranks = ranking(account);
     ranks.close();
-    for (Account* one : players(account)) {
+    for (Account* one : realPlayers(account)) {
         if ((*one)["crossWeek"].toLong() != now().week || !(*one)["crossFought"].toBool()) continue;
         const int place = rankOf(ranks, one->name);
-        setAside(*one, reason, thingsIn(bandOf(ForPoints, place), columns), {place});
+        addToRewardCentre(*one, reason, rewardCentreItemsFrom(bandOf(ForPoints, place), columns), {place});
     }
 }
 
@@ -583,41 +587,42 @@ void fightRound(Account& account) {
 void payKnockout(Account& account) {
     constexpr int reason = 25;
     const auto all = courses(account, rounds);
-    for (Account* one : players(account)) {
+    for (Account* one : realPlayers(account)) {
         int place = 0;
         for (const std::vector<std::string>& there : all)
             if (std::ranges::find(there, one->name) != there.end()) place = int(there.size());
-        const Value band = bandOf(ForKnockout, place);
-        if (place > 0) setAside(*one, reason, thingsIn(band, columns), {band["title"]});
+        const Json band = bandOf(ForKnockout, place);
+        if (place > 0) addToRewardCentre(*one, reason, rewardCentreItemsFrom(band, columns), {band["title"]});
     }
-    std::vector<Value> known = formerChampions(account);
-    for (const Value& one : champions(account)) known.push_back(one);
-    account.all.shared()["crossChampions"] = known;
+    std::vector<Json> known = formerChampions(account);
+    for (const Json& one : champions(account)) known.push_back(one);
+    account.accounts.shared()["crossChampions"] = known;
 }
 
 }  // namespace
 
-const Keeps crossContestKeeps = {"crossWeek",      "crossDay",     "crossPhase",   "crossPoints",      "crossSigned",
-                                 "crossTeam",      "crossList",    "crossListAt",  "crossTurn",        "crossFights",
-                                 "crossFought",    "crossBought",  "crossAttacks", "crossAttackedDay", "crossRanks",
-                                 "crossChampions", "crossToasted", "crossServer",  "crossMatches"};
-const Answers crossContestAnswers = {{"cross.checkOpen", open},
-                                     {"cross.getTeam", defence},
-                                     {"cross.saveTeam", defend},
-                                     {"cross.showTeam", lineUp},
-                                     {"cross.crossRankList", ranks},
-                                     {"cross.crossReset", redraw},
-                                     {"cross.buyBattleNumber", buyTries},
-                                     {"cross.battleResult", attacks},
-                                     {"cross.crossPvp", challenge},
-                                     {"cross.crossApply", apply},
-                                     {"cross.crossStakeList", bracket},
-                                     {"cross.crossReportSize", entered},
-                                     {"cross.crossBattleInfoShow", match},
-                                     {"cross.crossHeroHistory", history},
-                                     {"cross.crossToast", toast}};
-const Endings crossContestEndings = {{[](Account&) { return next(Friday, 22); }, payPoints},
-                                     {[](Account&) { return next(Sunday, 19, 10); }, fightRound},
-                                     {[](Account&) { return next(Sunday, 19, 40); }, fightRound},
-                                     {[](Account&) { return next(Sunday, 20, 10); }, fightRound},
-                                     {[](Account&) { return next(Sunday, 23); }, payKnockout}};
+const StoredNamesRegistration crossContestKeeps = {
+    "crossWeek",   "crossDay",       "crossPhase",   "crossPoints", "crossSigned", "crossTeam",    "crossList",
+    "crossListAt", "crossTurn",      "crossFights",  "crossFought", "crossBought", "crossAttacks", "crossAttackedDay",
+    "crossRanks",  "crossChampions", "crossToasted", "crossServer", "crossMatches"};
+const HandlerRegistration crossContestAnswers = {{"cross.checkOpen", open},
+                                                 {"cross.getTeam", defence},
+                                                 {"cross.saveTeam", defend},
+                                                 {"cross.showTeam", lineUp},
+                                                 {"cross.crossRankList", ranks},
+                                                 {"cross.crossReset", redraw},
+                                                 {"cross.buyBattleNumber", buyTries},
+                                                 {"cross.battleResult", attacks},
+                                                 {"cross.crossPvp", challenge},
+                                                 {"cross.crossApply", apply},
+                                                 {"cross.crossStakeList", bracket},
+                                                 {"cross.crossReportSize", entered},
+                                                 {"cross.crossBattleInfoShow", match},
+                                                 {"cross.crossHeroHistory", history},
+                                                 {"cross.crossToast", toast}};
+const DeadlineRegistration crossContestEndings = {
+    {[](Account&) { return nextWeekdayTime(Friday, 22); }, payPoints},
+    {[](Account&) { return nextWeekdayTime(Sunday, 19, 10); }, fightRound},
+    {[](Account&) { return nextWeekdayTime(Sunday, 19, 40); }, fightRound},
+    {[](Account&) { return nextWeekdayTime(Sunday, 20, 10); }, fightRound},
+    {[](Account&) { return nextWeekdayTime(Sunday, 23); }, payKnockout}};

@@ -38,31 +38,31 @@ Shelf& shelf() {
 
 }  // namespace
 
-const Table& design(const std::string& name) {
+const Table& designTable(const std::string& name) {
     const std::lock_guard lock(shelf().mutex);
     const auto known = shelf().tables.find(name);
     if (known != shelf().tables.end()) return known->second;
-    const std::string lines = Files::readPath(shelf().folder + "/tables/" + name + ".jsonl").value_or("");
-    return shelf().tables.emplace(name, Table(Value::parseLines(lines, name, hear))).first->second;
+    const std::string lines = Files::readFileAt(shelf().folder + "/tables/" + name + ".jsonl").value_or("");
+    return shelf().tables.emplace(name, Table(Json::parseLines(lines, name, hear))).first->second;
 }
 
-Value itemOf(const Value& thing) {
-    return design("data_item_item").find(thing["resId"]);
+Json itemRow(const Json& thing) {
+    return designTable("data_item_item").find(thing["resId"]);
 }
 
-int percentIn(const std::string& text) {
+int percentFromText(const std::string& text) {
     const std::size_t sign = std::min(text.find('%'), text.size());
     std::size_t from = sign;
     while (from > 0 && text[from - 1] >= '0' && text[from - 1] <= '9') --from;
-    return Value(text.substr(from, sign - from)).toInt(100);
+    return Json(text.substr(from, sign - from)).toInt(100);
 }
 
-void findDesign(const std::string& assets) {
+void setDesignFolder(const std::string& assets) {
     const std::lock_guard lock(shelf().mutex);
     shelf().folder = assets;
 }
 
-std::vector<std::string> mistakesInDesign() {
+std::vector<std::string> takeDesignErrors() {
     const std::lock_guard lock(heard().mutex);
     return std::exchange(heard().mistakes, {});
 }

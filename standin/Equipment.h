@@ -2,17 +2,17 @@
 #include <vector>
 
 #include "standin/Account.h"
-#include "standin/Worth.h"
+#include "standin/BonusSum.h"
 
 // The six values that a piece of equipment is told with: its own at its level, and what reforging adds to them.
-std::vector<Value> baseOf(const Value& piece);
+std::vector<Json> pieceValues(const Json& piece);
 
-std::vector<Value> forgedWith(const Value& piece);  // all silver and stones that its growth has taken
+std::vector<Json> forgingCosts(const Json& piece);  // all silver and stones that its growth has taken
 
 // A worn one gives more where its place is tempered, and also what only reforging has brought.
-Gifts wornGives(Account& account, const Value& piece);
-Gifts mastersGive(Account& account, int place);  // for all pieces and books there that have come as far
+Bonuses wornPieceBonuses(Account& account, const Json& piece);
+Bonuses masterBonuses(Account& account, int lineUpSlot);  // for all pieces and books there that have come as far
 
-int placesTaken(const Value& things);  // in their bag: costumes have room of their own
+int usedSlots(const Json& things);  // in their bag: costumes have room of their own
 
-Value temperedSlots(Account& account, int place);  // how far those of a place are, as line-ups tell it
+Json temperingReply(Account& account, int lineUpSlot);  // how far those of a place are, as line-ups tell it

@@ -13,32 +13,32 @@ namespace {
 constexpr int single = 2, complete = 300001, noGifts = 2100003, notAGift = 300001;
 
 int mostLevel() {
-    return design("data_shangxiansheding_shangxiansheding").find(7)["level"].toInt();
+    return designTable("data_shangxiansheding_shangxiansheding").find(7)["level"].toInt();
 }
 
-Value starRow(int card) {
-    return design("data_star_star").first([=](const Value& row) { return row["card"].toInt() == card; });
+Json starRow(int card) {
+    return designTable("data_star_star").firstWhere([=](const Json& row) { return row["card"].toInt() == card; });
 }
 
 long long neededBy(int card, int level) {
-    const int stars = design("data_card_card").find(card)["star"][0].toInt();
-    return design("data_mingjiang_mingjiang").find(level + 1)["arr_exp"][stars - 4].toLong();
+    const int stars = designTable("data_card_card").find(card)["star"][0].toInt();
+    return designTable("data_mingjiang_mingjiang").find(level + 1)["arr_exp"][stars - 4].toLong();
 }
 
-Value favourOf(Account& account, int card) {
-    const Value known = account["favours"][std::to_string(card)];
-    return Value::object({{"resId", card}, {"level", known["level"].toInt()}, {"curExp", known["curExp"].toLong()}});
+Json favourOf(Account& account, int card) {
+    const Json known = account["favours"][std::to_string(card)];
+    return Json::object({{"resId", card}, {"level", known["level"].toInt()}, {"curExp", known["curExp"].toLong()}});
 }
 
-bool isGift(const Value& thing) {
-    const Value item = design("data_item_item").find(thing["itemId"]);
-    return BAG_TYPE(item["bag"].toInt()) == BAG_TYPE::lipin && item["price"].toInt() > 0;
+bool isGift(const Json& thing) {
+    const Json item = designTable("data_item_item").find(thing["itemId"]);
+    return BagKind(item["bag"].toInt()) == BagKind::Gift && item["price"].toInt() > 0;
 }
 
-std::vector<Value> giftsOf(const Account& account) {
-    std::vector<Value> all;
-    for (const Value& thing : account.list(BAG_TYPE::lipin))
-        if (isGift(thing)) all.push_back(Value::object({{"resId", thing["itemId"]}, {"num", thing["itemCnt"]}}));
+std::vector<Json> giftsOf(const Account& account) {
+    std::vector<Json> all;
+    for (const Json& thing : account.itemsIn(BagKind::Gift))
+        if (isGift(thing)) all.push_back(Json::object({{"resId", thing["itemId"]}, {"num", thing["itemCnt"]}}));
     return all;
 }
 
@@ -49,41 +49,43 @@ int favourTotal(Account& account) {
     return total;
 }
 
-Value list(Account& account) {
-    std::vector<Value> heroes;
-    for (const Value& row : design("data_star_star").rows()) heroes.push_back(favourOf(account, row["card"].toInt()));
+Json list(Account& account) {
+    std::vector<Json> heroes;
+    for (const Json& row : designTable("data_star_star").rows())
+        heroes.push_back(favourOf(account, row["card"].toInt()));
     // As long as nobody is fond of the player, those who fight for him come first: with them each gift counts at once.
-    const std::vector<Value> team = teamOf(account);
-    const auto fights = [&](const Value& card) {
-        return std::ranges::any_of(team, [&](const Value& one) { return one["resId"].toInt() == card.toInt(); });
+    const std::vector<Json> team = lineUpReply(account);
+    const auto fights = [&](const Json& card) {
+        return std::ranges::any_of(team, [&](const Json& one) { return one["resId"].toInt() == card.toInt(); });
     };
     const auto first = std::ranges::max_element(
-        heroes, {}, [&](const Value& one) { return std::pair(one["level"].toInt(), fights(one["resId"])); });
-    return Value::object(
+        heroes, {}, [&](const Json& one) { return std::pair(one["level"].toInt(), fights(one["resId"])); });
+    return Json::object(
         {{"0", ""}, {"1", heroes}, {"2", giftsOf(account)}, {"3", (*first)["resId"]}, {"4", favourTotal(account)}});
 }
 
-Value give(Account& account, const Value& asked) {
+Json give(Account& account, const Json& asked) {
     const int card = asked["cardId"].toInt();
-    Value favour = favourOf(account, card);
-    if (starRow(card).isNull() || favour["level"].toInt() >= mostLevel()) throw Refused{complete};
+    Json favour = favourOf(account, card);
+    if (starRow(card).isNull() || favour["level"].toInt() >= mostLevel()) throw RequestRefused{complete};
     std::vector<int> gifts;
     if (asked["multi"].toInt() == single)
         gifts.push_back(asked["itemId"].toInt());
     else
-        for (const Value& gift : giftsOf(account))
+        for (const Json& gift : giftsOf(account))
             gifts.insert(gifts.end(), std::size_t(gift["num"].toLong()), gift["resId"].toInt());
-    if (gifts.empty()) throw Refused{noGifts};
+    if (gifts.empty()) throw RequestRefused{noGifts};
 
     int level = favour["level"].toInt(), critical = 0, given = 0;
     long long exp = favour["curExp"].toLong(), gained = 0;
     double luck = account["favourLuck"].toDouble();
     for (const int gift : gifts) {
         if (level >= mostLevel()) break;  // he keeps the rest
-        if (!isGift(Value::object({{"itemId", gift}}))) throw Refused{notAGift};
-        account.take(gift, 1);
+        if (!isGift(Json::object({{"itemId", gift}}))) throw RequestRefused{notAGift};
+        account.takeItems(gift, 1);
         ++given;
-        const long long needed = neededBy(card, level), worth = design("data_item_item").find(gift)["price"].toLong();
+        const long long needed = neededBy(card, level),
+                        worth = designTable("data_item_item").find(gift)["price"].toLong();
         luck += (1 + double(exp) / double(needed)) / (level + 2);
         const bool lucky = luck >= 1;  // as often as is promised
         const long long won = lucky ? std::max(worth, needed - exp) : worth;
@@ -93,35 +95,35 @@ Value give(Account& account, const Value& asked) {
         for (; level < mostLevel() && exp >= neededBy(card, level); ++level) exp -= neededBy(card, level);
     }
     account["favourLuck"] = luck;
-    account.did("favour", given);
-    const Value now = Value::object({{"level", level}, {"curExp", level < mostLevel() ? exp : 0}});
+    account.recordDeed("favour", given);
+    const Json now = Json::object({{"level", level}, {"curExp", level < mostLevel() ? exp : 0}});
     changeLineUp(account, [&] { account["favours"] = account["favours"].with({{std::to_string(card), now}}); });
-    return Value::object({{"0", ""},
-                          {"1", now.with({{"addExp", gained}})},
-                          {"2", Value::array({critical, given})},
-                          {"3", favourTotal(account)},
-                          {"4", giftsOf(account)}});
+    return Json::object({{"0", ""},
+                         {"1", now.with({{"addExp", gained}})},
+                         {"2", Json::array({critical, given})},
+                         {"3", favourTotal(account)},
+                         {"4", giftsOf(account)}});
 }
 
 }  // namespace
 
-std::vector<std::pair<int, double>> favourGives(Account& account, int card) {
-    const int level = favourOf(account, card)["level"].toInt();
+std::vector<std::pair<int, double>> favourBonuses(Account& account, int heroId) {
+    const int level = favourOf(account, heroId)["level"].toInt();
     std::vector<std::pair<int, double>> all;
     if (level == 0) return all;
-    const Value row = starRow(card);
+    const Json row = starRow(heroId);
     for (int i = 0; i < std::min(level, int(row["arr_nature"].size())); ++i)
         all.push_back({row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
     return all;
 }
 
-int energyFromFavour(Account& account) {
+int energyBonusFromFavour(Account& account) {
     const int total = favourTotal(account);
     int more = 0;
-    for (const Value& feat : design("data_starachieve_starachieve").rows())
+    for (const Json& feat : designTable("data_starachieve_starachieve").rows())
         if (feat["good"].toInt() <= total) more += feat["naili"].toInt();
     return more;
 }
 
-const Keeps favoursKeeps = {"favours", "favourLuck"};
-const Answers favoursAnswers = {{"road.list", list}, {"road.use", give}};
+const StoredNamesRegistration favoursKeeps = {"favours", "favourLuck"};
+const HandlerRegistration favoursAnswers = {{"road.list", list}, {"road.use", give}};

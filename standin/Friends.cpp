@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <ctime>
 
-#include "standin/Fight.h"
+#include "standin/BattleSetup.h"
 #include "standin/Social.h"
 
 // Who knows whom: requests, gifts of energy, the black list, and duels among friends.
@@ -13,28 +13,28 @@ constexpr int mostFriends = 100, giftsADay = 10, duelsADay = 3, energyOfGift = 2
 constexpr const char* always[] = {"suifeng", "suwanqing", "tiewuhen", "xiaodie",
                                   "duguyan", "yezhiqiu",  "baizhi",   "jiangfeng"};
 
-long long daysSince(const Value& day) {
+long long daysSince(const Json& day) {
     constexpr int longAgo = 1000;  // a smaller number is how many days there were when the account began
-    return day.toLong() < longAgo ? day.toLong() : today() - day.toLong();
+    return day.toLong() < longAgo ? day.toLong() : currentDay() - day.toLong();
 }
 
 // An account keeps each of these as an object, by the account of the other one.
-constexpr Name friends = "friends", requests = "requests", gifts = "gifts", blocked = "blocked";
+constexpr StoredName friends = "friends", requests = "requests", gifts = "gifts", blocked = "blocked";
 
-Value kept(Account& account, Name list, const std::string& other) {
+Json kept(Account& account, StoredName list, const std::string& other) {
     return account[list][other];
 }
-void keep(Account& account, Name list, const std::string& other, const Value& what) {
+void keep(Account& account, StoredName list, const std::string& other, const Json& what) {
     account[list] = account[list].with({{other, what}});
 }
-void forget(Account& account, Name list, const std::string& other) {
-    std::vector<Value::Entry> all = account[list].entries();
-    std::erase_if(all, [&](const Value::Entry& entry) { return entry.key.toString() == other; });
-    account[list] = Value::object(all);
+void forget(Account& account, StoredName list, const std::string& other) {
+    std::vector<Json::Entry> all = account[list].entries();
+    std::erase_if(all, [&](const Json::Entry& entry) { return entry.key.toString() == other; });
+    account[list] = Json::object(all);
 }
 
 // Whoever is on the black list stands on no other one until he is taken off it. What he gave before can be taken.
-std::vector<std::string> names(Account& account, Name list) {
+std::vector<std::string> names(Account& account, StoredName list) {
     const bool listsBlocked = list == blocked || list == gifts;
     std::vector<std::string> all;
     for (const auto& [name, what] : account[list].entries())
@@ -43,51 +43,51 @@ std::vector<std::string> names(Account& account, Name list) {
 }
 
 long long duelsLeft(Account& account, const std::string& with) {
-    return duelsADay - account.today("duels")[with].toLong();
+    return duelsADay - account.todaysValue("duels")[with].toLong();
 }
 long long giftsLeft(Account& account) {
-    return giftsADay - account.today("energyTaken").toLong();
+    return giftsADay - account.todaysValue("energyTaken").toLong();
 }
 
-Account& other(Account& account, const Value& asked) {
-    const std::string name = bare(asked);
-    if (name.empty() || name == account.name) throw Refused{3200009};
-    Account& one = account.all.of(name);
-    if (one["name"].isNull()) throw Refused{3200105};
+Account& other(Account& account, const Json& asked) {
+    const std::string name = accountWithoutServer(asked);
+    if (name.empty() || name == account.name) throw RequestRefused{3200009};
+    Account& one = account.accounts.account(name);
+    if (one["name"].isNull()) throw RequestRefused{3200105};
     return one;
 }
 
-Account& friendOf(Account& account, const Value& asked) {
+Account& friendOf(Account& account, const Json& asked) {
     Account& one = other(account, asked);
-    if (hasBlocked(account, one.name)) throw Refused{3200014};
-    if (kept(account, friends, one.name).isNull()) throw Refused{0, "对方不是您的好友"};
+    if (hasBlocked(account, one.name)) throw RequestRefused{3200014};
+    if (kept(account, friends, one.name).isNull()) throw RequestRefused{0, "对方不是您的好友"};
     return one;
 }
 
-Value listed(Account& account, const std::string& name, const std::vector<Value::Entry>& more = {}) {
-    Account& one = account.all.of(name);
-    const long long absent = seconds() - lastSeen(one);
-    return Value::object({{"account", name},
-                          {"name", one["name"]},
-                          {"level", one["level"]},
-                          {"battlepoint", one["attack"]},
-                          {"charm", one["charm"].toLong()},
-                          {"resId", one["resId"]},
-                          {"cls", one["cls"]},
-                          {"isOnline", int(absent < 540)},
-                          {"offlineDays", absent / aDay},
-                          {"isChat", int(unreadFrom(account, name) > 0)},
-                          {"isSendNaili", int(kept(account, friends, name).toLong() == today())},
-                          {"isApply", int(!kept(one, requests, account.name).isNull())},
-                          {"isAdd", int(!kept(account, friends, name).isNull())},
-                          {"surplusCnt", duelsLeft(account, name)}})
+Json listed(Account& account, const std::string& name, const std::vector<Json::Entry>& more = {}) {
+    Account& one = account.accounts.account(name);
+    const long long absent = nowSeconds() - lastSeen(one);
+    return Json::object({{"account", name},
+                         {"name", one["name"]},
+                         {"level", one["level"]},
+                         {"battlepoint", one["attack"]},
+                         {"charm", one["charm"].toLong()},
+                         {"resId", one["resId"]},
+                         {"cls", one["cls"]},
+                         {"isOnline", int(absent < 540)},
+                         {"offlineDays", absent / secondsPerDay},
+                         {"isChat", int(unreadMessagesFrom(account, name) > 0)},
+                         {"isSendNaili", int(kept(account, friends, name).toLong() == currentDay())},
+                         {"isApply", int(!kept(one, requests, account.name).isNull())},
+                         {"isAdd", int(!kept(account, friends, name).isNull())},
+                         {"surplusCnt", duelsLeft(account, name)}})
         .with(more);
 }
 
-std::vector<Value> list(Account& account, Name which) {
-    std::vector<Value> all;
+std::vector<Json> list(Account& account, StoredName which) {
+    std::vector<Json> all;
     for (const std::string& name : names(account, which)) {
-        std::vector<Value::Entry> more;
+        std::vector<Json::Entry> more;
         if (which == gifts) more = {{"time", daysSince(kept(account, gifts, name))}, {"nailiNum", energyOfGift}};
         if (which == requests) more = {{"content", kept(account, requests, name)}};
         all.push_back(listed(account, name, more));
@@ -100,9 +100,9 @@ bool isStranger(Account& account, const std::string& name) {
            kept(account, requests, name).isNull();
 }
 
-std::vector<Value> strangers(Account& account, int count) {
-    const std::vector<std::string> names = people(account);
-    std::vector<Value> found;
+std::vector<Json> strangers(Account& account, int count) {
+    const std::vector<std::string> names = allAccounts(account);
+    std::vector<Json> found;
     const std::size_t from = std::size_t(account["recommended"].toLong());
     account["recommended"] = from + std::size_t(count);
     for (std::size_t i = 0; i < names.size() && int(found.size()) < count; ++i)
@@ -112,49 +112,49 @@ std::vector<Value> strangers(Account& account, int count) {
 }
 
 void give(Account& from, Account& to) {
-    keep(from, friends, to.name, today());
-    keep(to, gifts, from.name, today());
+    keep(from, friends, to.name, currentDay());
+    keep(to, gifts, from.name, currentDay());
 }
 
 // Those who live here think of their friends every day on which they are there.
 void letGive(Account& account) {
     for (const std::string& name : names(account, friends)) {
-        Account& one = account.all.of(name);
-        const bool there = one["lives"].toBool() && seconds() - lastSeen(one) < aDay;
-        if (there && kept(one, friends, account.name).toLong() != today()) give(one, account);
+        Account& one = account.accounts.account(name);
+        const bool there = one["lives"].toBool() && nowSeconds() - lastSeen(one) < secondsPerDay;
+        if (there && kept(one, friends, account.name).toLong() != currentDay()) give(one, account);
     }
 }
 
-Value all(Account& account) {
+Json all(Account& account) {
     letGive(account);
-    return Value::object({{"0", ""},
-                          {"friendList", list(account, friends)},
-                          {"recommendList", strangers(account, 6)},
-                          {"nailiList", list(account, gifts)},
-                          {"requestList", list(account, requests)},
-                          {"blackList", list(account, blocked)},
-                          {"restNailiNum", giftsLeft(account)}});
+    return Json::object({{"0", ""},
+                         {"friendList", list(account, friends)},
+                         {"recommendList", strangers(account, 6)},
+                         {"nailiList", list(account, gifts)},
+                         {"requestList", list(account, requests)},
+                         {"blackList", list(account, blocked)},
+                         {"restNailiNum", giftsLeft(account)}});
 }
 
-Value recommend(Account& account, const Value& asked) {
+Json recommend(Account& account, const Json& asked) {
     return strangers(account, asked["num"].toInt(6));
 }
 
-Value search(Account& account, const Value& asked) {
-    const std::vector<std::string> names = people(account);
-    std::vector<Value> found;
+Json search(Account& account, const Json& asked) {
+    const std::vector<std::string> names = allAccounts(account);
+    std::vector<Json> found;
     const std::string wanted = asked["content"].toString();
     for (const std::string& name : names) {
-        Account& one = account.all.of(name);
+        Account& one = account.accounts.account(name);
         const bool fits = asked["type"].toInt() == 0 ? one["id"].toString() == wanted
                                                      : one["name"].toString().find(wanted) != std::string::npos;
         if (fits && name != account.name) found.push_back(listed(account, name));
     }
     const std::size_t page = std::size_t(asked["flag"].toInt()), each = std::size_t(asked["searchNum"].toInt(6));
     const std::size_t first = page * each < found.size() ? page * each : 0;
-    const std::vector<Value> shown(found.begin() + std::ptrdiff_t(first),
-                                   found.begin() + std::ptrdiff_t(std::min(found.size(), first + each)));
-    return Value::object({{"0", ""}, {"searchList", shown}, {"flag", first / each + 1}});
+    const std::vector<Json> shown(found.begin() + std::ptrdiff_t(first),
+                                  found.begin() + std::ptrdiff_t(std::min(found.size(), first + each)));
+    return Json::object({{"0", ""}, {"searchList", shown}, {"flag", first / each + 1}});
 }
 
 bool isFull(Account& account) {
@@ -162,98 +162,98 @@ bool isFull(Account& account) {
 }
 
 void befriend(Account& account, Account& one) {
-    if (isFull(account)) throw Refused{3200004};
-    if (isFull(one)) throw Refused{3200005};
+    if (isFull(account)) throw RequestRefused{3200004};
+    if (isFull(one)) throw RequestRefused{3200005};
     keep(account, friends, one.name, 0);
     keep(one, friends, account.name, 0);
     forget(account, requests, one.name);
     forget(one, requests, account.name);
 }
 
-Value apply(Account& account, const Value& asked) {
+Json apply(Account& account, const Json& asked) {
     Account& one = other(account, asked["account"]);
-    if (!kept(account, friends, one.name).isNull()) throw Refused{3200016};
-    if (hasBlocked(account, one.name)) throw Refused{3200014};
-    if (hasBlocked(one, account.name)) throw Refused{3200018};
+    if (!kept(account, friends, one.name).isNull()) throw RequestRefused{3200016};
+    if (hasBlocked(account, one.name)) throw RequestRefused{3200014};
+    if (hasBlocked(one, account.name)) throw RequestRefused{3200018};
     const bool anew = kept(one, requests, account.name).isNull();
     if (anew) keep(one, requests, account.name, asked["content"]);
     if (one["lives"].toBool()) befriend(account, one);  // they like everybody
-    return Value::object({{"0", ""}, {"result", int(anew)}});
+    return Json::object({{"0", ""}, {"result", int(anew)}});
 }
 
-Value acceptOne(Account& account, const Value& asked) {
+Json acceptOne(Account& account, const Json& asked) {
     Account& one = other(account, asked["account"]);
-    if (kept(account, requests, one.name).isNull()) throw Refused{3200105};
+    if (kept(account, requests, one.name).isNull()) throw RequestRefused{3200105};
     befriend(account, one);
-    return Value::object({{"0", ""}, {"isSendNaili", 0}, {"surplusCnt", duelsADay}});
+    return Json::object({{"0", ""}, {"isSendNaili", 0}, {"surplusCnt", duelsADay}});
 }
 
 // As many as there are places for.
-Value acceptAll(Account& account) {
+Json acceptAll(Account& account) {
     enum { None, Own, Other } limit = None;
     for (const std::string& name : names(account, requests)) {
-        Account& one = account.all.of(name);
+        Account& one = account.accounts.account(name);
         if (isFull(account) || isFull(one))
             limit = isFull(account) ? Own : Other;
         else
             befriend(account, one);
     }
-    return Value::object({{"0", ""},
-                          {"friendList", list(account, friends)},
-                          {"requestList", list(account, requests)},
-                          {"firendLimitType", int(limit)}});
+    return Json::object({{"0", ""},
+                         {"friendList", list(account, friends)},
+                         {"requestList", list(account, requests)},
+                         {"firendLimitType", int(limit)}});
 }
 
-Value refuse(Account& account, const Value& asked) {
-    forget(account, requests, bare(asked["account"]));
-    return Value::object({{"0", ""}});
+Json refuse(Account& account, const Json& asked) {
+    forget(account, requests, accountWithoutServer(asked["account"]));
+    return Json::object({{"0", ""}});
 }
 
-Value refuseAll(Account& account) {
-    account[requests] = Value::object({});
-    return Value::object({{"0", ""}});
+Json refuseAll(Account& account) {
+    account[requests] = Json::object({});
+    return Json::object({{"0", ""}});
 }
 
-Value endFriendship(Account& account, const Value& asked) {
+Json endFriendship(Account& account, const Json& asked) {
     Account& one = other(account, asked["account"]);
     forget(account, friends, one.name);
     forget(one, friends, account.name);
-    return Value::object({{"0", ""}});
+    return Json::object({{"0", ""}});
 }
 
-Value giveEnergy(Account& account, const Value& asked) {
+Json giveEnergy(Account& account, const Json& asked) {
     Account& one = friendOf(account, asked["account"]);
-    if (kept(account, friends, one.name).toLong() == today()) throw Refused{0, "今日已向他赠送过耐力"};
+    if (kept(account, friends, one.name).toLong() == currentDay()) throw RequestRefused{0, "今日已向他赠送过耐力"};
     give(account, one);
-    account.did("gift", 1);
-    return Value::object({{"0", ""}, {"result", 1}});
+    account.recordDeed("gift", 1);
+    return Json::object({{"0", ""}, {"result", 1}});
 }
 
 void take(Account& account, const std::string& from) {
-    if (kept(account, gifts, from).isNull()) throw Refused{3200011};
-    if (giftsLeft(account) <= 0) throw Refused{0, "今日领取次数已用完"};
+    if (kept(account, gifts, from).isNull()) throw RequestRefused{3200011};
+    if (giftsLeft(account) <= 0) throw RequestRefused{0, "今日领取次数已用完"};
     forget(account, gifts, from);
-    account.today("energyTaken") = account.today("energyTaken").toLong() + 1;
+    account.todaysValue("energyTaken") = account.todaysValue("energyTaken").toLong() + 1;
     account["resisVal"] = account["resisVal"].toLong() + energyOfGift;
 }
 
-Value takeOne(Account& account, const Value& asked) {
-    take(account, bare(asked["account"]));
-    return Value::object({{"0", ""}, {"nailiNum", energyOfGift}});
+Json takeOne(Account& account, const Json& asked) {
+    take(account, accountWithoutServer(asked["account"]));
+    return Json::object({{"0", ""}, {"nailiNum", energyOfGift}});
 }
 
-Value takeAll(Account& account) {
+Json takeAll(Account& account) {
     int taken = 0;
     for (const std::string& from : names(account, gifts)) {
         if (giftsLeft(account) <= 0) break;
         take(account, from);
         taken += energyOfGift;
     }
-    return Value::object({{"0", ""},
-                          {"friendList", list(account, friends)},
-                          {"nailiList", list(account, gifts)},
-                          {"restNailiNum", giftsLeft(account)},
-                          {"nailiNum", taken}});
+    return Json::object({{"0", ""},
+                         {"friendList", list(account, friends)},
+                         {"nailiList", list(account, gifts)},
+                         {"restNailiNum", giftsLeft(account)},
+                         {"nailiNum", taken}});
 }
 
 enum Status { Stranger, Asked, Friend };
@@ -264,80 +264,82 @@ Status statusOf(Account& account, Account& one) {
     return asks ? Asked : Stranger;
 }
 
-Value relation(Account& account, const Value& asked) {
+Json relation(Account& account, const Json& asked) {
     Account& one = other(account, asked["facc"]);
-    return Value::object({{"0", ""},
-                          {"status", statusOf(account, one)},
-                          {"black", int(hasBlocked(account, one.name))},
-                          {"blacked", int(hasBlocked(one, account.name))}});
+    return Json::object({{"0", ""},
+                         {"status", statusOf(account, one)},
+                         {"black", int(hasBlocked(account, one.name))},
+                         {"blacked", int(hasBlocked(one, account.name))}});
 }
 
-Value block(Account& account, const Value& asked) {
+Json block(Account& account, const Json& asked) {
     Account& one = other(account, asked["facc"]);
     if (asked["type"].toInt() == 1)
         keep(account, blocked, one.name, 1);
     else
         forget(account, blocked, one.name);
-    return Value::object({{"0", ""}, {"result", 1}, {"status", statusOf(account, one)}});
+    return Json::object({{"0", ""}, {"result", 1}, {"status", statusOf(account, one)}});
 }
 
 // Who is there, and who has written.
-Value states(Account& account) {
+Json states(Account& account) {
     return list(account, friends);
 }
 
-Value duel(Account& account, const Value& asked) {
+Json duel(Account& account, const Json& asked) {
     Account& one = friendOf(account, asked["facc"]);
-    if (duelsLeft(account, one.name) <= 0) throw Refused{0, "今日与他的切磋次数已用完"};
-    account.today("duels") = account.today("duels").with({{one.name, account.today("duels")[one.name].toLong() + 1}});
-    const Fought fight = foughtBy(account, one);
-    return Value::object({{"0", ""},
-                          {"battle", Value::object({{"0", ""},
-                                                    {"1", Value::array({fight.won ? 1 : 2})},
-                                                    {"2", Value::array({Value::parse(fight.record)})}})}});
+    if (duelsLeft(account, one.name) <= 0) throw RequestRefused{0, "今日与他的切磋次数已用完"};
+    account.todaysValue("duels") =
+        account.todaysValue("duels").with({{one.name, account.todaysValue("duels")[one.name].toLong() + 1}});
+    const BattleOutcome fight = simulateDuel(account, one);
+    return Json::object({{"0", ""},
+                         {"battle", Json::object({{"0", ""},
+                                                  {"1", Json::array({fight.isWon ? 1 : 2})},
+                                                  {"2", Json::array({Json::parse(fight.record)})}})}});
 }
 
 }  // namespace
 
 // Whoever lives here only is there nearly always, or has been away for some days; the crowd comes and goes.
 long long lastSeen(Account& account) {
-    if (!account["lives"].toBool()) return account["seen"].toLong(seconds() - 3600);
+    if (!account["lives"].toBool()) return account["seen"].toLong(nowSeconds() - 3600);
     if (!account["away"].isNull())
-        return std::max(account["seen"].toLong(), seconds() - account["away"].toLong() * aDay);
+        return std::max(account["seen"].toLong(), nowSeconds() - account["away"].toLong() * secondsPerDay);
     constexpr long long crowd = 200000, half = 1800;
-    const long long number = account["id"].toLong(), turn = (number * 7 + seconds() / half) % 6;
-    return seconds() - (number < crowd || turn < 3 ? 60 : (turn - 2) * half);
+    const long long number = account["id"].toLong(), turn = (number * 7 + nowSeconds() / half) % 6;
+    return nowSeconds() - (number < crowd || turn < 3 ? 60 : (turn - 2) * half);
 }
 
 bool hasBlocked(Account& account, const std::string& other) {
     return !kept(account, blocked, other).isNull();
 }
 
-std::vector<std::string> people(Account& account) {
+std::vector<std::string> allAccounts(Account& account) {
     std::vector<std::string> names(std::begin(always), std::end(always));
-    for (const auto& [name, level] : account.all.shared()["players"].entries())
+    for (const auto& [name, level] : account.accounts.shared()["players"].entries())
         if (std::ranges::find(always, name.toString()) == std::end(always)) names.push_back(name.toString());
     return names;
 }
 
-int friendsWaiting(Account& account) {
+int waitingSocialCount(Account& account) {
     letGive(account);
     int count = int(names(account, requests).size() + names(account, gifts).size());
-    for (const std::string& name : names(account, friends)) count += unreadFrom(account, name) > 0;
+    for (const std::string& name : names(account, friends)) count += unreadMessagesFrom(account, name) > 0;
     return count;
 }
 
-std::string bare(const Value& account) {
+std::string accountWithoutServer(const Json& account) {
     const std::string name = account.toString();
     return name.substr(0, name.find("##"));
 }
 
-const Keeps friendsKeeps = {"recommended", "friends", "requests", "gifts", "blocked", "duels", "energyTaken"};
-const Answers friendsAnswers = {{"friend.getFriendList", all},          {"friend.recommendList", recommend},
-                                {"friend.searchFriend", search},        {"friend.applyFriend", apply},
-                                {"friend.acceptFriend", acceptOne},     {"friend.acceptAll", acceptAll},
-                                {"friend.rejectFriend", refuse},        {"friend.rejectAll", refuseAll},
-                                {"friend.removeFriend", endFriendship}, {"friend.sendNaili", giveEnergy},
-                                {"friend.getNaili", takeOne},           {"friend.getNailiAll", takeAll},
-                                {"friend.relation", relation},          {"friend.black", block},
-                                {"friend.updateChatList", states},      {"friend.battle", duel}};
+const StoredNamesRegistration friendsKeeps = {"recommended", "friends", "requests",   "gifts",
+                                              "blocked",     "duels",   "energyTaken"};
+const HandlerRegistration friendsAnswers = {{"friend.getFriendList", all},          {"friend.recommendList", recommend},
+                                            {"friend.searchFriend", search},        {"friend.applyFriend", apply},
+                                            {"friend.acceptFriend", acceptOne},     {"friend.acceptAll", acceptAll},
+                                            {"friend.rejectFriend", refuse},        {"friend.rejectAll", refuseAll},
+                                            {"friend.removeFriend", endFriendship}, {"friend.sendNaili", giveEnergy},
+                                            {"friend.getNaili", takeOne},           {"friend.getNailiAll", takeAll},
+                                            {"friend.relation", relation},          {"friend.black", block},
+                                            {"friend.updateChatList", states},      {"friend.battle", duel}};

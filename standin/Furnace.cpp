@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "data/Item.h"
-#include "data/Training.h"
+#include "data/BagItem.h"
+#include "data/TrainingProgress.h"
 #include "standin/Account.h"
 #include "standin/Books.h"
 #include "standin/Design.h"
@@ -14,45 +14,45 @@
 namespace {
 
 struct Kind {
-    BAG_TYPE bag;
+    BagKind bag;
     const char* table;
     int gives;  // besides silver, an item
     int each;   // for every star
 };
 enum { Heroes, Equipment, Books, Pets, Costumes, Manuals };
 constexpr Kind kinds[] = {
-    {BAG_TYPE::xiake, "data_card_card", 7, 40},       {BAG_TYPE::zhuangbei, "data_item_item", 4011, 2},
-    {BAG_TYPE::wuxue, "data_item_item", 10, 6},       {BAG_TYPE::chongwu, "data_pet_pet", 60, 3},
-    {BAG_TYPE::zhuangbei, "data_item_item", 4091, 4}, {BAG_TYPE::cheats, "data_miji_miji", 19, 100},
+    {BagKind::Hero, "data_card_card", 7, 40},        {BagKind::Equipment, "data_item_item", 4011, 2},
+    {BagKind::Book, "data_item_item", 10, 6},        {BagKind::Pet, "data_pet_pet", 60, 3},
+    {BagKind::Equipment, "data_item_item", 4091, 4}, {BagKind::Manual, "data_miji_miji", 19, 100},
 };
 constexpr int silver = 2, eachStar = 20;
 constexpr int silverForStar = 400;
 
-bool isOf(int kind, const Value& thing) {
-    const bool isCostume = thing["type"].toInt() == int(ITEM_TYPE::shizhuang);
-    return kinds[kind].bag != BAG_TYPE::zhuangbei || isCostume == (kind == Costumes);
+bool isOf(int kind, const Json& thing) {
+    const bool isCostume = thing["type"].toInt() == int(ItemKind::Costume);
+    return kinds[kind].bag != BagKind::Equipment || isCostume == (kind == Costumes);
 }
 
-int starsOf(int kind, const Value& thing) {
-    const Value own = thing["star"];
-    return std::max((own.isNull() ? design(kinds[kind].table).find(thing["resId"])["quality"] : own).toInt(1), 1);
+int starsOf(int kind, const Json& thing) {
+    const Json own = thing["star"];
+    return std::max((own.isNull() ? designTable(kinds[kind].table).find(thing["resId"])["quality"] : own).toInt(1), 1);
 }
 
-bool hasGrown(int kind, const Value& thing) {
-    return thing["level"].toInt() > firstLevel(kinds[kind].bag) || thing["curExp"].toLong() > 0 ||
+bool hasGrown(int kind, const Json& thing) {
+    return thing["level"].toInt() > initialLevel(kinds[kind].bag) || thing["curExp"].toLong() > 0 ||
            thing["cls"].toInt() > 0 || thing["floor"].toInt() > 1 || thing["propsN"].toInt() > 0 ||
-           (kinds[kind].bag == BAG_TYPE::zhuangbei && thing["props"].size() > 0);
+           (kinds[kind].bag == BagKind::Equipment && thing["props"].size() > 0);
 }
 
 // All that was spent on it, or less: nobody shall gain by making it young again and again.
-std::vector<Value> spentOn(int kind, const Value& thing) {
-    if (kind == Heroes) return trainedWith(thing);
-    if (kind == Pets) return raisedWith(thing);
-    if (kind == Manuals) return studiedWith(thing);
-    if (kind == Equipment) return forgedWith(thing);
+std::vector<Json> spentOn(int kind, const Json& thing) {
+    if (kind == Heroes) return trainingCosts(thing);
+    if (kind == Pets) return petTrainingCosts(thing);
+    if (kind == Manuals) return studyCosts(thing);
+    if (kind == Equipment) return forgingCosts(thing);
     const int level = thing["level"].toInt(), stars = starsOf(kind, thing);
     const auto at = [](const char* table, int id, const char* column, int quality) {
-        const Value sums = design(table).find(id)[column];
+        const Json sums = designTable(table).find(id)[column];
         return sums[std::clamp(quality, 1, std::max(int(sums.size()), 1)) - 1].toLong();
     };
     long long spent = 0;
@@ -61,13 +61,13 @@ std::vector<Value> spentOn(int kind, const Value& thing) {
                 (at("data_kongfu_kongfu", level + 1, "sumexp", stars) - at("data_kongfu_kongfu", 2, "sumexp", stars) +
                  thing["curExp"].toLong());
     if (kind == Costumes) spent = at("data_fashionup_fashionup", level, "sumcoin", stars == 5 ? 2 : 1);
-    std::vector<Value> all = kind == Books ? refinedWith(thing) : std::vector<Value>();
-    all.push_back(prize(ITEM_TYPE::daoju, silver, spent));
+    std::vector<Json> all = kind == Books ? refiningCosts(thing) : std::vector<Json>();
+    all.push_back(itemRecord(ItemKind::Prop, silver, spent));
     return all;
 }
 
-void add(std::vector<Value>& sum, const Value& gain) {
-    const auto same = [&](const Value& one) {
+void add(std::vector<Json>& sum, const Json& gain) {
+    const auto same = [&](const Json& one) {
         return one["id"].toInt() == gain["id"].toInt() && one["t"].toInt() == gain["t"].toInt();
     };
     const auto known = std::ranges::find_if(sum, same);
@@ -78,33 +78,33 @@ void add(std::vector<Value>& sum, const Value& gain) {
 }
 
 // All that was spent on it; if it is melted half of that, and what it is made of.
-Value gains(int kind, const Value& thing, bool melted) {
-    std::vector<Value> spent, all;
-    for (const Value& one : spentOn(kind, thing)) add(spent, one);
+Json gains(int kind, const Json& thing, bool melted) {
+    std::vector<Json> spent, all;
+    for (const Json& one : spentOn(kind, thing)) add(spent, one);
     const int stars = starsOf(kind, thing);
     if (melted) {
-        all.push_back(prize(kinds[kind].gives, kinds[kind].each * stars));
-        all.push_back(prize(ITEM_TYPE::daoju, silver, silverForStar * stars));
+        all.push_back(itemRecord(kinds[kind].gives, kinds[kind].each * stars));
+        all.push_back(itemRecord(ItemKind::Prop, silver, silverForStar * stars));
     }
-    for (const Value& one : spent)
+    for (const Json& one : spent)
         if (const long long number = one["n"].toLong() / (melted ? 2 : 1); number > 0)
             add(all, one.with({{"n", number}}));
     return all;
 }
 
 // Costumes are told with all that they give: physique, strength, comprehension, and the life and attack of their level.
-Value baseIn(int kind, const Value& thing) {
+Json baseIn(int kind, const Json& thing) {
     if (kind == Books) return thing["baseRate"];
-    if (kind == Equipment) return baseOf(thing);
+    if (kind == Equipment) return pieceValues(thing);
     if (kind != Costumes) return thing["base"];
-    const Value row = design(kinds[kind].table).find(thing["resId"]);
-    std::vector<Value> base;
+    const Json row = designTable(kinds[kind].table).find(thing["resId"]);
+    std::vector<Json> base;
     for (int i = 0; i < 5; ++i)
         base.push_back(row["arr_value"][i].toLong() + row["arr_addition"][i].toLong() * thing["level"].toLong());
     return base;
 }
 
-Value entryOf(int kind, const Value& thing) {
+Json entryOf(int kind, const Json& thing) {
     const bool free = thing["pos"].toInt() == 0 && thing["lock"].toInt() != 1 && thing["supportPos"].toInt() == 0;
     const bool own = kind == Heroes && isOwnFigure(thing);
     return thing.with({{"id", thing["_id"]},
@@ -117,70 +117,70 @@ Value entryOf(int kind, const Value& thing) {
                        {"rtnReborn", gains(kind, thing, false)}});
 }
 
-Value list(Account& account) {
-    std::vector<Value::Entry> reply{{"0", ""}};
+Json list(Account& account) {
+    std::vector<Json::Entry> reply{{"0", ""}};
     for (int kind = 0; kind < int(std::size(kinds)); ++kind) {
-        std::vector<Value> entries;
-        for (const Value& thing : account.list(kinds[kind].bag))
+        std::vector<Json> entries;
+        for (const Json& thing : account.itemsIn(kinds[kind].bag))
             if (isOf(kind, thing)) entries.push_back(entryOf(kind, thing));
         reply.push_back({std::to_string(kind + 1), entries});
     }
-    return Value::object(reply);
+    return Json::object(reply);
 }
 
-int kindIn(const Value& asked) {
+int kindIn(const Json& asked) {
     return std::clamp(asked["type"].toInt(), 1, int(std::size(kinds))) - 1;
 }
 
-Value melt(Account& account, const Value& asked) {
+Json melt(Account& account, const Json& asked) {
     const int kind = kindIn(asked);
-    std::vector<Value> sum;
-    for (const Value& id : asked["ids"]) {
-        const Value entry = entryOf(kind, account.find(kinds[kind].bag, id));
-        if (entry["refining"].toInt() != 1) throw Refused{-2, "it is still needed"};
-        for (const Value& gain : entry["rtn"]) add(sum, gain);
-        account.remove(kinds[kind].bag, id);
+    std::vector<Json> sum;
+    for (const Json& id : asked["ids"]) {
+        const Json entry = entryOf(kind, account.findItem(kinds[kind].bag, id));
+        if (entry["refining"].toInt() != 1) throw RequestRefused{-2, "it is still needed"};
+        for (const Json& gain : entry["rtn"]) add(sum, gain);
+        account.removeItems(kinds[kind].bag, id);
     }
-    account.give(sum);
-    return Value::object({{"0", ""}, {"1", sum}});
+    account.addRewards(sum);
+    return Json::object({{"0", ""}, {"1", sum}});
 }
 
-Value fullForReturned(const Value& bags) {
-    return Value::object({{"0", ""}, {"1", Value::array({})}, {"3", bags}});
+Json fullForReturned(const Json& bags) {
+    return Json::object({{"0", ""}, {"1", Json::array({})}, {"3", bags}});
 }
-Value rebirth(Account& account, const Value& asked) {
+Json rebirth(Account& account, const Json& asked) {
     const int kind = kindIn(asked);
-    const BAG_TYPE bag = kinds[kind].bag;
-    const Value entry = entryOf(kind, account.find(bag, asked["id"]));
-    if (entry["reborn"].toInt() != 1) throw Refused{-2, "it is as it was"};
-    account.spend("gold", entry["cost"].toLong());
-    account.give(entry["rtnReborn"]);
-    std::vector<Value::Entry> young{{"level", firstLevel(bag)}, {"cls", 0}, {"curExp", 0}};
+    const BagKind bag = kinds[kind].bag;
+    const Json entry = entryOf(kind, account.findItem(bag, asked["id"]));
+    if (entry["reborn"].toInt() != 1) throw RequestRefused{-2, "it is as it was"};
+    account.pay("gold", entry["cost"].toLong());
+    account.addRewards(entry["rtnReborn"]);
+    std::vector<Json::Entry> young{{"level", initialLevel(bag)}, {"cls", 0}, {"curExp", 0}};
     if (entry.has("floor")) young.push_back({"floor", 1});
-    if (bag == BAG_TYPE::wuxue) young.push_back({"propsN", 0});
-    if (bag == BAG_TYPE::zhuangbei)
+    if (bag == BagKind::Book) young.push_back({"propsN", 0});
+    if (bag == BagKind::Equipment)
         for (const char* reforging : {"props", "propsWait", "reforgedWith"})
-            young.push_back({reforging, Value::array({})});
-    const Value first = design(kinds[kind].table).find(entry["resId"]);
-    if (bag == BAG_TYPE::zhuangbei)
-        young.insert(young.end(), {{"base", baseOf(entry.with(young))}, {"silver", first["price"]}});
-    else if (bag == BAG_TYPE::xiake || bag == BAG_TYPE::chongwu)
+            young.push_back({reforging, Json::array({})});
+    const Json first = designTable(kinds[kind].table).find(entry["resId"]);
+    if (bag == BagKind::Equipment)
+        young.insert(young.end(), {{"base", pieceValues(entry.with(young))}, {"silver", first["price"]}});
+    else if (bag == BagKind::Hero || bag == BagKind::Pet)
         young.push_back({"base", first["base"]});
-    if (bag == BAG_TYPE::wuxue) young.push_back({"baseRate", rateOf(entry.with(young))});
-    if (bag == BAG_TYPE::chongwu) young.push_back({"skillLevels", Value::array({})});
-    if (bag == BAG_TYPE::xiake)
+    if (bag == BagKind::Book) young.push_back({"baseRate", bookRates(entry.with(young))});
+    if (bag == BagKind::Pet) young.push_back({"skillLevels", Json::array({})});
+    if (bag == BagKind::Hero)
         young.insert(young.end(), {{"star", first["star"][0]},
-                                   {"shenIDAry", firstTalents(first)},
-                                   {"shenLvAry", Value::array({0, 0, 0})},
+                                   {"shenIDAry", initialTalents(first)},
+                                   {"shenLvAry", Json::array({0, 0, 0})},
                                    {"shenPt", 0}});
-    account.change(bag, asked["id"], young);
-    return Value::object({{"0", ""},
-                          {"1", entry["rtnReborn"]},
-                          {"2", Value::array({entryOf(kind, account.find(bag, asked["id"]))})},
-                          {"4", account["gold"]}});
+    account.changeItem(bag, asked["id"], young);
+    return Json::object({{"0", ""},
+                         {"1", entry["rtnReborn"]},
+                         {"2", Json::array({entryOf(kind, account.findItem(bag, asked["id"]))})},
+                         {"4", account["gold"]}});
 }
 
 }  // namespace
 
-const Answers furnaceAnswers = {
+const HandlerRegistration furnaceAnswers = {
     {"furnace.flist", list}, {"furnace.furnace", melt}, {"furnace.reborn", {rebirth, fullForReturned}}};

@@ -5,22 +5,22 @@ namespace {
 
 enum Refusal { Taken = 0, Unknown = -1, Over = -2 };
 
-Value refuse(Refusal why) {
-    return Value::object({{"0", std::to_string(why)}});
+Json refuse(Refusal why) {
+    return Json::object({{"0", std::to_string(why)}});
 }
 
-Value redeem(Account& account, const Value& asked, const Value& told) {
+Json redeem(Account& account, const Json& asked, const Json& told) {
     const std::string code = asked["cdkey"].toString();
-    const Value gift = told["codes"][code];
+    const Json gift = told["codes"][code];
     if (gift.isNull()) return refuse(Unknown);
     if (gift.size() == 0) return refuse(Over);
-    if (account.at("code", code).toBool()) return refuse(Taken);
-    account.at("code", code) = true;
-    account.give(gift);
-    return Value::object({{"0", ""}, {"1", gift}, {"2", Value::array({account["gold"], account["silver"]})}});
+    if (account.storedValueFor("code", code).toBool()) return refuse(Taken);
+    account.storedValueFor("code", code) = true;
+    account.addRewards(gift);
+    return Json::object({{"0", ""}, {"1", gift}, {"2", Json::array({account["gold"], account["silver"]})}});
 }
 
 }  // namespace
 
-const Keeps giftCodeKeeps = {"code"};
-const Answers giftCodeAnswers = {{"gift.cdkey", redeem}};
+const StoredNamesRegistration giftCodeKeeps = {"code"};
+const HandlerRegistration giftCodeAnswers = {{"gift.cdkey", redeem}};

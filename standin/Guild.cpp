@@ -7,8 +7,8 @@
 
 namespace {
 
-using enum GUILD_BUILD_TYPE;
-using enum GUILD_JOB_TYPE;
+using enum GuildBuilding;
+using enum GuildPost;
 
 constexpr int refused = 0, noGuild = 1700002, atTheTop = 2900021;
 constexpr int dragonHour = 18 * 60, feastHour = 20 * 60;  // in minutes
@@ -31,39 +31,39 @@ constexpr Start starts[] = {
 
 void join(GuildAccount guild, const Start& start, Account& account, std::vector<std::string> names) {
     std::erase_if(names, [&](const std::string& name) {
-        return name.empty() || account.all.of(name)["guildName"].toString() != start.name;
+        return name.empty() || account.accounts.account(name)["guildName"].toString() != start.name;
     });
     const auto first = std::ranges::find(names, start.leader);
     if (first != names.end()) std::rotate(names.begin(), first, first + 1);
-    constexpr GUILD_JOB_TYPE posts[] = {leader, assistant, elder, elder};
+    constexpr GuildPost posts[] = {Leader, Deputy, Elder, Elder};
     for (std::size_t i = 0; i < names.size(); ++i) {
-        Account& one = account.all.of(names[i]);
-        guild.take(one, i < std::size(posts) ? posts[i] : normal);
+        Account& one = account.accounts.account(names[i]);
+        guild.admit(one, i < std::size(posts) ? posts[i] : Member);
         one["guildGiven"] = one["level"].toLong() * 1000 - one["level"].toLong() % 7 * 1000;
-        one["guildGaveAt"] = moment() - (1 + one["id"].toLong() % 3) * 1000 * aDay;
-        one["guildSince"] = today() - 30;
-        guild.note(one, GuildAccount::News::Joined, {one["name"]}, moment() - 30 * 1000 * aDay);
+        one["guildGaveAt"] = nowMs() - (1 + one["id"].toLong() % 3) * 1000 * secondsPerDay;
+        one["guildSince"] = currentDay() - 30;
+        guild.addLogEntry(one, GuildAccount::LogEvent::Joined, {one["name"]}, nowMs() - 30 * 1000 * secondsPerDay);
     }
     if (start.away) guild.leader()["away"] = start.away;
 }
 
 // All of them, once somebody asks.
 void found(Account& account) {
-    Account::Kept ids = account.all.shared()["guilds"];
+    Account::StoredValue ids = account.accounts.shared()["guilds"];
     if (!ids.isNull()) return;
-    ids = Value::array({});
-    std::vector<std::string> people = everybody(account);
+    ids = Json::array({});
+    std::vector<std::string> people = allByPower(account);
     for (const Start& start : starts)
         if (std::ranges::find(people, start.leader) == people.end()) people.push_back(start.leader);
     for (const Start& start : starts) {
-        GuildAccount guild(account.all, start.id);
-        ids.add(start.id);
+        GuildAccount guild(account.accounts, start.id);
+        ids.append(start.id);
         guild["name"] = start.name;
         guild["notice"] = start.notice;
         guild["declaration"] = start.declaration;
         guild["funds"] = start.funds;
-        guild.setLevel(dadian, start.level);
-        for (const GUILD_BUILD_TYPE building : {zuofang, GUILD_BUILD_TYPE::shop, qinglong, fuben})
+        guild.setLevel(MainHall, start.level);
+        for (const GuildBuilding building : {Workshop, GuildBuilding::Shop, DragonHall, Dungeon})
             guild.setLevel(building, start.level - 1);
         guild["bossAutoTime"] = dragonHour;
         if (!*start.leader) guild["feastAutoTime"] = feastHour;  // who plays gives it himself
@@ -71,280 +71,282 @@ void found(Account& account) {
     }
 }
 
-Value listed(GuildAccount& guild, Account& account, int rank) {
+Json listed(GuildAccount& guild, Account& account, int rank) {
     Account& first = guild.leader();
-    return Value::object({{"id", guild.id},
-                          {"rank", rank},
-                          {"name", guild["name"]},
-                          {"level", guild.level(dadian)},
-                          {"leaderName", first["name"]},
-                          {"leaderLevel", first["level"]},
-                          {"nowRoleNum", guild.members().size()},
-                          {"roleNum", guild.mostMembers()},
-                          {"sumAttack", guild.power()},
-                          {"unionOutdes", guild["declaration"]},
-                          {"apply", guild.hasApplied(account)}});
+    return Json::object({{"id", guild.id},
+                         {"rank", rank},
+                         {"name", guild["name"]},
+                         {"level", guild.level(MainHall)},
+                         {"leaderName", first["name"]},
+                         {"leaderLevel", first["level"]},
+                         {"nowRoleNum", guild.memberAccounts().size()},
+                         {"roleNum", guild.maxMembers()},
+                         {"sumAttack", guild.power()},
+                         {"unionOutdes", guild["declaration"]},
+                         {"apply", guild.hasApplied(account)}});
 }
 
-std::vector<Value> list(Account& account, const std::string& name = "") {
-    std::vector<Value> all;
+std::vector<Json> list(Account& account, const std::string& name = "") {
+    std::vector<Json> all;
     int rank = 0;
-    for (GuildAccount& guild : guildsOf(account)) {
+    for (GuildAccount& guild : allGuilds(account)) {
         ++rank;
         if (guild["name"].toString().find(name) != std::string::npos) all.push_back(listed(guild, account, rank));
     }
     return all;
 }
 
-Value enter(Account& account) {
+Json enter(Account& account) {
     found(account);
-    if (account["guild"].toInt() == 0) passTime(account);
-    const Value told = Value::object({{"totalNum", guildsOf(account).size()}});
-    const auto reply = [&](const std::vector<Value::Entry>& more) {
-        return Value::object({{"err", ""}, {"rtnObj", told.with(more)}});
+    if (account["guild"].toInt() == 0) simulateNpcs(account);
+    const Json told = Json::object({{"totalNum", allGuilds(account).size()}});
+    const auto reply = [&](const std::vector<Json::Entry>& more) {
+        return Json::object({{"err", ""}, {"rtnObj", told.with(more)}});
     };
     if (account["guild"].toInt() > 0) {
-        GuildAccount guild = guildOf(account);
-        passTime(guild);
-        const Value takeover = takeoverFor(guild, account);
+        GuildAccount guild = ownGuildOf(account);
+        simulateNpcs(guild);
+        const Json takeover = leaderChangeReply(guild, account);
         return reply({{"inUnion", true},
                       {"applyNum", 0},
                       {"changeCover", !takeover.isNull()},
                       {"coverVO", takeover},
-                      {"union", toldOf(guild, account)}});
+                      {"union", ownGuildReply(guild, account)}});
     }
-    const std::vector<Value> all = list(account);
-    const auto applied = std::ranges::count_if(all, [](const Value& one) { return one["apply"].toBool(); });
+    const std::vector<Json> all = list(account);
+    const auto applied = std::ranges::count_if(all, [](const Json& one) { return one["apply"].toBool(); });
     return reply({{"inUnion", false}, {"changeCover", false}, {"applyNum", applied}, {"unionList", all}});
 }
 
-Value search(Account& account, const Value& asked) {
-    std::vector<Value> all = list(account, asked["unionName"].toString());
+Json search(Account& account, const Json& asked) {
+    std::vector<Json> all = list(account, asked["unionName"].toString());
     const std::size_t count = all.size(), from = std::min(count, std::size_t(std::max(0, asked["start"].toInt())));
     all.erase(all.begin(), all.begin() + std::ptrdiff_t(from));
     all.resize(std::min(all.size(), std::size_t(std::max(0, asked["total"].toInt()))));
-    return Value::object(
+    return Json::object(
         {{"err", ""},
-         {"rtnObj", Value::object({{"unionList", all}, {"totalNum", count}, {"jopType", account["guildJob"]}})}});
+         {"rtnObj", Json::object({{"unionList", all}, {"totalNum", count}, {"jopType", account["guildJob"]}})}});
 }
 
-Value raise(Account& account, const Value& asked) {
-    GuildAccount guild = guildOf(account);
-    needsPost(account, assistant);
-    const auto building = GUILD_BUILD_TYPE(asked["buildtype"].toInt());
-    guild.raise(building, account);
-    return Value::object({{"err", ""},
-                          {"buildLevel", guild.level(building)},
-                          {"currentUnionMoney", guild["funds"]},
-                          {"roleMaxNum", design("data_config_union_config_union").one()["guild_build_day_max"]},
-                          {"typeList", workshopLines(guild)}});
+Json raise(Account& account, const Json& asked) {
+    GuildAccount guild = ownGuildOf(account);
+    requirePost(account, Deputy);
+    const auto building = GuildBuilding(asked["buildtype"].toInt());
+    guild.upgradeBuilding(building, account);
+    return Json::object({{"err", ""},
+                         {"buildLevel", guild.level(building)},
+                         {"currentUnionMoney", guild["funds"]},
+                         {"roleMaxNum", designTable("data_config_union_config_union").onlyRow()["guild_build_day_max"]},
+                         {"typeList", workshopRecipes(guild)}});
 }
 
 }  // namespace
 
-Account::Kept GuildAccount::at(Name kind, const Value& which) {
-    return all_.shared().at("guild", fmt::format("{}.{}{}", id, kind.text(), which.toString()));
+Account::StoredValue GuildAccount::storedValueFor(StoredName kind, const Json& which) {
+    return all_.shared().storedValueFor("guild", fmt::format("{}.{}{}", id, kind.text(), which.toString()));
 }
 
-void GuildAccount::spend(long long funds, const std::string& tooFew) {
-    Account::Kept held = (*this)["funds"];
-    if (held.toLong() < funds) throw Refused{refused, tooFew};
+void GuildAccount::pay(long long funds, const std::string& refusalText) {
+    Account::StoredValue held = (*this)["funds"];
+    if (held.toLong() < funds) throw RequestRefused{refused, refusalText};
     held = held.toLong() - funds;
 }
 
-int GuildAccount::level(GUILD_BUILD_TYPE building) {
-    return at("level", int(building)).toInt();
+int GuildAccount::level(GuildBuilding building) {
+    return storedValueFor("level", int(building)).toInt();
 }
 
-void GuildAccount::setLevel(GUILD_BUILD_TYPE building, int level) {
-    at("level", int(building)) = level;
+void GuildAccount::setLevel(GuildBuilding building, int level) {
+    storedValueFor("level", int(building)) = level;
 }
 
-void GuildAccount::raise(GUILD_BUILD_TYPE building, Account& by) {
+void GuildAccount::upgradeBuilding(GuildBuilding building, Account& requester) {
     const int level = this->level(building);
     const auto rowOf = [=](int wanted) {
-        return design("data_union_union").first([=](const Value& row) {
+        return designTable("data_union_union").firstWhere([=](const Json& row) {
             return row["type"].toInt() == int(building) && row["level"].toInt() == wanted;
         });
     };
-    const Value row = rowOf(level), needed = row["requirements"];
-    if (rowOf(level + 1).isNull()) throw Refused{atTheTop};
-    if (needed[0].toInt() > 0 && this->level(GUILD_BUILD_TYPE(needed[0].toInt())) < needed[1].toInt())
-        throw Refused{refused, "请先提升聚义厅等级"};
-    spend(row["usemoney"].toLong(), "帮派资金不足，无法升级");
+    const Json row = rowOf(level), needed = row["requirements"];
+    if (rowOf(level + 1).isNull()) throw RequestRefused{atTheTop};
+    if (needed[0].toInt() > 0 && this->level(GuildBuilding(needed[0].toInt())) < needed[1].toInt())
+        throw RequestRefused{refused, "请先提升聚义厅等级"};
+    pay(row["usemoney"].toLong(), "帮派资金不足，无法升级");
     setLevel(building, level + 1);
-    constexpr std::pair<GUILD_BUILD_TYPE, GuildAccount::News> events[] = {{dadian, News::RaisedHall},
-                                                                          {zuofang, News::RaisedWorkshop},
-                                                                          {GUILD_BUILD_TYPE::shop, News::RaisedShop},
-                                                                          {qinglong, News::RaisedDragon},
-                                                                          {fuben, News::RaisedDungeon}};
+    constexpr std::pair<GuildBuilding, GuildAccount::LogEvent> events[] = {{MainHall, LogEvent::RaisedHall},
+                                                                           {Workshop, LogEvent::RaisedWorkshop},
+                                                                           {GuildBuilding::Shop, LogEvent::RaisedShop},
+                                                                           {DragonHall, LogEvent::RaisedDragon},
+                                                                           {Dungeon, LogEvent::RaisedDungeon}};
     for (const auto& [kind, event] : events)
-        if (kind == building) note(by, event, {by["name"], level + 1});
+        if (kind == building) addLogEntry(requester, event, {requester["name"], level + 1});
 }
 
-std::vector<Account*> GuildAccount::members() {
+std::vector<Account*> GuildAccount::memberAccounts() {
     std::vector<Account*> all;
-    for (const Value& name : (*this)["members"])
-        if (Account& one = all_.of(name.toString()); one["guild"].toInt() == id) all.push_back(&one);
+    for (const Json& name : (*this)["members"])
+        if (Account& one = all_.account(name.toString()); one["guild"].toInt() == id) all.push_back(&one);
     return all;
 }
 
 long long GuildAccount::power() {
     long long sum = 0;
-    for (Account* member : members()) sum += (*member)["attack"].toLong();
+    for (Account* member : memberAccounts()) sum += (*member)["attack"].toLong();
     return sum;
 }
 
 // Without one, whoever has the highest post leads from now on.
 Account& GuildAccount::leader() {
     Account* first = nullptr;
-    for (Account* member : members())
+    for (Account* member : memberAccounts())
         if (!first || (*member)["guildJob"].toInt() > (*first)["guildJob"].toInt()) first = member;
-    if (!first) throw Refused{refused, "该帮派已解散"};
-    if ((*first)["guildJob"].toInt() != int(GUILD_JOB_TYPE::leader)) (*first)["guildJob"] = int(GUILD_JOB_TYPE::leader);
+    if (!first) throw RequestRefused{refused, "该帮派已解散"};
+    if ((*first)["guildJob"].toInt() != int(GuildPost::Leader)) (*first)["guildJob"] = int(GuildPost::Leader);
     return *first;
 }
 
-Account& GuildAccount::officer() {
+Account& GuildAccount::actingLeader() {
     if (!leader()["away"].isNull())
-        for (Account* member : members())
-            if ((*member)["guildJob"].toInt() == int(assistant) && (*member)["lives"].toBool()) return *member;
+        for (Account* member : memberAccounts())
+            if ((*member)["guildJob"].toInt() == int(Deputy) && (*member)["lives"].toBool()) return *member;
     return leader();
 }
 
-void GuildAccount::take(Account& account, GUILD_JOB_TYPE job) {
-    for (const Value& guild : all_.shared()["guilds"]) GuildAccount(all_, guild.toInt()).withdraw(account);
-    (*this)["members"].add(account.name);
+void GuildAccount::admit(Account& account, GuildPost post) {
+    for (const Json& guild : all_.shared()["guilds"]) GuildAccount(all_, guild.toInt()).removeApplication(account);
+    (*this)["members"].append(account.name);
     account["guild"] = id;
     account["guildName"] = (*this)["name"];
-    account["guildJob"] = job;
-    account["guildSince"] = today();
+    account["guildJob"] = post;
+    account["guildSince"] = currentDay();
     account["guildGiven"] = 0;
 }
 
 void GuildAccount::dismiss(Account& account) {
-    const Value all = (*this)["members"];
-    std::vector<Value> left(all.begin(), all.end());
-    std::erase_if(left, [&](const Value& name) { return name.toString() == account.name; });
+    const Json all = (*this)["members"];
+    std::vector<Json> left(all.begin(), all.end());
+    std::erase_if(left, [&](const Json& name) { return name.toString() == account.name; });
     (*this)["members"] = left;
     account["guild"] = 0;
     account["guildName"] = "";
-    account["guildJob"] = normal;
+    account["guildJob"] = Member;
 }
 
-void GuildAccount::apply(Account& account) {
-    (*this)["applicants"].add(account.name);
-    account.at("appliedTo", id) = moment();
+void GuildAccount::addApplication(Account& account) {
+    (*this)["applicants"].append(account.name);
+    account.storedValueFor("appliedTo", id) = nowMs();
 }
 
-void GuildAccount::withdraw(const Account& account) {
-    const Value all = (*this)["applicants"];
-    std::vector<Value> left(all.begin(), all.end());
-    std::erase_if(left, [&](const Value& name) { return name.toString() == account.name; });
+void GuildAccount::removeApplication(const Account& account) {
+    const Json all = (*this)["applicants"];
+    std::vector<Json> left(all.begin(), all.end());
+    std::erase_if(left, [&](const Json& name) { return name.toString() == account.name; });
     (*this)["applicants"] = left;
 }
 
 bool GuildAccount::hasApplied(const Account& account) {
     return std::ranges::any_of((*this)["applicants"],
-                               [&](const Value& name) { return name.toString() == account.name; });
+                               [&](const Json& name) { return name.toString() == account.name; });
 }
 
-std::vector<Value> GuildAccount::gifts() {
-    if ((*this)["giftsDay"].toLong() != today()) return {};
-    const Value all = (*this)["gifts"];
+std::vector<Json> GuildAccount::todaysDonations() {
+    if ((*this)["giftsDay"].toLong() != currentDay()) return {};
+    const Json all = (*this)["gifts"];
     return {all.begin(), all.end()};
 }
 
-Value GuildAccount::giftOf(const Account& account) {
-    for (const Value& gift : gifts())
+Json GuildAccount::todaysDonationOf(const Account& account) {
+    for (const Json& gift : todaysDonations())
         if (gift["who"].toString() == account.name) return gift;
     return {};
 }
 
-void GuildAccount::receive(Account& giver, const Value& tier, long long when) {
+void GuildAccount::addDonation(Account& donor, const Json& tier, long long timeMs) {
     const long long own = tier["requirements"].toLong(), funds = tier["addmoney"].toLong();
     const bool silver = tier["type"].toInt() == 1;
-    std::vector<Value> all = gifts();
-    all.insert(all.begin(), Value::object({{"who", giver.name},
-                                           {"name", giver["name"]},
-                                           {"gold", !silver},
-                                           {"paid", tier["number"]},
-                                           {"own", own},
-                                           {"funds", funds}}));
+    std::vector<Json> all = todaysDonations();
+    all.insert(all.begin(), Json::object({{"who", donor.name},
+                                          {"name", donor["name"]},
+                                          {"gold", !silver},
+                                          {"paid", tier["number"]},
+                                          {"own", own},
+                                          {"funds", funds}}));
     (*this)["gifts"] = all;
-    (*this)["giftsDay"] = today();
+    (*this)["giftsDay"] = currentDay();
     (*this)["funds"] = (*this)["funds"].toLong() + funds;
-    giver["contribution"] = giver["contribution"].toLong() + own;
-    giver["guildGiven"] = giver["guildGiven"].toLong() + own;
-    giver["guildGaveAt"] = when;
-    note(giver, silver ? News::GaveSilver : News::GaveGold, {giver["name"], tier["number"], own, funds}, when);
+    donor["contribution"] = donor["contribution"].toLong() + own;
+    donor["guildGiven"] = donor["guildGiven"].toLong() + own;
+    donor["guildGaveAt"] = timeMs;
+    addLogEntry(donor, silver ? LogEvent::GaveSilver : LogEvent::GaveGold, {donor["name"], tier["number"], own, funds},
+                timeMs);
 }
 
-void GuildAccount::note(Account& about, News event, const std::vector<Value>& values, long long when) {
+void GuildAccount::addLogEntry(Account& member, LogEvent event, const std::vector<Json>& values, long long timeMs) {
     constexpr std::size_t remembered = 40;
-    std::vector<Value> all = {Value::object({{"id", int(event)},
-                                             {"createTime", when},
-                                             {"desList", values},
-                                             {"roleLevel", about["level"]},
-                                             {"resId", about["resId"]},
-                                             {"cls", about["cls"]},
-                                             {"roleAcc", about.name}})};
-    for (const Value& old : (*this)["log"]) all.push_back(old);
+    std::vector<Json> all = {Json::object({{"id", int(event)},
+                                           {"createTime", timeMs},
+                                           {"desList", values},
+                                           {"roleLevel", member["level"]},
+                                           {"resId", member["resId"]},
+                                           {"cls", member["cls"]},
+                                           {"roleAcc", member.name}})};
+    for (const Json& old : (*this)["log"]) all.push_back(old);
     // What happened while nobody looked may be told late.
-    std::ranges::stable_sort(all, std::greater(), [](const Value& one) { return one["createTime"].toLong(); });
+    std::ranges::stable_sort(all, std::greater(), [](const Json& one) { return one["createTime"].toLong(); });
     all.resize(std::min(all.size(), remembered));
     (*this)["log"] = all;
 }
 
-GuildAccount guildOf(Account& account) {
+GuildAccount ownGuildOf(Account& account) {
     found(account);
-    if (account["guild"].toInt() == 0) throw Refused{noGuild};
-    GuildAccount guild(account.all, account["guild"].toInt());
+    if (account["guild"].toInt() == 0) throw RequestRefused{noGuild};
+    GuildAccount guild(account.accounts, account["guild"].toInt());
     // His own account began in it, but he had not been here when the guild was founded.
-    if (std::ranges::none_of(guild["members"], [&](const Value& name) { return name.toString() == account.name; })) {
-        guild.take(account);
-        account["guildSince"] = today() - 30;
+    if (std::ranges::none_of(guild["members"], [&](const Json& name) { return name.toString() == account.name; })) {
+        guild.admit(account);
+        account["guildSince"] = currentDay() - 30;
     }
     return guild;
 }
 
-void needsPost(Account& account, GUILD_JOB_TYPE least) {
-    if (account["guildJob"].toInt() < int(least)) throw Refused{refused, "您的职位不足"};
+void requirePost(Account& account, GuildPost minPost) {
+    if (account["guildJob"].toInt() < int(minPost)) throw RequestRefused{refused, "您的职位不足"};
 }
 
-std::vector<GuildAccount> guildsOf(Account& account) {
+std::vector<GuildAccount> allGuilds(Account& account) {
     found(account);
     std::vector<std::pair<long long, int>> order;
-    for (const Value& id : account.all.shared()["guilds"])
-        if (GuildAccount guild(account.all, id.toInt()); !guild.members().empty())
+    for (const Json& id : account.accounts.shared()["guilds"])
+        if (GuildAccount guild(account.accounts, id.toInt()); !guild.memberAccounts().empty())
             order.emplace_back(-guild.power(), guild.id);
     std::ranges::sort(order);
     std::vector<GuildAccount> all;
-    for (const auto& [power, id] : order) all.emplace_back(account.all, id);
+    for (const auto& [power, id] : order) all.emplace_back(account.accounts, id);
     return all;
 }
 
-Value toldOf(GuildAccount& guild, Account& account) {
-    return Value::object({{"id", guild.id},
-                          {"name", guild["name"]},
-                          {"level", guild.level(dadian)},
-                          {"workShopLevel", guild.level(zuofang)},
-                          {"shopLevel", guild.level(GUILD_BUILD_TYPE::shop)},
-                          {"greenDragonTempleLevel", guild.level(qinglong)},
-                          {"fblevel", guild.level(fuben)},
-                          {"nowRoleNum", guild.members().size()},
-                          {"roleNum", guild.mostMembers()},
-                          {"sumAttack", guild.power()},
-                          {"bossId", guild.leader()["id"]},
-                          {"leaderName", guild.leader()["name"]},
-                          {"unionIndes", guild["notice"]},
-                          {"unionOutdes", guild["declaration"]},
-                          {"currentUnionMoney", guild["funds"]},
-                          {"selfMoney", account["contribution"].toLong()},
-                          {"jopType", account["guildJob"].toInt()}});
+Json ownGuildReply(GuildAccount& guild, Account& account) {
+    return Json::object({{"id", guild.id},
+                         {"name", guild["name"]},
+                         {"level", guild.level(MainHall)},
+                         {"workShopLevel", guild.level(Workshop)},
+                         {"shopLevel", guild.level(GuildBuilding::Shop)},
+                         {"greenDragonTempleLevel", guild.level(DragonHall)},
+                         {"fblevel", guild.level(Dungeon)},
+                         {"nowRoleNum", guild.memberAccounts().size()},
+                         {"roleNum", guild.maxMembers()},
+                         {"sumAttack", guild.power()},
+                         {"bossId", guild.leader()["id"]},
+                         {"leaderName", guild.leader()["name"]},
+                         {"unionIndes", guild["notice"]},
+                         {"unionOutdes", guild["declaration"]},
+                         {"currentUnionMoney", guild["funds"]},
+                         {"selfMoney", account["contribution"].toLong()},
+                         {"jopType", account["guildJob"].toInt()}});
 }
 
-const Keeps guildKeeps = {"guild",  "guilds",      "guildName", "guildJob", "guildSince", "guildGiven", "guildGaveAt",
-                          "notice", "declaration", "funds",     "members",  "applicants", "log",        "giftsDay"};
-const Answers guildAnswers = {
+const StoredNamesRegistration guildKeeps = {"guild",      "guilds",      "guildName", "guildJob",    "guildSince",
+                                            "guildGiven", "guildGaveAt", "notice",    "declaration", "funds",
+                                            "members",    "applicants",  "log",       "giftsDay"};
+const HandlerRegistration guildAnswers = {
     {"union.enterUnion", enter}, {"union.searcheUnion", search}, {"union.unionLevelUp", raise}};

@@ -1,43 +1,43 @@
 #include <algorithm>
 
+#include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
-#include "standin/Endings.h"
 #include "standin/Guild.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
 namespace {
 
-using enum GUILD_JOB_TYPE;
-using News = GuildAccount::News;
+using enum GuildPost;
+using News = GuildAccount::LogEvent;
 
-constexpr long long awayFor = 5 * aDay, second = 1000;
+constexpr long long awayFor = 5 * secondsPerDay, second = 1000;
 constexpr int welcoming = 11;  // the guild that takes everybody
 
 // A third of them gives each day, always at the same hour. Whoever has joined today begins tomorrow.
 void give(GuildAccount& guild) {
-    const Value tiers = design("data_union_juanxian_union_juanxian").rows();
+    const Json tiers = designTable("data_union_juanxian_union_juanxian").rows();
     std::vector<std::pair<long long, Account*>> givers;
-    for (Account* one : guild.members()) {
+    for (Account* one : guild.memberAccounts()) {
         const long long id = (*one)["id"].toLong(), at = 6 * 3600 + id * 7919 % (15 * 3600);
-        if ((*one)["lives"].toBool() && (*one)["away"].isNull() && (*one)["guildSince"].toLong() != today() &&
-            (id + today()) % 3 == 0 && at <= secondOfDay() && guild.giftOf(*one).isNull())
+        if ((*one)["lives"].toBool() && (*one)["away"].isNull() && (*one)["guildSince"].toLong() != currentDay() &&
+            (id + currentDay()) % 3 == 0 && at <= secondOfDay() && guild.todaysDonationOf(*one).isNull())
             givers.emplace_back(at, one);
     }
     std::ranges::sort(givers);
     for (const auto& [at, one] : givers)
-        guild.receive(*one, tiers[(*one)["id"].toLong() % 4 == 0 ? 1 : 0], momentOf(today(), at));
+        guild.addDonation(*one, tiers[(*one)["id"].toLong() % 4 == 0 ? 1 : 0], timeOfDayMs(currentDay(), at));
 }
 
 // Each day two wanderers ask to join those whom a player leads.
 void letApply(Account& account, GuildAccount& guild) {
     int more = 2;
-    for (const std::string& name : everybody(account)) {
-        Account& one = account.all.of(name);
+    for (const std::string& name : allByPower(account)) {
+        Account& one = account.accounts.account(name);
         if (more == 0) break;
         if (!one["lives"].toBool() || one["guild"].toInt() > 0 || guild.hasApplied(one)) continue;
-        guild.apply(one);
-        one.at("appliedTo", guild.id) = moment() - (one["id"].toLong() % 7 + 1) * 1000 * second;
+        guild.addApplication(one);
+        one.storedValueFor("appliedTo", guild.id) = nowMs() - (one["id"].toLong() % 7 + 1) * 1000 * second;
         --more;
     }
 }
@@ -45,58 +45,59 @@ void letApply(Account& account, GuildAccount& guild) {
 // And every third day the newest of those who have no post moves on.
 void letLeave(GuildAccount& guild) {
     constexpr std::size_t fewest = 8;
-    const std::vector<Account*> all = guild.members();
-    if (today() % 3 != 0 || all.size() <= fewest) return;
+    const std::vector<Account*> all = guild.memberAccounts();
+    if (currentDay() % 3 != 0 || all.size() <= fewest) return;
     for (auto one = all.rbegin(); one != all.rend(); ++one) {
-        if (!(**one)["lives"].toBool() || (**one)["guildJob"].toInt() > int(normal)) continue;
+        if (!(**one)["lives"].toBool() || (**one)["guildJob"].toInt() > int(Member)) continue;
         guild.dismiss(**one);
-        return guild.note(**one, News::Left, {(**one)["name"]});
+        return guild.addLogEntry(**one, News::Left, {(**one)["name"]});
     }
 }
 
 // Leaders who live here have a building raised each day that the guild can pay for: one that lags behind, else the
 // hall.
 void letGrow(GuildAccount& guild) {
-    using enum GUILD_BUILD_TYPE;
-    GUILD_BUILD_TYPE next = dadian;
-    for (const GUILD_BUILD_TYPE building : {fuben, qinglong, zuofang, GUILD_BUILD_TYPE::shop})
+    using enum GuildBuilding;
+    GuildBuilding next = MainHall;
+    for (const GuildBuilding building : {Dungeon, DragonHall, Workshop, GuildBuilding::Shop})
         if (guild.level(building) < guild.level(next)) next = building;
     try {
-        guild.raise(next, guild.officer());
-    } catch (const Refused&) {
+        guild.upgradeBuilding(next, guild.actingLeader());
+    } catch (const RequestRefused&) {
     }
 }
 
 bool leaderIsAway(GuildAccount& guild) {
-    return seconds() - lastSeen(guild.leader()) >= awayFor;
+    return nowSeconds() - lastSeen(guild.leader()) >= awayFor;
 }
 
 // Of those who offered to lead, the one with the highest post, and then who has given most.
 void follow(GuildAccount& guild) {
     if (!leaderIsAway(guild)) {
-        guild["takers"] = Value::array({});
+        guild["takers"] = Json::array({});
         return;
     }
-    if (guild["takers"].size() == 0 || guild["takeoverAt"].toLong() > seconds()) return;
+    if (guild["takers"].size() == 0 || guild["takeoverAt"].toLong() > nowSeconds()) return;
     const auto worth = [](Account* one) {
         return std::pair((*one)["guildJob"].toInt(), (*one)["guildGiven"].toLong());
     };
     Account* next = nullptr;
-    for (Account* one : guild.members())
-        for (const Value& name : guild["takers"])
+    for (Account* one : guild.memberAccounts())
+        for (const Json& name : guild["takers"])
             if (name.toString() == one->name && (!next || worth(one) > worth(next))) next = one;
-    guild["takers"] = Value::array({});
+    guild["takers"] = Json::array({});
     if (!next) return;
-    guild.leader()["guildJob"] = int(normal);
-    (*next)["guildJob"] = int(leader);
-    guild.note(*next, News::TookOver, {(*next)["name"]});
+    guild.leader()["guildJob"] = int(Member);
+    (*next)["guildJob"] = int(Leader);
+    guild.addLogEntry(*next, News::TookOver, {(*next)["name"]});
 }
 
 // Where somebody has offered to lead, it is decided at its hour: who looks first changes nothing.
 std::vector<GuildAccount> takenOver(Account& account) {
     std::vector<GuildAccount> all;
-    for (const Value& id : account.all.shared()["guilds"])
-        if (GuildAccount guild(account.all, id.toInt()); guild["takers"].size() > 0 && !guild.members().empty())
+    for (const Json& id : account.accounts.shared()["guilds"])
+        if (GuildAccount guild(account.accounts, id.toInt());
+            guild["takers"].size() > 0 && !guild.memberAccounts().empty())
             all.push_back(guild);
     return all;
 }
@@ -104,7 +105,7 @@ std::vector<GuildAccount> takenOver(Account& account) {
 long long nextTakeover(Account& account) {
     long long first = never;
     for (GuildAccount& guild : takenOver(account))
-        if (const long long at = guild["takeoverAt"].toLong() * second; at >= moment()) first = std::min(first, at);
+        if (const long long at = guild["takeoverAt"].toLong() * second; at >= nowMs()) first = std::min(first, at);
     return first;
 }
 
@@ -115,59 +116,60 @@ void endTakeovers(Account& account) {
 // Of those who live here. A player who leads has a day to see to it himself, if he is ever there.
 bool someoneAnswers(GuildAccount& guild) {
     if (guild.leader()["lives"].toBool()) return true;
-    return seconds() - guild.leader()["seen"].toLong() >= aDay &&
-           std::ranges::any_of(guild.members(), [](Account* one) {
-               return (*one)["lives"].toBool() && (*one)["guildJob"].toInt() >= int(elder);
+    return nowSeconds() - guild.leader()["seen"].toLong() >= secondsPerDay &&
+           std::ranges::any_of(guild.memberAccounts(), [](Account* one) {
+               return (*one)["lives"].toBool() && (*one)["guildJob"].toInt() >= int(Elder);
            });
 }
 
 }  // namespace
 
-void passTime(GuildAccount& guild) {
+void simulateNpcs(GuildAccount& guild) {
     follow(guild);
     if (const long long at = guild["feastAutoTime"].toLong(-1) * 60;
-        at >= 0 && at <= secondOfDay() && guild["feastAutoFrom"].toLong() <= today())
-        openFeast(guild, momentOf(today(), at) / second);
-    if (guild["livedDay"].toLong() != today()) {
+        at >= 0 && at <= secondOfDay() && guild["feastAutoFrom"].toLong() <= currentDay())
+        startFeast(guild, timeOfDayMs(currentDay(), at) / second);
+    if (guild["livedDay"].toLong() != currentDay()) {
         if (!guild["livedDay"].isNull()) {
             letLeave(guild);
             if (guild.leader()["lives"].toBool()) letGrow(guild);
         }
-        guild["livedDay"] = today();
+        guild["livedDay"] = currentDay();
         if (!guild.leader()["lives"].toBool()) letApply(guild.leader(), guild);
     }
     give(guild);
 }
 
 // Applications are answered within an hour.
-void passTime(Account& account) {
-    for (GuildAccount& guild : guildsOf(account)) {
-        const long long waits = moment() - account.at("appliedTo", guild.id).toLong();
+void simulateNpcs(Account& account) {
+    for (GuildAccount& guild : allGuilds(account)) {
+        const long long waits = nowMs() - account.storedValueFor("appliedTo", guild.id).toLong();
         if (!guild.hasApplied(account) || !someoneAnswers(guild) ||
-            waits < (guild.id == welcoming ? 10 : 3600) * second || int(guild.members().size()) >= guild.mostMembers())
+            waits < (guild.id == welcoming ? 10 : 3600) * second ||
+            int(guild.memberAccounts().size()) >= guild.maxMembers())
             continue;
-        return join(guild, account);
+        return joinGuild(guild, account);
     }
 }
 
-int applicantsWaiting(Account& account) {
-    if (account["guild"].toInt() == 0 || account["guildJob"].toInt() < int(elder)) return 0;
-    GuildAccount guild = guildOf(account);
+int waitingApplicantCount(Account& account) {
+    if (account["guild"].toInt() == 0 || account["guildJob"].toInt() < int(Elder)) return 0;
+    GuildAccount guild = ownGuildOf(account);
     return int(guild["applicants"].size());
 }
 
-Value takeoverFor(GuildAccount& guild, Account& account) {
+Json leaderChangeReply(GuildAccount& guild, Account& account) {
     if (!leaderIsAway(guild)) return {};
-    std::vector<Value> names;
-    auto own = GUILD_ZIJIAN_STATE::enabled;
-    for (const Value& name : guild["takers"]) {
-        names.push_back(account.all.of(name.toString())["name"]);
-        if (name.toString() == account.name) own = GUILD_ZIJIAN_STATE::has;
+    std::vector<Json> names;
+    auto own = LeaderCandidacy::Allowed;
+    for (const Json& name : guild["takers"]) {
+        names.push_back(account.accounts.account(name.toString())["name"]);
+        if (name.toString() == account.name) own = LeaderCandidacy::Declared;
     }
-    return Value::object({{"state", own},
-                          {"names", names},
-                          {"time", names.empty() ? 0 : std::max(0ll, guild["takeoverAt"].toLong() - seconds())}});
+    return Json::object({{"state", own},
+                         {"names", names},
+                         {"time", names.empty() ? 0 : std::max(0ll, guild["takeoverAt"].toLong() - nowSeconds())}});
 }
 
-const Keeps guildLifeKeeps = {"appliedTo", "takers", "takeoverAt", "livedDay"};
-const Endings guildLifeEndings = {{nextTakeover, endTakeovers}};
+const StoredNamesRegistration guildLifeKeeps = {"appliedTo", "takers", "takeoverAt", "livedDay"};
+const DeadlineRegistration guildLifeEndings = {{nextTakeover, endTakeovers}};

@@ -3,6 +3,6 @@
 
 #include "standin/Account.h"
 
-std::vector<Value> firstTalents(const Value& card);           // a new hero's
-std::vector<Value> materialsFor(const Value& hero, int cls);  // what the step to a class takes: [{"t", "id", "n"}]
-std::vector<Value> trainedWith(const Value& hero);            // all that this has taken
+std::vector<Json> initialTalents(const Json& heroRow);        // a new hero's
+std::vector<Json> rankMaterials(const Json& hero, int rank);  // what the step to a class takes: [{"t", "id", "n"}]
+std::vector<Json> trainingCosts(const Json& hero);            // all that this has taken

@@ -1,8 +1,8 @@
 #pragma once
 #include <vector>
 
-#include "data/Value.h"
+#include "data/Json.h"
 
-int pointsOf(const Value& manual);                    // that were studied, on all of its floors
-std::vector<Value> studiedWith(const Value& manual);  // all that this has taken: [{"t", "id", "n"}]
-std::vector<Value> givenBy(const Value& manual);      // by property, as replies list it
+int studiedPointCount(const Json& manual);            // that were studied, on all of its floors
+std::vector<Json> studyCosts(const Json& manual);     // all that this has taken: [{"t", "id", "n"}]
+std::vector<Json> manualBonuses(const Json& manual);  // by property, as replies list it

@@ -14,16 +14,16 @@ struct State {
 };
 
 State stateOf(Account& account) {
-    const Value kept = account["meridian"];
+    const Json kept = account["meridian"];
     return {kept["path"].toInt(0), kept["next"].toInt(1), kept["level"].toInt(1)};
 }
 
 void keep(Account& account, const State& state) {
-    account["meridian"] = Value::object({{"path", state.path}, {"next", state.next}, {"level", state.level}});
+    account["meridian"] = Json::object({{"path", state.path}, {"next", state.next}, {"level", state.level}});
 }
 
-Value pointOf(int path, int point) {
-    return design("data_jingmai_jingmai").first([=](const Value& row) {
+Json pointOf(int path, int point) {
+    return designTable("data_jingmai_jingmai").firstWhere([=](const Json& row) {
         return row["type"].toInt() == path && row["order"].toInt() == point;
     });
 }
@@ -34,69 +34,69 @@ long long starsOf(Account& account) {
     return stars;
 }
 
-Value show(Account& account) {
+Json show(Account& account) {
     const State now = stateOf(account);
-    return Value::object({{"0", ""},
-                          {"1", starsOf(account)},
-                          {"2", now.next},
-                          {"3", account["gold"]},
-                          {"4", account["silver"]},
-                          {"5", now.level},
-                          {"6", now.path},
-                          {"7", account.count(pill)}});
+    return Json::object({{"0", ""},
+                         {"1", starsOf(account)},
+                         {"2", now.next},
+                         {"3", account["gold"]},
+                         {"4", account["silver"]},
+                         {"5", now.level},
+                         {"6", now.path},
+                         {"7", account.itemCount(pill)}});
 }
 
 // The path is told with the first step only.
-Value raise(Account& account, const Value& asked) {
+Json raise(Account& account, const Json& asked) {
     State now = stateOf(account);
-    if (asked.has("t") != (now.path == 0)) throw Refused{refused, "the path is chosen once"};
+    if (asked.has("t") != (now.path == 0)) throw RequestRefused{refused, "the path is chosen once"};
     if (now.path == 0) now.path = asked["t"].toInt();
-    if (now.path < 1 || now.path > paths || now.next == 0) throw Refused{refused, "there is no such point"};
-    const Value point = pointOf(now.path, now.next);
+    if (now.path < 1 || now.path > paths || now.next == 0) throw RequestRefused{refused, "there is no such point"};
+    const Json point = pointOf(now.path, now.next);
     const long long stars = point["arr_star"][now.level - 1].toLong();
-    if (starsOf(account) < stars) throw Refused{noStars};
-    account.spend("silver", point["arr_coin"][now.level - 1].toLong());
+    if (starsOf(account) < stars) throw RequestRefused{noStars};
+    account.pay("silver", point["arr_coin"][now.level - 1].toLong());
     account["starsSpent"] = account["starsSpent"].toLong() + stars;
     if (++now.next > points) now = {now.path, 1, now.level + 1};
     if (now.level > int(pointOf(now.path, now.next)["arr_value"].size())) now.next = now.level = 0;
     changeLineUp(account, [&] { keep(account, now); });
-    return Value::object(
+    return Json::object(
         {{"0", ""}, {"1", starsOf(account)}, {"2", account["silver"]}, {"3", now.level}, {"4", now.next}});
 }
 
-Value startAnew(Account& account) {
-    account.spend("gold", priceOfStartingAnew);
-    closeMeridians(account);
-    return Value::object({{"0", ""}, {"1", starsOf(account)}, {"2", account["gold"]}, {"3", account.count(pill)}});
+Json startAnew(Account& account) {
+    account.pay("gold", priceOfStartingAnew);
+    resetMeridians(account);
+    return Json::object({{"0", ""}, {"1", starsOf(account)}, {"2", account["gold"]}, {"3", account.itemCount(pill)}});
 }
 
 // Testers get as many as they ask for.
-Value addStars(Account& account, const Value& asked) {
-    giveStars(account, asked["num"].toLong());
-    return Value::object({{"0", ""}, {"err", ""}});
+Json addStars(Account& account, const Json& asked) {
+    addMeridianStars(account, asked["num"].toLong());
+    return Json::object({{"0", ""}, {"err", ""}});
 }
 
 }  // namespace
 
-bool hasMeridians(Account& account) {
+bool hasOpenMeridians(Account& account) {
     return stateOf(account).path > 0;
 }
 
-void closeMeridians(Account& account) {
-    if (!hasMeridians(account)) throw Refused{0, "尚未打通经脉，无需重置"};
+void resetMeridians(Account& account) {
+    if (!hasOpenMeridians(account)) throw RequestRefused{0, "尚未打通经脉，无需重置"};
     account["starsSpent"] = 0;
     changeLineUp(account, [&] { keep(account, {}); });
 }
 
-void giveStars(Account& account, long long number) {
-    account["starsGiven"] = account["starsGiven"].toLong() + number;
+void addMeridianStars(Account& account, long long count) {
+    account["starsGiven"] = account["starsGiven"].toLong() + count;
 }
 
-std::vector<std::pair<int, double>> meridiansGive(Account& account) {
+std::vector<std::pair<int, double>> meridianBonuses(Account& account) {
     const State now = stateOf(account);
     std::vector<std::pair<int, double>> all;
     for (int number = 1; now.path > 0 && number <= points; ++number) {
-        const Value point = pointOf(now.path, number), values = point["arr_value"];
+        const Json point = pointOf(now.path, number), values = point["arr_value"];
         const int level = now.next == 0 ? int(values.size()) : now.level - (number < now.next ? 0 : 1);
         double sum = 0;
         for (int i = 0; i < level; ++i) sum += values[i].toDouble();
@@ -105,6 +105,6 @@ std::vector<std::pair<int, double>> meridiansGive(Account& account) {
     return all;
 }
 
-const Keeps meridiansKeeps = {"meridian", "starsGiven", "starsSpent"};
-const Answers meridiansAnswers = {
+const StoredNamesRegistration meridiansKeeps = {"meridian", "starsGiven", "starsSpent"};
+const HandlerRegistration meridiansAnswers = {
     {"channel.main", show}, {"channel.lvUp", raise}, {"channel.reset", startAnew}, {"channel.addStar", addStars}};

@@ -1,9 +1,9 @@
 #pragma once
-#include "data/Features.h"
+#include "data/Feature.h"
 #include "standin/Account.h"
 
-bool isOpen(Account& account, OPENCHECK_TYPE feature);  // by his level, or his VIP level
-Value levelsOf(OPENCHECK_TYPE feature);                 // on which it opens, one place after the other
+bool isFeatureOpen(Account& account, Feature feature);  // by his level, or his VIP level
+Json openingLevels(Feature feature);                    // on which it opens, one place after the other
 
 // How many or how often his VIP level allows: a column of data_viplimit_viplimit, whose texts tell the same.
-int allowed(Account& account, const char* what);
+int vipLimit(Account& account, const char* column);

@@ -1,122 +1,123 @@
 #include <fmt/format.h>
 
 #include "standin/Calendar.h"
+#include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
-#include "standin/Endings.h"
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 
 // Gifts for the gold that was bought while an activity runs.
 namespace {
 
-using enum nbActivityShowType;
+using enum HubPageId;
 
 constexpr int notThere = 0;
 
 // What he has had of an activity is forgotten when it comes round again.
-Account::Kept takenOf(Account& account, nbActivityShowType activity) {
-    return account.during(seasonOf(activity).first, "taken", std::to_string(int(activity)));
+Account::StoredValue takenOf(Account& account, HubPageId activity) {
+    return account.valueForPeriod(activitySeason(activity).firstDay, "taken", std::to_string(int(activity)));
 }
 
-long long countOf(Account& account, nbActivityShowType activity) {
-    const Season season = seasonOf(activity);
-    return account.done("pay", season.first, dayOf(season.to) - 1) * goldOfYuan;
+long long countOf(Account& account, HubPageId activity) {
+    const Season season = activitySeason(activity);
+    return account.deedCount("pay", season.firstDay, dayOfMs(season.endsAtMs) - 1) * goldPerYuan;
 }
 
-Value period(nbActivityShowType activity) {
-    const Season season = seasonOf(activity);
-    return Value::object({{"0", ""}, {"starTime", season.from}, {"endTime", season.to - 1000}});
+Json period(HubPageId activity) {
+    const Season season = activitySeason(activity);
+    return Json::object({{"0", ""}, {"starTime", season.beginsAtMs}, {"endTime", season.endsAtMs - 1000}});
 }
 
-Value status(Account& account, nbActivityShowType activity) {
-    const Value taken = takenOf(account, activity);
+Json status(Account& account, HubPageId activity) {
+    const Json taken = takenOf(account, activity);
     const long long count = countOf(account, activity);
-    std::vector<Value> steps;
-    std::vector<Value::Entry> states;
-    for (const Value& step : stepsOf(activity)) {
+    std::vector<Json> steps;
+    std::vector<Json::Entry> states;
+    for (const Json& step : activityGoals(activity)) {
         const int id = int(steps.size()) + 1;
         const long long goal = step["goal"].toLong();
-        steps.push_back(Value::object({{"id", id},
-                                       {"name", fmt::format("累计充值{}元宝", goal)},
-                                       {"renWuPaiXu", id},
-                                       {"property", 0},
-                                       {"prams", goal},
-                                       {"rewardIds", step["rewardIds"]},
-                                       {"rewardTypes", step["rewardTypes"]},
-                                       {"rewardNums", step["rewardNums"]}}));
+        steps.push_back(Json::object({{"id", id},
+                                      {"name", fmt::format("累计充值{}元宝", goal)},
+                                      {"renWuPaiXu", id},
+                                      {"property", 0},
+                                      {"prams", goal},
+                                      {"rewardIds", step["rewardIds"]},
+                                      {"rewardTypes", step["rewardTypes"]},
+                                      {"rewardNums", step["rewardNums"]}}));
         states.emplace_back(std::to_string(id), isAmong(taken, id) ? 2 : int(count >= goal));
     }
-    return Value::object({{"0", ""},
-                          {"countDown", leftOf(activity)},
-                          {"rechargeCnt", count},
-                          {"recharge", steps},
-                          {"roleStatus", Value::object({{"receiveRewardList", Value::object(states)}})}});
+    return Json::object({{"0", ""},
+                         {"countDown", remainingMsOf(activity)},
+                         {"rechargeCnt", count},
+                         {"recharge", steps},
+                         {"roleStatus", Json::object({{"receiveRewardList", Json::object(states)}})}});
 }
 
-Value take(Account& account, nbActivityShowType activity, const Value& asked) {
+Json take(Account& account, HubPageId activity, const Json& asked) {
     const int id = asked["activityId"].toInt();
-    const std::vector<Value> steps = stepsOf(activity);
-    if (!runs(activity)) throw Refused{notThere, "活动已经结束"};
-    if (id < 1 || id > int(steps.size())) throw Refused{notThere, "没有这份奖励"};
-    const Value& step = steps[std::size_t(id) - 1];
-    if (countOf(account, activity) < step["goal"].toLong()) throw Refused{notThere, "充值尚未达标"};
-    Account::Kept taken = takenOf(account, activity);
-    if (isAmong(taken, id)) throw Refused{notThere, "已经领取过了"};
-    taken.add(id);
-    account.give(thingsIn(step, rewardColumns));
+    const std::vector<Json> steps = activityGoals(activity);
+    if (!isActivityRunning(activity)) throw RequestRefused{notThere, "活动已经结束"};
+    if (id < 1 || id > int(steps.size())) throw RequestRefused{notThere, "没有这份奖励"};
+    const Json& step = steps[std::size_t(id) - 1];
+    if (countOf(account, activity) < step["goal"].toLong()) throw RequestRefused{notThere, "充值尚未达标"};
+    Account::StoredValue taken = takenOf(account, activity);
+    if (isAmong(taken, id)) throw RequestRefused{notThere, "已经领取过了"};
+    taken.append(id);
+    account.addRewards(rewardCentreItemsFrom(step, rewardColumns));
     return status(account, activity).with({{"result", 1}});
 }
 
 // The steps whose gifts he may take now.
-std::vector<Value> reached(Account& account, nbActivityShowType activity) {
-    const Value taken = takenOf(account, activity);
+std::vector<Json> reached(Account& account, HubPageId activity) {
+    const Json taken = takenOf(account, activity);
     const long long count = countOf(account, activity);
-    std::vector<Value> steps;
+    std::vector<Json> steps;
     int id = 0;
-    for (const Value& step : stepsOf(activity))
+    for (const Json& step : activityGoals(activity))
         if (++id; count >= step["goal"].toLong() && !isAmong(taken, id)) steps.push_back(step);
     return steps;
 }
 
 // What nobody has taken by then waits in the reward centre.
-Ending endingOf(nbActivityShowType activity) {
+Deadline endingOf(HubPageId activity) {
     constexpr int reason = 12;
-    return {[=](Account&) { return endOf(activity); },
+    return {[=](Account&) { return endOfPeriod(activity); },
             [=](Account& account) {
-                for (Account* one : players(account))
-                    for (const Value& step : reached(*one, activity))
-                        setAside(*one, reason, thingsIn(step, rewardColumns), {step["goal"]});
+                for (Account* one : realPlayers(account))
+                    for (const Json& step : reached(*one, activity))
+                        addToRewardCentre(*one, reason, rewardCentreItemsFrom(step, rewardColumns), {step["goal"]});
             }};
 }
 
-template <nbActivityShowType activity>
+template <HubPageId activity>
 struct Of {
-    static Value listed(Account&) { return period(activity); }
-    static Value shown(Account& account) { return status(account, activity); }
-    static Value taken(Account& account, const Value& asked) { return take(account, activity, asked); }
+    static Json listed(Account&) { return period(activity); }
+    static Json shown(Account& account) { return status(account, activity); }
+    static Json taken(Account& account, const Json& asked) { return take(account, activity, asked); }
     static bool waits(Account& account) { return !reached(account, activity).empty(); }
 };
 
 }  // namespace
 
-std::vector<Value> stepsOf(nbActivityShowType activity) {
-    std::vector<Value> steps;
-    for (const Value& row : design("data_paybacks").rows())
+std::vector<Json> activityGoals(HubPageId activity) {
+    std::vector<Json> steps;
+    for (const Json& row : designTable("data_paybacks").rows())
         if (row["activity"].toInt() == int(activity)) steps.push_back(row);
     return steps;
 }
 
-const Keeps paybacksKeeps = {"taken"};
-const Answers paybacksAnswers = {{"activity.rechargeLimit", Of<chongzhihuikui>::listed},
-                                 {"activity.rechargeStatus", Of<chongzhihuikui>::shown},
-                                 {"activity.rechargeGet", Of<chongzhihuikui>::taken},
-                                 {"activity.newRechargeLimit", Of<everybodysPayback>::listed},
-                                 {"activity.newRechargeStatus", Of<everybodysPayback>::shown},
-                                 {"activity.newRechargeGet", Of<everybodysPayback>::taken},
-                                 {"activity.xianShiRechargeLimit", Of<xianShiChongZhi>::listed},
-                                 {"activity.xianShiRechargeStatus", Of<xianShiChongZhi>::shown},
-                                 {"activity.xianShiRechargeGet", Of<xianShiChongZhi>::taken}};
-const Endings paybacksEndings = {endingOf(chongzhihuikui), endingOf(everybodysPayback), endingOf(xianShiChongZhi)};
-const Waiting thanksOfWeek{chongzhihuikui, Of<chongzhihuikui>::waits},
-    thanksForAll{everybodysPayback, Of<everybodysPayback>::waits},
-    thanksOfHours{xianShiChongZhi, Of<xianShiChongZhi>::waits};
+const StoredNamesRegistration paybacksKeeps = {"taken"};
+const HandlerRegistration paybacksAnswers = {{"activity.rechargeLimit", Of<RechargeGifts>::listed},
+                                             {"activity.rechargeStatus", Of<RechargeGifts>::shown},
+                                             {"activity.rechargeGet", Of<RechargeGifts>::taken},
+                                             {"activity.newRechargeLimit", Of<serverPaybackActivity>::listed},
+                                             {"activity.newRechargeStatus", Of<serverPaybackActivity>::shown},
+                                             {"activity.newRechargeGet", Of<serverPaybackActivity>::taken},
+                                             {"activity.xianShiRechargeLimit", Of<TimedRecharge>::listed},
+                                             {"activity.xianShiRechargeStatus", Of<TimedRecharge>::shown},
+                                             {"activity.xianShiRechargeGet", Of<TimedRecharge>::taken}};
+const DeadlineRegistration paybacksEndings = {endingOf(RechargeGifts), endingOf(serverPaybackActivity),
+                                              endingOf(TimedRecharge)};
+const WaitingRule thanksOfWeek{RechargeGifts, Of<RechargeGifts>::waits},
+    thanksForAll{serverPaybackActivity, Of<serverPaybackActivity>::waits},
+    thanksOfHours{TimedRecharge, Of<TimedRecharge>::waits};

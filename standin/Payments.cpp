@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
-#include "standin/Endings.h"
 #include "standin/Opens.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
@@ -23,24 +23,24 @@ constexpr long long openFor = 300'000;              // as many, after which nobo
 // How a payment has ended, as the game server tells it.
 enum State { Unknown = -1, Failed, Pending, Paid };
 
-Value orders(Account& account) {
-    return account.all.shared()["orders"];
+Json orders(Account& account) {
+    return account.accounts.shared()["orders"];
 }
 
-void setState(Account& account, const std::string& id, const std::vector<Value::Entry>& changes) {
-    const Value all = orders(account);
-    account.all.shared()["orders"] = all.with({{id, all[id].with(changes)}});
+void setState(Account& account, const std::string& id, const std::vector<Json::Entry>& changes) {
+    const Json all = orders(account);
+    account.accounts.shared()["orders"] = all.with({{id, all[id].with(changes)}});
 }
 
 // Once, whoever asks for it and however often. It counts for the moment at which it was paid.
 int settle(Account& account, const std::string& id) {
-    const Value order = orders(account)[id];
+    const Json order = orders(account)[id];
     if (!order.isObject()) return Unknown;
-    const bool due = order["paidAt"].toLong() > 0 && order["paidAt"].toLong() <= moment();
+    const bool due = order["paidAt"].toLong() > 0 && order["paidAt"].toLong() <= nowMs();
     if (order["state"].toInt() != Pending || !due) return order["state"].toInt();
     setState(account, id, {{"state", Paid}});
-    const Then then(order["paidAt"].toLong());
-    payFor(account.all.of(order["account"].toString()), order["item"].toString());
+    const ClockStandsAt then(order["paidAt"].toLong());
+    deliverPurchase(account.accounts.account(order["account"].toString()), order["item"].toString());
     return Paid;
 }
 
@@ -50,7 +50,7 @@ long long lastArrival(Account& account) {
     long long first = never;
     for (const auto& [id, order] : orders(account).entries())
         if (const long long paid = order["paidAt"].toLong(); paid > 0 && order["state"].toInt() == Pending)
-            first = std::min(first, beginOf(dayOf(paid) + 1) - aMoment);
+            first = std::min(first, startOfDayMs(dayOfMs(paid) + 1) - aMoment);
     return first;
 }
 
@@ -60,7 +60,7 @@ void settleOrders(Account& account) {
 
 }  // namespace
 
-void settleAll(Account& account) {
+void deliverOpenOrders(Account& account) {
     for (const auto& [id, order] : orders(account).entries())
         if (order["account"].toString() == account.name) settle(account, id.toString());
 }
@@ -68,169 +68,171 @@ void settleAll(Account& account) {
 namespace {
 
 long long priceOf(int number) {
-    return number == monthCard ? monthCardPrice : design(products).find(number)["coinnum"].toLong();
+    return number == monthCard ? monthCardPrice : designTable(products).find(number)["coinnum"].toLong();
 }
 
 // What he has paid today, and what he is about to pay for.
 long long orderedToday(Account& payer) {
-    long long sum = payer.doneToday("pay");
+    long long sum = payer.todaysDeedCount("pay");
     for (const auto& [id, order] : orders(payer).entries()) {
         if (order["account"].toString() != payer.name || order["state"].toInt() != Pending) continue;
-        const bool isOpen = moment() - order["at"].toLong() < openFor;
+        const bool isOpen = nowMs() - order["at"].toLong() < openFor;
         if (isOpen || order["paidAt"].toLong() > 0) sum += order["price"].toLong();
     }
     return sum;
 }
 
-Value create(Account& account, const Value& asked) {
-    Account& payer = account.all.of(bare(asked["account"]));
-    settleAll(payer);
+Json create(Account& account, const Json& asked) {
+    Account& payer = account.accounts.account(accountWithoutServer(asked["account"]));
+    deliverOpenOrders(payer);
     const long long known = priceOf(asked["payitem"].toInt());
     const long long price = known > 0 ? known : asked["payprice"].toLong();  // some shops have numbers of their own
     if (price > mostADay)
-        throw Refused{notThere, fmt::format("练习环境每日最多充值{}元，无法购买{}元的商品", mostADay, price)};
+        throw RequestRefused{notThere, fmt::format("练习环境每日最多充值{}元，无法购买{}元的商品", mostADay, price)};
     if (orderedToday(payer) + price > mostADay)
-        throw Refused{notThere, fmt::format("练习环境每日最多充值{}元，明日再来吧", mostADay)};
-    const long long number = account.all.shared()["orderCount"].toLong() + 1;
-    account.all.shared()["orderCount"] = number;
+        throw RequestRefused{notThere, fmt::format("练习环境每日最多充值{}元，明日再来吧", mostADay)};
+    const long long number = account.accounts.shared()["orderCount"].toLong() + 1;
+    account.accounts.shared()["orderCount"] = number;
     const std::string id = fmt::format("JH{:08}", number);
-    account.all.shared()["orders"] =
-        orders(account).with({{id, Value::object({{"account", payer.name},
-                                                  {"item", fmt::format("{}_{}", ofGold, asked["payitem"].toInt())},
-                                                  {"price", price},
-                                                  {"at", moment()},
-                                                  {"state", Pending}})}});
-    return Value::object({{"errCode", 0}, {"rtnObj", Value::object({{"orderId", id}})}});
+    account.accounts.shared()["orders"] =
+        orders(account).with({{id, Json::object({{"account", payer.name},
+                                                 {"item", fmt::format("{}_{}", ofGold, asked["payitem"].toInt())},
+                                                 {"price", price},
+                                                 {"at", nowMs()},
+                                                 {"state", Pending}})}});
+    return Json::object({{"errCode", 0}, {"rtnObj", Json::object({{"orderId", id}})}});
 }
 
 // The phone's shop has taken the money, or not; a late payment arrives though nobody says so, and on the same day.
 void close(Account& account, const std::string& id, std::string_view outcome) {
-    const Value order = orders(account)[id];
+    const Json order = orders(account)[id];
     if (order["state"].toInt() != Pending || order["paidAt"].toLong() > 0) return;
     if (outcome == "paid" || outcome == "late")
-        setState(
-            account, id,
-            {{"paidAt", outcome == "late" ? std::min(moment() + lateBy, beginOf(today() + 1) - aMoment) : moment()}});
+        setState(account, id,
+                 {{"paidAt", outcome == "late" ? std::min(nowMs() + lateBy, startOfDayMs(currentDay() + 1) - aMoment)
+                                               : nowMs()}});
     else
         setState(account, id, {{"state", Failed}});
 }
 
-Value shopSays(Account& account, const Value& asked) {
+Json shopSays(Account& account, const Json& asked) {
     const std::string id = asked["order"].toString();
     close(account, id, asked["outcome"].toString());
     settle(account, id);
-    return Value::object({});
+    return Json::object({});
 }
 
 // Whoever asks passes on what the shop has told him: its own word may have got lost.
-Value orderState(Account& account, const Value& asked) {
+Json orderState(Account& account, const Json& asked) {
     constexpr const char* outcomes[] = {"", "paid", "failed", "cancelled"};
     const int outcome = asked["tokentype"].toInt();
     if (outcome > 0 && outcome < int(std::size(outcomes))) close(account, asked["token"].toString(), outcomes[outcome]);
-    return Value::object(
+    return Json::object(
         {{"err", ""},
-         {"rtnObj", Value::object({{"status", std::to_string(std::max(
-                                                  int(Failed), settle(account, asked["token"].toString())))}})}});
+         {"rtnObj", Json::object({{"status", std::to_string(std::max(int(Failed),
+                                                                     settle(account, asked["token"].toString())))}})}});
 }
 
-Value status(Account& account, const Value& asked) {
-    return Value::object({{"result", settle(account, asked["payId"].toString())}});
+Json status(Account& account, const Json& asked) {
+    return Json::object({{"result", settle(account, asked["payId"].toString())}});
 }
 
-const Value& orNothing(const Value& object) {
-    static const Value nothing = Value::object({});
+const Json& orNothing(const Json& object) {
+    static const Json nothing = Json::object({});
     return object.isObject() ? object : nothing;
 }
 
-Value vipRow(int level) {
-    for (const Value& row : design(levels).rows())
+Json vipRow(int level) {
+    for (const Json& row : designTable(levels).rows())
         if (row["vip"].toInt() == level) return row;
     return {};
 }
 
-Value recharge(Account& account, const Value&, const Value& told) {
-    settleAll(account);
+Json recharge(Account& account, const Json&, const Json& told) {
+    deliverOpenOrders(account);
     const int vip = account["vip"].toInt();
-    const Value next = vipRow(vip + 1);
-    std::vector<Value> list;
-    for (const Value& row : design(products).rows())
-        list.push_back(Value::object({{"index", row["index"]},
-                                      {"type", ofGold},
-                                      {"cnt", orNothing(account["packsPaid"])[row["index"].toString()].toInt()},
-                                      {"coinnum", row["coinnum"]}}));
-    return told.with(
-        {{"vipData", Value::object({{"level", vip},
-                                    {"curExp", rechargedInAll(account)},
-                                    {"curExpLimit", next.isNull() ? rechargedInAll(account) : next["exp"].toLong()}})},
-         {"list", list},
-         {"yueData", Value::object({{"isCanBuy", int(mayBuyMonthCard(account))},
-                                    {"type", fmt::format("{}_{}", ofGold, monthCard)},
-                                    {"cost", monthCardPrice},
-                                    {"goldget", monthCardGold},
-                                    {"days", monthCardDays(account)}})},
-         {"frist", int(!hasPaid(account))},
-         {"curGold", account["gold"]}});
+    const Json next = vipRow(vip + 1);
+    std::vector<Json> list;
+    for (const Json& row : designTable(products).rows())
+        list.push_back(Json::object({{"index", row["index"]},
+                                     {"type", ofGold},
+                                     {"cnt", orNothing(account["packsPaid"])[row["index"].toString()].toInt()},
+                                     {"coinnum", row["coinnum"]}}));
+    return told.with({{"vipData", Json::object({{"level", vip},
+                                                {"curExp", totalRechargedYuan(account)},
+                                                {"curExpLimit",
+                                                 next.isNull() ? totalRechargedYuan(account) : next["exp"].toLong()}})},
+                      {"list", list},
+                      {"yueData", Json::object({{"isCanBuy", int(canBuyMonthCard(account))},
+                                                {"type", fmt::format("{}_{}", ofGold, monthCard)},
+                                                {"cost", monthCardPrice},
+                                                {"goldget", monthCardGold},
+                                                {"days", remainingMonthCardDays(account)}})},
+                      {"frist", int(!hasEverPaid(account))},
+                      {"curGold", account["gold"]}});
 }
 
-Value packs(Account& account) {
-    settleAll(account);
-    const Value bought = account["vipPacks"];
-    return Value::object(
-        {{"getLevelGiftAry", bought.isList() ? bought : Value::array({})}, {"curVipLevel", account["vip"].toInt()}});
+Json packs(Account& account) {
+    deliverOpenOrders(account);
+    const Json bought = account["vipPacks"];
+    return Json::object(
+        {{"getLevelGiftAry", bought.isList() ? bought : Json::array({})}, {"curVipLevel", account["vip"].toInt()}});
 }
 
-Value buyPack(Account& account, const Value& asked) {
+Json buyPack(Account& account, const Json& asked) {
     const int level = asked["vipLv"].toInt();
-    const Value row = vipRow(level);
-    if (row["open"].toInt() != 1) throw Refused{notThere, "没有这个礼包"};
-    if (level > account["vip"].toInt()) throw Refused{packTooHigh};
-    if (isAmong(account["vipPacks"], level)) throw Refused{packBought};
-    account.spend("gold", row["new_price"].toLong());
-    account.give(thingsIn(row, {"arr_type1", "arr_item1", "arr_num1"}));
-    account["vipPacks"].add(level);
-    return Value::object({{"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
+    const Json row = vipRow(level);
+    if (row["open"].toInt() != 1) throw RequestRefused{notThere, "没有这个礼包"};
+    if (level > account["vip"].toInt()) throw RequestRefused{packTooHigh};
+    if (isAmong(account["vipPacks"], level)) throw RequestRefused{packBought};
+    account.pay("gold", row["new_price"].toLong());
+    account.addRewards(rewardCentreItemsFrom(row, {"arr_type1", "arr_item1", "arr_num1"}));
+    account["vipPacks"].append(level);
+    return Json::object({{"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }
 
 }  // namespace
 
 // Who began with a VIP level has paid for it before anybody counted.
-long long rechargedInAll(Account& account) {
+long long totalRechargedYuan(Account& account) {
     return std::max(account["recharged"].toLong(), vipRow(account["vip"].toInt())["exp"].toLong());
 }
 
-bool hasPaid(Account& account) {
-    return rechargedInAll(account) > 0;
+bool hasEverPaid(Account& account) {
+    return totalRechargedYuan(account) > 0;
 }
 
-void payFor(Account& account, const std::string& item) {
-    const int number = Value(item.substr(item.find('_') + 1)).toInt();
-    const Value product = design(products).find(number);
+void deliverPurchase(Account& account, const std::string& productId) {
+    const int number = Json(productId.substr(productId.find('_') + 1)).toInt();
+    const Json product = designTable(products).find(number);
     const bool isCard = number == monthCard;
     if (!isCard && product.isNull()) return;
-    const Value before = orNothing(account["packsPaid"]);
-    const bool first = !hasPaid(account);
+    const Json before = orNothing(account["packsPaid"]);
+    const bool first = !hasEverPaid(account);
     const int times = before[std::to_string(number)].toInt();
     const long long gold = isCard ? monthCardGold : product["basegold"].toLong();
     const long long more = isCard ? 0 : product[times == 0 ? "firstgold" : "chixugold"].toLong();
     account["gold"] = account["gold"].toLong() + gold + more;
     account["packsPaid"] = before.with({{std::to_string(number), times + 1}});
     const long long price = priceOf(number);
-    account["recharged"] = rechargedInAll(account) + price;
-    account.did("pay", price);
-    const int places = allowed(account, "heroes");
-    for (const Value& row : design(levels).rows()) {
+    account["recharged"] = totalRechargedYuan(account) + price;
+    account.recordDeed("pay", price);
+    const int places = vipLimit(account, "heroes");
+    for (const Json& row : designTable(levels).rows()) {
         if (row["exp"].toLong() > account["recharged"].toLong() || row["vip"].toInt() <= account["vip"].toInt())
             continue;
         account["vip"] = row["vip"];
-        setAside(account, ofVipLevel, thingsIn(row, {"arr_type1", "arr_item1", "arr_num1"}), {row["vip"]});
+        addToRewardCentre(account, ofVipLevel, rewardCentreItemsFrom(row, {"arr_type1", "arr_item1", "arr_num1"}),
+                          {row["vip"]});
     }
-    account.enlarge(BAG_TYPE::xiake, allowed(account, "heroes") - places);
-    if (isCard) startMonthCard(account);
-    if (first) setAside(account, ofFirstPayment, thingsIn(design("data_yueka_yueka").find(1)));
+    account.extendBag(BagKind::Hero, vipLimit(account, "heroes") - places);
+    if (isCard) activateMonthCard(account);
+    if (first)
+        addToRewardCentre(account, ofFirstPayment, rewardCentreItemsFrom(designTable("data_yueka_yueka").find(1)));
 }
 
-const Keeps paymentsKeeps = {"vipPacks", "packsPaid", "recharged", "orders", "orderCount"};
-const Endings paymentsEndings = {{lastArrival, settleOrders}};
-const Answers paymentsAnswers = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},
-                                 {"iap.main", recharge},        {"iap.status", status}, {"iap.vipLvGiftList", packs},
-                                 {"iap.vipLvGiftGet", buyPack}};
+const StoredNamesRegistration paymentsKeeps = {"vipPacks", "packsPaid", "recharged", "orders", "orderCount"};
+const DeadlineRegistration paymentsEndings = {{lastArrival, settleOrders}};
+const HandlerRegistration paymentsAnswers = {
+    {"generateOrder.php", create}, {"shopSays", shopSays},       {"queryOrder", orderState},   {"iap.main", recharge},
+    {"iap.status", status},        {"iap.vipLvGiftList", packs}, {"iap.vipLvGiftGet", buyPack}};

@@ -1,7 +1,7 @@
 #pragma once
-#include "standin/Worth.h"
+#include "standin/BonusSum.h"
 
 // A pet with all that follows from its level, its class and its hero: what it is worth, and the skills that it has.
-Value grownPet(const Value& pet);
-Gifts petGives(const Value& pet);                 // to its hero
-std::vector<Value> raisedWith(const Value& pet);  // all that it has taken
+Json petWithDerivedValues(const Json& pet);
+Bonuses petBonuses(const Json& pet);                  // to its hero
+std::vector<Json> petTrainingCosts(const Json& pet);  // all that it has taken

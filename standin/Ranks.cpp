@@ -19,10 +19,10 @@ Progress progressOf(Account& account) {
     Progress progress;
     for (const auto& [stage, won] : account["stageStars"].entries()) {
         progress.stars += won.toLong();
-        progress.stage = std::max(progress.stage, Value(stage.toString()).toLong());
+        progress.stage = std::max(progress.stage, Json(stage.toString()).toLong());
     }
     if (progress.stage || !account["lives"].toBool()) return progress;
-    const Value stages = design("data_battle_battle").rows();
+    const Json stages = designTable("data_battle_battle").rows();
     const long long won = std::min(account["level"].toLong() * 3, (long long)stages.size()) - 1;
     return {won * 2, stages[std::ptrdiff_t(won)]["id"].toLong()};
 }
@@ -33,40 +33,40 @@ long long worth(Account& account, int list) {
     return account["attack"].toLong();
 }
 
-Value toldOf(Account& one, int rank) {
+Json toldOf(Account& one, int rank) {
     const Progress progress = progressOf(one);
-    return Value::object({{"rank", rank},
-                          {"account", one.name},
-                          {"roleId", one["id"]},
-                          {"name", one["name"]},
-                          {"grade", one["level"]},
-                          {"attack", one["attack"]},
-                          {"resId", one["resId"]},
-                          {"cls", one["cls"]},
-                          {"faction", one["guildName"].toString()},
-                          {"battleStars", progress.stars},
-                          {"battleId", progress.stage}});
+    return Json::object({{"rank", rank},
+                         {"account", one.name},
+                         {"roleId", one["id"]},
+                         {"name", one["name"]},
+                         {"grade", one["level"]},
+                         {"attack", one["attack"]},
+                         {"resId", one["resId"]},
+                         {"cls", one["cls"]},
+                         {"faction", one["guildName"].toString()},
+                         {"battleStars", progress.stars},
+                         {"battleId", progress.stage}});
 }
 
-Value ranks(Account& account, const Value& asked) {
+Json ranks(Account& account, const Json& asked) {
     const int list = asked["type"].toInt();
-    if (list < Arena || list > Campaign) throw Refused{noSuchList};
-    std::vector<std::string> names = everybody(account);
+    if (list < Arena || list > Campaign) throw RequestRefused{noSuchList};
+    std::vector<std::string> names = allByPower(account);
     if (list == Arena)
         names = arenaLadder(account);
     else
         std::ranges::stable_sort(names, std::greater(),
-                                 [&](const std::string& name) { return worth(account.all.of(name), list); });
-    std::vector<Value> all;
+                                 [&](const std::string& name) { return worth(account.accounts.account(name), list); });
+    std::vector<Json> all;
     int own = 0;  // 0: he is not on the list
     for (const std::string& name : names) {
         if (int(all.size()) == most) break;
-        all.push_back(toldOf(account.all.of(name), int(all.size()) + 1));
+        all.push_back(toldOf(account.accounts.account(name), int(all.size()) + 1));
         if (name == account.name) own = int(all.size());
     }
-    return Value::object({{"infos", all}, {"myRank", toldOf(account, own).with({{"prestige", account["prestige"]}})}});
+    return Json::object({{"infos", all}, {"myRank", toldOf(account, own).with({{"prestige", account["prestige"]}})}});
 }
 
 }  // namespace
 
-const Answers ranksAnswers = {{"rank.list", ranks}};
+const HandlerRegistration ranksAnswers = {{"rank.list", ranks}};

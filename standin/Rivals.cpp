@@ -17,7 +17,7 @@ constexpr const char* guilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "�
 // No class is open to those below its level.
 int classAt(int level) {
     int cls = level / 12;
-    while (cls > 0 && level < design("data_jinjie_jinjie").find(cls)["level"][1].toInt()) --cls;
+    while (cls > 0 && level < designTable("data_jinjie_jinjie").find(cls)["level"][1].toInt()) --cls;
     return cls;
 }
 
@@ -29,7 +29,7 @@ double daysUntil(double level) {
     return std::exp((level - 20) / 10.7);
 }
 
-Value pick(const Value& rows, int number) {
+Json pick(const Json& rows, int number) {
     return rows[std::ptrdiff_t(std::size_t(number) % rows.size())];
 }
 
@@ -37,8 +37,9 @@ Value pick(const Value& rows, int number) {
 void invent(Account& rival, int number) {
     const bool man = number % 3 != 0;
     rival["name"] =
-        pick(design("data_playername_first_name").rows(), number * 7)["name"].toString() +
-        pick(design(man ? "data_playername_male" : "data_playername_female").rows(), number * 5)["name"].toString();
+        pick(designTable("data_playername_first_name").rows(), number * 7)["name"].toString() +
+        pick(designTable(man ? "data_playername_male" : "data_playername_female").rows(), number * 5)["name"]
+            .toString();
     rival["guildName"] = guilds[std::size_t(number) % std::size(guilds)];
     rival["charm"] = number * 37 % 900;
     rival["lives"] = 1;
@@ -55,192 +56,197 @@ void grow(Account& rival, int number, long long days) {
     const int level = int(levelAfter(daysUntil(first) + pace * double(days)) + 0.01), cls = classAt(level);
     rival["level"] = level;
     rival["cls"] = cls;
-    rival["star"] = design("data_card_card").find(1)["star"][cls];
-    std::vector<Value> heroes;
-    for (const Value& card : design("data_card_card").rows())
+    rival["star"] = designTable("data_card_card").find(1)["star"][cls];
+    std::vector<Json> heroes;
+    for (const Json& card : designTable("data_card_card").rows())
         if (card["hero"].toInt() == 1 && card["star"][0].toInt() >= 4) heroes.push_back(card["id"]);
     const std::size_t start = std::size_t(number * 7), stride = std::size_t(1 + number % 9);  // nobody comes twice
-    for (int i = int(rival.list(BAG_TYPE::xiake).size()); i < openPlaces(rival); ++i)
-        rival.give(Value::object(
-            {{"t", int(ITEM_TYPE::xiake)}, {"id", heroes[(start + std::size_t(i) * stride) % heroes.size()]}}));
+    for (int i = int(rival.itemsIn(BagKind::Hero).size()); i < openLineUpSlots(rival); ++i)
+        rival.addRewards(Json::object(
+            {{"t", int(ItemKind::Hero)}, {"id", heroes[(start + std::size_t(i) * stride) % heroes.size()]}}));
     int place = 0;
-    for (const Value& hero : rival.list(BAG_TYPE::xiake)) {
-        const Value card = ++place == 1 ? rival["resId"] : hero["resId"];
-        std::vector<Value::Entry> entries = {{"pos", place},
-                                             {"resId", card},
-                                             {"level", level},
-                                             {"cls", cls},
-                                             {"star", design("data_card_card").find(card)["star"][cls]}};
+    for (const Json& hero : rival.itemsIn(BagKind::Hero)) {
+        const Json card = ++place == 1 ? rival["resId"] : hero["resId"];
+        std::vector<Json::Entry> entries = {{"pos", place},
+                                            {"resId", card},
+                                            {"level", level},
+                                            {"cls", cls},
+                                            {"star", designTable("data_card_card").find(card)["star"][cls]}};
         if (place == 1) entries.emplace_back("name", rival["name"]);
-        rival.change(BAG_TYPE::xiake, hero["_id"], entries);
+        rival.changeItem(BagKind::Hero, hero["_id"], entries);
     }
-    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue})  // until somebody looks at him
-        rival.at("bag", int(bag)) = Value::array({});
-    setPower(rival, usualPower(level) * (75 + 5 * (number % 7)) / 100);
+    for (const BagKind bag : {BagKind::Equipment, BagKind::Book})  // until somebody looks at him
+        rival.storedValueFor("bag", int(bag)) = Json::array({});
+    scaleLineUpToPower(rival, expectedPower(level) * (75 + 5 * (number % 7)) / 100);
 }
 
 }  // namespace
 
-std::vector<std::string> everybody(Account& account) {
-    std::vector<std::string> all = people(account);
+std::vector<std::string> allByPower(Account& account) {
+    std::vector<std::string> all = allAccounts(account);
     if (std::ranges::find(all, account.name) == all.end()) all.push_back(account.name);
-    Account::Kept began = account.all.shared()["rivalsBegan"];
-    if (began.isNull()) began = today();
+    Account::StoredValue began = account.accounts.shared()["rivalsBegan"];
+    if (began.isNull()) began = currentDay();
     for (int number = 1; number <= crowd; ++number) {
         all.push_back(fmt::format("rival{}", number));
-        Account& rival = account.all.of(all.back());
+        Account& rival = account.accounts.account(all.back());
         if (rival["name"].isNull()) invent(rival, number);
-        if (rival["grownOn"].toLong() == today()) continue;
-        rival["grownOn"] = today();
-        grow(rival, number, std::max(today() - began.toLong(), 0ll));
+        if (rival["grownOn"].toLong() == currentDay()) continue;
+        rival["grownOn"] = currentDay();
+        grow(rival, number, std::max(currentDay() - began.toLong(), 0ll));
     }
-    std::ranges::stable_sort(all, std::greater(),
-                             [&](const std::string& name) { return account.all.of(name)["attack"].toLong(); });
+    std::ranges::stable_sort(all, std::greater(), [&](const std::string& name) {
+        return account.accounts.account(name)["attack"].toLong();
+    });
     return all;
 }
 
-void refuseTaken(Account& account, const std::string& name) {
-    std::vector<std::string> all = people(account);
-    for (int number = 1; number <= crowd && !account.all.shared()["rivalsBegan"].isNull(); ++number)
+void requireFreeName(Account& account, const std::string& name) {
+    std::vector<std::string> all = allAccounts(account);
+    for (int number = 1; number <= crowd && !account.accounts.shared()["rivalsBegan"].isNull(); ++number)
         all.push_back(fmt::format("rival{}", number));
     for (const std::string& one : all)
-        if (one != account.name && account.all.of(one)["name"].toString() == name)
-            throw Refused{0, "此名号已有人使用，请另取一个"};
+        if (one != account.name && account.accounts.account(one)["name"].toString() == name)
+            throw RequestRefused{0, "此名号已有人使用，请另取一个"};
 }
 
-void dressUp(Account& rival) {
-    if (rival["lives"].toInt() == 0 || rival.list(BAG_TYPE::zhuangbei).size() > 0) return;
+void dressNpcForShow(Account& rival) {
+    if (rival["lives"].toInt() == 0 || rival.itemsIn(BagKind::Equipment).size() > 0) return;
     const long long power = rival["attack"].toLong();
     const int level = rival["level"].toInt(), suit = 1 + level / 12, quality = 1 + suit / 2;
-    std::vector<Value> pieces, books[2];
-    for (const Value& item : design("data_item_item").rows()) {
+    std::vector<Json> pieces, books[2];
+    for (const Json& item : designTable("data_item_item").rows()) {
         const int slot = item["pos"].toInt();
-        const bool isBook = item["type"].toInt() == int(ITEM_TYPE::wuxue) && (slot == 5 || slot == 6);
+        const bool isBook = item["type"].toInt() == int(ItemKind::Book) && (slot == 5 || slot == 6);
         if (item["Suit"].toInt() == suit) pieces.push_back(item);
         if (isBook && item["quality"].toInt() == quality) books[slot - 5].push_back(item);
     }
     if (level < 12) pieces.resize(pieces.size() / 2);  // more would make him too strong
-    for (const Value& hero : rival.list(BAG_TYPE::xiake)) {
+    for (const Json& hero : rival.itemsIn(BagKind::Hero)) {
         if (hero["pos"].toInt() == 0) continue;
-        const auto wear = [&](BAG_TYPE bag, const Value& item) {
-            rival.give(prize(item["type"], item["id"], 1));
-            const Value all = rival.list(bag), thing = all[std::ptrdiff_t(all.size()) - 1];
-            rival.change(bag, thing["_id"], {{"pos", hero["pos"]}, {"cid", hero["resId"]}, {"level", level / 3}});
-            if (bag == BAG_TYPE::wuxue)
-                rival.change(bag, thing["_id"], {{"baseRate", rateOf(thing.with({{"level", level / 3}}))}});
+        const auto wear = [&](BagKind bag, const Json& item) {
+            rival.addRewards(itemRecord(item["type"], item["id"], 1));
+            const Json all = rival.itemsIn(bag), thing = all[std::ptrdiff_t(all.size()) - 1];
+            rival.changeItem(bag, thing["_id"], {{"pos", hero["pos"]}, {"cid", hero["resId"]}, {"level", level / 3}});
+            if (bag == BagKind::Book)
+                rival.changeItem(bag, thing["_id"], {{"baseRate", bookRates(thing.with({{"level", level / 3}}))}});
         };
-        for (const Value& piece : pieces) wear(BAG_TYPE::zhuangbei, piece);
+        for (const Json& piece : pieces) wear(BagKind::Equipment, piece);
         for (const auto& some : books)
             if (level >= 10 && !some.empty())
-                wear(BAG_TYPE::wuxue, some[std::size_t(hero["resId"].toInt()) % some.size()]);
+                wear(BagKind::Book, some[std::size_t(hero["resId"].toInt()) % some.size()]);
     }
-    setPower(rival, power);
+    scaleLineUpToPower(rival, power);
 }
 
-std::vector<std::string> rankedBy(Account& account, const std::function<long long(Account& one)>& points) {
-    std::vector<std::string> all = everybody(account);
-    const auto his = [&](const std::string& name) { return points(account.all.of(name)); };
+std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points) {
+    std::vector<std::string> all = allByPower(account);
+    const auto his = [&](const std::string& name) { return points(account.accounts.account(name)); };
     std::erase_if(all, [&](const std::string& name) { return his(name) <= 0; });
     std::ranges::stable_sort(all, std::greater(), his);
     return all;
 }
 
-std::vector<std::string> thieves(Account& account) {
-    std::vector<std::string> all = withoutPlayers(everybody(account), account);
+std::vector<std::string> possibleThieves(Account& account) {
+    std::vector<std::string> all = npcsAndSelf(allByPower(account), account);
     std::erase(all, account.name);
     return all;
 }
 
-std::vector<std::string> withoutPlayers(std::vector<std::string> all, Account& account) {
-    std::erase_if(
-        all, [&](const std::string& name) { return name != account.name && !account.all.of(name)["lives"].toBool(); });
+std::vector<std::string> npcsAndSelf(std::vector<std::string> all, Account& account) {
+    std::erase_if(all, [&](const std::string& name) {
+        return name != account.name && !account.accounts.account(name)["lives"].toBool();
+    });
     return all;
 }
 
-Ranking::Ranking(Account& account, Name kept, long long season, const std::function<long long(Account& one)>& points)
-    : shared_(account.all.shared()), kept_(kept), season_(season) {
-    const Value closed = shared_[kept];
+SeasonRanking::SeasonRanking(Account& account, StoredName kept, long long season,
+                             const std::function<long long(Account& one)>& points)
+    : shared_(account.accounts.shared()), storedName_(kept), season_(season) {
+    const Json closed = shared_[kept];
     if (closed["season"].toLong() == season) {
-        for (const Value& row : closed["all"]) rows_.push_back({row[0].toString(), row[1].toLong()});
+        for (const Json& row : closed["all"]) rows_.push_back({row[0].toString(), row[1].toLong()});
         return;
     }
-    for (const std::string& name : rankedBy(account, points)) rows_.push_back({name, points(account.all.of(name))});
+    for (const std::string& name : rankedByPoints(account, points))
+        rows_.push_back({name, points(account.accounts.account(name))});
 }
 
-void Ranking::close() {
-    std::vector<Value> all;
-    for (const Row& row : rows_) all.push_back(Value::array({row.name, row.points}));
-    shared_[kept_] = Value::object({{"season", season_}, {"all", all}});
+void SeasonRanking::close() {
+    std::vector<Json> all;
+    for (const Row& row : rows_) all.push_back(Json::array({row.name, row.points}));
+    shared_[storedName_] = Json::object({{"season", season_}, {"all", all}});
 }
 
-std::vector<std::string> Ranking::names() const {
+std::vector<std::string> SeasonRanking::accountNames() const {
     std::vector<std::string> all;
     for (const Row& row : rows_) all.push_back(row.name);
     return all;
 }
 
-int Ranking::placeOf(const std::string& name) const {
+int SeasonRanking::positionOf(const std::string& name) const {
     const auto row = std::ranges::find(rows_, name, &Row::name);
     return row == rows_.end() ? 0 : int(row - rows_.begin()) + 1;
 }
 
-long long Ranking::pointsOf(const std::string& name) const {
-    const int place = placeOf(name);
+long long SeasonRanking::pointsOf(const std::string& name) const {
+    const int place = positionOf(name);
     return place ? rows_[std::size_t(place) - 1].points : 0;
 }
 
-std::vector<Value> teamOf(Account& account) {
-    std::vector<Value> team;
-    for (const Value& hero : account.list(BAG_TYPE::xiake))
+std::vector<Json> lineUpReply(Account& account) {
+    std::vector<Json> team;
+    for (const Json& hero : account.itemsIn(BagKind::Hero))
         if (hero["pos"].toInt() > 0)
-            team.push_back(Value::object({{"resId", hero["resId"]},
-                                          {"cls", hero["cls"]},
-                                          {"level", hero["level"]},
-                                          {"star", hero["star"]},
-                                          {"pos", hero["cell"].toInt(hero["pos"].toInt())}}));
+            team.push_back(Json::object({{"resId", hero["resId"]},
+                                         {"cls", hero["cls"]},
+                                         {"level", hero["level"]},
+                                         {"star", hero["star"]},
+                                         {"pos", hero["cell"].toInt(hero["pos"].toInt())}}));
     return team;
 }
 
-Value toldOf(Account& account) {
-    return Value::object({{"acc", account.name},
-                          {"roleId", account["id"]},
-                          {"name", account["name"]},
-                          {"level", account["level"]},
-                          {"attack", account["attack"]},
-                          {"faction", account["guildName"].toString()},
-                          {"cards", teamOf(account)}});
+Json contestReplyFor(Account& account) {
+    return Json::object({{"acc", account.name},
+                         {"roleId", account["id"]},
+                         {"name", account["name"]},
+                         {"level", account["level"]},
+                         {"attack", account["attack"]},
+                         {"faction", account["guildName"].toString()},
+                         {"cards", lineUpReply(account)}});
 }
 
-Value verdict(const Account& account, bool there, const Value& cards) {
+Json opponentCheckReply(const Account& account, bool isStillThere, const Json& cards) {
     enum { MayFight = 1, Changed, BagsFull };
-    const std::vector<Value> full = account.fullForAny(cards);
-    return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
+    const std::vector<Json> full = account.fullBagsForAny(cards);
+    return Json::object({{"0", ""}, {"1", !isStillThere ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
 }
 
-std::vector<Value> deal(Account& account, std::vector<Value> cards, long long time) {
-    std::ranges::rotate(cards, cards.begin() + time % (long long)cards.size());
-    bring(account, cards[0]);
+std::vector<Json> shuffledCards(Account& account, std::vector<Json> cards, long long seed) {
+    std::ranges::rotate(cards, cards.begin() + seed % (long long)cards.size());
+    addOrSetAside(account, cards[0]);
     return cards;
 }
 
-Value toldOf(const Fought& fight, Account& account, Account& rival, const Value& cards, const Value& gains) {
-    return Value::object({{"0", ""},
-                          {"1", Value::array({fight.won ? 1 : 2})},
-                          {"2", Value::array({Value::parse(fight.record)})},
-                          {"3", cards},
-                          {"4", gains},
-                          {"5", Value::object({{"attack1", account["attack"]},
-                                               {"attack2", rival["attack"]},
-                                               {"name1", account["name"]},
-                                               {"name2", rival["name"]}})},
-                          {"7", account["level"]},
-                          {"8", account["exp"]}});
+Json contestReplyFor(const BattleOutcome& fight, Account& account, Account& rival, const Json& cards,
+                     const Json& gains) {
+    return Json::object({{"0", ""},
+                         {"1", Json::array({fight.isWon ? 1 : 2})},
+                         {"2", Json::array({Json::parse(fight.record)})},
+                         {"3", cards},
+                         {"4", gains},
+                         {"5", Json::object({{"attack1", account["attack"]},
+                                             {"attack2", rival["attack"]},
+                                             {"name1", account["name"]},
+                                             {"name2", rival["name"]}})},
+                         {"7", account["level"]},
+                         {"8", account["exp"]}});
 }
 
-Account& rivalOf(Account& account, const Value& roleId) {
-    for (const std::string& name : everybody(account))
-        if (Account& one = account.all.of(name); one["id"].toString() == roleId.toString()) return one;
-    throw Refused{nobodyThere};
+Account& opponentByRoleId(Account& account, const Json& roleId) {
+    for (const std::string& name : allByPower(account))
+        if (Account& one = account.accounts.account(name); one["id"].toString() == roleId.toString()) return one;
+    throw RequestRefused{nobodyThere};
 }
 
-const Keeps rivalsKeeps = {"grownOn", "rivalsBegan"};
+const StoredNamesRegistration rivalsKeeps = {"grownOn", "rivalsBegan"};

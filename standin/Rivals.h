@@ -1,31 +1,33 @@
 #pragma once
 #include "standin/Account.h"
-#include "standin/Fight.h"
+#include "standin/BattleSetup.h"
 
 // Whom one meets in contests and rankings: the people whom one knows, everybody who has played here, and many others,
 // each with an account, a line-up and a guild.
-std::vector<std::string> everybody(Account& account);  // by account, with the player himself; the strongest first
+std::vector<std::string> allByPower(Account& account);  // by account, with the player himself; the strongest first
 
-void refuseTaken(Account& account, const std::string& name);  // that somebody else bears
+void requireFreeName(Account& account, const std::string& name);  // that somebody else bears
 
 // What somebody who lives here wears is thought of when he is looked at. It makes him no stronger.
-void dressUp(Account& rival);
+void dressNpcForShow(Account& rival);
 
 // The same with points, those with most of them first; nobody without any is among them.
-std::vector<std::string> rankedBy(Account& account, const std::function<long long(Account& one)>& points);
+std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points);
 
 // Of these, who plays by himself, and the player among them: whoever else plays decides himself whom he attacks.
-std::vector<std::string> withoutPlayers(std::vector<std::string> all, Account& account);
-std::vector<std::string> thieves(Account& account);  // who may have taken something from him while nobody looked
+std::vector<std::string> npcsAndSelf(std::vector<std::string> all, Account& account);
+std::vector<std::string> possibleThieves(
+    Account& account);  // who may have taken something from him while nobody looked
 
 // The same for a contest, as long as its points count. Once it is closed it stays as it is for that season.
-class Ranking {
+class SeasonRanking {
 public:
-    Ranking(Account& account, Name kept, long long season, const std::function<long long(Account& one)>& points);
+    SeasonRanking(Account& account, StoredName storedName, long long season,
+                  const std::function<long long(Account& one)>& points);
     void close();
 
-    std::vector<std::string> names() const;
-    int placeOf(const std::string& name) const;  // 0: he has no points
+    std::vector<std::string> accountNames() const;
+    int positionOf(const std::string& name) const;  // 0: he has no points
     long long pointsOf(const std::string& name) const;
 
 private:
@@ -34,26 +36,27 @@ private:
         long long points;
     };
     Account& shared_;
-    const Name kept_;
+    const StoredName storedName_;
     const long long season_;
     std::vector<Row> rows_;
 };
 
-std::vector<Value> teamOf(Account& account);  // who fights for him: [{"resId", "cls", "level", "star", "pos"}]
+std::vector<Json> lineUpReply(Account& account);  // who fights for him: [{"resId", "cls", "level", "star", "pos"}]
 
 std::vector<std::string> arenaLadder(Account& account);  // by account, as they stand in the arena
 
 // As lists of opponents tell of somebody: {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
-Value toldOf(Account& account);
+Json contestReplyFor(Account& account);
 
 // What is answered before a fight: whether the rival is still `there`, and whether there is room for each of its cards.
-Value verdict(const Account& account, bool there, const Value& cards);
+Json opponentCheckReply(const Account& account, bool isStillThere, const Json& cards);
 
 // Three cards for whoever has won, of which he is given the first: another one each time.
-std::vector<Value> deal(Account& account, std::vector<Value> cards, long long time);
+std::vector<Json> shuffledCards(Account& account, std::vector<Json> cards, long long seed);
 
 // What arena and martial contest tell alike of a fight, once all that it has brought is given.
-Value toldOf(const Fought& fight, Account& account, Account& rival, const Value& cards, const Value& gains);
+Json contestReplyFor(const BattleOutcome& fight, Account& account, Account& rival, const Json& cards,
+                     const Json& gains);
 
 // By the number that such a list gave him, written in the same way; refuses those who are not there.
-Account& rivalOf(Account& account, const Value& roleId);
+Account& opponentByRoleId(Account& account, const Json& roleId);

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr long long wholeDay = 1000 * aDay, aWeek = 7 * wholeDay;  // in milliseconds
-constexpr long long firstDay = 16'071;                             // of 2014: a machine that is before it has no date
+constexpr long long wholeDay = 1000 * secondsPerDay, aWeek = 7 * wholeDay;  // in milliseconds
+constexpr long long firstDay = 16'071;  // of 2014: a machine that is before it has no date
 
 std::atomic<long long> told = 0;   // the machine's time
 std::atomic<long long> ahead = 0;  // of the machine's time
@@ -34,48 +34,48 @@ std::tm localTime(long long moment) {
 
 }  // namespace
 
-Then::Then(long long moment) : before_(std::exchange(then, moment)) {}
-Then::~Then() {
+ClockStandsAt::ClockStandsAt(long long moment) : before_(std::exchange(then, moment)) {}
+ClockStandsAt::~ClockStandsAt() {
     then = before_;
 }
 
-long long moment() {
+long long nowMs() {
     return then ? then : machineTime() + ahead;
 }
 
-long long seconds() {
-    return moment() / 1000;
+long long nowSeconds() {
+    return nowMs() / 1000;
 }
 
 long long secondOfDay() {
-    const std::tm local = localTime(moment());
+    const std::tm local = localTime(nowMs());
     return local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec;
 }
 
-long long today() {
-    if (then) return dayOf(then);
-    return std::max<long long>(lastDay, dayOf(moment()));  // whoever travels west stays in the day that he had
+long long currentDay() {
+    if (then) return dayOfMs(then);
+    return std::max<long long>(lastDay, dayOfMs(nowMs()));  // whoever travels west stays in the day that he had
 }
 
-long long beginOf(long long day) {
-    return momentOf(day, 0);
+long long startOfDayMs(long long day) {
+    return timeOfDayMs(day, 0);
 }
 
-long long momentOf(long long day, long long second) {
-    const auto inGreenwich = std::time_t(day * aDay);
+long long timeOfDayMs(long long day, long long secondOfDay) {
+    const auto inGreenwich = std::time_t(day * secondsPerDay);
     std::tm date{};
     gmtime_r(&inGreenwich, &date);
-    date.tm_sec = int(second);
+    date.tm_sec = int(secondOfDay);
     date.tm_isdst = -1;
     return std::mktime(&date) * 1000ll;
 }
 
-long long dayOf(long long moment) {
-    return (moment / 1000 + localTime(moment).tm_gmtoff) / aDay;
+long long dayOfMs(long long timeMs) {
+    return (timeMs / 1000 + localTime(timeMs).tm_gmtoff) / secondsPerDay;
 }
 
-long long thisWeek() {
-    return (today() + 3) / 7;
+long long currentWeek() {
+    return (currentDay() + 3) / 7;
 }
 
 // An absence is no wrong clock: the machine's date counts at once where it is some weeks after the game's at most. Only
@@ -83,32 +83,35 @@ long long thisWeek() {
 // takes the hour alone from it, and goes on by a day if the machine's date did, and else by none. So a year that is
 // wrong costs a day at most, and whoever was away for longer is in the present after a week. Where the game is ahead
 // since the clock once was, the days on which nobody plays make up for it.
-static long long aheadAfter(const Value& clock) {
+static long long aheadAfter(const Json& clock) {
     constexpr long long longestAbsence = 60;  // days
     const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
-    const long long lastOfMachine = last - clock["ahead"].toLong(), before = dayOf(lastOfMachine);
-    const bool goesOn = now >= lastOfMachine && dayOf(now) <= before + longestAbsence;
+    const long long lastOfMachine = last - clock["ahead"].toLong(), before = dayOfMs(lastOfMachine);
+    const bool goesOn = now >= lastOfMachine && dayOfMs(now) <= before + longestAbsence;
     steadySince = goesOn ? clock["steadySince"].toLong(now) : now;
     const bool isSteady = goesOn && lastOfMachine >= steadySince + aWeek - wholeDay;
-    const bool isNear = dayOf(now) <= day + longestAbsence, hadDate = before >= firstDay;
+    const bool isNear = dayOfMs(now) <= day + longestAbsence, hadDate = before >= firstDay;
     if (now > last - 2 * wholeDay && (isNear || isSteady || !hadDate)) return 0;
-    return (day + (dayOf(now) > before ? 1 : 0) - dayOf(now)) * wholeDay;
+    return (day + (dayOfMs(now) > before ? 1 : 0) - dayOfMs(now)) * wholeDay;
 }
 
-void setClock(double date) {
+void setMachineDate(double date) {
     told = (long long)(date * 1000);
 }
 
-Value clockNow() {
-    return Value::object(
-        {{"at", moment()}, {"day", today()}, {"ahead", (long long)(ahead)}, {"steadySince", (long long)(steadySince)}});
+Json savedClock() {
+    return Json::object({{"at", nowMs()},
+                         {"day", currentDay()},
+                         {"ahead", (long long)(ahead)},
+                         {"steadySince", (long long)(steadySince)}});
 }
 
-long long goOnFrom(const Value& clock) {
+long long resumeClock(const Json& savedClock) {
     steadySince = machineTime();
-    const long long toFirst = std::max(0ll, firstDay - dayOf(machineTime())) * wholeDay;
-    ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : toFirst;
-    lastDay = clock["day"].toLong();
-    const long long behind = -clock["ahead"].toLong() / wholeDay, passed = today() - lastDay;
-    return clock.has("at") ? std::clamp(passed - 1, 0ll, std::max(0ll, behind)) : 0;
+    const long long toFirst = std::max(0ll, firstDay - dayOfMs(machineTime())) * wholeDay;
+    ahead =
+        savedClock.has("at") ? std::max(aheadAfter(savedClock), savedClock["at"].toLong() - machineTime()) : toFirst;
+    lastDay = savedClock["day"].toLong();
+    const long long behind = -savedClock["ahead"].toLong() / wholeDay, passed = currentDay() - lastDay;
+    return savedClock.has("at") ? std::clamp(passed - 1, 0ll, std::max(0ll, behind)) : 0;
 }

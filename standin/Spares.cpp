@@ -1,12 +1,12 @@
 #include "standin/Spares.h"
 
-#include "data/Item.h"
-#include "data/Training.h"
+#include "data/BagItem.h"
+#include "data/TrainingProgress.h"
 
-std::vector<Value> sparesOf(const Account& account, ITEM_TYPE kind, int id, const Value& grows) {
-    std::vector<Owned> all;
-    for (const Value& thing : account.list(bagOf(kind))) all.emplace_back(kind, thing);
-    std::vector<Value> ids;
-    for (const Owned& one : sparesOf({.kind = kind, .id = id}, all, grows)) ids.push_back(one.object);
+std::vector<Json> usableItems(const Account& account, ItemKind kind, int id, const Json& growingItem) {
+    std::vector<OwnedItem> all;
+    for (const Json& thing : account.itemsIn(bagKindFor(kind))) all.emplace_back(kind, thing);
+    std::vector<Json> ids;
+    for (const OwnedItem& one : unusedCopies({.kind = kind, .id = id}, all, growingItem)) ids.push_back(one.instanceId);
     return ids;
 }

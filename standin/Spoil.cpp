@@ -2,45 +2,46 @@
 
 namespace {
 
-Value oneOf(const Value& all, std::mt19937& random) {
+Json oneOf(const Json& all, std::mt19937& random) {
     return all[std::ptrdiff_t(random() % all.size())];
 }
 
-bool isNumber(const Value& value) {
+bool isNumber(const Json& value) {
     const char first = value.toJson()[0];
     return first == '-' || (first >= '0' && first <= '9');
 }
 
-Value asMap(const std::vector<Value>& items) {
-    std::vector<Value::Entry> entries;
-    for (const Value& item : items) entries.push_back({std::to_string(entries.size()), item});
-    return Value::object(entries);
+Json asMap(const std::vector<Json>& items) {
+    std::vector<Json::Entry> entries;
+    for (const Json& item : items) entries.push_back({std::to_string(entries.size()), item});
+    return Json::object(entries);
 }
 
 }  // namespace
 
 // Where only parts are wrong, an answer may also say that nothing was done.
-Value spoilt(Spoilt how, const Value& good, std::mt19937& random) {
-    static const Value anything = Value::parse(
+Json damagedReply(ReplyDamage damage, const Json& reply, std::mt19937& random) {
+    static const Json anything = Json::parse(
         R"([null, true, -1, 0, 4, 1e300, -9223372036854775808, 18446744073709551615, "1e999", "", [], {}, [[[]], {"0": [1]}, null],
             "<font size=\"9e9\" color=\"#\"><img src=/>%s#v1#\u0000"])");
-    static const Value numbers = Value::parse(
+    static const Json numbers = Json::parse(
         R"([-1, 0, 0.5, 7, 99999, 2147483647, -2147483648, 1e300, -1e300, 9223372036854775807, "七", "12", "1e999", "", true])");
-    if (how == Spoilt::Parts && random() % 8 == 0) return oneOf(anything, random);
-    const bool now = random() % 4 == 0, turned = how == Spoilt::Shapes && now;
-    std::vector<Value> items;
-    if (good.isObject()) {
-        std::vector<Value::Entry> entries = good.entries();
-        for (Value::Entry& entry : entries) {
-            if (how == Spoilt::Parts || entry.key.toString() != "errCode")
-                entry.value = spoilt(how, entry.value, random);
+    if (damage == ReplyDamage::Parts && random() % 8 == 0) return oneOf(anything, random);
+    const bool now = random() % 4 == 0, turned = damage == ReplyDamage::Shapes && now;
+    std::vector<Json> items;
+    if (reply.isObject()) {
+        std::vector<Json::Entry> entries = reply.entries();
+        for (Json::Entry& entry : entries) {
+            if (damage == ReplyDamage::Parts || entry.key.toString() != "errCode")
+                entry.value = damagedReply(damage, entry.value, random);
             items.push_back(entry.value);
         }
-        return turned ? Value::array(items) : Value::object(entries);
+        return turned ? Json::array(items) : Json::object(entries);
     }
-    if (!good.isList()) return how == Spoilt::Numbers && now && isNumber(good) ? oneOf(numbers, random) : good;
-    for (const Value item : good) items.push_back(spoilt(how, item, random));
-    if (how == Spoilt::EmptyLists) items.clear();
-    if (how == Spoilt::ShortLists && !items.empty()) items.pop_back();
-    return turned ? asMap(items) : Value::array(items);
+    if (!reply.isList())
+        return damage == ReplyDamage::Numbers && now && isNumber(reply) ? oneOf(numbers, random) : reply;
+    for (const Json item : reply) items.push_back(damagedReply(damage, item, random));
+    if (damage == ReplyDamage::EmptyLists) items.clear();
+    if (damage == ReplyDamage::ShortLists && !items.empty()) items.pop_back();
+    return turned ? asMap(items) : Json::array(items);
 }

@@ -1,10 +1,10 @@
 #pragma once
 #include <random>
 
-#include "data/Value.h"
+#include "data/Json.h"
 
 // What is wrong with answers.
-enum class Spoilt {
+enum class ReplyDamage {
     Parts,       // anything, here and there, or nothing arrives
     EmptyLists,  // nothing stands in any list
     ShortLists,  // the last entry of each is missing
@@ -13,4 +13,4 @@ enum class Spoilt {
 };
 
 // An answer in which some parts are not what they should be: what a client has to live with.
-Value spoilt(Spoilt how, const Value& good, std::mt19937& random);
+Json damagedReply(ReplyDamage damage, const Json& reply, std::mt19937& random);

@@ -1,4 +1,4 @@
 #pragma once
-#include "standin/Worth.h"
+#include "standin/BonusSum.h"
 
-Gifts supportersGive(Account& account);  // to each who fights: life, attack and both defences
+Bonuses supportBonuses(Account& account);  // to each who fights: life, attack and both defences

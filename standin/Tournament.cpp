@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <set>
 
-#include "data/Item.h"
+#include "data/BagItem.h"
+#include "standin/DeadlineRegistration.h"
 #include "standin/Design.h"
-#include "standin/Endings.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
@@ -20,35 +20,36 @@ constexpr const char* shopTable = "data_biwu_shop_biwu_shop";
 enum FightKind { Offered = 1, Revenge, OfTheRanks };
 
 bool isOver() {
-    const long long day = (today() + 4) % 7, hour = secondOfDay() / 3600;
+    const long long day = (currentDay() + 4) % 7, hour = secondOfDay() / 3600;
     return day == 0 || (day == 6 && hour >= lastHour);
 }
 
-int placeIn(const Value& names, const std::string& name) {  // from 1; 0: he is not there
+int placeIn(const Json& names, const std::string& name) {  // from 1; 0: he is not there
     int place = 0;
-    for (const Value& one : names)
+    for (const Json& one : names)
         if (++place; one.toString() == name) return place;
     return 0;
 }
 
 // The player's part in it. Who has never been there begins with what his file says.
 void begin(Account& account) {
-    if (account["tournamentWeek"].toLong() != thisWeek()) {
+    if (account["tournamentWeek"].toLong() != currentWeek()) {
         if (!account["tournamentWeek"].isNull()) account["tournamentScore"] = 0;
-        account["tournamentWeek"] = thisWeek();
-        account["tournamentTaken"] = Value::object({});
+        account["tournamentWeek"] = currentWeek();
+        account["tournamentTaken"] = Json::object({});
     }
-    if (account["tournamentDay"].toLong() != today()) {
-        account["tournamentDay"] = today();
+    if (account["tournamentDay"].toLong() != currentDay()) {
+        account["tournamentDay"] = currentDay();
         account["tournamentFights"] = 0;
         account["tournamentBought"] = 0;
     }
 }
 
-Ranking ranking(Account& account) {
-    return {account, "tournamentRanks", thisWeek(), [](Account& one) {
+SeasonRanking ranking(Account& account) {
+    return {account, "tournamentRanks", currentWeek(), [](Account& one) {
                 if (one["lives"].toBool()) return one["attack"].toLong() / powerOfPoint;
-                return one["tournamentWeek"].toLong(thisWeek()) == thisWeek() ? one["tournamentScore"].toLong() : 0;
+                return one["tournamentWeek"].toLong(currentWeek()) == currentWeek() ? one["tournamentScore"].toLong()
+                                                                                    : 0;
             }};
 }
 
@@ -56,21 +57,21 @@ long long triesLeft(Account& account) {
     return freeTries + account["tournamentBought"].toLong() - account["tournamentFights"].toLong();
 }
 
-Value toldAs(Account& one, int quality) {
-    return Value::object({{"acc", one.name},
-                          {"roleId", one["id"]},
-                          {"name", one["name"]},
-                          {"level", one["level"]},
-                          {"faction", one["guildName"].toString()},
-                          {"quality", quality},
-                          {"leadId", one["resId"]},
-                          {"cls", one["cls"]},
-                          {"fashionId", one["fashionId"].toInt()}});
+Json toldAs(Account& one, int quality) {
+    return Json::object({{"acc", one.name},
+                         {"roleId", one["id"]},
+                         {"name", one["name"]},
+                         {"level", one["level"]},
+                         {"faction", one["guildName"].toString()},
+                         {"quality", quality},
+                         {"leadId", one["resId"]},
+                         {"cls", one["cls"]},
+                         {"fashionId", one["fashionId"].toInt()}});
 }
 
 // One who is weaker, one of his own kind, and a stronger one; the next ones each time.
 void chooseOpponents(Account& account) {
-    std::vector<std::string> all = everybody(account);
+    std::vector<std::string> all = allByPower(account);
     const long long own = std::ranges::find(all, account.name) - all.begin();
     all.erase(all.begin() + own);
     const long long turn = account["tournamentTurn"].toLong(), last = (long long)all.size() - 1;
@@ -80,203 +81,207 @@ void chooseOpponents(Account& account) {
         place = std::clamp(place, 0ll, last);
         while (!chosen.insert(place).second) place = place == last ? 0 : place + 1;
     }
-    std::vector<Value> names;
+    std::vector<Json> names;
     for (const long long place : chosen) names.push_back(all[std::size_t(place)]);
     account["tournamentOpponents"] = names;
 }
 
-std::vector<Value> opponents(Account& account) {
+std::vector<Json> opponents(Account& account) {
     if (account["tournamentOpponents"].size() == 0) chooseOpponents(account);
-    std::vector<Value> all;
-    for (const Value& name : account["tournamentOpponents"])
-        all.push_back(toldAs(account.all.of(name.toString()), int(all.size()) + 1));
+    std::vector<Json> all;
+    for (const Json& name : account["tournamentOpponents"])
+        all.push_back(toldAs(account.accounts.account(name.toString()), int(all.size()) + 1));
     return all;
 }
 
-Value info(Account& account) {
+Json info(Account& account) {
     begin(account);
-    const Ranking ranks = ranking(account);
-    std::vector<Value> best;
+    const SeasonRanking ranks = ranking(account);
+    std::vector<Json> best;
     if (isOver())
-        for (const std::string& name : ranks.names())
-            if (best.size() < 3) best.push_back(toldAs(account.all.of(name), int(best.size()) + 1));
-    return Value::object({{"resisVal", account["resisVal"]},
-                          {"challengeTimes", triesLeft(account)},
-                          {"rank", ranks.placeOf(account.name)},
-                          {"score", account["tournamentScore"].toLong()},
-                          {"buy_num", mostBought - account["tournamentBought"].toLong()},
-                          {"cost", priceOfTry},
-                          {"top3", best},
-                          {"opponents", opponents(account)},
-                          {"nextFleshTime", moment()}});
+        for (const std::string& name : ranks.accountNames())
+            if (best.size() < 3) best.push_back(toldAs(account.accounts.account(name), int(best.size()) + 1));
+    return Json::object({{"resisVal", account["resisVal"]},
+                         {"challengeTimes", triesLeft(account)},
+                         {"rank", ranks.positionOf(account.name)},
+                         {"score", account["tournamentScore"].toLong()},
+                         {"buy_num", mostBought - account["tournamentBought"].toLong()},
+                         {"cost", priceOfTry},
+                         {"top3", best},
+                         {"opponents", opponents(account)},
+                         {"nextFleshTime", nowMs()}});
 }
 
 void needsContest() {
-    if (isOver()) throw Refused{notHis, "比武已结束"};
+    if (isOver()) throw RequestRefused{notHis, "比武已结束"};
 }
 
-Value refresh(Account& account) {
+Json refresh(Account& account) {
     needsContest();
     chooseOpponents(account);
-    return Value::object({{"opponents", opponents(account)}});
+    return Json::object({{"opponents", opponents(account)}});
 }
 
-Value buyTries(Account& account, const Value& asked) {
+Json buyTries(Account& account, const Json& asked) {
     needsContest();
     begin(account);
     const long long number = asked["num"].toLong(), bought = account["tournamentBought"].toLong();
-    if (number < 1 || bought + number > mostBought) throw Refused{notHis, "今日可购买次数不足"};
-    account.spend("gold", number * priceOfTry);
+    if (number < 1 || bought + number > mostBought) throw RequestRefused{notHis, "今日可购买次数不足"};
+    account.pay("gold", number * priceOfTry);
     account["tournamentBought"] = bought + number;
-    return Value::object({{"times", triesLeft(account)}, {"gold", account["gold"]}});
+    return Json::object({{"times", triesLeft(account)}, {"gold", account["gold"]}});
 }
 
 // Those who have beaten him lately: one more each day, until he has had his revenge.
 void waitForRevenge(Account& account) {
-    if (account["tournamentBeatenDay"].toLong() == today()) return;
-    account["tournamentBeatenDay"] = today();
-    const std::vector<std::string> all = withoutPlayers(everybody(account), account);
+    if (account["tournamentBeatenDay"].toLong() == currentDay()) return;
+    account["tournamentBeatenDay"] = currentDay();
+    const std::vector<std::string> all = npcsAndSelf(allByPower(account), account);
     const std::size_t own = std::size_t(std::ranges::find(all, account.name) - all.begin());
     for (const std::size_t place : {own + 2, own - std::min(own, std::size_t(2)), own + 4})
         if (place < all.size() && place != own && !placeIn(account["tournamentEnemies"], all[place]))
-            account["tournamentEnemies"].add(all[place]);
+            account["tournamentEnemies"].append(all[place]);
 }
 
-Value enemies(Account& account) {
+Json enemies(Account& account) {
     begin(account);
     waitForRevenge(account);
-    std::vector<Value> all;
-    for (const Value& name : account["tournamentEnemies"]) {
-        Account& one = account.all.of(name.toString());
-        all.push_back(Value::object({{"role_id", one["id"]},
-                                     {"name", one["name"]},
-                                     {"level", one["level"]},
-                                     {"attack", one["attack"]},
-                                     {"cards", teamOf(one)}}));
+    std::vector<Json> all;
+    for (const Json& name : account["tournamentEnemies"]) {
+        Account& one = account.accounts.account(name.toString());
+        all.push_back(Json::object({{"role_id", one["id"]},
+                                    {"name", one["name"]},
+                                    {"level", one["level"]},
+                                    {"attack", one["attack"]},
+                                    {"cards", lineUpReply(one)}}));
     }
-    return Value::object({{"list", all}, {"challengeTimes", triesLeft(account)}});
+    return Json::object({{"list", all}, {"challengeTimes", triesLeft(account)}});
 }
 
-Value ranks(Account& account) {
+Json ranks(Account& account) {
     begin(account);
-    const Ranking ranks = ranking(account);
-    std::vector<Value> all;
-    for (const std::string& name : ranks.names()) {
+    const SeasonRanking ranks = ranking(account);
+    std::vector<Json> all;
+    for (const std::string& name : ranks.accountNames()) {
         if (int(all.size()) == ranked) break;
-        Account& one = account.all.of(name);
-        all.push_back(
-            toldOf(one).with({{"role_id", one["id"]}, {"rank", all.size() + 1}, {"score", ranks.pointsOf(name)}}));
+        Account& one = account.accounts.account(name);
+        all.push_back(contestReplyFor(one).with(
+            {{"role_id", one["id"]}, {"rank", all.size() + 1}, {"score", ranks.pointsOf(name)}}));
     }
-    const Value self = Value::object(
-        {{"rank", ranks.placeOf(account.name)}, {"roleId", account["id"]}, {"challengeTimes", triesLeft(account)}});
-    return Value::object({{"list", all}, {"self", self}});
+    const Json self = Json::object(
+        {{"rank", ranks.positionOf(account.name)}, {"roleId", account["id"]}, {"challengeTimes", triesLeft(account)}});
+    return Json::object({{"list", all}, {"self", self}});
 }
 
 bool isThere(Account& account, const Account& one, int kind) {
     if (kind == Offered) return placeIn(account["tournamentOpponents"], one.name);
     if (kind == Revenge) return placeIn(account["tournamentEnemies"], one.name);
-    const Ranking ranks = ranking(account);
-    const int own = ranks.placeOf(account.name), place = ranks.placeOf(one.name);
+    const SeasonRanking ranks = ranking(account);
+    const int own = ranks.positionOf(account.name), place = ranks.positionOf(one.name);
     return kind == OfTheRanks && own < mayChallenge && place > 0 && place < own;
 }
 
-std::vector<Value> cardsOfFight() {
-    return giftCalled("cardsOfTournament");
+std::vector<Json> cardsOfFight() {
+    return giftRewards("cardsOfTournament");
 }
 
-Value check(Account& account, const Value& asked) {
+Json check(Account& account, const Json& asked) {
     needsContest();
-    return verdict(account, isThere(account, rivalOf(account, asked["roleId"]), asked["type"].toInt()), cardsOfFight());
+    return opponentCheckReply(
+        account, isThere(account, opponentByRoleId(account, asked["roleId"]), asked["type"].toInt()), cardsOfFight());
 }
 
-Value fight(Account& account, const Value& asked) {
+Json fight(Account& account, const Json& asked) {
     needsContest();
     begin(account);
     const int kind = asked["type"].toInt();
-    Account& one = rivalOf(account, asked["roleId"]);
-    if (one.name == account.name || !isThere(account, one, kind)) throw Refused{notHis, "对手已不在此处"};
-    if (triesLeft(account) <= 0) throw Refused{noTries};
-    account.spend("resisVal", energyOfFight);
+    Account& one = opponentByRoleId(account, asked["roleId"]);
+    if (one.name == account.name || !isThere(account, one, kind)) throw RequestRefused{notHis, "对手已不在此处"};
+    if (triesLeft(account) <= 0) throw RequestRefused{noTries};
+    account.pay("resisVal", energyOfFight);
     account["tournamentFights"] = account["tournamentFights"].toLong() + 1;
 
-    const Fought fight = foughtBy(account, one);
+    const BattleOutcome fight = simulateDuel(account, one);
     const int grade = kind == Offered ? placeIn(account["tournamentOpponents"], one.name) : 2;
-    const long long points = fight.won ? 10 * grade : 2;
+    const long long points = fight.isWon ? 10 * grade : 2;
     account["tournamentScore"] = account["tournamentScore"].toLong() + points;
-    std::vector<Value> cards, gains = {prize(7, 13, fight.won ? 20 * grade : 5), learnt(account, energyOfFight)};
-    if (fight.won) {
-        cards = deal(account, cardsOfFight(), account["tournamentFights"].toLong());
-        std::vector<Value> left;
-        for (const Value& name : account["tournamentEnemies"])
+    std::vector<Json> cards,
+        gains = {itemRecord(7, 13, fight.isWon ? 20 * grade : 5), contestExperience(account, energyOfFight)};
+    if (fight.isWon) {
+        cards = shuffledCards(account, cardsOfFight(), account["tournamentFights"].toLong());
+        std::vector<Json> left;
+        for (const Json& name : account["tournamentEnemies"])
             if (name.toString() != one.name) left.push_back(name);
         if (kind == Revenge) account["tournamentEnemies"] = left;
     }
-    account.give(gains);
+    account.addRewards(gains);
     if (kind == Offered) chooseOpponents(account);
-    return toldOf(fight, account, one, cards, gains).with({{"10", std::to_string(points)}});
+    return contestReplyFor(fight, account, one, cards, gains).with({{"10", std::to_string(points)}});
 }
 
-long long wareLeft(Account& account, const Value& ware) {
+long long wareLeft(Account& account, const Json& ware) {
     return ware["num1"].toLong() - account["tournamentTaken"][ware["id"].toString()].toLong();
 }
 
-Value wares(Account& account) {
+Json wares(Account& account) {
     begin(account);
-    std::vector<Value> all;
-    for (const Value& ware : design(shopTable).rows())
-        all.push_back(Value::object({{"itemId", ware["id"]},
-                                     {"number", wareLeft(account, ware)},
-                                     {"had", account.count(ITEM_TYPE(ware["type"].toInt()), ware["item"].toInt())}}));
-    return Value::object({{"list", all}, {"honor", account["honor"].toLong()}});
+    std::vector<Json> all;
+    for (const Json& ware : designTable(shopTable).rows())
+        all.push_back(Json::object({{"itemId", ware["id"]},
+                                    {"number", wareLeft(account, ware)},
+                                    {"had", account.itemCount(ItemKind(ware["type"].toInt()), ware["item"].toInt())}}));
+    return Json::object({{"list", all}, {"honor", account["honor"].toLong()}});
 }
 
-Value exchange(Account& account, const Value& asked) {
+Json exchange(Account& account, const Json& asked) {
     begin(account);
-    const Value ware = design(shopTable).find(asked["itemId"]);
+    const Json ware = designTable(shopTable).find(asked["itemId"]);
     const long long number = asked["num"].toLong();
-    if (ware.isNull() || number < 1 || number > wareLeft(account, ware)) throw Refused{notHis, "兑换次数不足"};
-    if (account["level"].toInt() < ware["level"].toInt()) throw Refused{notHis, "等级不足"};
-    const Value things = prize(ware["type"].toInt(), ware["item"].toInt(), number * ware["num"].toLong(1));
+    if (ware.isNull() || number < 1 || number > wareLeft(account, ware)) throw RequestRefused{notHis, "兑换次数不足"};
+    if (account["level"].toInt() < ware["level"].toInt()) throw RequestRefused{notHis, "等级不足"};
+    const Json things = itemRecord(ware["type"].toInt(), ware["item"].toInt(), number * ware["num"].toLong(1));
     const std::string id = ware["id"].toString();
-    if (account["honor"].toLong() < number * ware["price"].toLong()) throw Refused{tooFewHonour, "荣誉不足"};
-    account.spend("honor", number * ware["price"].toLong());
-    account.give(things);
+    if (account["honor"].toLong() < number * ware["price"].toLong()) throw RequestRefused{tooFewHonour, "荣誉不足"};
+    account.pay("honor", number * ware["price"].toLong());
+    account.addRewards(things);
     account["tournamentTaken"] =
         account["tournamentTaken"].with({{id, account["tournamentTaken"][id].toLong() + number}});
-    return Value::object({{"packetOut", Value::array({})}, {"honor", account["honor"].toLong()}});
+    return Json::object({{"packetOut", Json::array({})}, {"honor", account["honor"].toLong()}});
 }
-Value fullForWares(const Value& bags) {
-    return Value::object({{"packetOut", bags}});
+Json fullForWares(const Json& bags) {
+    return Json::object({{"packetOut", bags}});
 }
 
 // Nobody loses his place any more, and everybody is paid for it.
 void payRanks(Account& account) {
     constexpr int reason = 8;
-    Ranking ranks = ranking(account);
+    SeasonRanking ranks = ranking(account);
     ranks.close();
-    for (Account* one : players(account)) {
-        const int place = ranks.placeOf(one->name);
+    for (Account* one : realPlayers(account)) {
+        const int place = ranks.positionOf(one->name);
         if (place == 0 || (*one)["tournamentWeek"].isNull()) continue;  // he has never been there
-        const Value band = bandOf(design("data_biwu_jiangli_biwu_jiangli").rows(), place);
-        std::vector<Value> things = thingsIn(band, rewardColumns);
+        const Json band = positionBand(designTable("data_biwu_jiangli_biwu_jiangli").rows(), place);
+        std::vector<Json> things = rewardCentreItemsFrom(band, rewardColumns);
         const long long silver = band["fix"].toLong() + band["ratio"].toLong() * (*one)["level"].toLong();
-        things.insert(things.begin(), Value::object({{"id", 2}, {"type", ITEM_TYPE::daoju}, {"num", silver}}));
-        setAside(*one, reason, things, {place});
+        things.insert(things.begin(), Json::object({{"id", 2}, {"type", ItemKind::Prop}, {"num", silver}}));
+        addToRewardCentre(*one, reason, things, {place});
     }
 }
 
 }  // namespace
 
-const Keeps tournamentKeeps = {"tournamentScore",  "tournamentWeek",      "tournamentDay",      "tournamentFights",
-                               "tournamentBought", "tournamentOpponents", "tournamentEnemies",  "tournamentTurn",
-                               "tournamentTaken",  "tournamentRanks",     "tournamentBeatenDay"};
-const Answers tournamentAnswers = {{"tournament.getInfo", info},
-                                   {"tournament.refresh", refresh},
-                                   {"tournament.buy", buyTries},
-                                   {"tournament.enemyList", enemies},
-                                   {"tournament.rankList", ranks},
-                                   {"tournament.check", check},
-                                   {"tournament.challenge", fight},
-                                   {"tournament.exchangeList", wares},
-                                   {"tournament.exchange", {exchange, fullForWares}}};
-const Endings tournamentEndings = {{[](Account&) { return next(Saturday, lastHour); }, payRanks}};
+const StoredNamesRegistration tournamentKeeps = {"tournamentScore",   "tournamentWeek",     "tournamentDay",
+                                                 "tournamentFights",  "tournamentBought",   "tournamentOpponents",
+                                                 "tournamentEnemies", "tournamentTurn",     "tournamentTaken",
+                                                 "tournamentRanks",   "tournamentBeatenDay"};
+const HandlerRegistration tournamentAnswers = {{"tournament.getInfo", info},
+                                               {"tournament.refresh", refresh},
+                                               {"tournament.buy", buyTries},
+                                               {"tournament.enemyList", enemies},
+                                               {"tournament.rankList", ranks},
+                                               {"tournament.check", check},
+                                               {"tournament.challenge", fight},
+                                               {"tournament.exchangeList", wares},
+                                               {"tournament.exchange", {exchange, fullForWares}}};
+const DeadlineRegistration tournamentEndings = {
+    {[](Account&) { return nextWeekdayTime(Saturday, lastHour); }, payRanks}};

@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "standin/BattleSetup.h"
 #include "standin/Design.h"
-#include "standin/Fight.h"
 #include "standin/LineUp.h"
 #include "standin/Opens.h"
 #include "standin/Rivals.h"
@@ -21,7 +21,7 @@ double healthOf(Account& account, const std::string& hero) {
     return account["towerLives"][hero].toDouble(1);
 }
 
-long long fullLife(const Value& hero) {
+long long fullLife(const Json& hero) {
     return std::max(1ll, hero["base"][0].toLong());
 }
 
@@ -29,47 +29,48 @@ long long fullLife(const Value& hero) {
 // in fewer hands is harder to beat.
 void begin(Account& account) {
     if (account["towerEnemies"].size() == floors) return;
-    std::vector<std::string> all = everybody(account);
+    std::vector<std::string> all = allByPower(account);
     std::erase_if(all, [&](const std::string& name) {
-        return name == account.name || int(teamOf(account.all.of(name)).size()) < openPlaces(account);
+        return name == account.name ||
+               int(lineUpReply(account.accounts.account(name)).size()) < openLineUpSlots(account);
     });
     std::ranges::reverse(all);  // the weakest first
-    std::vector<Value> enemies;
+    std::vector<Json> enemies;
     for (int floor = 0; floor < floors; ++floor) {
-        Account& one = account.all.of(all[all.size() * std::size_t(floor) / floors]);
+        Account& one = account.accounts.account(all[all.size() * std::size_t(floor) / floors]);
         const int level = levels[floor];
-        std::vector<Value> cards;
+        std::vector<Json> cards;
         int number = 0;
-        for (const Value& hero : teamOf(one))
-            cards.push_back(Value::object({{"id", ++number},
-                                           {"cardId", hero["resId"]},
-                                           {"cls", hero["cls"]},
-                                           {"fashionId", 0},
-                                           {"star", hero["star"]},
-                                           {"level", level},
-                                           {"pos", hero["pos"]}}));
+        for (const Json& hero : lineUpReply(one))
+            cards.push_back(Json::object({{"id", ++number},
+                                          {"cardId", hero["resId"]},
+                                          {"cls", hero["cls"]},
+                                          {"fashionId", 0},
+                                          {"star", hero["star"]},
+                                          {"level", level},
+                                          {"pos", hero["pos"]}}));
         enemies.push_back(
-            Value::object({{"name", one["name"]}, {"combat", usualPower(level)}, {"showId", 1}, {"cards", cards}}));
+            Json::object({{"name", one["name"]}, {"combat", expectedPower(level)}, {"showId", 1}, {"cards", cards}}));
     }
     account["towerEnemies"] = enemies;
     if (account["towerFloor"].isNull()) account["towerFloor"] = -1;
 }
 
 long long freeLeft(Account& account) {
-    return std::max(0ll, allowed(account, "tower") - account.today("towerFree").toLong());
+    return std::max(0ll, vipLimit(account, "tower") - account.todaysValue("towerFree").toLong());
 }
 long long paidSoFar(Account& account) {
-    return account.today("towerPaid").toLong();
+    return account.todaysValue("towerPaid").toLong();
 }
 
-std::vector<Value> prizesOf(Account& account, int floor) {
-    const Value row = design("data_lunjian_lunjian").find(floor);
-    std::vector<Value> prizes;
+std::vector<Json> prizesOf(Account& account, int floor) {
+    const Json row = designTable("data_lunjian_lunjian").find(floor);
+    std::vector<Json> prizes;
     for (int i = 0; i < int(row["itemid"].size()); ++i) {
         long long number = row["num"][i].toLong();
         if (row["itemid"][i].toInt() == 2)
             number += row["add"].toLong() * account["level"].toLong() + row["silver"].toLong();
-        prizes.push_back(prize(row["type"][i], row["itemid"][i], number));
+        prizes.push_back(itemRecord(row["type"][i], row["itemid"][i], number));
     }
     return prizes;
 }
@@ -80,119 +81,121 @@ long long priceOfBeginning(Account& account) {
     const int highest = std::max(account["towerBest"].toInt(), account["towerFloor"].toInt());
     double worth = 0;
     for (int floor = 1; floor <= highest; ++floor)
-        for (const Value& one : prizesOf(account, floor))
+        for (const Json& one : prizesOf(account, floor))
             worth += one["n"].toDouble() * (one["id"].toInt() == silver   ? 0.001
                                             : one["id"].toInt() == stones ? 0.5
                                                                           : 0);
     return std::max((long long)(worth), firstPrice + riseOfPrice * paidSoFar(account));
 }
 
-Value state(Account& account) {
+Json state(Account& account) {
     begin(account);
-    std::vector<Value> heroes;
-    for (const Value& hero : account.list(BAG_TYPE::xiake)) {
+    std::vector<Json> heroes;
+    for (const Json& hero : account.itemsIn(BagKind::Hero)) {
         const long long full = fullLife(hero);
-        heroes.push_back(Value::object({{"id", hero["_id"]},
-                                        {"cardId", hero["resId"]},
-                                        {"star", hero["star"]},
-                                        {"cls", hero["cls"]},
-                                        {"level", hero["level"]},
-                                        {"life", (long long)(double(full) * healthOf(account, hero["_id"].toString()))},
-                                        {"initLife", full}}));
+        heroes.push_back(Json::object({{"id", hero["_id"]},
+                                       {"cardId", hero["resId"]},
+                                       {"star", hero["star"]},
+                                       {"cls", hero["cls"]},
+                                       {"level", hero["level"]},
+                                       {"life", (long long)(double(full) * healthOf(account, hero["_id"].toString()))},
+                                       {"initLife", full}}));
     }
-    return Value::object({{"err", ""},
-                          {"enemies", account["towerEnemies"]},
-                          {"cards", heroes},
-                          {"curFloor", account["towerFloor"]},
-                          {"resetTimes", freeLeft(account) + account["towerMore"].toLong()},
-                          {"goldResetTimes", paidBeginnings - paidSoFar(account)},
-                          {"resetGold", priceOfBeginning(account)},
-                          {"awards", account["towerTaken"].size() ? account["towerTaken"] : Value::array({})},
-                          {"gold", account["gold"]}});
+    return Json::object({{"err", ""},
+                         {"enemies", account["towerEnemies"]},
+                         {"cards", heroes},
+                         {"curFloor", account["towerFloor"]},
+                         {"resetTimes", freeLeft(account) + account["towerMore"].toLong()},
+                         {"goldResetTimes", paidBeginnings - paidSoFar(account)},
+                         {"resetGold", priceOfBeginning(account)},
+                         {"awards", account["towerTaken"].size() ? account["towerTaken"] : Json::array({})},
+                         {"gold", account["gold"]}});
 }
 
-Value fight(Account& account, const Value& asked) {
+Json fight(Account& account, const Json& asked) {
     begin(account);
     const int floor = asked["floor"].toInt(), won = std::max(0, account["towerFloor"].toInt());
-    if (floor != won + 1 || floor > floors) throw Refused{notYet};
-    if (won > 0 && !isAmong(account["towerTaken"], won)) throw Refused{notHis, "请先领取下方宝箱"};
+    if (floor != won + 1 || floor > floors) throw RequestRefused{notYet};
+    if (won > 0 && !isAmong(account["towerTaken"], won)) throw RequestRefused{notHis, "请先领取下方宝箱"};
     const std::string lineUp = asked["fmt"].toString();
-    std::vector<Warrior> own = warriorsIn(account, lineUp);
-    for (const auto& [id, place] : placesIn(lineUp)) {
+    std::vector<BattleFighter> own = squadFighters(account, lineUp);
+    for (const auto& [id, place] : squadCells(lineUp)) {
         const double left = healthOf(account, id);
-        if (left <= 0) throw Refused{notHis, "武将已阵亡"};
-        own[std::size_t(place) - 1].health = left;
+        if (left <= 0) throw RequestRefused{notHis, "武将已阵亡"};
+        own[std::size_t(place) - 1].healthShare = left;
     }
-    const Value enemy = account["towerEnemies"][floor - 1];
-    std::vector<Warrior> enemies(6, 0);
-    for (const Value& card : enemy["cards"])
+    const Json enemy = account["towerEnemies"][floor - 1];
+    std::vector<BattleFighter> enemies(6, 0);
+    for (const Json& card : enemy["cards"])
         enemies[std::size_t(std::clamp(card["pos"].toInt(), 1, 6)) - 1] = {card["cardId"].toInt(), card["cls"].toInt()};
     const long long number = account["fights"].toLong();
     account["fights"] = number + 1;
-    const Fought fight = fought(
-        {.seed = unsigned(number * 7919 + floor), .own = own, .enemies = withPower(enemies, enemy["combat"].toLong())});
-    std::vector<Value::Entry> lives = account["towerLives"].entries();
-    for (const auto& [id, place] : placesIn(lineUp)) lives.push_back({id, fight.health[std::size_t(place) - 1]});
-    if (fight.won || floor > 1) account["towerLives"] = Value::object({}).with(lives);  // or he could not begin anew
-    if (fight.won) {
+    const BattleOutcome fight = simulateBattle({.seed = unsigned(number * 7919 + floor),
+                                                .ownFighters = own,
+                                                .enemies = scaledToPower(enemies, enemy["combat"].toLong())});
+    std::vector<Json::Entry> lives = account["towerLives"].entries();
+    for (const auto& [id, place] : squadCells(lineUp))
+        lives.push_back({id, fight.healthByCell[std::size_t(place) - 1]});
+    if (fight.isWon || floor > 1) account["towerLives"] = Json::object({}).with(lives);  // or he could not begin anew
+    if (fight.isWon) {
         account["towerFloor"] = floor;
         account["towerBest"] = std::max(floor, account["towerBest"].toInt());
-        account.did("tower", 1);
+        account.recordDeed("tower", 1);
     }
-    return Value::object({{"0", ""},
-                          {"1", Value::array({fight.won ? 1 : 2})},
-                          {"2", Value::array({Value::parse(fight.record)})},
-                          {"3", Value::array({})},
-                          {"7", account["attack"]}});
+    return Json::object({{"0", ""},
+                         {"1", Json::array({fight.isWon ? 1 : 2})},
+                         {"2", Json::array({Json::parse(fight.record)})},
+                         {"3", Json::array({})},
+                         {"7", account["attack"]}});
 }
 
-Value fullForAward(const Value& bags) {
-    return Value::object({{"err", ""}, {"packetOut", bags}});
+Json fullForAward(const Json& bags) {
+    return Json::object({{"err", ""}, {"packetOut", bags}});
 }
-Value award(Account& account, const Value& asked) {
+Json award(Account& account, const Json& asked) {
     const int floor = asked["floor"].toInt();
     if (floor < 1 || floor != account["towerFloor"].toInt() || isAmong(account["towerTaken"], floor))
-        throw Refused{notHis, "该宝箱已领取"};
-    const std::vector<Value> prizes = prizesOf(account, floor);
-    account.give(prizes);
-    account["towerTaken"].add(floor);
-    return Value::object({{"err", ""},
-                          {"packetOut", Value::array({})},
-                          {"itemAry", prizes},
-                          {"gold", account["gold"]},
-                          {"silver", account["silver"]}});
+        throw RequestRefused{notHis, "该宝箱已领取"};
+    const std::vector<Json> prizes = prizesOf(account, floor);
+    account.addRewards(prizes);
+    account["towerTaken"].append(floor);
+    return Json::object({{"err", ""},
+                         {"packetOut", Json::array({})},
+                         {"itemAry", prizes},
+                         {"gold", account["gold"]},
+                         {"silver", account["silver"]}});
 }
 
-Value reset(Account& account) {
+Json reset(Account& account) {
     begin(account);
-    if (account["towerFloor"].toInt() < 0) throw Refused{notHis, "尚未登塔，无需重置"};
+    if (account["towerFloor"].toInt() < 0) throw RequestRefused{notHis, "尚未登塔，无需重置"};
     if (freeLeft(account) > 0) {
-        account.today("towerFree") = account.today("towerFree").toLong() + 1;
+        account.todaysValue("towerFree") = account.todaysValue("towerFree").toLong() + 1;
     } else if (account["towerMore"].toLong() > 0) {
         account["towerMore"] = account["towerMore"].toLong() - 1;
     } else {
-        if (paidSoFar(account) >= paidBeginnings) throw Refused{notHis, "今日重置次数已用完"};
-        account.spend("gold", priceOfBeginning(account));
-        account.today("towerPaid") = paidSoFar(account) + 1;
+        if (paidSoFar(account) >= paidBeginnings) throw RequestRefused{notHis, "今日重置次数已用完"};
+        account.pay("gold", priceOfBeginning(account));
+        account.todaysValue("towerPaid") = paidSoFar(account) + 1;
     }
     if (const int floor = account["towerFloor"].toInt(); floor > 0 && !isAmong(account["towerTaken"], floor)) {
         constexpr int reason = 30;  // the chest that he leaves behind
-        setAside(account, reason, asThings(prizesOf(account, floor)), {floor});
+        addToRewardCentre(account, reason, rewardCentreItems(prizesOf(account, floor)), {floor});
     }
-    account["towerEnemies"] = account["towerTaken"] = account["towerLives"] = Value();
+    account["towerEnemies"] = account["towerTaken"] = account["towerLives"] = Json();
     account["towerFloor"] = -1;
     return state(account);
 }
 
 }  // namespace
 
-void giveAscents(Account& account, long long number) {
-    account["towerMore"] = account["towerMore"].toLong() + number;
+void addTowerRestarts(Account& account, long long count) {
+    account["towerMore"] = account["towerMore"].toLong() + count;
 }
 
-const Keeps towerKeeps = {"towerFloor", "towerBest", "towerLives", "towerFree",
-                          "towerMore",  "towerPaid", "towerTaken", "towerEnemies"};
-const Answers towerAnswers = {{"swordfight.enterSword", state},
-                              {"swordfight.fight", fight},
-                              {"swordfight.award", {award, fullForAward}},
-                              {"swordfight.reset", reset}};
+const StoredNamesRegistration towerKeeps = {"towerFloor", "towerBest", "towerLives", "towerFree",
+                                            "towerMore",  "towerPaid", "towerTaken", "towerEnemies"};
+const HandlerRegistration towerAnswers = {{"swordfight.enterSword", state},
+                                          {"swordfight.fight", fight},
+                                          {"swordfight.award", {award, fullForAward}},
+                                          {"swordfight.reset", reset}};

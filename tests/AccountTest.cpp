@@ -8,16 +8,16 @@
 
 #include "engine/Codec.h"
 #include "engine/Files.h"
-#include "engine/Http.h"
+#include "engine/HttpClient.h"
 #include "standin/Account.h"
+#include "standin/BattleSetup.h"
 #include "standin/Books.h"
 #include "standin/Calendar.h"
 #include "standin/Design.h"
-#include "standin/Fight.h"
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
 #include "standin/Rivals.h"
-#include "standin/Standin.h"
+#include "standin/StandinServers.h"
 #include "standin/Welfare.h"
 #include "tests/TemporaryFolder.h"
 
@@ -27,29 +27,30 @@ protected:
     AccountTest() { start(); }
 
     void start(double now = 0) {
-        servers = std::make_unique<Standin>("standin", "assets", now);
-        servers->remember(folder / "accounts.json");
+        servers = std::make_unique<StandinServers>("standin", "assets", now);
+        servers->loadAndKeepAccounts(folder / "accounts.json");
     }
     void forget() {
         servers = nullptr;
         for (const char* old : {"accounts.json", "accounts.json.before"}) std::filesystem::remove(folder / old);
     }
     // "packet.use", {{"id", 4007}}
-    Value ask(const std::string& request, std::vector<Value::Entry> values = {}, const char* account = "yunzhong") {
+    Json ask(const std::string& request, std::vector<Json::Entry> values = {}, const char* account = "yunzhong") {
         const std::size_t point = request.find('.');
         values.insert(values.end(),
                       {{"m", request.substr(0, point)}, {"a", request.substr(point + 1)}, {"acc", account}});
         std::string reply;
         const auto ticket =
-            http().send({.url = servers->url() + "/game",
-                         .post = Value::object({{"Body", Value::object(values)}}).toJson(),
-                         .timeout = 600},  // months that nobody played take their time on a busy machine
-                        [&](const HttpReply& got) {
-                            EXPECT_NE(got.end, HttpReply::End::TimedOut) << request;
-                            if (got.end == HttpReply::End::Answered) reply = inflate(got.body).value_or("?");
-                        });
-        while (http().busy()) http().pump(0.1);
-        return Value::parse(reply);
+            httpClient().send({.url = servers->url() + "/game",
+                               .postBody = Json::object({{"Body", Json::object(values)}}).toJson(),
+                               .timeoutSeconds = 600},  // months that nobody played take their time on a busy machine
+                              [&](const HttpReply& got) {
+                                  EXPECT_NE(got.outcome, HttpReply::Outcome::TimedOut) << request;
+                                  if (got.outcome == HttpReply::Outcome::Completed)
+                                      reply = zlibDecompress(got.body).value_or("?");
+                              });
+        while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
+        return Json::parse(reply);
     }
     // How long he has to play for his gift then.
     long long comeBack(double date) {
@@ -59,49 +60,49 @@ protected:
     }
     long long count(int item) {
         long long held = 0;
-        servers->account([&](Account& account) { held = account.count(item); });
+        servers->withAccount([&](Account& account) { held = account.itemCount(item); });
         return held;
     }
 
     const TemporaryFolder folder;
-    const Context run{Options{.data = folder, .offscreen = true}};
-    std::unique_ptr<Standin> servers;
+    const Context run{LaunchOptions{.dataFolder = folder, .isOffscreen = true}};
+    std::unique_ptr<StandinServers> servers;
 };
 
 TEST_F(AccountTest, ABagWithoutRoomOfItsOwnIsFullWhenItsListSaysSo) {
-    const int places = ask("packet.list", {{"t", BAG_TYPE::wuxue}}, "newcomer")["3"].toInt();
-    servers->account([&](Account& account) {
+    const int places = ask("packet.list", {{"t", BagKind::Book}}, "newcomer")["3"].toInt();
+    servers->withAccount([&](Account& account) {
         account["room4"] = {};
-        const Value book = prize(int(ITEM_TYPE::wuxue), 2001, 1);
-        for (int held = account.list(BAG_TYPE::wuxue).size(); held < places; ++held) {
-            EXPECT_EQ(account.fullFor(book).size(), 0u) << held;
-            account.give(book);
+        const Json book = itemRecord(int(ItemKind::Book), 2001, 1);
+        for (int held = account.itemsIn(BagKind::Book).size(); held < places; ++held) {
+            EXPECT_EQ(account.fullBagsFor(book).size(), 0u) << held;
+            account.addRewards(book);
         }
-        ASSERT_EQ(account.fullFor(book).size(), 1u);
-        EXPECT_EQ(account.fullFor(book)[0]["type"].toInt(), int(BAG_TYPE::wuxue));
+        ASSERT_EQ(account.fullBagsFor(book).size(), 1u);
+        EXPECT_EQ(account.fullBagsFor(book)[0]["type"].toInt(), int(BagKind::Book));
     });
 }
 
 // Nobody has to tidy up his books for a purse of silver, or for one more of what he carries.
 TEST_F(AccountTest, OnlyWhatTakesAPlaceNeedsOne) {
-    servers->account([](Account& account) {
-        for (const BAG_TYPE bag : {BAG_TYPE::daoju, BAG_TYPE::wuxue, BAG_TYPE::zhuangbei})
-            account.at("room", int(bag)) = Value::object({{"places", 1}, {"cost", 50}, {"more", 10}});
-        const int held = account.list(BAG_TYPE::daoju)[0]["itemId"].toInt();
+    servers->withAccount([](Account& account) {
+        for (const BagKind bag : {BagKind::Prop, BagKind::Book, BagKind::Equipment})
+            account.storedValueFor("room", int(bag)) = Json::object({{"places", 1}, {"cost", 50}, {"more", 10}});
+        const int held = account.itemsIn(BagKind::Prop)[0]["itemId"].toInt();
         const struct {
             const char* what;
-            Value thing;
+            Json thing;
             std::size_t full;
-        } cases[] = {{"silver", prize(7, 2, 100), 0},
-                     {"experience", prize(7, 6, 100), 0},
-                     {"more of it", prize(7, held, 5), 0},
-                     {"something new", prize(7, 4016, 1), 1},
-                     {"a soul", prize(5, 3001, 1), 0},
-                     {"a book", prize(4, 2001, 1), 1},
-                     {"a hero", prize(8, 101, 1), 0},
-                     {"a costume", prize(2, 8001, 1), 0},
-                     {"as gifts tell it", Value::parse(R"({"type": 4, "id": 2001, "num": 1})"), 1}};
-        for (const auto& one : cases) EXPECT_EQ(account.fullFor(one.thing).size(), one.full) << one.what;
+        } cases[] = {{"silver", itemRecord(7, 2, 100), 0},
+                     {"experience", itemRecord(7, 6, 100), 0},
+                     {"more of it", itemRecord(7, held, 5), 0},
+                     {"something new", itemRecord(7, 4016, 1), 1},
+                     {"a soul", itemRecord(5, 3001, 1), 0},
+                     {"a book", itemRecord(4, 2001, 1), 1},
+                     {"a hero", itemRecord(8, 101, 1), 0},
+                     {"a costume", itemRecord(2, 8001, 1), 0},
+                     {"as gifts tell it", Json::parse(R"({"type": 4, "id": 2001, "num": 1})"), 1}};
+        for (const auto& one : cases) EXPECT_EQ(account.fullBagsFor(one.thing).size(), one.full) << one.what;
     });
 }
 
@@ -109,42 +110,42 @@ TEST_F(AccountTest, OnlyWhatTakesAPlaceNeedsOne) {
 TEST_F(AccountTest, NothingIsSoldThatCannotBeUsed) {
     start(1'400'846'720);  // the maze is open
     const auto heroesAt = [](Account& account, int level) {
-        for (const Value& hero : account.list(BAG_TYPE::xiake))
-            account.change(BAG_TYPE::xiake, hero["_id"], {{"level", level}});
+        for (const Json& hero : account.itemsIn(BagKind::Hero))
+            account.changeItem(BagKind::Hero, hero["_id"], {{"level", level}});
     };
     const struct {
         const char* request;
-        std::vector<Value::Entry> values;
+        std::vector<Json::Entry> values;
         std::function<void(Account& account, bool usable)> begin;
     } cases[] = {
         {"detainDart.refreshDart",
          {{"tag", 2}},
-         [](Account& me, bool usable) { me.today("escorts") = usable ? 2 : 3; }},
+         [](Account& me, bool usable) { me.todaysValue("escorts") = usable ? 2 : 3; }},
         {"activity.mazeRefresh",
          {{"type", 1}},
          [](Account& me, bool usable) {
-             me.today("mazeHidden") = me.today("mazeFree") = 1;
-             me.today("mazeDigs") = usable ? 23 : 24;
+             me.todaysValue("mazeHidden") = me.todaysValue("mazeFree") = 1;
+             me.todaysValue("mazeDigs") = usable ? 23 : 24;
          }},
         {"actbattle.actBuy", {{"aid", 7}}, [=](Account& me, bool usable) { heroesAt(me, usable ? 60 : 10); }},
         {"battle.cdClear",
          {{"id", 110101}, {"t", 2}},
          [](Account& me, bool usable) {
-             me["restsUntil"] = seconds() + 60;
+             me["restsUntil"] = nowSeconds() + 60;
              me["physVal"] = usable ? 100 : 0;
          }},
     };
     ask("detainDart.choiceDart");  // he has seen today's carts
     const auto gold = [&] {
         long long held = 0;
-        servers->account([&](Account& me) { held = me["gold"].toLong(); });
+        servers->withAccount([&](Account& me) { held = me["gold"].toLong(); });
         return held;
     };
     for (const auto& one : cases)
         for (const bool usable : {false, true}) {
-            servers->account([&](Account& me) { one.begin(me, usable); });
+            servers->withAccount([&](Account& me) { one.begin(me, usable); });
             const long long before = gold();
-            const Value reply = ask(one.request, one.values);
+            const Json reply = ask(one.request, one.values);
             EXPECT_EQ(gold() < before, usable) << one.request << " " << reply;
         }
 }
@@ -153,12 +154,12 @@ TEST_F(AccountTest, NothingIsSoldThatCannotBeUsed) {
 TEST_F(AccountTest, WhatPlayersBeginWithGivesAsMuchAsItsLevelPromises) {
     Accounts players("standin/accounts");
     for (const char* name : {"yunzhong", "gaoshan", "suifeng"}) {
-        Account& account = players.of(name);
-        ASSERT_GT(account.list(BAG_TYPE::zhenqi).size(), 0u);
-        for (const Value& book : account.list(BAG_TYPE::wuxue))
-            EXPECT_EQ(book["baseRate"].toJson(), Value(rateOf(book)).toJson()) << name << ' ' << book;
-        for (const Value& spirit : account.list(BAG_TYPE::zhenqi)) {
-            const Value row = design("data_item_item").find(spirit["resId"]);
+        Account& account = players.account(name);
+        ASSERT_GT(account.itemsIn(BagKind::Spirit).size(), 0u);
+        for (const Json& book : account.itemsIn(BagKind::Book))
+            EXPECT_EQ(book["baseRate"].toJson(), Json(bookRates(book)).toJson()) << name << ' ' << book;
+        for (const Json& spirit : account.itemsIn(BagKind::Spirit)) {
+            const Json row = designTable("data_item_item").find(spirit["resId"]);
             for (int i = 0; i < int(row["arr_nature"].size()); ++i)
                 EXPECT_EQ(spirit["props"][i]["val"].toInt(),
                           row["arr_value"][i].toInt() + row["arr_addition"][i].toInt() * spirit["level"].toInt())
@@ -172,8 +173,8 @@ TEST_F(AccountTest, NobodyWithSixHeroesHasMostOfHisPowerInTwo) {
     Accounts players("standin/accounts");
     for (const char* name : {"yunzhong", "gaoshan", "suifeng", "tiewuhen"}) {
         std::vector<long long> powers;
-        for (const Warrior& one : warriorsOf(players.of(name)))
-            if (one.card > 0) powers.push_back(one.values.power());
+        for (const BattleFighter& one : lineUpFighters(players.account(name)))
+            if (one.heroId > 0) powers.push_back(one.values.power());
         ASSERT_EQ(powers.size(), 6u) << name;
         std::ranges::sort(powers, std::greater());
         EXPECT_LT(powers[0] + powers[1], std::accumulate(powers.begin(), powers.end(), 0ll) / 2) << name;
@@ -181,14 +182,14 @@ TEST_F(AccountTest, NobodyWithSixHeroesHasMostOfHisPowerInTwo) {
 }
 
 TEST_F(AccountTest, WhoeverFallsIsMissingInTheNextWave) {
-    servers->account([](Account& account) { account["eliteCleared"] = 5; });
+    servers->withAccount([](Account& account) { account["eliteCleared"] = 5; });
     int fallen = 0;
     for (int fights = 0; fights < 20 && fallen == 0; ++fights) {
         std::set<int> left;
         for (int wave = 1, next = 1; next > 0; wave = next + 1) {
-            const Value reply = ask("actbattle.elitePve", {{"id", 6}, {"npc", wave}}), record = reply["2"][0];
+            const Json reply = ask("actbattle.elitePve", {{"id", 6}, {"npc", wave}}), record = reply["2"][0];
             std::set<int> come;
-            for (const Value& hero : record["d"][0]["f1"]) come.insert(hero["pos"].toInt());
+            for (const Json& hero : record["d"][0]["f1"]) come.insert(hero["pos"].toInt());
             EXPECT_TRUE(wave == 1 || come == left) << "wave " << wave;
             left.clear();
             for (const auto& [place, life] : record["f1"].entries())
@@ -201,14 +202,14 @@ TEST_F(AccountTest, WhoeverFallsIsMissingInTheNextWave) {
 }
 
 TEST_F(AccountTest, WhoeverIsLookedAtWearsSomethingAndIsAsStrongAsBefore) {
-    servers->account([](Account& account) {
-        const std::vector<std::string> all = everybody(account);
+    servers->withAccount([](Account& account) {
+        const std::vector<std::string> all = allByPower(account);
         for (std::size_t i = 0; i < all.size(); i += 5) {
             const std::string& name = all[i];
             SCOPED_TRACE(name);
-            Account& one = account.all.of(name);
+            Account& one = account.accounts.account(name);
             const double before = one["attack"].toDouble();
-            const Value lineUp = carryOut(account, "fmt.list", Value::object({{"acc2", name}}));
+            const Json lineUp = handleAsTransaction(account, "fmt.list", Json::object({{"acc2", name}}));
             EXPECT_GT(lineUp["2"][0].size(), 0u);
             EXPECT_NEAR(one["attack"].toDouble(), before, before / 50);
         }
@@ -216,15 +217,15 @@ TEST_F(AccountTest, WhoeverIsLookedAtWearsSomethingAndIsAsStrongAsBefore) {
 }
 
 TEST_F(AccountTest, OnlyTheFirstFightForAStageIsWritten) {
-    servers->account(
+    servers->withAccount(
         [](Account& account) {
-            const Value written = Value::parse(R"({"2": [{"d": [{"f1": [{"id": 3}]}]}]})");
-            const auto fights = [&](const Value& who) {
-                const Value asked = Value::object({{"id", 110101}, {"type", 1}});
-                const Value own = carryOut(account, "battle.pve", asked, written)["2"][0]["d"][0]["f1"];
+            const Json written = Json::parse(R"({"2": [{"d": [{"f1": [{"id": 3}]}]}]})");
+            const auto fights = [&](const Json& who) {
+                const Json asked = Json::object({{"id", 110101}, {"type", 1}});
+                const Json own = handleAsTransaction(account, "battle.pve", asked, written)["2"][0]["d"][0]["f1"];
                 return own.size() == 1 && own[0]["id"].toInt() == who.toInt();
             };
-            carryOut(account, "usr.reg", Value::object({{"name", "行者"}, {"rid", 2}}));
+            handleAsTransaction(account, "usr.reg", Json::object({{"name", "行者"}, {"rid", 2}}));
             EXPECT_TRUE(fights(3));
             EXPECT_TRUE(fights(2)) << "he himself, with whomever he has sent";
         },
@@ -235,7 +236,7 @@ TEST_F(AccountTest, TokensDoWhatTheyPromise) {
     const auto elite = [&] { return ask("actbattle.elite")["2"]["surplusCnt"].toInt(); };
     const auto ascents = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };
     const auto experience = [&] {
-        for (const Value& coin : ask("battle.pve", {{"id", 110101}, {"type", 1}})["4"])
+        for (const Json& coin : ask("battle.pve", {{"id", 110101}, {"type", 1}})["4"])
             if (coin["id"].toInt() == 6) return coin["n"].toInt();
         return 0;
     };
@@ -252,7 +253,7 @@ TEST_F(AccountTest, TokensDoWhatTheyPromise) {
                  {4016, tries, [](int) { return 99; }}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.token);
-        servers->account([&](Account& account) { account.give(prize(7, one.token, 2)); });
+        servers->withAccount([&](Account& account) { account.addRewards(itemRecord(7, one.token, 2)); });
         const int before = one.measure();
         EXPECT_EQ(ask("packet.use", {{"id", one.token}, {"num", 2}})["0"].toString(), "");
         EXPECT_EQ(one.measure(), one.becomes(before));
@@ -261,18 +262,18 @@ TEST_F(AccountTest, TokensDoWhatTheyPromise) {
 
 TEST_F(AccountTest, BoxesChestsAndCharmsGiveWhatTheyPromise) {
     int boxes = 0, chests = 0;
-    for (const Value& item : design("data_item_item").rows()) {
+    for (const Json& item : designTable("data_item_item").rows()) {
         const bool chosen = item["effecttype"].toInt() == 9 || item["effecttype"].toInt() == 10;
         const int key = item["expend"][0].toInt();
         if (!chosen && !key) continue;
         SCOPED_TRACE(item["name"].toString());
         chosen ? ++boxes : ++chests;
-        servers->account([&](Account& account) {
-            account.give(prize(7, item["id"], 1));
-            if (key) account.give(prize(7, key, 1));
+        servers->withAccount([&](Account& account) {
+            account.addRewards(itemRecord(7, item["id"], 1));
+            if (key) account.addRewards(itemRecord(7, key, 1));
         });
         const int last = int(item["para2"].size()) - 1, keys = int(count(key));
-        const Value reply = ask("packet.use", {{"id", item["id"]}, {"num", 1}, {"name", item["para2"][last]}});
+        const Json reply = ask("packet.use", {{"id", item["id"]}, {"num", 1}, {"name", item["para2"][last]}});
         ASSERT_GT(reply["2"].size(), 0u) << reply;
         EXPECT_EQ(key ? count(key) : 0, key ? keys - 1 : 0);
         if (!chosen) continue;
@@ -284,15 +285,15 @@ TEST_F(AccountTest, BoxesChestsAndCharmsGiveWhatTheyPromise) {
     EXPECT_GT(boxes, 0);
     EXPECT_GT(chests, 0);
     const auto petRoom = [&](int places) {
-        servers->account([=](Account& account) {
-            account["room12"] = Value::object({{"places", places}, {"cost", 50}, {"more", 10}});
+        servers->withAccount([=](Account& account) {
+            account["room12"] = Json::object({{"places", places}, {"cost", 50}, {"more", 10}});
         });
     };
     petRoom(0);
     EXPECT_TRUE(ask("packet.use", {{"id", 9501}, {"num", 1}})["5"].toBool()) << "there is no place for a pet";
     petRoom(50);
-    const Value called = ask("packet.use", {{"id", 9501}, {"num", 1}});
-    EXPECT_EQ(called["2"][0]["t"].toInt(), int(ITEM_TYPE::chongwu)) << "a charm calls a pet: " << called;
+    const Json called = ask("packet.use", {{"id", 9501}, {"num", 1}});
+    EXPECT_EQ(called["2"][0]["t"].toInt(), int(ItemKind::Pet)) << "a charm calls a pet: " << called;
 }
 
 TEST_F(AccountTest, ARedPacketIsThereOnceADay) {
@@ -314,20 +315,20 @@ TEST_F(AccountTest, ACartIsCalledForAsLongAsOneMayLeaveOrHasArrived) {
     ask("detainDart.choiceDart");
     ask("detainDart.start");
     EXPECT_FALSE(called()) << "it is on its way";
-    servers->account([](Account& account) { account["escort"] = account["escort"].with({{"at", seconds()}}); });
+    servers->withAccount([](Account& account) { account["escort"] = account["escort"].with({{"at", nowSeconds()}}); });
     EXPECT_TRUE(called());
-    servers->account([](Account& account) { account["escort"] = Value(), account["level"] = 10; });
+    servers->withAccount([](Account& account) { account["escort"] = Json(), account["level"] = 10; });
     EXPECT_FALSE(called()) << "it opens later";
 }
 
 TEST_F(AccountTest, APieceGivesTheSameInTheBagTheFurnaceAndAtTheAnvil) {
     std::map<std::string, std::string> inFurnace;
-    for (const Value& piece : ask("furnace.flist", {}, "gaoshan")["2"])
+    for (const Json& piece : ask("furnace.flist", {}, "gaoshan")["2"])
         inFurnace[piece["id"].toString()] = piece["base"].toJson();
-    for (const Value& piece : ask("packet.list", {{"t", 1}}, "gaoshan")["1"]) {
-        if (ITEM_TYPE(piece["type"].toInt()) == ITEM_TYPE::shizhuang) continue;
+    for (const Json& piece : ask("packet.list", {{"t", 1}}, "gaoshan")["1"]) {
+        if (ItemKind(piece["type"].toInt()) == ItemKind::Costume) continue;
         EXPECT_EQ(inFurnace[piece["_id"].toString()], piece["base"].toJson()) << piece["resId"].toInt();
-        const Value anvil = ask("equip.propState", {{"id", piece["_id"]}}, "gaoshan");
+        const Json anvil = ask("equip.propState", {{"id", piece["_id"]}}, "gaoshan");
         ASSERT_EQ(anvil["1"][0].toInt(), 21) << "life";
         EXPECT_EQ(piece["base"][0].toLong(), anvil["2"][0].toLong()) << piece["resId"].toInt();
     }
@@ -336,12 +337,12 @@ TEST_F(AccountTest, APieceGivesTheSameInTheBagTheFurnaceAndAtTheAnvil) {
 TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     const int stamina = ask("usr.playerInfo")["1"]["physVal"][0].toInt();
     EXPECT_EQ(ask("packet.use", {{"id", 4007}, {"num", 3}})["2"][0]["n"].toInt(), 75);
-    const Value opened = ask("packet.use", {{"id", 4002}, {"num", 1}});
+    const Json opened = ask("packet.use", {{"id", 4002}, {"num", 1}});
     ask("packet.use", {{"id", 4204}, {"num", 1}, {"name", 2021}});
     const long long silver = ask("packet.sell", {{"ids", "162"}})["2"].toLong();
-    Value before;
-    servers->account([&](Account& account) {
-        account.spend("soul", 5);
+    Json before;
+    servers->withAccount([&](Account& account) {
+        account.pay("soul", 5);
         before = account.record();
     });
     const long long gold = ask("packet.extend", {{"type", 7}})["3"].toLong();
@@ -353,13 +354,13 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     EXPECT_EQ(count(4003), 1) << "the key";
     EXPECT_EQ(count(162), 0);
     EXPECT_EQ(ask("packet.list", {{"t", 7}})["3"].toInt(), 90);
-    const Value books = ask("packet.list", {{"t", "4"}})["1"];
+    const Json books = ask("packet.list", {{"t", "4"}})["1"];
     EXPECT_EQ(books[std::ptrdiff_t(books.size()) - 1]["resId"].toInt(), 2021) << "from the box";
-    const Value role = ask("usr.login")["1"];
+    const Json role = ask("usr.login")["1"];
     EXPECT_GT(silver, opened["4"].toLong());
     EXPECT_EQ(role["gold"].toLong(), gold);
     EXPECT_EQ(role["silver"].toLong(), silver);
-    servers->account([&](Account& account) {
+    servers->withAccount([&](Account& account) {
         for (const auto& [key, value] : before.entries()) {
             const std::string name = key.toString();
             if (name == "gold" || name == "room7" || name == "servers" || name == "seen" || name.ends_with("At"))
@@ -372,9 +373,9 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
 TEST_F(AccountTest, WhoeverClosesTheGameHasPlayedUntilThen) {
     constexpr double now = 1'400'040'000;
     const long long whole = comeBack(now);
-    servers->leave(now + 100);
+    servers->savePlayerLeaving(now + 100);
     EXPECT_EQ(comeBack(now + 4000), whole - 100);
-    servers->leave(now + 8000);  // the machine had slept: no heart has beaten
+    servers->savePlayerLeaving(now + 8000);  // the machine had slept: no heart has beaten
     EXPECT_EQ(comeBack(now + 9000), whole - 100);
 }
 
@@ -383,16 +384,16 @@ TEST_F(AccountTest, TimeAwayIsNoTimeOfPlay) {
     constexpr double now = 1'400'040'000;
     const auto title = [&](double date) {
         const auto ticket =
-            http().send({.url = servers->url() + "/version.php", .headers = {{"Now", fmt::format("{}", date)}}},
-                        [](const auto&) {});
-        while (http().busy()) http().pump(0.1);
+            httpClient().send({.url = servers->url() + "/version.php", .headers = {{"Now", fmt::format("{}", date)}}},
+                              [](const auto&) {});
+        while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
     };
     const long long whole = comeBack(now);
-    servers->leave(now + 50);
+    servers->savePlayerLeaving(now + 50);
     EXPECT_EQ(comeBack(now + 290), whole - 50) << "the game was closed";
     title(now + 340);
     title(now + 400);  // he tries again
-    servers->leave(now + 500);
+    servers->savePlayerLeaving(now + 500);
     EXPECT_EQ(comeBack(now + 600), whole - 100) << "it was at its title";
 }
 
@@ -400,13 +401,13 @@ TEST_F(AccountTest, ADamagedFileIsSetAsideAndTheOneBeforeItCounts) {
     const std::string file = folder / "accounts.json";
     const auto damage = [&](const std::function<void(std::string&)>& how) {
         servers = nullptr;
-        std::string text = Files::readPath(file).value_or("");
+        std::string text = Files::readFileAt(file).value_or("");
         how(text);
         std::ofstream(file) << text;
         start();
-        EXPECT_EQ(Files::readPath(file + ".broken"), text);
-        EXPECT_NE(servers->trouble(), "") << "the player hears of it";
-        EXPECT_EQ(servers->trouble(), "") << "once";
+        EXPECT_EQ(Files::readFileAt(file + ".broken"), text);
+        EXPECT_NE(servers->takeSaveFileProblem(), "") << "the player hears of it";
+        EXPECT_EQ(servers->takeSaveFileProblem(), "") << "once";
     };
     const std::function<void(std::string&)> cases[] = {
         [](std::string& text) { text.clear(); },
@@ -440,15 +441,15 @@ TEST_F(AccountTest, WhatCannotBeReadNowStaysAsItIs) {
     ask("packet.use", {{"id", 4007}, {"num", 1}});
     ask("packet.use", {{"id", 4007}, {"num", 1}});
     servers = nullptr;
-    const auto before = Files::readPath(file + ".before");
+    const auto before = Files::readFileAt(file + ".before");
     std::filesystem::rename(file, folder / "meanwhile");
     std::filesystem::create_symlink("accounts.json", file);
-    servers = std::make_unique<Standin>();
-    EXPECT_EQ(servers->remember(file), std::errc::too_many_symbolic_link_levels);
+    servers = std::make_unique<StandinServers>();
+    EXPECT_EQ(servers->loadAndKeepAccounts(file), std::errc::too_many_symbolic_link_levels);
     ask("packet.use", {{"id", 4007}, {"num", 1}});
     servers = nullptr;
     EXPECT_TRUE(std::filesystem::is_symlink(file));
-    EXPECT_EQ(Files::readPath(file + ".before"), before);
+    EXPECT_EQ(Files::readFileAt(file + ".before"), before);
     std::filesystem::rename(folder / "meanwhile", file);
     start();
     EXPECT_EQ(count(4007), 97);
@@ -457,15 +458,15 @@ TEST_F(AccountTest, WhatCannotBeReadNowStaysAsItIs) {
 TEST_F(AccountTest, WhatAFullDiskDoesNotTakeIsSavedLater) {
     const std::string inTheWay = folder / "accounts.json.part";
     ask("packet.use", {{"id", 4007}, {"num", 1}});
-    EXPECT_EQ(servers->unsaved(), "");
+    EXPECT_EQ(servers->reasonNotSaved(), "");
     std::filesystem::create_directory(inTheWay);
     for (int times = 0; times < 2; ++times) {
         ask("packet.use", {{"id", 4007}, {"num", 1}});
-        EXPECT_NE(servers->unsaved(), "");
+        EXPECT_NE(servers->reasonNotSaved(), "");
     }
     std::filesystem::remove(inTheWay);
     ask("usr.playerInfo");
-    EXPECT_EQ(servers->unsaved(), "");
+    EXPECT_EQ(servers->reasonNotSaved(), "");
     const auto killed = std::move(servers);
     start();
     EXPECT_EQ(count(4007), 96);
@@ -473,14 +474,14 @@ TEST_F(AccountTest, WhatAFullDiskDoesNotTakeIsSavedLater) {
 
 TEST_F(AccountTest, AFolderThatVanishesIsMadeAnewWithEverybody) {
     const std::string file = folder / "data/accounts.json";
-    servers->remember(file);
+    servers->loadAndKeepAccounts(file);
     ask("packet.use", {{"id", 4007}, {"num", 1}});
     ask("packet.use", {{"id", 4007}, {"num", 2}}, "gaoshan");
     std::filesystem::remove_all(folder / "data");
     ask("usr.heart", {}, "xin");
     const auto killed = std::move(servers);
-    servers = std::make_unique<Standin>();
-    servers->remember(file);
+    servers = std::make_unique<StandinServers>();
+    servers->loadAndKeepAccounts(file);
     EXPECT_EQ(count(4007), 98);
 }
 
@@ -499,7 +500,7 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
     const auto energy = [&] { return ask("usr.playerInfo")["1"]["resisVal"][0].toInt(); };
     const auto cardDays = [&] {
         long long days = 0;
-        servers->account([&](Account& account) { days = monthCardDays(account); });
+        servers->withAccount([&](Account& account) { days = remainingMonthCardDays(account); });
         return days;
     };
     const auto prizes = [&] { return ask("gift.cList")["1"].size(); };
@@ -516,13 +517,13 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
         at(now, home);
         EXPECT_TRUE(signIn());
         std::string order;
-        servers->account([&](Account& account) {
-            payFor(account, "1_11");
+        servers->withAccount([&](Account& account) {
+            deliverPurchase(account, "1_11");
             account["resisVal"] = 5;
-            order = carryOut(account, "generateOrder.php",
-                             Value::object({{"account", "yunzhong"}, {"payitem", 1}}))["rtnObj"]["orderId"]
+            order = handleAsTransaction(account, "generateOrder.php",
+                                        Json::object({{"account", "yunzhong"}, {"payitem", 1}}))["rtnObj"]["orderId"]
                         .toString();
-            carryOut(account, "shopSays", Value::object({{"order", order}, {"outcome", "late"}}));
+            handleAsTransaction(account, "shopSays", Json::object({{"order", order}, {"outcome", "late"}}));
         });
         const long long card = cardDays();
         const std::size_t won = prizes();
@@ -533,20 +534,20 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
             EXPECT_GE(energy(), 5);
             EXPECT_GE(cardDays(), card - early);
             EXPECT_TRUE(early > 0 || !signIn());
-            setClock(wrong + twice * hour + 60);
+            setMachineDate(wrong + twice * hour + 60);
             EXPECT_EQ(ask("iap.status", {{"payId", order}})["result"].toInt(), 2) << "it has arrived";
         }
         at(now + 2 * hour, home);
         EXPECT_TRUE(early > 0 || !signIn());
         const int before = energy();
-        setClock(now + 3 * hour);
+        setMachineDate(now + 3 * hour);
         EXPECT_GE(energy(), std::min(before + 10, 60));
         at(now + day + 2 * hour, home);
         EXPECT_TRUE(signIn());
         EXPECT_GE(cardDays(), card - early - 1);
         EXPECT_GE(prizes(), won);
     }
-    setClock(0);
+    setMachineDate(0);
 }
 
 // Though each time a bit later than the day before.
@@ -564,7 +565,7 @@ TEST_F(AccountTest, DaysPassAlsoAfterAClockThatOnceRanAhead) {
         for (const double later : {1, 2, 3, 17, 45})
             EXPECT_TRUE(signsIn(now + later * (day + 600))) << once << " " << later;
     }
-    setClock(0);
+    setMachineDate(0);
 }
 
 // He comes back after three months, buys the card, and plays each day until the calendar is right again.
@@ -577,18 +578,18 @@ TEST_F(AccountTest, WhatLastsForDaysOutlivesThoseThatTheCalendarLeavesOut) {
     for (int played = 0; played < 10; ++played) {
         servers = nullptr;
         start(now + (90 + played) * day);
-        if (played == 0) servers->account([](Account& account) { payFor(account, "1_11"); });
+        if (played == 0) servers->withAccount([](Account& account) { deliverPurchase(account, "1_11"); });
         const std::size_t waiting = ask("gift.cList")["1"].size();
         EXPECT_GE(waiting, prizes) << played;
         prizes = waiting;
-        servers->account([&](Account& account) { EXPECT_EQ(monthCardDays(account), 30 - played); });
+        servers->withAccount([&](Account& account) { EXPECT_EQ(remainingMonthCardDays(account), 30 - played); });
     }
     EXPECT_GT(prizes, 0u);
-    EXPECT_EQ(today(), dayOf((long long)now * 1000) + 99);
+    EXPECT_EQ(currentDay(), dayOfMs((long long)now * 1000) + 99);
     int gifts = 0;
-    for (const Value& one : ask("gift.cList")["1"]) gifts += one["type"].toInt() == 9;
+    for (const Json& one : ask("gift.cList")["1"]) gifts += one["type"].toInt() == 9;
     EXPECT_LE(gifts, 9) << "the card gives no more than its days";
-    setClock(0);
+    setMachineDate(0);
 }
 
 // Whoever plays on working days, at weekends, or again after two months finds the day that it is.
@@ -605,9 +606,9 @@ TEST_F(AccountTest, AnAbsenceIsNoWrongClock) {
         servers = nullptr;
         start(now + came * day);
         ask("usr.playerInfo");
-        EXPECT_EQ(today(), dayOf((long long)now * 1000) + passed) << came;
+        EXPECT_EQ(currentDay(), dayOfMs((long long)now * 1000) + passed) << came;
     }
-    setClock(0);
+    setMachineDate(0);
 }
 
 // One that nobody's absence explains. The last start of each is right again, and so are those of the days after.
@@ -631,7 +632,7 @@ TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
         forget();
         start(now);
         std::size_t won = 0;
-        servers->account([](Account& account) { payFor(account, "1_11"); });
+        servers->withAccount([](Account& account) { deliverPurchase(account, "1_11"); });
         won = ask("gift.cList")["1"].size();
         const auto begin = [&](double date) {
             servers = nullptr;
@@ -642,31 +643,31 @@ TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
         for (const int later : {0, 1, 2, 3}) {
             if (later > 0) begin(dates.back() + later);
             const int passed = int(dates.back()) + later;
-            servers->account([&](Account& account) {
-                EXPECT_GE(monthCardDays(account), 30 - passed - 1) << later;
-                EXPECT_LE(monthCardDays(account), 30) << later;
+            servers->withAccount([&](Account& account) {
+                EXPECT_GE(remainingMonthCardDays(account), 30 - passed - 1) << later;
+                EXPECT_LE(remainingMonthCardDays(account), 30) << later;
             });
-            EXPECT_LE(today(), dayOf((long long)now * 1000) + passed + 1) << later;
+            EXPECT_LE(currentDay(), dayOfMs((long long)now * 1000) + passed + 1) << later;
         }
     }
-    setClock(0);
+    setMachineDate(0);
 }
 
 TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
     for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
-        for (const auto& [key, value] : Value::parse(Files::readPath(file.path().string()).value_or("")).entries())
-            EXPECT_NO_THROW(Name::known(key.toString())) << file.path() << ": " << key;
+        for (const auto& [key, value] : Json::parse(Files::readFileAt(file.path().string()).value_or("")).entries())
+            EXPECT_NO_THROW(StoredName::checkedName(key.toString())) << file.path() << ": " << key;
 }
 
 TEST_F(AccountTest, HeroesHaveTheStarsAndTalentsOfTheirClass) {
     Accounts players("standin/accounts");
     for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
-        for (const Value& hero : players.of(file.path().stem().string()).list(BAG_TYPE::xiake)) {
-            const Value stars = design("data_card_card").find(hero["resId"])["star"];
+        for (const Json& hero : players.account(file.path().stem().string()).itemsIn(BagKind::Hero)) {
+            const Json stars = designTable("data_card_card").find(hero["resId"])["star"];
             EXPECT_EQ(hero["star"].toInt(), stars[hero["cls"].toInt()].toInt()) << file.path() << hero["_id"];
             for (int place = 0; place < int(hero["shenIDAry"].size()); ++place) {
-                const Value line = design("data_talent_talent").find(hero["shenIDAry"][place])["shentong"];
-                const Value first = design("data_shentong_shentong").find(line)["arr_cond"][0];
+                const Json line = designTable("data_talent_talent").find(hero["shenIDAry"][place])["shentong"];
+                const Json first = designTable("data_shentong_shentong").find(line)["arr_cond"][0];
                 EXPECT_EQ(hero["shenLvAry"][place].toInt() > 0, first.toInt() <= hero["cls"].toInt())
                     << file.path() << hero["_id"] << place;
             }
@@ -679,10 +680,10 @@ TEST_F(AccountTest, PetsOfAnOldAccountAreStillThere) {
         "bag13": [{"itemId": 5001, "itemCnt": 20}], "bag7": [{"itemId": 4007, "itemCnt": 5001}],
         "gifts": [{"t": 14, "id": 5002, "n": 1}, {"t": 7, "id": 5002, "n": 1}]}})";
     start();
-    servers->account([](Account& account) {
-        EXPECT_EQ(account.find(BAG_TYPE::chongwu, "pet1")["resId"].toInt(), 10017);
-        EXPECT_EQ(account.count(10002), 20);
-        EXPECT_EQ(account.count(4007), 5001);
+    servers->withAccount([](Account& account) {
+        EXPECT_EQ(account.findItem(BagKind::Pet, "pet1")["resId"].toInt(), 10017);
+        EXPECT_EQ(account.itemCount(10002), 20);
+        EXPECT_EQ(account.itemCount(4007), 5001);
         EXPECT_EQ(account["gifts"][0]["id"].toInt(), 10003);
         EXPECT_EQ(account["gifts"][1]["id"].toInt(), 5002);
     });
@@ -690,36 +691,37 @@ TEST_F(AccountTest, PetsOfAnOldAccountAreStillThere) {
 
 // Else whoever loses such an answer never learns what it has brought.
 TEST_F(AccountTest, WhatOnlyAsksBringsNothing) {
-    const Value over = Value::object({{"quality", 1}, {"kind", 1}, {"line", 2}, {"at", 1}, {"until", 1}});
+    const Json over = Json::object({{"quality", 1}, {"kind", 1}, {"line", 2}, {"at", 1}, {"until", 1}});
     const auto owned = [](Account& account) {
         std::string all;
-        for (const int item : {1, 2, 5, 8}) all += fmt::format("{} ", account.count(item));
-        for (const BAG_TYPE bag : {BAG_TYPE::daoju, BAG_TYPE::lipin, BAG_TYPE::canhun, BAG_TYPE::zhuangbei})
-            all += account.list(bag).toJson();
+        for (const int item : {1, 2, 5, 8}) all += fmt::format("{} ", account.itemCount(item));
+        for (const BagKind bag : {BagKind::Prop, BagKind::Gift, BagKind::Soul, BagKind::Equipment})
+            all += account.itemsIn(bag).toJson();
         return all;
     };
-    servers->account([](Account& account) { account["bossAwake"] = 1; });
+    servers->withAccount([](Account& account) { account["bossAwake"] = 1; });
     ask("bossbattle.pve");
     int lines = 0, brought = 0;
-    const std::regex line(R"x((asking|collecting)\(\{"(\w+)", "(\w+)"(.*))x"), usual(R"x(\{"(\w+)", "?(\w+)"?\})x");
+    const std::regex line(R"x((readOnly|collectingEarnings)\(\{"(\w+)", "(\w+)"(.*))x"), usual(R"x(\{"(\w+)", "?(\w+)"?\})x");
     for (const auto& file : std::filesystem::directory_iterator("src/net/requests")) {
         std::ifstream source(file.path());
         std::smatch found;
         for (std::string text; std::getline(source, text);) {
             if (!std::regex_search(text, found, line)) continue;
             const std::string request = found[2].str() + "." + found[3].str(), keys = found[4];
-            std::vector<Value::Entry> values;
+            std::vector<Json::Entry> values;
             for (std::sregex_iterator key(keys.begin(), keys.end(), usual), end; key != end; ++key)
                 values.push_back({(*key)[1].str(), (*key)[2].str()});
             std::string before, after;
-            servers->account([&](Account& account) {
-                for (const Name work : {Name("escort"), Name("guildWork"), Name("patrol")}) account[work] = over;
-                account.all.shared().at("boss", "world.life") = 0;
+            servers->withAccount([&](Account& account) {
+                for (const StoredName work : {StoredName("escort"), StoredName("guildWork"), StoredName("patrol")})
+                    account[work] = over;
+                account.accounts.shared().storedValueFor("boss", "world.life") = 0;
                 before = owned(account);
             });
             ask(request, values);
-            servers->account([&](Account& account) { after = owned(account); });
-            EXPECT_TRUE(before == after || found[1] == "collecting") << request;
+            servers->withAccount([&](Account& account) { after = owned(account); });
+            EXPECT_TRUE(before == after || found[1] == "collectingEarnings") << request;
             brought += before != after;
             ++lines;
         }
@@ -733,30 +735,30 @@ TEST_F(AccountTest, ADayEndsAtThePlayersMidnight) {
     setenv("TZ", "CST-8", 1);
     tzset();
     constexpr double midnight = 1'400'083'200;  // in Shanghai
-    setClock(midnight - 1);
+    setMachineDate(midnight - 1);
     EXPECT_EQ(secondOfDay(), 86399);
-    servers->account([&](Account& account) {
-        account.today("escort") = 2;
-        account.did("escort", 2);
-        EXPECT_EQ(account.today("escort").toInt(), 2);
-        setClock(midnight);
-        EXPECT_TRUE(account.today("escort").isNull());
-        account.did("escort", 1);
-        EXPECT_EQ(account.doneToday("escort"), 1);
-        EXPECT_EQ(account.done("escort"), 3);
+    servers->withAccount([&](Account& account) {
+        account.todaysValue("escort") = 2;
+        account.recordDeed("escort", 2);
+        EXPECT_EQ(account.todaysValue("escort").toInt(), 2);
+        setMachineDate(midnight);
+        EXPECT_TRUE(account.todaysValue("escort").isNull());
+        account.recordDeed("escort", 1);
+        EXPECT_EQ(account.todaysDeedCount("escort"), 1);
+        EXPECT_EQ(account.deedCount("escort"), 3);
     });
-    setClock(0);
+    setMachineDate(0);
     setenv("TZ", zone.c_str(), 1);
     tzset();
 }
 
 TEST_F(AccountTest, ARefusalChangesNothing) {
-    servers->account([](Account& account) { account["gold"] = 5; });
-    Value before, after;
-    servers->account([&](Account& account) { before = account.record(); });
+    servers->withAccount([](Account& account) { account["gold"] = 5; });
+    Json before, after;
+    servers->withAccount([&](Account& account) { before = account.record(); });
     struct {
         const char* request;
-        std::vector<Value::Entry> values;
+        std::vector<Json::Entry> values;
         int code;
     } const cases[] = {
         {"packet.extend", {{"type", 7}}, 400004},           {"packet.use", {{"id", 4007}, {"num", 100}}, 300001},
@@ -765,27 +767,27 @@ TEST_F(AccountTest, ARefusalChangesNothing) {
         {"packet.sell", {{"ids", "162,99999"}}, 300001},    {"gong.sell", {{"cids", "nobody's"}}, 300001},
     };
     for (const auto& c : cases) {
-        const Value reply = ask(c.request, c.values);
+        const Json reply = ask(c.request, c.values);
         EXPECT_EQ(reply["errCode"].toInt(), c.code) << c.request << ' ' << reply;
     }
-    servers->account([&](Account& account) { after = account.record(); });
+    servers->withAccount([&](Account& account) { after = account.record(); });
     EXPECT_EQ(before.toJson(), after.toJson());
 }
 
 TEST_F(AccountTest, ALostAnswerWasDoneAllTheSame) {
-    servers->answer("packet.use", "#once\n#lost");
-    EXPECT_FALSE(ask("packet.use", {{"id", 4007}, {"num", 1}}).ok());
+    servers->setReply("packet.use", "#once\n#lost");
+    EXPECT_FALSE(ask("packet.use", {{"id", 4007}, {"num", 1}}).isValid());
     EXPECT_EQ(count(4007), 98);
 }
 
 TEST_F(AccountTest, AStageWonTeaches) {
-    const Value won = ask("battle.pve", {{"id", 110201}, {"type", 1}});
+    const Json won = ask("battle.pve", {{"id", 110201}, {"type", 1}});
     EXPECT_EQ(won["5"].toInt(), 38);
     EXPECT_GT(won["6"].toInt(), 11400);
-    const Value info = ask("usr.playerInfo")["1"];
-    servers->account([&](Account& account) { account["exp"] = info["exp"][1].toLong() - 1; });
+    const Json info = ask("usr.playerInfo")["1"];
+    servers->withAccount([&](Account& account) { account["exp"] = info["exp"][1].toLong() - 1; });
     EXPECT_EQ(ask("battle.pve", {{"id", 110201}, {"type", 1}})["5"].toInt(), 39);
-    const Value risen = ask("usr.playerInfo")["1"];
+    const Json risen = ask("usr.playerInfo")["1"];
     EXPECT_EQ(risen["level"].toInt(), 39);
     EXPECT_EQ(risen["resisVal"][0].toInt(), info["resisVal"][0].toInt() + 20) << "what the level brings";
     EXPECT_EQ(risen["gold"].toInt(), info["gold"].toInt() + 10);
@@ -798,49 +800,49 @@ TEST_F(AccountTest, TheArenaPaysEveryEvening) {
         ask("usr.playerInfo");
         return ask("gift.cList")["1"].size();
     };
-    setClock(noon);
+    setMachineDate(noon);
     const auto before = rewards();
-    setClock(noon + 3600);
+    setMachineDate(noon + 3600);
     EXPECT_EQ(rewards(), before) << "not before the evening";
-    setClock(noon + 11 * 3600);
+    setMachineDate(noon + 11 * 3600);
     EXPECT_EQ(rewards(), before + 1);
     EXPECT_EQ(rewards(), before + 1);
-    setClock(noon + 35 * 3600);
+    setMachineDate(noon + 35 * 3600);
     EXPECT_EQ(rewards(), before + 2);
-    setClock(0);
+    setMachineDate(0);
 }
 
 // From the day after his first on, for newcomers who have reached the level that rare activities ask for.
 TEST_F(AccountTest, TheNewsLeadToWhatRuns) {
     constexpr double date = 1'400'000'000;
     constexpr std::string_view way = "<@23-";
-    setClock(date);
+    setMachineDate(date);
     ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
     EXPECT_EQ(ask("usr.login", {}, "xin")["2"].size(), 0u);
-    servers->account([](Account& account) { account["level"] = 60; }, "xin");
+    servers->withAccount([](Account& account) { account["level"] = 60; }, "xin");
     int ways = 0;
     for (int day = 1; day <= 14; ++day) {
         SCOPED_TRACE(day);
-        setClock(date + day * 86400.);
-        for (const Value& news : ask("usr.login", {}, "xin")["2"]) {
+        setMachineDate(date + day * 86400.);
+        for (const Json& news : ask("usr.login", {}, "xin")["2"]) {
             const std::string text = news["content"].toString();
             const std::size_t from = text.find(way);
             if (from == text.npos) continue;
             ++ways;
-            EXPECT_TRUE(runs(nbActivityShowType(std::atoi(text.c_str() + from + way.size())))) << text;
+            EXPECT_TRUE(isActivityRunning(HubPageId(std::atoi(text.c_str() + from + way.size())))) << text;
         }
     }
     EXPECT_GE(ways, 4) << "each of them when it begins";
-    setClock(0);
+    setMachineDate(0);
 }
 
 TEST_F(AccountTest, OnlyPacksThatHeMayOpenMarkTheBag) {
     constexpr int ofLevel40 = 306, ofNewYear = 331, cake = 4901;
     const auto marks = [this](int gift) {
-        servers->account([=](Account& account) { account.give(prize(ITEM_TYPE::lipin, gift, 1)); });
+        servers->withAccount([=](Account& account) { account.addRewards(itemRecord(ItemKind::Gift, gift, 1)); });
         return ask("usr.playerInfo")["2"][19].toInt();
     };
-    servers->account([](Account& account) { account["bag14"] = Value::array({}); });
+    servers->withAccount([](Account& account) { account["bag14"] = Json::array({}); });
     EXPECT_EQ(marks(cake), 0);
     EXPECT_EQ(marks(ofLevel40), 0);
     EXPECT_EQ(marks(ofNewYear), 1);
@@ -849,55 +851,55 @@ TEST_F(AccountTest, OnlyPacksThatHeMayOpenMarkTheBag) {
 TEST_F(AccountTest, ANewcomerJoinsNoFestivalInItsMiddle) {
     constexpr double secondDay = 1'399'913'600;  // of one carnival, two after the end of another
     constexpr int merged = 13, festival = 16;
-    setClock(secondDay);
+    setMachineDate(secondDay);
     ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
     const auto isShown = [this](int carnival) {
         return ask("usr.playerInfo", {}, "xin")["2"][carnival][0].toInt() == 1;
     };
     EXPECT_FALSE(isShown(merged));
     EXPECT_FALSE(isShown(festival)) << "what its first day gave would be missing";
-    setClock(secondDay + 13 * 86400);
+    setMachineDate(secondDay + 13 * 86400);
     EXPECT_TRUE(isShown(festival)) << "the first day of the next one";
-    setClock(0);
+    setMachineDate(0);
 }
 
 TEST_F(AccountTest, TheDragonWasFoughtYesterdayEvenInANewWorld) {
-    setClock(1'400'000'000);  // in the afternoon, before today's fight
-    const Value three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
+    setMachineDate(1'400'000'000);  // in the afternoon, before today's fight
+    const Json three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
     ASSERT_EQ(three.size(), 3u);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());
-    setClock(0);
+    setMachineDate(0);
 }
 
 TEST_F(AccountTest, WhoeverWaitsForTheDragonReadsTheLevelThatItWillHave) {
-    setClock(1'400'000'000);
-    const Value waiting = ask("bossbattle.history");
+    setMachineDate(1'400'000'000);
+    const Json waiting = ask("bossbattle.history");
     EXPECT_GT(waiting["1"].toInt(), 0);
-    setClock(1'400'000'000 + waiting["1"].toInt());
+    setMachineDate(1'400'000'000 + waiting["1"].toInt());
     EXPECT_EQ(ask("bossbattle.state")["1"]["level"].toInt(), waiting["2"]["level"].toInt());
-    setClock(0);
+    setMachineDate(0);
 }
 
 TEST_F(AccountTest, NothingIsPaidForADragonThatHasFallen) {
-    servers->account([](Account& account) { account["bossAwake"] = 1; });
+    servers->withAccount([](Account& account) { account["bossAwake"] = 1; });
     ask("bossbattle.pve");  // so that he lies there, and could rise for gold
     const auto pay = [&](int use) {
-        const Value before = ask("usr.playerInfo")["1"], reply = ask("bossbattle.pay", {{"use", use}});
+        const Json before = ask("usr.playerInfo")["1"], reply = ask("bossbattle.pay", {{"use", use}});
         EXPECT_EQ(ask("usr.playerInfo")["1"].toJson() == before.toJson(), reply["2"].toInt() == 2) << use;
         return reply["2"].toInt();
     };
     EXPECT_EQ(pay(2), 1);
-    servers->account([](Account& account) { account.all.shared().at("boss", "world.life") = 0; });
+    servers->withAccount([](Account& account) { account.accounts.shared().storedValueFor("boss", "world.life") = 0; });
     for (const int use : {1, 2, 3}) EXPECT_EQ(pay(use), 2);
 }
 
 TEST_F(AccountTest, AllThatSomebodyLearnsCountsAtOnceUpToTheHighestLevel) {
-    servers->account(
+    servers->withAccount(
         [](Account& account) {
-            account.learn(22'000);
+            account.addExperience(22'000);
             EXPECT_EQ(account["level"].toInt(), 23);
             EXPECT_EQ(account["exp"].toLong(), 2566);
-            account.learn(1'000'000'000);
+            account.addExperience(1'000'000'000);
             EXPECT_EQ(account["level"].toInt(), 150);
         },
         "xin");
@@ -912,7 +914,7 @@ TEST_F(AccountTest, PlayersLiveSideBySide) {
     EXPECT_GT(ask("help.getGuide")["1"].toInt(), 700);
 
     EXPECT_EQ(ask("fmt.list", {{"acc2", "xin"}})["1"][0]["name"].toString(), "小满");
-    const Value own = ask("fmt.list");
+    const Json own = ask("fmt.list");
     EXPECT_EQ(own["1"].size(), 6u);
     EXPECT_EQ(own["2"][1][0]["objId"].toString(), "equip3");
     EXPECT_EQ(own["2"][2][0]["resId"].toInt(), 2011) << "a book";
@@ -921,21 +923,21 @@ TEST_F(AccountTest, PlayersLiveSideBySide) {
 
 // Every stage in turn, until the next world opens; what that has brought is still there afterwards.
 TEST_F(AccountTest, ANewcomerCanFightHisWayToTheNextWorld) {
-    const auto send = [&](const std::string& request, std::vector<Value::Entry> values = {}) {
+    const auto send = [&](const std::string& request, std::vector<Json::Entry> values = {}) {
         return ask(request, std::move(values), "xinren");
     };
-    servers->account([](Account& account) {
-        account.all.of("xinren").grow(60);
-        account.all.of("xinren")["physVal"] = 100000;
-        setPower(account.all.of("xinren"), 400'000);
+    servers->withAccount([](Account& account) {
+        account.accounts.account("xinren").raiseLevel(60);
+        account.accounts.account("xinren")["physVal"] = 100000;
+        scaleLineUpToPower(account.accounts.account("xinren"), 400'000);
     });
-    for (Value world = send("battle.world"); world["1"].toInt() == 11; world = send("battle.world")) {
+    for (Json world = send("battle.world"); world["1"].toInt() == 11; world = send("battle.world")) {
         SCOPED_TRACE(world["3"].toString());
-        for (int grade = 1; grade <= design("data_battle_battle").find(world["3"])["star"].toInt(); ++grade)
+        for (int grade = 1; grade <= designTable("data_battle_battle").find(world["3"])["star"].toInt(); ++grade)
             ASSERT_EQ(send("battle.pve", {{"id", world["3"]}, {"type", grade}})["0"].toString(), "");
         ASSERT_NE(send("battle.world")["3"].toInt(), world["3"].toInt()) << "it was lost";
     }
-    const Value first = design("data_field_field").find(1101);
+    const Json first = designTable("data_field_field").find(1101);
     EXPECT_EQ(send("battle.field", {{"id", 1101}})["2"]["stars"].toInt(), first["star"].toInt());
     EXPECT_EQ(send("battle.award", {{"id", 1101}, {"t", 3}})["3"].toInt(), 8 * 3 - 1) << "chests are left";
     EXPECT_NE(send("battle.award", {{"id", 1101}, {"t", 3}})["0"].toString(), "") << "only once";

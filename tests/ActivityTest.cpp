@@ -5,9 +5,9 @@
 #include "data/Tables.h"
 #include "engine/ListView.h"
 #include "engine/Text.h"
-#include "game/Activity/ActivityPages.h"
-#include "game/Activity/ActivityScene.h"
-#include "game/Core/ActStatus.h"
+#include "game/Activity/HubPages.h"
+#include "game/Activity/HubScene.h"
+#include "game/Core/ActivityStatus.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/GiftPage.h"
 #include "standin/Account.h"
@@ -15,27 +15,29 @@
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
 
-using enum GAME_STATE;
-using enum nbActivityShowType;
+using enum ScreenId;
+using enum HubPageId;
 
 namespace {
 
 struct HubPage : Page {
-    HubPage(Size size, const std::string& word) : Page(size) { make<Text>(word).place({.from = Point{0.5f, 0.5f}}); }
+    HubPage(Size size, const std::string& word) : Page(size) {
+        makeChild<Text>(word).place({.parentShare = Point{0.5f, 0.5f}});
+    }
 };
 
 // The hub with a page of its own for each of these.
 struct HubGame : TestGame {
     explicit HubGame(const std::string& status) {
-        open(STATE_MAIN_MENU).answer("activity", "status", status);
-        for (int page = 0; page <= int(xianShiChongZhi); ++page)
-            activityPages().add(nbActivityShowType(page), {.build = makePage<HubPage>(fmt::format("page{}", page))});
+        open(HomeScreen).answer("activity", "status", status);
+        for (int page = 0; page <= int(TimedRecharge); ++page)
+            hubPages().add(HubPageId(page), {.build = pageBuilder<HubPage>(fmt::format("page{}", page))});
     }
 };
 
 std::string tabs() {
     std::string all;
-    for (const ActivityTab& tab : activityTabs()) all += fmt::format("{} ", tab.number);
+    for (const HubTab& tab : visibleHubTabs()) all += fmt::format("{} ", tab.activityNumber);
     return all;
 }
 
@@ -55,54 +57,54 @@ TEST(Activities, TheirTabsStandInOneOrderWhateverTheServerSays) {
     };
     for (const auto& c : cases) {
         HubGame game(c.status);
-        player().set({.vip = c.vip, .hasPaid = c.paid});
-        actStatus().load(Value::parse(c.status));
+        player().setStats({.vipLevel = c.vip, .hasPaid = c.paid});
+        activityStatus().load(Json::parse(c.status));
         EXPECT_EQ(tabs(), c.tabs) << c.status;
     }
 }
 
 TEST(Activities, EachHasItsPage) {
     const TestGame game;  // it fails if one is missed
-    player().set({.vip = 1, .hasPaid = false});
-    std::vector<Value::Entry> all;
-    for (const Value& row : table("data_jingcaihuodong_jingcaihuodong").rows())
+    player().setStats({.vipLevel = 1, .hasPaid = false});
+    std::vector<Json::Entry> all;
+    for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
         all.emplace_back(row["huodong"].toString(), 1);
-    actStatus().load(Value::object(all));
-    EXPECT_EQ(activityTabs().size(), all.size() - 1) << "one is sold elsewhere";
+    activityStatus().load(Json::object(all));
+    EXPECT_EQ(visibleHubTabs().size(), all.size() - 1) << "one is sold elsewhere";
 }
 
 namespace {
 
 template <class N>
 void collect(Node& node, std::vector<N*>& found) {
-    if (!node.visible()) return;
+    if (!node.isVisible()) return;
     if (N* const one = dynamic_cast<N*>(&node)) found.push_back(one);
     for (const auto& child : node.children()) collect(*child, found);
 }
 template <class N>
 std::vector<N*> seen() {
     std::vector<N*> found;
-    collect<N>(*stage().scene(), found);
+    collect<N>(*scenes().currentScene(), found);
     return found;
 }
 
-class EachActivity : public testing::TestWithParam<nbActivityShowType> {
+class EachActivity : public testing::TestWithParam<HubPageId> {
 protected:
     // He has come far and paid today, so that something waits for him wherever it can.
-    static void prepare(TestGame& game, nbActivityShowType activity) {
-        game.rich().account("monthCardUntil", today() + 5).account("fundBought", 1);
-        std::vector<Value::Entry> deeds;
+    static void prepare(TestGame& game, HubPageId activity) {
+        game.rich().account("monthCardUntil", currentDay() + 5).account("fundBought", 1);
+        std::vector<Json::Entry> deeds;
         for (const char* deed : {"pay", "elite"})
-            deeds.emplace_back(deed, Value::object({{std::to_string(today()), 1000}}));
-        game.account("deeds", Value::object(deeds));
-        if (activity == VipShouchong) game.account("vip", 0).account("recharged", 0);
+            deeds.emplace_back(deed, Json::object({{std::to_string(currentDay()), 1000}}));
+        game.account("deeds", Json::object(deeds));
+        if (activity == FirstRecharge) game.account("vip", 0).account("recharged", 0);
     }
 
     // And what else is had for nothing: a rest, a game.
     static std::string belongings(TestGame& game) {
         std::string all;
         for (const char* key : {"gold", "silver", "restedAt", "today.guesses"}) all += game.account(key).toJson() + ' ';
-        for (int bag = int(BAG_TYPE::zhuangbei); bag <= int(BAG_TYPE::cheats_suipian); ++bag)
+        for (int bag = int(BagKind::Equipment); bag <= int(BagKind::ManualFragment); ++bag)
             all += game.account(fmt::format("bag{}", bag)).toJson();
         return all;
     }
@@ -112,18 +114,19 @@ protected:
 
 // Whoever adds a page sees here whether it is whole: the game names each picture, text and column that it misses.
 TEST_P(EachActivity, HasItsTabAndPageAndGivesWhatWaitsThere) {
-    const nbActivityShowType activity = GetParam();
+    const HubPageId activity = GetParam();
     constexpr double noon = 12 * 3600;  // when the inn is open, too
-    TestGame game({.now = TestGame::date + daysUntil(activity) * 86400. + noon});
-    ASSERT_TRUE(runs(activity)) << "no open row of data_jingcaihuodong_jingcaihuodong has this number";
+    TestGame game({.startUnixSeconds = TestGame::date + daysUntil(activity) * 86400. + noon});
+    ASSERT_TRUE(isActivityRunning(activity)) << "no open row of data_jingcaihuodong_jingcaihuodong has this number";
     prepare(game, activity);
-    game.open(STATE_JINGCAI_HUODONG, int(activity)).answered().seconds(1);
-    ASSERT_EQ(dynamic_cast<ActivityScene&>(*stage().scene()).spot().toInt(), int(activity)) << game.pilot.screen();
-    for (const ListView* list : seen<ListView>()) EXPECT_GT(list->count(), 0) << "an empty list: " << list->name();
-    EXPECT_TRUE(seen<GiftPage>().empty() || mayWait(activity)) << "no `Waiting` calls anybody to its gifts";
-    if (!mayWait(activity)) return;
+    game.open(ActivityHubScreen, int(activity)).answered().seconds(1);
+    ASSERT_EQ(dynamic_cast<HubScene&>(*scenes().currentScene()).location().toInt(), int(activity))
+        << game.pilot.screenDescription();
+    for (const ListView* list : seen<ListView>()) EXPECT_GT(list->rowCount(), 0) << "an empty list: " << list->name();
+    EXPECT_TRUE(seen<GiftPage>().empty() || hasWaitingRule(activity)) << "no `Waiting` calls anybody to its gifts";
+    if (!hasWaitingRule(activity)) return;
 
-    EXPECT_TRUE(player().calls(int(activity)));
+    EXPECT_TRUE(player().hasWaitingReward(int(activity)));
     const std::string before = belongings(game);
     for (const char* way : {"rewardBtn", "takeBtn", "restBtn", "freeBtn", "oneBtn", "hand_btn_1", "第1天"})
         if (game.sees(way)) {
@@ -131,32 +134,32 @@ TEST_P(EachActivity, HasItsTabAndPageAndGivesWhatWaitsThere) {
             break;
         }
     if (game.sees("getRewardBtn")) game.tap("getRewardBtn").answered().seconds(1);
-    EXPECT_TRUE(belongings(game) != before) << "nothing was given: " << game.pilot.screen();
+    EXPECT_TRUE(belongings(game) != before) << "nothing was given: " << game.pilot.screenDescription();
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheHub, EachActivity, testing::ValuesIn([] {
-                             std::vector<nbActivityShowType> all;
-                             for (const auto& [page, entry] : ActivityPage::all())
-                                 all.push_back(page == paybackForAll ? everybodysPayback : page);
+                             std::vector<HubPageId> all;
+                             for (const auto& [page, entry] : HubPageRegistration::registered())
+                                 all.push_back(page == paybackForEverybody ? serverPaybackActivity : page);
                              return all;
                          }()),
                          [](const auto& one) { return fmt::format("activity{}", int(one.param)); });
 
 TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
     HubGame game(R"({"err": "", "12": 1, "3": 1, "5": 1, "14": 1, "16": 0})");
-    player().set({.level = 60, .hasPaid = true});
-    game.open(STATE_JINGCAI_HUODONG, int(KeZhan)).answered().seconds(0.5);
+    player().setStats({.level = 60, .hasPaid = true});
+    game.open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("page5"));
-    const Scene* hub = stage().scene();
-    navigator().changeState(STATE_JINGCAI_HUODONG, int(MonthCard));
+    const Scene* hub = scenes().currentScene();
+    navigator().goToScreen(ActivityHubScreen, int(MonthCard));
     game.answered();
     EXPECT_TRUE(game.sees("page3"));
-    EXPECT_EQ(stage().scene(), hub);
-    navigator().changeState(STATE_JINGCAI_HUODONG, int(xianshiShop));
+    EXPECT_EQ(scenes().currentScene(), hub);
+    navigator().goToScreen(ActivityHubScreen, int(TimedShop));
     game.answered();
     EXPECT_TRUE(game.sees("该活动当前未开放"));
     EXPECT_TRUE(game.sees("page3"));
-    navigator().changeState(STATE_JINGCAI_HUODONG, int(CaiQuan));
+    navigator().goToScreen(ActivityHubScreen, int(GuessingGame));
     game.answered();
     EXPECT_TRUE(game.sees("page6")) << "the status does not tell of it";
     game.tap("福利活动").answered().seconds(0.5);
@@ -164,13 +167,13 @@ TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
 }
 
 TEST(Activities, TheMazeAndThePetDrawOpenAtAnyLevel) {
-    for (const nbActivityShowType page : {migongWaBao, chongwuchouka}) {
+    for (const HubPageId page : {MazeDig, PetDraw}) {
         SCOPED_TRACE(int(page));
         TestGame game;
         game.account("level", 2).answer("activity", "status", fmt::format(R"({{"12": 1, "{}": 1}})", int(page)));
-        game.open(STATE_JINGCAI_HUODONG, int(page)).answered().seconds(0.5);
-        ASSERT_EQ(navigator().currentState(), STATE_JINGCAI_HUODONG);
-        EXPECT_EQ(dynamic_cast<ActivityScene&>(*stage().scene()).spot().toInt(), int(page));
+        game.open(ActivityHubScreen, int(page)).answered().seconds(0.5);
+        ASSERT_EQ(navigator().currentScreenId(), ActivityHubScreen);
+        EXPECT_EQ(dynamic_cast<HubScene&>(*scenes().currentScene()).location().toInt(), int(page));
     }
 }
 
@@ -182,32 +185,32 @@ TEST(Activities, TheHubOpensWhereSomethingFreeWaits) {
     for (const auto& [calls, shown, level] : cases) {
         SCOPED_TRACE(calls);
         HubGame game(R"({"err": "", "1": 1, "12": 1, "3": 1, "8": 1, "11": 1})");
-        activityPages().add(LimitHero, {.build = makePage<HubPage>("page11"), .rule = OPENCHECK_TYPE::LimitHero});
-        player().set({.level = level, .hasPaid = false});
-        player().loadShortcuts(Value::parse(fmt::format(R"({{"calls": {}}})", calls)));
-        game.open(STATE_JINGCAI_HUODONG).answered().seconds(0.5);
-        EXPECT_TRUE(game.sees(shown)) << game.pilot.screen();
+        hubPages().add(LimitedHero, {.build = pageBuilder<HubPage>("page11"), .requiredFeature = Feature::LimitedHero});
+        player().setStats({.level = level, .hasPaid = false});
+        player().loadShortcuts(Json::parse(fmt::format(R"({{"calls": {}}})", calls)));
+        game.open(ActivityHubScreen).answered().seconds(0.5);
+        EXPECT_TRUE(game.sees(shown)) << game.pilot.screenDescription();
     }
 }
 
 TEST(Activities, AnotherPageStandsInForAFirstOneThatIsRefused) {
     TestGame game;
-    game.answer("mCard", "actPage", "#refuse 1").open(STATE_JINGCAI_HUODONG, int(MonthCard)).answered();
-    const Value shown = dynamic_cast<ActivityScene&>(*stage().scene()).spot();
+    game.answer("mCard", "actPage", "#refuse 1").open(ActivityHubScreen, int(MonthCard)).answered();
+    const Json shown = dynamic_cast<HubScene&>(*scenes().currentScene()).location();
     EXPECT_NE(shown.toInt(), 0);
     EXPECT_NE(shown.toInt(), int(MonthCard));
 }
 
 TEST(Activities, APageThatAsksForMoneyGoesOnceItWasPaid) {
     HubGame game(R"({"err": "", "12": 1, "1": 1, "2": 1})");
-    player().set({.vip = 0, .hasPaid = false});
-    game.open(STATE_JINGCAI_HUODONG).seconds(0.5);
+    player().setStats({.vipLevel = 0, .hasPaid = false});
+    game.open(ActivityHubScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("page1"));
-    player().set({.hasPaid = true});
+    player().setStats({.hasPaid = true});
     game.frames(3);
     EXPECT_TRUE(game.sees("page12"));
     EXPECT_FALSE(game.sees("首充豪礼"));
-    player().set({.vip = 1});
+    player().setStats({.vipLevel = 1});
     game.frames(3);
     EXPECT_TRUE(game.sees("vip福利"));
 }
@@ -215,35 +218,35 @@ TEST(Activities, APageThatAsksForMoneyGoesOnceItWasPaid) {
 TEST(Activities, SomeRunOnAnyDayAndAllWithinAFortnight) {
     std::set<int> met;
     for (int day = 0; day < 14; ++day) {
-        setClock(TestGame::date + day * 86400.);
+        setMachineDate(TestGame::date + day * 86400.);
         int timed = 0;
-        for (int page = 1; page <= int(everybodysPayback); ++page) {
+        for (int page = 1; page <= int(serverPaybackActivity); ++page) {
             if (page >= 24 && page <= 29) continue;
-            if (!runs(nbActivityShowType(page))) continue;
+            if (!isActivityRunning(HubPageId(page))) continue;
             met.insert(page);
-            const Season season = seasonOf(nbActivityShowType(page));
-            timed += season.to - season.from < 14 * 86'400'000ll;
-            EXPECT_GT(leftOf(nbActivityShowType(page)), 0);
+            const Season season = activitySeason(HubPageId(page));
+            timed += season.endsAtMs - season.beginsAtMs < 14 * 86'400'000ll;
+            EXPECT_GT(remainingMsOf(HubPageId(page)), 0);
         }
         EXPECT_GE(timed, 3) << day;
     }
-    setClock(0);
+    setMachineDate(0);
     EXPECT_EQ(met.size(), 24u) << "all but the VIP packs, which are sold elsewhere";
 }
 
 TEST(Activities, TheBoardTellsAPlayerOnlyOfWhatIsOpenForHim) {
     const TestGame game;
     Accounts players("standin/accounts");
-    Account& account = players.of("");
+    Account& account = players.account("");
     std::set<std::string> young, grown;
     for (int day = 0; day < 28; ++day) {
-        setClock(TestGame::date + day * 86400.);
+        setMachineDate(TestGame::date + day * 86400.);
         for (const auto& [level, titles] : {std::pair(9, &young), {19, &young}, {33, &grown}}) {
             account["level"] = level;
-            for (const Value& one : news(account)) titles->insert(one["title"].toString());
+            for (const Json& one : runningActivityNews(account)) titles->insert(one["title"].toString());
         }
     }
-    setClock(0);
+    setMachineDate(0);
     EXPECT_EQ(young, std::set<std::string>{"切磋须知"});
     EXPECT_EQ(grown.size(), 5u);
 }
@@ -251,14 +254,14 @@ TEST(Activities, TheBoardTellsAPlayerOnlyOfWhatIsOpenForHim) {
 TEST(Activities, NewsOfTheLastLoginAreNotToldAgain) {
     const TestGame game;
     Accounts players("standin/accounts");
-    Account& account = players.of("yunzhong");
+    Account& account = players.account("yunzhong");
     const auto told = [&] {
-        return answerOf(account, "usr.login", Value::object({{"idx", 1}}), Value::object({}))["2"].size();
+        return handleRequest(account, "usr.login", Json::object({{"idx", 1}}), Json::object({}))["2"].size();
     };
     EXPECT_GT(told(), 0u);
-    setClock(TestGame::date + 3600);
+    setMachineDate(TestGame::date + 3600);
     EXPECT_EQ(told(), 0u);
-    setClock(0);
+    setMachineDate(0);
 }
 
 TEST(Activities, TheInnGivesRoomAtNoonAndInTheEveningOnceEach) {
@@ -268,31 +271,31 @@ TEST(Activities, TheInnGivesRoomAtNoonAndInTheEveningOnceEach) {
     } cases[] = {{11.9, false}, {12, true}, {13.9, true}, {14, false}, {18.5, true}, {20, false}};
     for (const auto& [hour, open] : cases) {
         SCOPED_TRACE(hour);
-        Options options;
+        LaunchOptions options;
         std::tm midnight{.tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
-        options.now = double(std::mktime(&midnight)) + hour * 3600;
+        options.startUnixSeconds = double(std::mktime(&midnight)) + hour * 3600;
         TestGame game(options);
         const int before = game.account("physVal").toInt();
-        game.open(STATE_JINGCAI_HUODONG, int(KeZhan)).answered().seconds(0.5);
+        game.open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
         ASSERT_EQ(game.sees("小憩片刻"), open);
         if (!open) continue;
         game.tap("小憩片刻").answered().seconds(6);
         EXPECT_TRUE(game.sees("体力恢复50点"));
-        EXPECT_EQ(player().stamina().now, before + 50);
+        EXPECT_EQ(player().stamina().current, before + 50);
         EXPECT_FALSE(game.sees("小憩片刻"));
-        game.open(STATE_MAIN_MENU).open(STATE_JINGCAI_HUODONG, int(KeZhan)).answered().seconds(0.5);
+        game.open(HomeScreen).open(ActivityHubScreen, int(Inn)).answered().seconds(0.5);
         EXPECT_FALSE(game.sees("小憩片刻")) << "once a noon";
     }
 }
 
 TEST(Activities, TheMonthCardGivesOnceADayWhileItLasts) {
     TestGame game;
-    game.account("monthCardUntil", 0).open(STATE_JINGCAI_HUODONG, int(MonthCard)).seconds(0.5);
+    game.account("monthCardUntil", 0).open(ActivityHubScreen, int(MonthCard)).seconds(0.5);
     game.tap("领取").seconds(0.2);
     EXPECT_TRUE(game.sees("尚未开通月卡"));
     EXPECT_EQ(game.timesSent("mCard", "get"), 0);
 
-    game.account("monthCardUntil", today() + 5).open(STATE_MAIN_MENU).open(STATE_JINGCAI_HUODONG, int(MonthCard));
+    game.account("monthCardUntil", currentDay() + 5).open(HomeScreen).open(ActivityHubScreen, int(MonthCard));
     game.seconds(0.5).tap("购买月卡").seconds(0.2);
     EXPECT_TRUE(game.sees("月卡已生效"));
     game.answer("mCard", "get", R"({"getResult": 1, "rate": 2})").tap("takeBtn").seconds(1);
@@ -310,9 +313,9 @@ TEST(Activities, ADayOfTheMonthIsTakenOnceAndTwiceAsMuchByVips) {
         SCOPED_TRACE(vip);
         TestGame game;
         game.account("vip", vip).account("daysPlayed", 5);  // and today
-        game.account(fmt::format("signTaken.{}", 2014 * 12 + 5), Value::array({1, 2}));
-        game.open(STATE_JINGCAI_HUODONG, int(Yueqian)).seconds(0.5);
-        player().set({.vip = vip});
+        game.account(fmt::format("signTaken.{}", 2014 * 12 + 5), Json::array({1, 2}));
+        game.open(ActivityHubScreen, int(MonthSignIn)).seconds(0.5);
+        player().setStats({.vipLevel = vip});
         game.tap("第7天").seconds(0.5);
         EXPECT_TRUE(game.sees("累计签到7天")) << "that is still to come";
         EXPECT_FALSE(game.sees("getRewardBtn"));
@@ -331,7 +334,7 @@ TEST(Activities, ADayOfTheMonthIsTakenOnceAndTwiceAsMuchByVips) {
 TEST(Activities, TheFundPaysBackByLevels) {
     TestGame game;
     game.account("vip", 0).account("recharged", 0).account("gold", 4999).account("level", 40);
-    game.open(STATE_JINGCAI_HUODONG, int(DengjiTouzi)).seconds(0.5);
+    game.open(ActivityHubScreen, int(LevelInvestment)).seconds(0.5);
     EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "nothing before it is paid";
     game.tap("buyBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("元宝不足"));
@@ -366,44 +369,45 @@ TEST(Activities, TheFundPaysBackByLevels) {
 TEST(Activities, CallUntilWhatIsFreeWasTaken) {
     const TestGame game;
     Accounts players("standin/accounts");
-    Account& me = players.of("novice");
-    answerOf(me, "usr.playerInfo", Value::object({}), Value::object({}));
+    Account& me = players.account("novice");
+    handleRequest(me, "usr.playerInfo", Json::object({}), Json::object({}));
     me["vip"] = 1;
-    me["monthCardUntil"] = today() + 5;
-    me.did("pay", 6);
+    me["monthCardUntil"] = currentDay() + 5;
+    me.recordDeed("pay", 6);
     const struct {
-        nbActivityShowType page;
+        HubPageId page;
         const char* take;
-        std::vector<Value::Entry> values;
-    } cases[] = {{VipFuli, "iap.getVipDayGift", {}},
+        std::vector<Json::Entry> values;
+    } cases[] = {{VipDailyGifts, "iap.getVipDayGift", {}},
                  {MonthCard, "mCard.get", {}},
-                 {chongzhiqiandao, "activity.getDeluxeSignReward", {}},
-                 {LeijiLogin, "activity.happyGet", {{"day", 1}}},
-                 {Yueqian, "activity.monthSignGet", {{"month", 5}, {"day", 1}}}};
+                 {RechargeSignIn, "activity.getDeluxeSignReward", {}},
+                 {LoginGifts, "activity.happyGet", {{"day", 1}}},
+                 {MonthSignIn, "activity.monthSignGet", {{"month", 5}, {"day", 1}}}};
     for (const auto& [page, take, values] : cases) {
-        EXPECT_TRUE(waits(me, page)) << take;
-        answerOf(me, take, Value::object(values));
-        EXPECT_FALSE(waits(me, page)) << take;
+        EXPECT_TRUE(isSomethingWaiting(me, page)) << take;
+        handleRequest(me, take, Json::object(values));
+        EXPECT_FALSE(isSomethingWaiting(me, page)) << take;
     }
-    EXPECT_FALSE(waits(me, creditShop)) << "nothing is free in a shop";
+    EXPECT_FALSE(isSomethingWaiting(me, PointsShop)) << "nothing is free in a shop";
 }
 
 TEST(Activities, WhatTheHomeScreenCallsForMayWait) {
-    for (const Shortcut& one : shortcuts) {
-        const bool waits = one.page != nbActivityShowType{} && one.means == Shortcut::Waits;
-        EXPECT_TRUE(!waits || mayWait(one.page)) << one.key << " has no `Waiting`: nobody would ever be called";
+    for (const HomeShortcut& one : homeShortcuts) {
+        const bool waits = one.hubPageId != HubPageId{} && one.trigger == HomeShortcut::RewardWaiting;
+        EXPECT_TRUE(!waits || hasWaitingRule(one.hubPageId))
+            << one.statusKey << " has no `Waiting`: nobody would ever be called";
     }
 }
 
 TEST(Activities, RechargingOpensTheGiftOfTheDay) {
     TestGame game;
-    game.open(STATE_JINGCAI_HUODONG, int(chongzhiqiandao)).answered().seconds(0.5);
+    game.open(ActivityHubScreen, int(RechargeSignIn)).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("去充值"));
     EXPECT_FALSE(game.sees("takeBtn"));
     game.answer("activity", "getDeluxeSignInfo", R"({"0": "", "rtnObj": {"state": 2, "level": 99}})")
         .answer("activity", "getDeluxeSignReward", R"({"0": "", "rtnObj": [{"t": 7, "id": 1, "n": 7}]})")
-        .open(STATE_MAIN_MENU)
-        .open(STATE_JINGCAI_HUODONG, int(chongzhiqiandao))
+        .open(HomeScreen)
+        .open(ActivityHubScreen, int(RechargeSignIn))
         .answered()
         .seconds(0.5);
     game.tap("takeBtn").answered().seconds(1).tap("confirmBtn").seconds(0.5);
@@ -413,16 +417,16 @@ TEST(Activities, RechargingOpensTheGiftOfTheDay) {
 
 TEST(Activities, AGiftWhoseAnswerGotLostIsLookedUpAndARefusedOneCanBeTriedAgain) {
     const struct {
-        nbActivityShowType page;
+        HubPageId page;
         const char *module, *take;
-    } cases[] = {{MonthCard, "mCard", "get"}, {VipFuli, "iap", "getVipDayGift"}};
+    } cases[] = {{MonthCard, "mCard", "get"}, {VipDailyGifts, "iap", "getVipDayGift"}};
     for (const auto& [page, module, take] : cases) {
         SCOPED_TRACE(take);
         TestGame game;
-        game.account("monthCardUntil", today() + 5).open(STATE_JINGCAI_HUODONG, int(page)).seconds(0.5);
+        game.account("monthCardUntil", currentDay() + 5).open(ActivityHubScreen, int(page)).seconds(0.5);
         game.answer(module, take, "#refuse 1407").tap("takeBtn").seconds(1);
         EXPECT_TRUE(game.sees("takeBtn"));
-        game.answer(module, take, "#lost").tap("takeBtn").pilot.until("takenSprite", 30);
+        game.answer(module, take, "#lost").tap("takeBtn").pilot.waitUntilVisible("takenSprite", 30);
         EXPECT_FALSE(game.sees("takeBtn")) << "it was given all the same";
     }
 }

@@ -13,34 +13,34 @@ namespace {
 // In a window, though on a display that is none: time is the real one.
 struct WindowTest : testing::Test {
     WindowTest() {
-        EXPECT_TRUE(app().ready());
-        stage().replace(std::make_unique<Scene>(), 0);
+        EXPECT_TRUE(app().isReady());
+        scenes().replace(std::make_unique<Scene>(), 0);
         play(0.05);
     }
     void play(double seconds) {
         using namespace std::chrono;
         const auto end = steady_clock::now() + duration<double>(seconds);
-        while (steady_clock::now() < end) app().frame();
+        while (steady_clock::now() < end) app().runFrame();
     }
     TemporaryFolder folder;
-    Context context{Options{.data = folder}};
+    Context context{LaunchOptions{.dataFolder = folder}};
 };
 
 TEST_F(WindowTest, AStillScreenDrawsNothingButItsTimersKeepTime) {
     int ticks = 0;
-    stage().scene()->every(0.2, [&] { ++ticks; });
-    const int drawn = app().drawnFrames();
+    scenes().currentScene()->runEvery(0.2, [&] { ++ticks; });
+    const int drawn = app().drawnFrameCount();
     play(1.1);
     EXPECT_NEAR(ticks, 5, 1);
-    EXPECT_EQ(app().drawnFrames(), drawn);
+    EXPECT_EQ(app().drawnFrameCount(), drawn);
 }
 
 TEST_F(WindowTest, WhatATouchStartsAfterALongRestStartsAtItsBeginning) {
-    Scene& scene = *stage().scene();
-    auto& button = scene.add(std::make_unique<Button>("", "", scene.size()), {.from = Point{0.5f, 0.5f}});
+    Scene& scene = *scenes().currentScene();
+    auto& button = scene.addChild(std::make_unique<Button>("", "", scene.size()), {.parentShare = Point{0.5f, 0.5f}});
     float first = 0;
     const auto note = [&](Node&, float share) { first = first == 0 ? share : first; };
-    button.setTap([&] { scene.run(button, tween(0.2, note)); }, {.onPress = true});
+    button.setTapHandler([&] { scene.runAction(button, tween(0.2, note)); }, {.firesOnPress = true});
     std::thread finger([] {
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
         SDL_Event press{};
@@ -56,12 +56,12 @@ TEST_F(WindowTest, WhatATouchStartsAfterALongRestStartsAtItsBeginning) {
 }
 
 TEST_F(WindowTest, MovingThingsAreDrawnAtTheDisplaysPaceAndNoFaster) {
-    auto& thing = stage().scene()->make<ColorLayer>(Size{50, 50}, Color{});
-    stage().scene()->run(thing, moveBy(5, {500, 0}));
-    const int drawn = app().drawnFrames();
+    auto& thing = scenes().currentScene()->makeChild<ColorLayer>(Size{50, 50}, Color{});
+    scenes().currentScene()->runAction(thing, moveBy(5, {500, 0}));
+    const int drawn = app().drawnFrameCount();
     play(0.5);
-    EXPECT_GT(app().drawnFrames(), drawn + 5);
-    EXPECT_LT(app().drawnFrames(), drawn + 80);
+    EXPECT_GT(app().drawnFrameCount(), drawn + 5);
+    EXPECT_LT(app().drawnFrameCount(), drawn + 80);
 }
 
 TEST(App, InTheBackgroundGameTimeStandsStillAndRealTimeGoesOn) {
@@ -69,15 +69,15 @@ TEST(App, InTheBackgroundGameTimeStandsStillAndRealTimeGoesOn) {
     Scene& scene = game.show<Scene>();
     int played = 0, counted = 0;
     std::string heard;
-    scene.every(0.1, [&] { ++played; });
-    scene.every(0.1, [&] { ++counted; }, {.real = true});
-    scene.on("app.background", [&] { heard += "off "; });
-    scene.on("app.foreground", [&] { heard += "on"; });
-    app().setBackground(true);
+    scene.runEvery(0.1, [&] { ++played; });
+    scene.runEvery(0.1, [&] { ++counted; }, {.usesRealTime = true});
+    scene.onNotice("app.background", [&] { heard += "off "; });
+    scene.onNotice("app.foreground", [&] { heard += "on"; });
+    app().setInBackground(true);
     game.seconds(1.01);
     EXPECT_EQ(played, 0);
     EXPECT_EQ(counted, 10);
-    app().setBackground(false);
+    app().setInBackground(false);
     game.seconds(1.01);
     EXPECT_EQ(played, 10);
     EXPECT_EQ(heard, "off on");

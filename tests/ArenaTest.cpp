@@ -1,13 +1,13 @@
 #include "data/Player.h"
 #include "data/Price.h"
-#include "game/Contest/Duel.h"
+#include "game/Contest/DuelReplay.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
-#include "standin/Endings.h"
+#include "standin/DeadlineRegistration.h"
 #include "standin/LineUp.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -35,52 +35,52 @@ TEST(Arena, EnergyIsTakenExactlyWhenAFightBegins) {
         TestGame game;
         if (*check) game.answer("arena", "check", check);
         if (*dare) game.answer("arena", "dare", dare);
-        game.open(STATE_ARENA);
-        const int before = player().energy().now;
+        game.open(ArenaScreen);
+        const int before = player().energy().current;
         game.tap("actionBtn").seconds(0.5);
         if (game.sees("是否仍要挑战")) game.tap("挑战", "取消").seconds(0.5);
-        EXPECT_EQ(player().energy().now, before - taken) << what;
+        EXPECT_EQ(player().energy().current, before - taken) << what;
         EXPECT_EQ(game.account("resisVal").toInt(), before - taken) << what;
         EXPECT_EQ(game.timesSent("arena", "list"), lists) << what;
-        EXPECT_EQ(navigator().currentState(), taken ? STATE_ARENA_BATTLE : STATE_ARENA) << what;
+        EXPECT_EQ(navigator().currentScreenId(), taken ? ArenaBattleScreen : ArenaScreen) << what;
     }
 }
 
 TEST(Arena, TheListOpensAtTheOwnRankAndLaterWhereItWasLeft) {
     constexpr int ranks = 12, own = 9;
     TestGame game;
-    game.open(STATE_MAIN_MENU);
-    std::vector<Value> rows;
+    game.open(HomeScreen);
+    std::vector<Json> rows;
     for (int rank = 1; rank <= ranks; ++rank)
-        rows.push_back(Value::object({{"acc", fmt::format("a{}", rank)},
-                                      {"roleId", rank == own ? Value(player().id()) : Value(1000 + rank)},
-                                      {"name", fmt::format("<{}>", rank)},
-                                      {"rank", rank}}));
-    game.answer("arena", "list", Value::parse(quiet).with({{"1", rows}}).toJson());
-    game.open(STATE_ARENA).answered().seconds(0.5);
+        rows.push_back(Json::object({{"acc", fmt::format("a{}", rank)},
+                                     {"roleId", rank == own ? Json(player().id()) : Json(1000 + rank)},
+                                     {"name", fmt::format("<{}>", rank)},
+                                     {"rank", rank}}));
+    game.answer("arena", "list", Json::parse(quiet).with({{"1", rows}}).toJson());
+    game.open(ArenaScreen).answered().seconds(0.5);
     for (const char* seen : {"<8>", "<9>", "<10>"}) EXPECT_TRUE(game.sees(seen)) << seen;
     EXPECT_FALSE(game.sees("<1>"));
     for (int i = 0; i < 4; ++i) game.drag({320, 600}, {320, 300}).seconds(1);
     ASSERT_TRUE(game.sees("<1>"));
-    game.open(STATE_MAIN_MENU).open(STATE_ARENA).answered().seconds(0.5);
+    game.open(HomeScreen).open(ArenaScreen).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("<1>"));
 }
 
 TEST(Arena, WhatAFightBringsIsInThePurseAtOnce) {
     const TestGame game;
-    const Value reply = Value::parse(R"({"4": [{"t": 7, "id": 5, "n": 20}]})");
-    settleDuel(reply);
+    const Json reply = Json::parse(R"({"4": [{"t": 7, "id": 5, "n": 20}]})");
+    applyDuelResult(reply);
     EXPECT_EQ(purse()[Currency::Prestige], 0) << "nobody has told how much there was";
-    purse().set(Currency::Prestige, 500);
-    settleDuel(reply);
+    purse().setAmount(Currency::Prestige, 500);
+    applyDuelResult(reply);
     EXPECT_EQ(purse()[Currency::Prestige], 520);
 }
 
 TEST(Arena, OfTheCardsOnlyTheFirstIsWon) {
     TestGame game;
-    game.open(STATE_ARENA).account("attack", 999'999);
+    game.open(ArenaScreen).account("attack", 999'999);
     game.answer("usr", "playerInfo", "#lost").tap("actionBtn", "第10名").answered();
-    ASSERT_EQ(navigator().currentState(), STATE_ARENA_BATTLE);
+    ASSERT_EQ(navigator().currentScreenId(), ArenaBattleScreen);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
@@ -92,7 +92,7 @@ TEST(Arena, WhoeverHasRisenReadsIt) {
     for (const auto& [risen, gold, seen, other] : cases) {
         TestGame game;
         game.answer("arena", "list", quiet);
-        game.open(STATE_ARENA, Value::object({{"newRank", 6}, {"upperRank", risen}, {"gold", gold}})).seconds(2);
+        game.open(ArenaScreen, Json::object({{"newRank", 6}, {"upperRank", risen}, {"gold", gold}})).seconds(2);
         EXPECT_TRUE(game.sees(seen));
         EXPECT_FALSE(game.sees(other));
     }
@@ -100,7 +100,7 @@ TEST(Arena, WhoeverHasRisenReadsIt) {
 
 TEST(Arena, WhenThePlacesAreRewardedTheNextTimeIsCounted) {
     TestGame game;
-    game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(STATE_ARENA);
+    game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(ArenaScreen);
     EXPECT_TRUE(game.sees("发放倒计时"));
     game.answer("arena", "list", arena(R"("4": 7200, "5": 2, "6": 4)")).seconds(4).answered().seconds(1);
     EXPECT_TRUE(game.sees("领取倒计时"));
@@ -110,7 +110,7 @@ TEST(Arena, WhenThePlacesAreRewardedTheNextTimeIsCounted) {
 
 TEST(Arena, WhatBreaksOffWhenThePlacesAreRewardedIsAskedAgain) {
     TestGame game;
-    game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(STATE_ARENA);
+    game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(ArenaScreen);
     game.answer("arena", "list", "#cut").seconds(4).answered();
     game.answer("arena", "list", arena(R"("4": 7200, "5": 2, "6": 4)")).seconds(6).answered().seconds(1);
     EXPECT_TRUE(game.sees("领取倒计时"));
@@ -118,7 +118,7 @@ TEST(Arena, WhatBreaksOffWhenThePlacesAreRewardedIsAskedAgain) {
 
 TEST(Arena, ThePageThatWasAskedForLastIsShown) {
     TestGame game;
-    game.answer("arena", "list", quiet).open(STATE_ARENA);
+    game.answer("arena", "list", quiet).open(ArenaScreen);
     game.answer("arena", "rlist", "#delay 2\n" + quiet);
     game.tap("tab2");
     EXPECT_TRUE(game.sees("挑战"));
@@ -130,7 +130,7 @@ TEST(Arena, ThePageThatWasAskedForLastIsShown) {
 
 TEST(Arena, AllPagesKnowWhatIsLeftAlsoAfterALostAnswer) {
     TestGame game;
-    game.account("prestige", 500).open(STATE_ARENA).answer("arena", "exchange", "#lost").tap("tab3").seconds(1);
+    game.account("prestige", 500).open(ArenaScreen).answer("arena", "exchange", "#lost").tap("tab3").seconds(1);
     game.tap("buyBtn", "体力丹").seconds(0.5).tap("confirmBtn").seconds(1);
     EXPECT_TRUE(game.sees("460"));
     game.tap("tab2").seconds(1);
@@ -141,18 +141,18 @@ TEST(Arena, AllPagesKnowWhatIsLeftAlsoAfterALostAnswer) {
 TEST(Arena, WhoeverBeatsSomebodyAboveHimTakesHisPlace) {
     TestGame game;  // for the tables
     Accounts players("standin/accounts");
-    Account& player = players.of("yunzhong");
-    const auto ask = [&](const char* what, const std::vector<Value::Entry>& values = {}) {
-        return answerOf(player, what, Value::object(values));
+    Account& player = players.account("yunzhong");
+    const auto ask = [&](const char* what, const std::vector<Json::Entry>& values = {}) {
+        return handleRequest(player, what, Json::object(values));
     };
-    const Value before = ask("arena.list");
+    const Json before = ask("arena.list");
     const int own = before["2"].toInt();
-    const Value above = before["1"][0];
+    const Json above = before["1"][0];
     ASSERT_LT(above["rank"].toInt(), own);
-    setPower(player, 1);
+    scaleLineUpToPower(player, 1);
     EXPECT_EQ(ask("arena.dare", {{"rank", above["rank"]}})["5"]["upperRank"].toInt(), 0);
-    setPower(player, 999999);
-    const Value fight = ask("arena.dare", {{"rank", above["rank"]}});
+    scaleLineUpToPower(player, 999999);
+    const Json fight = ask("arena.dare", {{"rank", above["rank"]}});
     EXPECT_EQ(fight["5"]["upperRank"].toInt(), own - above["rank"].toInt());
     EXPECT_EQ(ask("arena.list")["2"].toInt(), above["rank"].toInt());
     EXPECT_EQ(ask("arena.check", {{"acc2", above["acc"]}, {"rank", above["rank"]}})["1"].toInt(), 2)
@@ -163,13 +163,13 @@ TEST(Arena, WhoeverBeatsSomebodyAboveHimTakesHisPlace) {
 TEST(Arena, WhoeverHasSeenHisPlaceIsRewardedForItEveryEvening) {
     TestGame game;
     Accounts players("standin/accounts");
-    Account& player = players.of("yunzhong");
+    Account& player = players.account("yunzhong");
     const std::size_t before = player["setAside"].size();
-    const int place = carryOut(player, "arena.list", Value::object({}))["2"].toInt();
-    setClock(TestGame::date + 2 * 86400);
-    settle(player);
-    settle(player);
-    setClock(0);
+    const int place = handleAsTransaction(player, "arena.list", Json::object({}))["2"].toInt();
+    setMachineDate(TestGame::date + 2 * 86400);
+    settlePassedDeadlines(player);
+    settlePassedDeadlines(player);
+    setMachineDate(0);
     ASSERT_EQ(player["setAside"].size(), before + 2);
     EXPECT_EQ(player["setAside"][1]["otherData"][0].toInt(), place);
     EXPECT_EQ(player["setAside"][0]["time"].toString(), "05-15 22:00");

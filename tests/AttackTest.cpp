@@ -4,19 +4,19 @@
 
 #include "data/Player.h"
 #include "engine/Random.h"
-#include "game/Activity/ActivityPages.h"
+#include "game/Activity/HubPages.h"
 #include "game/Core/Navigator.h"
 #include "net/Connection.h"
 #include "standin/Calendar.h"
-#include "start/LogIn.h"
+#include "start/PilotCommands.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
 #include "tests/Sight.h"
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
 
-// `make attack`: each screen is touched while answers get lost or tell nonsense. Then the servers are well again, and a
-// player has to get home and into his bag. The sanitizers watch.
+// `make startCityFight`: each screen is touched while answers get lost or tell nonsense. Then the servers are well
+// again, and a player has to get home and into his bag. The sanitizers watch.
 namespace {
 
 unsigned seed() {
@@ -28,26 +28,26 @@ class Attack : public testing::TestWithParam<Target> {
 protected:
     Attack() {
         game.misses("");  // nonsense names what is not there
-        learnWays(game.pilot);
+        addPilotCommands(game.pilot);
         setPlatform(std::make_unique<SandboxShop>());
         startGame();
-        game.rich().open(GAME_STATE::STATE_MAIN_MENU);
-        connection().server = 1;  // whoever pays names it, and himself
+        game.rich().open(ScreenId::HomeScreen);
+        connection().gameServerIndex = 1;  // whoever pays names it, and himself
         player().session.account = "yunzhong";
     }
 
     void go() {
-        for (const std::string& step : GetParam().way) game.pilot.command(step);
+        for (const std::string& step : GetParam().way) game.pilot.runCommand(step);
     }
 
     void getWell() {
         game.spoil(0);
         game.seconds(1);
-        EXPECT_TRUE(getHome(game.pilot)) << game.pilot.screen();
-        if (isHome()) game.tap("bagBtn").pilot.until("listView", 20);
+        EXPECT_TRUE(getHome(game.pilot)) << game.pilot.screenDescription();
+        if (isHome()) game.tap("bagBtn").pilot.waitUntilVisible("listView", 20);
     }
 
-    TestGame game{{.seed = seed(), .now = TestGame::date + GetParam().day * 86400.}};
+    TestGame game{{.randomSeed = seed(), .startUnixSeconds = TestGame::date + GetParam().day * 86400.}};
 };
 
 // Whoever leaves the game, and says so, has ended well, too.
@@ -67,9 +67,9 @@ using DISABLED_AttackOnLists = Attack;
 
 std::vector<Target> registered() {
     std::vector<Target> all;
-    const Context run({.offscreen = true});
-    for (const Destination& to : navigator().all()) {
-        const bool isScreen = std::holds_alternative<GAME_STATE>(to);
+    const Context run({.isOffscreen = true});
+    for (const Destination& to : navigator().knownDestinations()) {
+        const bool isScreen = std::holds_alternative<ScreenId>(to);
         const int number = std::visit([](auto place) { return int(place); }, to);
         all.push_back({fmt::format("{}{}",
                                    isScreen     ? "screen"
@@ -78,10 +78,10 @@ std::vector<Target> registered() {
                                    std::abs(number)),
                        {fmt::format("{} {}", isScreen ? "go" : "popup", number)}});
     }
-    for (const auto& [page, entry] : ActivityPage::all()) {
-        const nbActivityShowType activity = page == paybackForAll ? everybodysPayback : page;
+    for (const auto& [page, entry] : HubPageRegistration::registered()) {
+        const HubPageId activity = page == paybackForEverybody ? serverPaybackActivity : page;
         all.push_back({fmt::format("activity{}", int(activity)),
-                       {fmt::format("go {} {}", int(GAME_STATE::STATE_JINGCAI_HUODONG), int(activity))},
+                       {fmt::format("go {} {}", int(ScreenId::ActivityHubScreen), int(activity))},
                        daysUntil(activity)});
     }
     return all;
@@ -90,7 +90,7 @@ std::vector<Target> registered() {
 // What a finger would reach, by name: rows have the same.
 std::map<std::string, ScreenPoint> controls() {
     std::map<std::string, ScreenPoint> all;
-    for (const Ref<Node>& taker : Sight().takers) all.emplace(nameOf(*taker), taker->middle());
+    for (const WeakRef<Node>& taker : Sight().takers) all.emplace(nameOf(*taker), taker->screenCenter());
     return all;
 }
 
@@ -107,7 +107,7 @@ TEST_P(DISABLED_Attack, EndsAtHome) {
     }
     game.spoil(0.3);
     untilItIsClosed([this] {
-        game.pilot.monkey(60);
+        game.pilot.touchRandomly(60);
         getWell();
     });
 }
@@ -117,13 +117,14 @@ TEST_P(DISABLED_Attack, EndsAtHome) {
 TEST_P(DISABLED_AttackOnLists, EndsAtHome) {
     constexpr int most = 150;
     constexpr double aMoment = 0.7;
-    constexpr Spoilt kinds[] = {Spoilt::ShortLists, Spoilt::EmptyLists, Spoilt::Numbers, Spoilt::Shapes};
+    constexpr ReplyDamage kinds[] = {ReplyDamage::ShortLists, ReplyDamage::EmptyLists, ReplyDamage::Numbers,
+                                     ReplyDamage::Shapes};
     game.spoil(1, kinds[seed() % std::size(kinds)]);
     std::set<std::string> pressed;
     std::deque<std::vector<std::string>> ways{{}};
     untilItIsClosed([&] {
         for (int i = 0; i < most && !ways.empty() && !isOut(); ++i, ways.pop_front()) {
-            navigator().setState(GAME_STATE::STATE_MAIN_MENU);
+            navigator().openNewScreen(ScreenId::HomeScreen);
             game.seconds(aMoment);
             go();
             game.seconds(aMoment);
@@ -131,9 +132,9 @@ TEST_P(DISABLED_AttackOnLists, EndsAtHome) {
                 const auto all = controls();
                 const auto control = all.find(name);
                 if (control == all.end()) break;
-                stage().touch(Touch::Phase::Began, control->second);
+                scenes().dispatchTouch(Touch::Phase::Began, control->second);
                 game.frames(2);
-                stage().touch(Touch::Phase::Ended, control->second);
+                scenes().dispatchTouch(Touch::Phase::Ended, control->second);
                 game.seconds(aMoment);
             }
             if (ways.front().size() == 2) continue;
@@ -149,10 +150,11 @@ TEST_P(DISABLED_AttackOnLists, EndsAtHome) {
 
 // Whoever adds a screen, a popup or a page of the hub adds a line to tests/attack.txt. Only fights begin elsewhere.
 TEST(AttackedWays, LeadToAllThatIsRegistered) {
-    using enum GAME_STATE;
+    using enum ScreenId;
     std::set<std::string> fights;
-    for (const GAME_STATE one : {STATE_ARENA_BATTLE, STATE_JINGYING_BATTLE, STATE_HUODONG_BATTLE, STATE_NORMAL_BATTLE,
-                                 STATE_BIWU_BATTLE, STATE_YABIAO_BATTLE_SCENE, STATE_FRIEND_PK, STATE_BATTLE_FISRT})
+    for (const ScreenId one :
+         {ArenaBattleScreen, EliteDungeonBattleScreen, ActivityDungeonBattleScreen, CampaignBattleScreen,
+          TournamentBattleScreen, EscortBattleScreen, FriendBattleScreen, OpeningBattleScreen})
         fights.insert(fmt::format("go {} ", int(one)));
     std::set<std::string> written;
     for (const Target& target : targets())

@@ -9,7 +9,7 @@
 
 namespace {
 
-void compare(Differences& all, const std::string& what, const Value& servers, const Value& mine) {
+void compare(Differences& all, const std::string& what, const Json& servers, const Json& mine) {
     const std::string there = servers.toJson(), here = mine.toJson();
     const bool plain = !servers.isList() && !servers.isObject() && !mine.isList() && !mine.isObject();
     if (there == here || (plain && servers.toString() == mine.toString()) || servers.size() + mine.size() == 0) return;
@@ -18,26 +18,26 @@ void compare(Differences& all, const std::string& what, const Value& servers, co
 }
 
 void compareRole(Differences& all, Account& account) {
-    if (player().outdated()) return;
-    const Value info = answerOf(account, "usr.playerInfo", Value::object({}))["1"];
+    if (player().isOutdated()) return;
+    const Json info = handleRequest(account, "usr.playerInfo", Json::object({}))["1"];
     compare(all, "gold", info["gold"], player().gold());
     compare(all, "silver", info["silver"], player().silver());
     compare(all, "power", info["attack"], player().power());
     compare(all, "level", info["level"], player().level());
-    compare(all, "vip", info["vip"], player().vip());
-    compare(all, "experience", info["exp"][0], player().exp().now);
-    compare(all, "experience of the level", info["exp"][1], player().exp().full);
-    compare(all, "most stamina", info["physVal"][1], player().stamina().full);
-    compare(all, "most energy", info["resisVal"][1], player().energy().full);
-    const auto regained = [&](const char* what, const Value& servers, int mine) {  // one may come at any moment
+    compare(all, "vip", info["vip"], player().vipLevel());
+    compare(all, "experience", info["exp"][0], player().experience().current);
+    compare(all, "experience of the level", info["exp"][1], player().experience().max);
+    compare(all, "most stamina", info["physVal"][1], player().stamina().max);
+    compare(all, "most energy", info["resisVal"][1], player().energy().max);
+    const auto regained = [&](const char* what, const Json& servers, int mine) {  // one may come at any moment
         if (std::abs(servers.toInt() - mine) > 1) compare(all, what, servers, mine);
     };
-    regained("stamina", info["physVal"][0], player().stamina().now);
-    regained("energy", info["resisVal"][0], player().energy().now);
+    regained("stamina", info["physVal"][0], player().stamina().current);
+    regained("energy", info["resisVal"][0], player().energy().current);
     for (const Currency one : {Currency::Prestige, Currency::Contribution, Currency::SoulJade, Currency::TrialStones,
                                Currency::Honour, Currency::Fame, Currency::Exploits})
         if (purse()[one] > 0 && Sight().tells(purse()[one]))  // whatever shows it asks for it
-            compare(all, nameOf(one), account.count(int(one)), purse()[one]);
+            compare(all, currencyName(one), account.itemCount(int(one)), purse()[one]);
 }
 
 // What any screen reads of them.
@@ -45,18 +45,18 @@ constexpr const char* fields[] = {"level", "curExp", "pos",   "subpos",   "lock"
                                   "cls",   "propsN", "floor", "baseRate", "supportPos"};
 
 // The own figure has either of two cards.
-int wearerOf(const Value& record) {
+int wearerOf(const Json& record) {
     const int card = record["cid"].toInt();
     return card == 2 ? 1 : card;
 }
 
-void compareThings(Differences& all, const Belongings& mine, const Value& list) {
-    if (mine.outdated()) return;
+void compareThings(Differences& all, const OwnedItems& mine, const Json& list) {
+    if (mine.isOutdated()) return;
     const std::string kind = fmt::format("things of kind {}", int(mine.kind()));
     compare(all, kind + ": number", list.size(), mine.all().size());
-    for (const Value& record : list) {
-        const Owned one(mine.kind(), record);
-        const Owned* known = mine.find(one.object);
+    for (const Json& record : list) {
+        const OwnedItem one(mine.kind(), record);
+        const OwnedItem* known = mine.find(one.instanceId);
         if (!known) {
             all.emplace(kind + ": missing", one.name());
             continue;
@@ -65,19 +65,19 @@ void compareThings(Differences& all, const Belongings& mine, const Value& list) 
             if (record.has(field))
                 compare(all, fmt::format("{}: {}", kind, field), record[field], known->record[field]);
         compare(all, kind + ": wearer", wearerOf(record), wearerOf(known->record));
-        if (mine.kind() != ITEM_TYPE::zhuangbei) continue;
+        if (mine.kind() != ItemKind::Equipment) continue;
         for (const char* field : {"base", "props"})
             compare(all, fmt::format("{}: {}", kind, field), record[field], known->record[field]);
     }
 }
 
-void compareItems(Differences& all, BAG_TYPE bag, const Value& list) {
-    const Items& mine = player().items(bag);
-    if (mine.outdated()) return;
-    Items servers;
+void compareItems(Differences& all, BagKind bag, const Json& list) {
+    const BagItems& mine = player().bagItems(bag);
+    if (mine.isOutdated()) return;
+    BagItems servers;
     servers.load(list);
-    for (const Items* some : {&std::as_const(servers), &mine})
-        for (const Item& item : some->all())
+    for (const BagItems* some : {&std::as_const(servers), &mine})
+        for (const BagItem& item : some->all())
             if (mine.count(item.id) != servers.count(item.id))
                 all.emplace(fmt::format("items of bag {}", int(bag)),
                             fmt::format("{}: {}, but {} on the server", item.name(), mine.count(item.id),
@@ -95,11 +95,11 @@ constexpr std::string_view alwaysMoves[] = {"clock", "chance", "deeds", "physVal
 // What lies in a bag, by its number there.
 struct Held {
     long long count = 0;
-    Value record;
+    Json record;
 };
 std::map<std::string, Held> thingsIn(const std::string& bag) {
     std::map<std::string, Held> all;
-    for (const Value& thing : Value::parse(bag))
+    for (const Json& thing : Json::parse(bag))
         if (thing.has("itemId"))
             all[thing["itemId"].toString()] = {thing["itemCnt"].toLong(), thing};
         else
@@ -110,7 +110,7 @@ std::map<std::string, Held> thingsIn(const std::string& bag) {
 // What tells of several players. `whole`: of all that there are, and so the same to everybody.
 struct Listing {
     std::string request;
-    Value asked = Value::object({});
+    Json asked = Json::object({});
     bool whole = true;
 };
 std::vector<Listing> listings() {
@@ -124,8 +124,8 @@ std::vector<Listing> listings() {
                                 {"bossbattle.top"},
                                 {"activity.luckRank"},
                                 {"detainDart.enterFace", {}, false}};
-    for (const int type : {1, 2, 3, 4}) all.push_back({"rank.list", Value::object({{"type", type}})});
-    for (const int type : {1, 2}) all.push_back({"cross.crossRankList", Value::object({{"type", type}})});
+    for (const int type : {1, 2, 3, 4}) all.push_back({"rank.list", Json::object({{"type", type}})});
+    for (const int type : {1, 2}) all.push_back({"cross.crossRankList", Json::object({{"type", type}})});
     return all;
 }
 
@@ -134,7 +134,7 @@ constexpr std::string_view between[] = {"isChat", "isSendNaili", "isApply",     
                                         "time",   "isOnline",    "offlineDays", "nailiNum", "prestige"};
 
 // All that an answer tells of somebody, by the names that it has there.
-void findFacts(const Value& answer, Account& of, std::map<std::string, std::string>& facts) {
+void findFacts(const Json& answer, Account& of, std::map<std::string, std::string>& facts) {
     bool his = false;
     for (const char* key : {"account", "acc", "roleAcc", "roleId"})
         his = his ||
@@ -144,21 +144,21 @@ void findFacts(const Value& answer, Account& of, std::map<std::string, std::stri
             facts.emplace(key.toString(), value.toJson());
     for (const auto& [key, part] : answer.entries()) findFacts(part, of, facts);
     if (answer.isList())
-        for (const Value& part : answer) findFacts(part, of, facts);
+        for (const Json& part : answer) findFacts(part, of, facts);
 }
 
-Thing thingOf(BAG_TYPE bag, const Value& record) {
-    for (const ITEM_TYPE kind : {ITEM_TYPE::xiake, ITEM_TYPE::chongwu, ITEM_TYPE::cheats})
-        if (bagOf(kind) == bag) return Owned(kind, record);
-    return Thing::item(record[record.has("itemId") ? "itemId" : "resId"].toInt());
+Item thingOf(BagKind bag, const Json& record) {
+    for (const ItemKind kind : {ItemKind::Hero, ItemKind::Pet, ItemKind::Manual})
+        if (bagKindFor(kind) == bag) return OwnedItem(kind, record);
+    return Item::byId(record[record.has("itemId") ? "itemId" : "resId"].toInt());
 }
 
 // What others have taken from him, as a letter says.
-bool isMourned(const Thing& thing, const std::string& lettersBefore, const std::string& letters) {
-    const Value all = Value::parse(letters);
-    const std::ptrdiff_t fresh = all.size() - Value::parse(lettersBefore).size();
+bool isMourned(const Item& thing, const std::string& lettersBefore, const std::string& letters) {
+    const Json all = Json::parse(letters);
+    const std::ptrdiff_t fresh = all.size() - Json::parse(lettersBefore).size();
     for (std::ptrdiff_t i = 0; i < fresh; ++i)  // the newest first
-        for (const Value& part : all[i]["paras"])
+        for (const Json& part : all[i]["paras"])
             if (part["item_id"].toInt() == thing.id) return true;
     return false;
 }
@@ -168,32 +168,31 @@ bool isMourned(const Thing& thing, const std::string& lettersBefore, const std::
 Differences differences(Account& account) {
     Differences all;
     compareRole(all, account);
-    for (const BAG_TYPE bag :
-         {BAG_TYPE::zhuangbei, BAG_TYPE::zhuangbei_suipian, BAG_TYPE::wuxue, BAG_TYPE::canhun, BAG_TYPE::zhenqi,
-          BAG_TYPE::daoju, BAG_TYPE::xiake, BAG_TYPE::chongwu, BAG_TYPE::chongwu_suipian, BAG_TYPE::lipin,
-          BAG_TYPE::cheats, BAG_TYPE::cheats_suipian}) {
-        const Value answer = answerOf(account, "packet.list", Value::object({{"t", int(bag)}}));
-        const Value list = answer["1"];
+    for (const BagKind bag :
+         {BagKind::Equipment, BagKind::EquipmentFragment, BagKind::Book, BagKind::Soul, BagKind::Spirit, BagKind::Prop,
+          BagKind::Hero, BagKind::Pet, BagKind::PetFragment, BagKind::Gift, BagKind::Manual, BagKind::ManualFragment}) {
+        const Json answer = handleRequest(account, "packet.list", Json::object({{"t", int(bag)}}));
+        const Json list = answer["1"];
         Freshness* known = nullptr;
-        if (bag == BAG_TYPE::zhuangbei) {
-            std::vector<Value> equipment, costumes;
-            for (const Value& one : list)
-                (one["type"].toInt() == int(ITEM_TYPE::shizhuang) ? costumes : equipment).push_back(one);
+        if (bag == BagKind::Equipment) {
+            std::vector<Json> equipment, costumes;
+            for (const Json& one : list)
+                (one["type"].toInt() == int(ItemKind::Costume) ? costumes : equipment).push_back(one);
             compareThings(all, player().equipment(), equipment);
             compareThings(all, player().costumes(), costumes);
             known = &player().equipment();
         } else {
-            for (Belongings* mine :
+            for (OwnedItems* mine :
                  {&player().heroes(), &player().books(), &player().spirits(), &player().pets(), &player().manuals()})
-                if (bagOf(mine->kind()) == bag) compareThings(all, *mine, list), known = mine;
-            if (!known) compareItems(all, bag, list), known = &player().items(bag);
+                if (bagKindFor(mine->kind()) == bag) compareThings(all, *mine, list), known = mine;
+            if (!known) compareItems(all, bag, list), known = &player().bagItems(bag);
         }
-        if (known->outdated()) continue;
-        const Room room = player().room(bag);
+        if (known->isOutdated()) continue;
+        const BagCapacity room = player().bagCapacity(bag);
         const std::string which = fmt::format("room of bag {}", int(bag));
-        compare(all, which, answer["3"], room.places);
-        compare(all, which + ": price", answer["4"].toInt(-1), room.cost);
-        compare(all, which + ": next", answer["5"].toInt(), room.more);
+        compare(all, which, answer["3"], room.slotCount);
+        compare(all, which + ": price", answer["4"].toInt(-1), room.extensionGold);
+        compare(all, which + ": next", answer["5"].toInt(), room.extensionSlots);
     }
     return all;
 }
@@ -201,17 +200,17 @@ Differences differences(Account& account) {
 Differences contradictions(Account& one, Account& other) {
     Differences all;
     Accounts copy("standin/accounts");  // some questions leave a trace
-    copy.load(one.all.saved());
-    Account* const players[] = {&copy.of(one.name), &copy.of(other.name)};
-    for (Account* player : players) answerOf(*player, "usr.login", Value::object({}));  // which makes them known
+    copy.load(one.accounts.saved());
+    Account* const players[] = {&copy.account(one.name), &copy.account(other.name)};
+    for (Account* player : players) handleRequest(*player, "usr.login", Json::object({}));  // which makes them known
     for (const Listing& list : listings()) {
         std::map<std::string, std::string> told[2][2];  // to the one of the other
         try {
             for (const int to : {0, 1, 0, 1}) {  // by asking, some have just entered
-                const Value answer = answerOf(*players[to], list.request, list.asked);
+                const Json answer = handleRequest(*players[to], list.request, list.asked);
                 for (const int of : {0, 1}) told[to][of].clear(), findFacts(answer, *players[of], told[to][of]);
             }
-        } catch (const Refused&) {
+        } catch (const RequestRefused&) {
             continue;
         }
         for (const int of : {0, 1}) {
@@ -220,7 +219,7 @@ Differences contradictions(Account& one, Account& other) {
             constexpr int shown = 10;  // by all lists
             const auto rank = own.find("rank");
             const bool leads =
-                rank != own.end() && Value(rank->second).toInt() > 0 && Value(rank->second).toInt() <= shown;
+                rank != own.end() && Json(rank->second).toInt() > 0 && Json(rank->second).toInt() <= shown;
             if (list.whole && leads && others.empty())
                 all.emplace(what, players[of]->name + " stands there only for himself");
             for (const auto& [key, value] : own)
@@ -235,9 +234,9 @@ Differences contradictions(Account& one, Account& other) {
 std::map<std::string, std::string> recordOf(Account& account) {
     std::map<std::string, std::string> all;
     for (const auto& [key, value] : account.record().entries()) all[key.toString()] = value.toJson();
-    for (const auto& [key, value] : account.all.shared().record().entries())
+    for (const auto& [key, value] : account.accounts.shared().record().entries())
         all["shared " + key.toString()] = value.toJson();
-    for (const auto& [key, amount] : account.spent) all["spent " + key] = std::to_string(amount);
+    for (const auto& [key, amount] : account.totalPaid) all["spent " + key] = std::to_string(amount);
     return all;
 }
 
@@ -251,14 +250,14 @@ Dealing::Dealing(const std::map<std::string, std::string>& before, const std::ma
         if (std::ranges::find(money, key) != std::end(money)) {
             const auto amount = [&](const auto& record) {
                 const auto spent = record.find("spent " + key);
-                return spent == record.end() ? 0 : Value(spent->second).toLong();
+                return spent == record.end() ? 0 : Json(spent->second).toLong();
             };
-            const long long fell = Value::parse(was).toLong() - Value::parse(value).toLong();
+            const long long fell = Json::parse(was).toLong() - Json::parse(value).toLong();
             const long long spent = std::max(fell, amount(after) - amount(before));
             if (spent > 0) paid[key] = spent;
             came = came || spent > fell;
         } else if (key.starts_with("bag")) {
-            const auto bag = BAG_TYPE(Value(key.substr(3)).toInt());
+            const auto bag = BagKind(Json(key.substr(3)).toInt());
             const auto then = thingsIn(was), now = thingsIn(value);
             for (const auto& [id, thing] : now) {
                 const auto earlier = then.find(id);
@@ -278,5 +277,5 @@ Dealing::Dealing(const std::map<std::string, std::string>& before, const std::ma
         const auto kept = record.find("letters");
         return kept == record.end() ? std::string() : kept->second;
     };
-    std::erase_if(used, [&](const Thing& thing) { return isMourned(thing, letters(before), letters(after)); });
+    std::erase_if(used, [&](const Item& thing) { return isMourned(thing, letters(before), letters(after)); });
 }

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "data/Thing.h"
+#include "data/Item.h"
 
 class Account;
 
@@ -18,7 +18,7 @@ Differences contradictions(Account& one, Account& other);
 // What has become of all that the servers know of a player.
 struct Dealing {
     std::map<std::string, long long> paid;  // money by name
-    std::vector<Thing> used;                // of which he has less, or which are gone
+    std::vector<Item> used;                 // of which he has less, or which are gone
     bool came = false;                      // anything else is new
     Dealing(const std::map<std::string, std::string>& before, const std::map<std::string, std::string>& after);
 };

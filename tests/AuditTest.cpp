@@ -3,16 +3,16 @@
 #include <random>
 #include <set>
 
-#include "data/Item.h"
+#include "data/BagItem.h"
 #include "data/Player.h"
-#include "engine/Http.h"
+#include "engine/HttpClient.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
-#include "start/LogIn.h"
+#include "start/PilotCommands.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
 #include "tests/Audit.h"
@@ -106,23 +106,25 @@ void PrintTo(const Case& one, std::ostream* out) {
 
 class Visit {
 public:
-    Visit(Standin& servers, const Case& where, unsigned seed, int day = 0)
+    Visit(StandinServers& servers, const Case& where, unsigned seed, int day = 0)
         : servers_(servers),
           case_(where),
           seed_(seed),
           day_(day),
           disturbed_(seed % 2 == 0),
-          game_({.servers = servers_.url(), .seed = seed, .now = begin(where, seed) + day * 86400.}),
+          game_({.serversUrl = servers_.url(),
+                 .randomSeed = seed,
+                 .startUnixSeconds = begin(where, seed) + day * 86400.}),
           chance_(seed * 7919u + unsigned(day) * 104'729u +
                   unsigned(std::hash<std::string>()(where.account + where.target.name))) {
         game_.misses("");
-        learnWays(game_.pilot, case_.account);
-        game_.pilot.teach("account", [this](Pilot&, std::string_view change) { servers_.account(change); });
+        addPilotCommands(game_.pilot, case_.account);
+        game_.pilot.addCommand("account", [this](Pilot&, std::string_view change) { servers_.withAccount(change); });
         setPlatform(std::make_unique<SandboxShop>());
-        if (day == 0) servers_.account([this](Account& account) { prepare(account); }, case_.account);
-        if (day % 7 == 6) servers_.account([this](Account& account) { fillBags(account); }, case_.account);
+        if (day == 0) servers_.withAccount([this](Account& account) { prepare(account); }, case_.account);
+        if (day % 7 == 6) servers_.withAccount([this](Account& account) { fillBags(account); }, case_.account);
         startGame();
-        logIn(game_.pilot, case_.account);
+        playToHomeScreen(game_.pilot, case_.account);
         getHome(game_.pilot, 40);
     }
 
@@ -148,7 +150,7 @@ public:
             if (i % 50 == 1) awaitClock();
             touch();
         }
-        servers_.onRequest(nullptr);
+        servers_.setRequestHandler(nullptr);
         if (outside_) comeAgain(case_.account);
         leave();
     }
@@ -169,39 +171,41 @@ private:
         account["name"] = "阿青";
         account["new"] = 0;
         account["guide"] = 999999999;
-        account["helpStoryStep"] = Value::parse("[16, 1606, 160601]");
+        account["helpStoryStep"] = Json::parse("[16, 1606, 160601]");
         account["createTime"] = (long long)(TestGame::date - 3 * 86400) * 1000;
         account["daysPlayed"] = 4;
-        account.grow(24);
+        account.raiseLevel(24);
         account["gold"] = 600;
         account["silver"] = 150000;
     }
 
     // With all kinds of things, to the last place.
     void fillBags(Account& account) {
-        const Value items = design("data_item_item").rows();
-        for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue, BAG_TYPE::daoju})
-            for (int i = 0; i < 1000 && placesTaken(account.list(bag)) < account.room(bag)["places"].toInt(); ++i) {
-                const Value item = items[std::ptrdiff_t(chance_() % items.size())];
-                if (bagOf(ITEM_TYPE(item["type"].toInt())) == bag) account.give(prize(item["type"], item["id"], 1));
+        const Json items = designTable("data_item_item").rows();
+        for (const BagKind bag : {BagKind::Equipment, BagKind::Book, BagKind::Prop})
+            for (int i = 0; i < 1000 && usedSlots(account.itemsIn(bag)) < account.capacityReply(bag)["places"].toInt();
+                 ++i) {
+                const Json item = items[std::ptrdiff_t(chance_() % items.size())];
+                if (bagKindFor(ItemKind(item["type"].toInt())) == bag)
+                    account.addRewards(itemRecord(item["type"], item["id"], 1));
             }
     }
 
     void pass(double seconds) {
-        for (const double end = theClock().real() + seconds; theClock().real() < end;)
-            if (!app().frame()) throw Pilot::Failure("the program was closed");
+        for (const double end = theClock().realSeconds() + seconds; theClock().realSeconds() < end;)
+            if (!app().runFrame()) throw Pilot::Failure("the program was closed");
     }
 
     // The next answer gets lost, nothing is done, the servers refuse or take their time; or the window changes.
     void disturb(int time) {
         constexpr const char* troubles[] = {"#lost", "#cut", "#refuse 100005", "#delay 1.5", "#garbage"};
         constexpr std::pair<int, int> windows[] = {{640, 1386}, {768, 1024}, {640, 960}};
-        if (time % 4 == 0) return game_.pilot.size(windows[time / 4 % 3].first, windows[time / 4 % 3].second);
+        if (time % 4 == 0) return game_.pilot.resizeWindow(windows[time / 4 % 3].first, windows[time / 4 % 3].second);
         const char* const trouble = troubles[std::size_t(time) % std::size(troubles)];
         way_ += fmt::format("({}) ", trouble);
-        servers_.onRequest([trouble, over = false](const Standin::Request& request) mutable {
-            const bool now = !over && !request.m.empty() && (request.m != "usr" || request.a == "playerInfo") &&
-                             request.a != "unread";
+        servers_.setRequestHandler([trouble, over = false](const StandinServers::Request& request) mutable {
+            const bool now = !over && !request.module.empty() &&
+                             (request.module != "usr" || request.action == "playerInfo") && request.action != "unread";
             over = over || now;
             return now ? std::optional<std::string>(trouble) : std::nullopt;
         });
@@ -210,17 +214,17 @@ private:
     void go() {
         strayed_ = 0;
         way_.clear();
-        if (!isHome() && !isOut()) navigator().setState(GAME_STATE::STATE_MAIN_MENU), pass(1);
+        if (!isHome() && !isOut()) navigator().openNewScreen(ScreenId::HomeScreen), pass(1);
         for (const std::string& step : case_.target.way) {
             try {
-                game_.pilot.command(step);
+                game_.pilot.runCommand(step);
             } catch (const Pilot::Failure&) {
                 if (!way_.empty()) break;
                 way_ = "(no further than " + step + ") ";
             }
         }
         pass(1);
-        begins_ = navigator().currentState();
+        begins_ = navigator().currentScreenId();
         outside_ = isOut();
     }
 
@@ -233,7 +237,7 @@ private:
 
     std::map<std::string, std::string> record() {
         std::map<std::string, std::string> all;
-        servers_.account([&](Account& account) { all = recordOf(account); }, case_.account);
+        servers_.withAccount([&](Account& account) { all = recordOf(account); }, case_.account);
         return all;
     }
 
@@ -242,7 +246,7 @@ private:
         if (std::ranges::any_of(excuses, excused) || !told_.insert(rule + cause).second) return;
         const std::string picture =
             fmt::format("shots/audit/{}-{}-{}.png", case_.account, case_.target.name, told_.size());
-        app().screenshot(picture);
+        app().saveScreenshot(picture);
         const std::string where =
             case_.days > 1 ? fmt::format("weeks': day {}, {}", day_, case_.target.name) : case_.target.name + "'";
         std::string line = fmt::format("{}\t{}\t{}\t{}\tSEED={} ONLY='*{}_{}: {}", picture, rule, cause, more, seed_,
@@ -257,9 +261,9 @@ private:
                                             "mainSceneBtn", "battleBtn", "activityBtn", "bagBtn",    "formSettingBtn"};
         Node* best = nullptr;
         double least = 1e9;
-        for (const Ref<Node>& taker : sight.takers) {
+        for (const WeakRef<Node>& taker : sight.takers) {
             const auto* control = dynamic_cast<const Control*>(taker.get());
-            if (control && !control->takesTouches()) continue;
+            if (control && !control->acceptsTouches()) continue;
             const std::string name = nameOf(*taker);
             const bool leads = std::ranges::find(out, name) != std::end(out);
             const double later = leads ? 1.5 : control ? 0 : 2;
@@ -283,18 +287,19 @@ private:
         if (least == patience) return;
         way_ += fmt::format("(waits {} s) ", least);
         for (double waited = 0; waited < least + 12; waited += 3) pass(3), judgeClocks(Sight());
-        judgeBooks(servers_.requests().size());
+        judgeBooks(servers_.receivedRequests().size());
     }
 
     void touch() {
         const Sight first;
         pass(0.25);
         Sight sight;
-        Node* const chosen = stage().covered() ? nullptr : choose(sight);
+        Node* const chosen = scenes().isScreenInputBlocked() ? nullptr : choose(sight);
         if (!chosen) {
-            game_.pilot.back();
+            game_.pilot.pressBack();
             pass(1);
-            if (stage().covered() && ++covered_ > 30) tell("standstill", "covered", "the screen takes no touches");
+            if (scenes().isScreenInputBlocked() && ++covered_ > 30)
+                tell("standstill", "covered", "the screen takes no touches");
             ++strayed_;
             return;
         }
@@ -304,48 +309,49 @@ private:
         way_ += name + " ";
         if (way_.size() > 300) way_.erase(0, way_.size() - 300);
         const auto before = record();
-        const std::size_t asked = servers_.requests().size();
+        const std::size_t asked = servers_.receivedRequests().size();
         const auto* button = dynamic_cast<const Button*>(chosen);
-        const bool promises = button && !button->selected() && button->name() != "tap";  // that may be a mere picture
+        const bool promises = button && !button->isSelected() && button->name() != "tap";  // that may be a mere picture
 
-        const ScreenPoint at = chosen->middle();
-        const Ref<Node> pressed(chosen);
-        stage().touch(Touch::Phase::Began, at);
+        const ScreenPoint at = chosen->screenCenter();
+        const WeakRef<Node> pressed(chosen);
+        scenes().dispatchTouch(Touch::Phase::Began, at);
         pass(0.04);
-        stage().touch(Touch::Phase::Ended, at);
+        scenes().dispatchTouch(Touch::Phase::Ended, at);
         pass(0.1);
         const bool answersAtOnce = !rests(first, sight, Sight(), pressed.get());  // a message told again only pulses
         pass(0.25);
         const Sight soon;
         pass(0.6);
         const Sight after;
-        if (stage().focus()) stage().typed("5"), pass(0.1);
+        if (scenes().focusedNode()) scenes().dispatchTextInput("5"), pass(0.1);
         if (isOut() && !outside_) return;
-        strayed_ = navigator().currentState() == begins_ ? 0 : strayed_ + 1;
+        strayed_ = navigator().currentScreenId() == begins_ ? 0 : strayed_ + 1;
         judgeClocks(after);
         if (disturbed_) return;  // then only what comes of it counts
 
         judgeAnswers(asked, sight, after);
         judgeMoney(Dealing(before, record()), sight, name);
-        if (promises && servers_.requests().size() == asked && !answersAtOnce && rests(first, sight, soon) &&
+        if (promises && servers_.receivedRequests().size() == asked && !answersAtOnce && rests(first, sight, soon) &&
             rests(first, sight, after))
             tell("dead button", fmt::format("{} in state {}", name, int(begins_)));
         if (outside_) return;  // who has entered may be somebody else
         judgeBooks(asked);
-        if (servers_.requests().size() > asked && std::uniform_int_distribution(1, 3)(chance_) == 1) judgeScreen();
+        if (servers_.receivedRequests().size() > asked && std::uniform_int_distribution(1, 3)(chance_) == 1)
+            judgeScreen();
     }
 
     void judgeAnswers(std::size_t asked, const Sight& before, const Sight& after) {
-        const auto requests = servers_.requests();
+        const auto requests = servers_.receivedRequests();
         for (std::size_t i = asked; i < requests.size(); ++i) {
             const auto& one = requests[i];
-            const std::string request = one.m + "." + one.a;
-            if (!one.known) tell("no answer", request);
-            if (one.refused.empty()) continue;
+            const std::string request = one.module + "." + one.action;
+            if (!one.isAnswered) tell("no answer", request);
+            if (one.refusal.empty()) continue;
             std::string said;
             for (const auto& [node, look] : after.looks)
                 if (!look.words.empty() && !before.looks.contains(node)) said += look.words + " ";
-            tell("refused", request + " " + one.refused, said.substr(0, 200));
+            tell("refused", request + " " + one.refusal, said.substr(0, 200));
         }
     }
 
@@ -355,7 +361,7 @@ private:
             if (!before.tells(fell) && !before.tellsMore(fell)) tell("no price", what, std::to_string(fell));
             if (!change.came) tell("paid for nothing", what, std::to_string(fell));
         }
-        for (const Thing& thing : change.used)
+        for (const Item& thing : change.used)
             if (!before.tells(thing))
                 tell("not named", fmt::format("kind {} by {}", int(thing.kind), name), thing.name());
         if (change.paid.empty() && !change.used.empty() && !change.came) tell("lost for nothing", name);
@@ -373,12 +379,13 @@ private:
     }
 
     void judgeBooks(std::size_t asked) {
-        if (http().busy()) return;
+        if (httpClient().hasPendingRequests()) return;
         std::map<std::string, std::string> now;
-        servers_.account([&](Account& account) { now = differences(account); }, case_.account);
+        servers_.withAccount([&](Account& account) { now = differences(account); }, case_.account);
         std::string sent;
-        const auto requests = servers_.requests();
-        for (std::size_t i = asked; i < requests.size(); ++i) sent += requests[i].m + "." + requests[i].a + " ";
+        const auto requests = servers_.receivedRequests();
+        for (std::size_t i = asked; i < requests.size(); ++i)
+            sent += requests[i].module + "." + requests[i].action + " ";
         for (const auto& [what, how] : now)
             if (!differed_.contains(what)) tell("books", what, how + " after " + sent);
         differed_ = std::move(now);
@@ -387,10 +394,10 @@ private:
     // Those who play on this machine are told the same of each other.
     void judgeOthers() {
         Differences all;
-        servers_.account(
+        servers_.withAccount(
             [&](Account& account) {
                 for (const char* other : {"yunzhong", "gaoshan", newcomer})
-                    if (other != account.name) all.merge(contradictions(account, account.all.of(other)));
+                    if (other != account.name) all.merge(contradictions(account, account.accounts.account(other)));
             },
             case_.account);
         for (const auto& [what, how] : all) tell("contradiction", what, how);
@@ -402,11 +409,11 @@ private:
             if (look.words.find("00:00:00") == look.words.npos && look.words != "00:00" &&
                 !look.words.ends_with(" 00:00"))
                 continue;
-            const auto over = stage().under(node->middle());  // what is covered stands still
+            const auto over = scenes().touchableNodesAt(node->screenCenter());  // what is covered stands still
             if (!over.empty() && !node->isWithin(*over.front()) && !over.front()->isWithin(*node->parent())) continue;
             const auto since = zeros_.find(node);
-            zeros[node] = since == zeros_.end() ? theClock().real() : since->second;
-            if (theClock().real() - zeros[node] > (disturbed_ ? soundAfter : 5))
+            zeros[node] = since == zeros_.end() ? theClock().realSeconds() : since->second;
+            if (theClock().realSeconds() - zeros[node] > (disturbed_ ? soundAfter : 5))
                 tell("standstill", nameOf(*node) + " " + look.words);
         }
         zeros_ = std::move(zeros);
@@ -423,7 +430,7 @@ private:
     }
     Texts shownAtHome() {
         if (isOut()) comeAgain(case_.account);
-        if (!isHome()) navigator().setState(GAME_STATE::STATE_MAIN_MENU), pass(1);  // what stands there is not pressed
+        if (!isHome()) navigator().openNewScreen(ScreenId::HomeScreen), pass(1);  // what stands there is not pressed
         getHome(game_.pilot, 60);
         pass(3);  // what asks in the background has its answers
         return readable("home/");
@@ -440,15 +447,15 @@ private:
 
     // A screen shows what it would show if it was opened now.
     void judgeScreen() {
-        const GAME_STATE state = navigator().currentState();
-        const auto& all = stage().scene()->children();
+        const ScreenId state = navigator().currentScreenId();
+        const auto& all = scenes().currentScene()->children();
         const auto popup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
-        if (stage().depth() > 1 || stage().covered() || std::ranges::any_of(all, popup)) return;
-        if (state != begins_ || game_.pilot.sees("speedBtn")) return;  // a fight would begin anew
-        if (Sight().takers.size() < 2) return;                         // a wheel turns
-        const auto* const screen = dynamic_cast<const BaseScene*>(stage().scene());
-        const auto open = [&, spot = screen ? screen->spot() : Value()] {
-            navigator().setState(state, spot);
+        if (scenes().sceneCount() > 1 || scenes().isScreenInputBlocked() || std::ranges::any_of(all, popup)) return;
+        if (state != begins_ || game_.pilot.isVisible("speedBtn")) return;  // a fight would begin anew
+        if (Sight().takers.size() < 2) return;                              // a wheel turns
+        const auto* const screen = dynamic_cast<const BaseScene*>(scenes().currentScene());
+        const auto open = [&, spot = screen ? screen->location() : Json()] {
+            navigator().openNewScreen(state, spot);
             pass(1);
             return readable("");
         };
@@ -459,27 +466,28 @@ private:
     }
 
     void comeAgain(const std::string& account) {
-        servers_.onRequest(nullptr);
+        servers_.setRequestHandler(nullptr);
         logOut();
         pass(1);
-        if (game_.pilot.sees("answer3")) game_.pilot.tap("answer3");  // the last trouble is still told
-        logIn(game_.pilot, account);
+        if (game_.pilot.isVisible("answer3")) game_.pilot.tap("answer3");  // the last trouble is still told
+        playToHomeScreen(game_.pilot, account);
         pass(1);
     }
 
     // He gets home, and sees what he would see if he had come anew.
     void leave() {
-        if (!getHome(game_.pilot)) return tell("standstill", "nobody gets home", game_.pilot.screen().substr(0, 300));
+        if (!getHome(game_.pilot))
+            return tell("standstill", "nobody gets home", game_.pilot.screenDescription().substr(0, 300));
         if (isOut()) return;
         for (double waited = 0; waited < soundAfter + 5; waited += 5) pass(5), judgeClocks(Sight());
-        if (player().outdated()) tell("books", "nobody asks how he stands");
+        if (player().isOutdated()) tell("books", "nobody asks how he stands");
         if (disturbed_) {
-            judgeBooks(servers_.requests().size());
+            judgeBooks(servers_.receivedRequests().size());
             const std::string own = std::exchange(case_.account, case_.account == "gaoshan" ? "yunzhong" : "gaoshan");
             comeAgain(case_.account);
-            judgeBooks(servers_.requests().size());
+            judgeBooks(servers_.receivedRequests().size());
             comeAgain(case_.account = own);
-            judgeBooks(servers_.requests().size());
+            judgeBooks(servers_.receivedRequests().size());
         }
         judgeOthers();
         const Texts keptThere = shownThere(), keptHome = shownAtHome();
@@ -492,7 +500,7 @@ private:
         tellOutdated("old news", keptThere, freshThere, againThere);
     }
 
-    Standin& servers_;
+    StandinServers& servers_;
     Case case_;
     unsigned seed_;
     int day_;
@@ -504,7 +512,7 @@ private:
     std::map<std::string, std::string> differed_;
     std::map<const Node*, double> zeros_;
     std::string way_;
-    GAME_STATE begins_{};
+    ScreenId begins_{};
     bool outside_ = false;  // there he chooses a server
     int strayed_ = 0, covered_ = 0;
 };
@@ -546,7 +554,7 @@ std::string nameOfCase(const testing::TestParamInfo<Case>& one) {
 
 TEST_P(Audit, FindsNothing) {
     const auto seed = unsigned(wished("SEED", 1));
-    Standin servers("standin", "assets", Visit::begin(GetParam(), seed));
+    StandinServers servers("standin", "assets", Visit::begin(GetParam(), seed));
     int found = 0;
     for (int day = 0; day < GetParam().days; ++day) {
         Visit visit(servers, GetParam(), seed, day);
@@ -564,7 +572,7 @@ TEST_P(AuditedWay, IsOpenToSomebody) {
     std::string stuck;
     for (const char* account : accounts) {
         const Case where{GetParam(), account};
-        Standin servers("standin", "assets", Visit::begin(where, 1));
+        StandinServers servers("standin", "assets", Visit::begin(where, 1));
         const std::string at = Visit(servers, where, 1).stuckAt();
         if (at.empty()) return;
         stuck += fmt::format("{} {}", account, at);

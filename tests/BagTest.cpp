@@ -1,14 +1,14 @@
 #include "data/Player.h"
-#include "engine/Http.h"
+#include "engine/HttpClient.h"
 #include "game/Bag/BagScene.h"
-#include "game/Core/Heart.h"
+#include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/SellScene.h"
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -51,7 +51,7 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
         SCOPED_TRACE(c.why);
         TestGame game;
         carry(game, c.carried);
-        game.open(STATE_BEIBAO).tap("useBtn").frames(5);
+        game.open(BagScreen).tap("useBtn").frames(5);
         EXPECT_EQ(game.timesSent("packet", "use"), c.seen ? 0 : 1);
         EXPECT_TRUE(!c.seen || game.sees(c.seen));
     }
@@ -60,13 +60,13 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
 TEST(Bag, WhatWouldChangeNothingNowIsNotUsed) {
     TestGame game;
     carry(game, R"({"itemId": 4016, "itemCnt": 2, "idle": 1})");
-    game.open(STATE_BEIBAO);
+    game.open(BagScreen);
     EXPECT_THROW(game.tap("无需使用"), Pilot::Failure) << "it is switched off";
 }
 
 TEST(Bag, WhatIsTakenWhereItIsNeededHasNoButton) {
     TestGame game;
-    game.account("bag7", Value::parse("[" + stack(4001, 1) + "]")).open(STATE_BEIBAO).pilot.until("招贤令", 2);
+    game.account("bag7", Json::parse("[" + stack(4001, 1) + "]")).open(BagScreen).pilot.waitUntilVisible("招贤令", 2);
     EXPECT_FALSE(game.sees("useBtn"));
 }
 
@@ -85,7 +85,7 @@ TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
         SCOPED_TRACE(c.carried);
         TestGame game;
         carry(game, c.carried);
-        game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(STATE_BEIBAO).tap("useBtn");
+        game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(BagScreen).tap("useBtn");
         for (int i = 0; i < 6; ++i) game.tap("plus10");
         EXPECT_TRUE(game.sees(c.told));
         game.tap("confirmBtn").frames(20);
@@ -94,39 +94,38 @@ TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
 }
 
 TEST(Gains, ReachMoneyAndListsWhateverTheAnswerTells) {
-    using enum ITEM_TYPE;
-    const Reward gold{{.kind = daoju, .id = 1}, 30}, silver{{.kind = daoju, .id = 2}, 500},
-        pills{{.kind = daoju, .id = 56}, 2}, gift{{.kind = lipin, .id = 331}}, hero{{.kind = xiake, .id = 104}};
-    const Value bags = Value::array({Value::array({}), Value::array({}), Value::array({})});
+    using enum ItemKind;
+    const ItemStack gold{{.kind = Prop, .id = 1}, 30}, silver{{.kind = Prop, .id = 2}, 500},
+        pills{{.kind = Prop, .id = 56}, 2}, gift{{.kind = Gift, .id = 331}}, hero{{.kind = Hero, .id = 104}};
+    const Json bags = Json::array({Json::array({}), Json::array({}), Json::array({})});
     const struct {
-        std::vector<Reward> things;
+        std::vector<ItemStack> things;
         Player::Money told;  // by the answer
-        Value bag;
+        Json bag;
         long long gold, silver;
-        std::vector<ITEM_TYPE> outdated;
+        std::vector<ItemKind> outdated;
     } cases[] = {
-        {{gold, silver}, {}, {}, 130, 1500, {ITEM_TYPE::daoju, ITEM_TYPE::lipin}},
-        {{gold, silver}, {.gold = 7, .silver = 8}, {}, 7, 8, {ITEM_TYPE::daoju}},
-        {{gold, silver}, {.gold = 7}, {}, 7, 1500, {ITEM_TYPE::daoju}},
-        {{gift, hero}, {}, bags, 100, 1000, {ITEM_TYPE::xiake}},
-        {{pills}, {}, {}, 100, 1000, {ITEM_TYPE::daoju, ITEM_TYPE::zhenqi}},
+        {{gold, silver}, {}, {}, 130, 1500, {ItemKind::Prop, ItemKind::Gift}},
+        {{gold, silver}, {.gold = 7, .silver = 8}, {}, 7, 8, {ItemKind::Prop}},
+        {{gold, silver}, {.gold = 7}, {}, 7, 1500, {ItemKind::Prop}},
+        {{gift, hero}, {}, bags, 100, 1000, {ItemKind::Hero}},
+        {{pills}, {}, {}, 100, 1000, {ItemKind::Prop, ItemKind::Spirit}},
         {{}, {.silver = 5}, {}, 100, 5, {}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
         TestGame game;
-        game.open(STATE_MAIN_MENU);
-        for (const ITEM_TYPE kind :
-             {ITEM_TYPE::daoju, ITEM_TYPE::wuxue, ITEM_TYPE::lipin, ITEM_TYPE::xiake, ITEM_TYPE::zhenqi})
-            player().load(kind, Value::object({{"1", Value::array({})}}));
+        game.open(HomeScreen);
+        for (const ItemKind kind : {ItemKind::Prop, ItemKind::Book, ItemKind::Gift, ItemKind::Hero, ItemKind::Spirit})
+            player().loadBag(kind, Json::object({{"1", Json::array({})}}));
         player().setMoney({.gold = 100, .silver = 1000});
-        player().hear(c.told);
-        won(c.things, c.bag);
+        player().loadReplyMoney(c.told);
+        addGains(c.things, c.bag);
         EXPECT_EQ(player().gold(), c.gold);
         EXPECT_EQ(player().silver(), c.silver);
-        for (const ITEM_TYPE kind : {ITEM_TYPE::daoju, ITEM_TYPE::xiake, ITEM_TYPE::zhenqi}) {
+        for (const ItemKind kind : {ItemKind::Prop, ItemKind::Hero, ItemKind::Spirit}) {
             const bool old = std::ranges::find(c.outdated, kind) != c.outdated.end();
-            EXPECT_EQ(!outdated({kind}).empty(), old) << int(kind);
+            EXPECT_EQ(!outdatedListRequests({kind}).empty(), old) << int(kind);
         }
     }
 }
@@ -138,7 +137,7 @@ TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
         "packet", "use",
         R"({"0": "", "3": 5000, "4": 70000, "2": [{"id": 107, "t": 5, "n": 3}, {"id": 1014, "t": 1, "n": 1}, {"id": 3, "t": 0, "n": 25}],
         "1": [[{"itemId": 4002, "itemCnt": 1}], [], [{"itemId": 331, "itemCnt": 1}]]})");
-    game.open(STATE_BEIBAO).tap("useBtn").tap("plus10").tap("plus1");
+    game.open(BagScreen).tap("useBtn").tap("plus10").tap("plus1");
     game.account("silver", 70000);
     player().loadEquipment({});
     EXPECT_TRUE(game.sees("金钥匙数量不足")) << "two keys open two chests";
@@ -146,7 +145,7 @@ TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
     EXPECT_EQ(game.sent("packet", "use")["num"].toInt(), 2);
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.sees("赵云将魂"));
-    EXPECT_TRUE(player().equipment().outdated());
+    EXPECT_TRUE(player().equipment().isOutdated());
     game.tap("确定").gone("恭喜获得");
     EXPECT_TRUE(game.sees("70000"));
     EXPECT_EQ(bag().count(4003), 0);
@@ -160,7 +159,7 @@ TEST(Bag, BooksThatWereWonAreAskedForWhenThePageIsTurned) {
     carry(game, stack(4204, 2));
     game.answer("packet", "use", R"({"0": "", "1": [[{"itemId": 4204, "itemCnt": 1}], [], []],
                                      "2": [{"id": 2021, "t": 4, "n": 1}]})");
-    game.open(STATE_BEIBAO).tap("useBtn").tap("刚烈罡气").tap("confirmBtn").tap("确定").gone("恭喜获得");
+    game.open(BagScreen).tap("useBtn").tap("刚烈罡气").tap("confirmBtn").tap("确定").gone("恭喜获得");
     const int before = game.timesSent("packet", "list");
     game.answer("packet", "list@t=4", "#status 502").tap("武学").seconds(1);
     EXPECT_EQ(game.timesSent("packet", "list"), before + 1);
@@ -177,9 +176,9 @@ TEST(Bag, NobodyWaitsForAPageThatHeDoesNotSee) {
     TestGame game;
     carry(game, stack(4007, 9));
     game.answer("packet", "list@t=4", "#delay 20\n" + books(R"({"_id": "a", "resId": 2021, "star": 4})"));
-    game.open(STATE_BEIBAO).seconds(1);
+    game.open(BagScreen).seconds(1);
     EXPECT_TRUE(game.sees("useBtn"));
-    EXPECT_TRUE(http().busy()) << "the books are still on their way";
+    EXPECT_TRUE(httpClient().hasPendingRequests()) << "the books are still on their way";
     game.tap("武学").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("刚烈罡气"));
 }
@@ -187,7 +186,7 @@ TEST(Bag, NobodyWaitsForAPageThatHeDoesNotSee) {
 TEST(Bag, APageThatNobodyHasToldIsNoEmptyOneAndComesOnceItCanBeHad) {
     TestGame game;
     carry(game, stack(4007, 9));
-    game.answer("packet", "list@t=4", "#cut").open(STATE_BEIBAO).answered().tap("武学").answered().seconds(1);
+    game.answer("packet", "list@t=4", "#cut").open(BagScreen).answered().tap("武学").answered().seconds(1);
     for (const char* word : {"这里空空如也", "extendBtn", "curNumLabel"}) EXPECT_FALSE(game.sees(word)) << word;
     game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})")).seconds(6).answered();
     for (const char* word : {"刚烈罡气", "extendBtn", "/ 60"}) EXPECT_TRUE(game.sees(word)) << word;
@@ -206,9 +205,9 @@ TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
             SCOPED_TRACE(carried + failure);
             TestGame game;
             carry(game, carried);
-            game.answer("packet", "use", failure).open(STATE_BEIBAO);
+            game.answer("packet", "use", failure).open(BagScreen);
             const auto use = [&, &commands = commands] {
-                for (const char* command : commands) game.pilot.command(command);
+                for (const char* command : commands) game.pilot.runCommand(command);
                 game.seconds(1);
             };
             use();
@@ -227,15 +226,15 @@ TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
 TEST(Bag, ANewNameIsTestedAndConfirmed) {
     TestGame game;
     carry(game, stack(4029, 1));
-    game.open(STATE_BEIBAO).tap("useBtn");
+    game.open(BagScreen).tap("useBtn");
     const std::pair<const char*, const char*> wrong[] = {
         {"", "名号不能为空"},     {"云", "名号须有2到9个字"},           {"一二三四五六七八九十", "名号须有2到9个字"},
         {"  ", "内容含有敏感字"}, {"云中客", "新名号不能与原名号相同"},
     };
     const auto write = [&](const char* name) {
         game.tap("nameField");
-        stage().key(Key::End);
-        for (int i = 0; i < 12; ++i) stage().key(Key::Erase);
+        scenes().dispatchKey(KeyPtr::End);
+        for (int i = 0; i < 12; ++i) scenes().dispatchKey(KeyPtr::Backspace);
         if (*name) game.type(name);
         game.tap("confirmBtn");
     };
@@ -255,7 +254,7 @@ TEST(Bag, ANewNameIsTestedAndConfirmed) {
 TEST(Bag, TheChosenThingIsNamedByItsNumber) {
     TestGame game;
     carry(game, stack(4204, 1));
-    game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(STATE_BEIBAO).tap("useBtn");
+    game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(BagScreen).tap("useBtn");
     game.tap("confirmBtn");
     EXPECT_TRUE(game.sees("请先选择一件"));
     game.tap("神亭戟诀").tap("刚烈罡气").tap("confirmBtn").frames(10);
@@ -270,7 +269,7 @@ TEST(Bag, FullBagsAreExtendedOneByOneThenTheUseIsRepeated) {
                                                              {"type": 7, "size": 10, "cost": 50, "curCnt": 80}]})");
     game.answer("packet", "extend@type=1", R"({"0": "", "1": 65, "3": 5250, "4": 40, "5": 5})");
     game.answer("packet", "extend@type=7", R"({"0": "", "1": 90, "3": 5120, "4": 60, "5": 10})");
-    game.open(STATE_BEIBAO).tap("useBtn").tap("扩展空间").tap("确定").frames(20);
+    game.open(BagScreen).tap("useBtn").tap("扩展空间").tap("确定").frames(20);
     EXPECT_TRUE(game.sees("装备、道具"));
     game.answer("packet", "extend@type=1", R"({"0": "", "1": 70, "3": 5210, "4": 50, "5": 5})");
     game.tap("扩展空间");
@@ -288,8 +287,8 @@ TEST(Bag, APresentLeadsToThoseWhoLikeIt) {
     TestGame game;
     game.answer("packet", "list", emptyList);
     game.answer("packet", "list@t=14", R"({"0": "", "1": [{"itemId": 4901, "itemCnt": 3}]})");
-    game.open(STATE_BEIBAO, 3).tap("useBtn").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_JIANGHULU);
+    game.open(BagScreen, 3).tap("useBtn").seconds(1);
+    EXPECT_EQ(navigator().currentScreenId(), FavourScreen);
     EXPECT_EQ(game.timesSent("packet", "use"), 0);
 }
 
@@ -298,17 +297,17 @@ TEST(Bag, TidyingLeadsToTheBagThatIsFull) {
     carry(game, stack(198, 1));
     game.answer("packet", "use", R"({"0": "", "5": 1, "6": [{"type": 14, "size": 5, "cost": 30, "curCnt": 50}]})");
     game.answer("packet", "list@t=14", R"({"0": "", "1": [{"itemId": 331, "itemCnt": 1}]})");
-    game.open(STATE_BEIBAO).tap("useBtn").tap("整理背包").seconds(1);
+    game.open(BagScreen).tap("useBtn").tap("整理背包").seconds(1);
     EXPECT_TRUE(game.sees("新春礼包"));
 }
 
 TEST(Bag, RoomIsBoughtOnlyByThoseWhoCanPayAndWhileThereIsAny) {
     TestGame game;
-    game.open(STATE_BEIBAO);
+    game.open(BagScreen);
     player().setMoney({.gold = 49});
     game.tap("extendBtn").tap("确定");
     EXPECT_TRUE(game.sees("元宝不足"));
-    bag().room(BAG_TYPE::daoju).cost = -1;
+    bag().capacity(BagKind::Prop).extensionGold = -1;
     game.tap("extendBtn");
     EXPECT_TRUE(game.sees("道具背包空间已达上限"));
     EXPECT_EQ(game.timesSent("packet", "extend"), 0);
@@ -318,7 +317,7 @@ TEST(Bag, RoomThatCouldNotBeBoughtCanBeAskedForAgain) {
     for (const char* failure : {"#refuse 300018", "#cut"}) {
         SCOPED_TRACE(failure);
         TestGame game;
-        game.answer("packet", "extend", failure).open(STATE_BEIBAO).tap("extendBtn").tap("确定").seconds(3);
+        game.answer("packet", "extend", failure).open(BagScreen).tap("extendBtn").tap("确定").seconds(3);
         EXPECT_TRUE(game.sees("/ 80"));
         EXPECT_EQ(player().gold(), 5280);
         if (game.sees("确定")) game.tap("确定").seconds(0.5);  // the server's own words stay until they are read
@@ -333,7 +332,7 @@ TEST(Bag, RoomThatCouldNotBeBoughtCanBeAskedForAgain) {
 TEST(Bag, WhatWasLostOnTheWayIsLookedUp) {
     TestGame game;
     carry(game, stack(162, 10));
-    game.answer("packet", "sell", "#cut").answer("packet", "extend", "#cut").open(STATE_BEIBAO).tap("extendBtn");
+    game.answer("packet", "sell", "#cut").answer("packet", "extend", "#cut").open(BagScreen).tap("extendBtn");
     game.answer("packet", "list@t=7", R"({"0": "", "3": 90, "4": 60, "5": 10, "1": [{"itemId": 162, "itemCnt": 10}]})");
     game.answer("usr", "playerInfo", R"({"1": {"gold": 5230}})").tap("确定").seconds(1);
     EXPECT_EQ(player().gold(), 5230);
@@ -352,37 +351,37 @@ TEST(Bag, ALateAnswerDoesNotBringOldMoneyBack) {
     game.answer("usr", "playerInfo@m=usr",
                 "#once\n"
                 R"({"1": {"silver": 500}})");
-    game.answer("usr", "playerInfo", R"({"1": {"silver": 550, "level": 39}})").open(STATE_BEIBAO);
-    heart().askForPlayer();
+    game.answer("usr", "playerInfo", R"({"1": {"silver": 550, "level": 39}})").open(BagScreen);
+    heartbeat().refetchPlayer();
     player().setMoney({.silver = 550});  // something was sold meanwhile
-    game.pilot.until("LV.39", 5);
+    game.pilot.waitUntilVisible("LV.39", 5);
     EXPECT_EQ(player().silver(), 550);
 }
 
 TEST(Bag, WhatIsChosenToBeSoldStaysSoInAnotherWindow) {
     TestGame game;
     carry(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
-    game.open(STATE_BEIBAO).tap("sellBtn").tap("胡麻饼").tap("热馒头");
-    app().resize(640, 1200);
+    game.open(BagScreen).tap("sellBtn").tap("胡麻饼").tap("热馒头");
+    app().resizeWindow(640, 1200);
     game.seconds(1);
-    auto& sale = dynamic_cast<SellScene&>(*stage().scene());
+    auto& sale = dynamic_cast<SellScene&>(*scenes().currentScene());
     EXPECT_EQ(sale.size().height, 1200);
     EXPECT_EQ(sale.ui.get<Text>("selectedLabel").text(), "2");
     game.tap("returnBtn").seconds(1);
-    EXPECT_EQ(stage().depth(), 1);
+    EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
 TEST(Bag, AStackIsSoldWhole) {
     TestGame game;
     carry(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
-    game.answer("packet", "sell", "#refuse 1407").open(STATE_BEIBAO).tap("sellBtn").tap("confirSellBtn");
+    game.answer("packet", "sell", "#refuse 1407").open(BagScreen).tap("sellBtn").tap("confirSellBtn");
     EXPECT_TRUE(game.sees("请至少选择一件物品"));
-    const Text& chosen = dynamic_cast<SellScene&>(*stage().scene()).ui.get<Text>("selectedLabel");
+    const Text& chosen = dynamic_cast<SellScene&>(*scenes().currentScene()).ui.get<Text>("selectedLabel");
     game.tap("胡麻饼").tap("热馒头");
     EXPECT_EQ(chosen.text(), "2");
     game.tap("胡麻饼");
     EXPECT_EQ(chosen.text(), "1");
-    game.tap("iconSprite", "胡麻饼").pilot.see("infoLabel");
+    game.tap("iconSprite", "胡麻饼").pilot.expectVisible("infoLabel");
     game.tap("closeBtn").gone("closeBtn");
     EXPECT_EQ(chosen.text(), "1") << "a picture only tells what it is";
     EXPECT_TRUE(game.sees("2250"));
@@ -417,11 +416,11 @@ TEST(Bag, TheServerSaysWhetherABookGetsBetter) {
         TestGame game;
         game.answer("packet", "list", emptyList).answer("gong", c.request, c.reply);
         game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2007, "star": 5, )" + c.book + "}"));
-        game.open(STATE_BEIBAO, 2).tap(c.button).seconds(0.5);
+        game.open(BagScreen, 2).tap(c.button).seconds(0.5);
         if (c.asked > 1) game.tap(c.button).seconds(0.5);
         EXPECT_TRUE(!*c.seen || game.sees(c.seen));
         game.back().seconds(0.5);
-        EXPECT_EQ(navigator().currentState(), *c.seen ? STATE_MAIN_MENU : STATE_BEIBAO);
+        EXPECT_EQ(navigator().currentScreenId(), *c.seen ? HomeScreen : BagScreen);
         EXPECT_EQ(game.timesSent("gong", c.request), c.asked);
         EXPECT_EQ(game.sent("gong", c.request)["op"].toInt(), c.asked > 0);
         EXPECT_EQ(player().silver() == 777, c.reply.ends_with("777}"));
@@ -433,16 +432,16 @@ TEST(Bag, BooksAreWorthWhatWasPutIntoThem) {
     game.answer("packet", "list", emptyList);
     game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2047, "level": 1, "star": 1, "curExp": 90},
         {"_id": "b", "resId": 2047, "level": 1, "star": 3, "curExp": 4}, {"_id": "c", "resId": 2047, "star": 1, "pos": 2, "cid": 107})"));
-    game.answer("gong", "sell", R"({"0": "", "1": 1, "2": 2})").open(STATE_BEIBAO, 2);
-    const auto wares = bag().wares(BAG_TYPE::wuxue);
+    game.answer("gong", "sell", R"({"0": "", "1": 1, "2": 2})").open(BagScreen, 2);
+    const auto wares = bag().sellableItems(BagKind::Book);
     ASSERT_EQ(wares.size(), 2u) << "a book that somebody wears is not for sale";
-    const long long alone = Thing::item(2047).row()["price"].toLong();
-    EXPECT_EQ(wares[0].price, alone);
-    EXPECT_EQ(wares[1].price, alone + (16 + 4) * 5 * 2) << "16 made it reach its level";
+    const long long alone = Item::byId(2047).row()["price"].toLong();
+    EXPECT_EQ(wares[0].unitPrice, alone);
+    EXPECT_EQ(wares[1].unitPrice, alone + (16 + 4) * 5 * 2) << "16 made it reach its level";
 
     game.tap("sellBtn").tap("checkSprite").tap("confirSellBtn").frames(20);
     EXPECT_EQ(game.sent("gong", "sell")["cids"].toString(), "a");
-    EXPECT_EQ(bag().held(BAG_TYPE::wuxue), 2);
+    EXPECT_EQ(bag().usedSlots(BagKind::Book), 2);
     EXPECT_EQ(player().silver(), 2);
 }
 
@@ -452,14 +451,14 @@ TEST(Bag, ALongBagMakesNoMoreRowsThanAShortOne) {
         for (int i = 0; i < entries; ++i) items += (i ? "," : "") + stack(4001 + i % 8, i + 1);
         TestGame game;
         carry(game, items);
-        game.open(STATE_BEIBAO);
+        game.open(BagScreen);
         EXPECT_TRUE(game.sees(std::to_string(entries)));
         const auto count = [](const auto& self, const Node& node) -> int {
             int all = 1;
             for (const auto& child : node.children()) all += self(self, *child);
             return all;
         };
-        return count(count, *stage().scene());
+        return count(count, *scenes().currentScene());
     };
     EXPECT_NEAR(nodes(2000), nodes(20), 30);
 }

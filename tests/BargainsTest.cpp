@@ -1,7 +1,7 @@
 #include <cmath>
 #include <map>
 
-#include "data/Item.h"
+#include "data/BagItem.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "tests/OwnFiles.h"
@@ -22,22 +22,29 @@ struct Step {
     Holdings change;
 };
 
-constexpr BAG_TYPE bags[] = {BAG_TYPE::zhuangbei,       BAG_TYPE::zhuangbei_suipian,
-                             BAG_TYPE::wuxue,           BAG_TYPE::canhun,
-                             BAG_TYPE::zhenqi,          BAG_TYPE::daoju,
-                             BAG_TYPE::xiake,           BAG_TYPE::neigong_suipian,
-                             BAG_TYPE::waigong_suipian, BAG_TYPE::chongwu,
-                             BAG_TYPE::chongwu_suipian, BAG_TYPE::lipin,
-                             BAG_TYPE::cheats,          BAG_TYPE::cheats_suipian};
+constexpr BagKind bags[] = {BagKind::Equipment,
+                            BagKind::EquipmentFragment,
+                            BagKind::Book,
+                            BagKind::Soul,
+                            BagKind::Spirit,
+                            BagKind::Prop,
+                            BagKind::Hero,
+                            BagKind::InnerBookFragment,
+                            BagKind::OuterBookFragment,
+                            BagKind::Pet,
+                            BagKind::PetFragment,
+                            BagKind::Gift,
+                            BagKind::Manual,
+                            BagKind::ManualFragment};
 
 Holdings held(Account& account) {
     Holdings all;
     for (int currency = 1; currency <= lastCurrency; ++currency)
-        all[fmt::format("currency {}", currency)] = double(account.count(currency));
-    for (const BAG_TYPE bag : bags)
-        for (const Value& thing : account.list(bag)) {
+        all[fmt::format("currency {}", currency)] = double(account.itemCount(currency));
+    for (const BagKind bag : bags)
+        for (const Json& thing : account.itemsIn(bag)) {
             const bool isStack = thing.has("itemCnt");
-            const Value id = thing[isStack ? "itemId" : "resId"];
+            const Json id = thing[isStack ? "itemId" : "resId"];
             if (id.toInt() > lastCurrency)
                 all[fmt::format("{} {}", int(bag), id.toInt())] += isStack ? thing["itemCnt"].toDouble() : 1;
         }
@@ -46,22 +53,23 @@ Holdings held(Account& account) {
 
 struct Bargains : OwnFiles {
     Bargains() {
-        setClock(date);
+        setMachineDate(date);
         me["name"] = "商人";
-        me.grow(100);
+        me.raiseLevel(100);
         me["vip"] = 15;
         me["recharged"] = 1'000'000;
-        for (const BAG_TYPE bag : bags) me.at("room", int(bag)) = Value::object({{"places", 9999}});
-        for (int currency = 1; currency <= lastCurrency; ++currency) me.give(prize(7, currency, 1'000'000'000));
+        for (const BagKind bag : bags) me.storedValueFor("room", int(bag)) = Json::object({{"places", 9999}});
+        for (int currency = 1; currency <= lastCurrency; ++currency)
+            me.addRewards(itemRecord(7, currency, 1'000'000'000));
         for (const int needed : {201,  202,  203,  204,  205,  206,  60,   4088, 4091, 4092,
                                  4093, 4002, 4003, 4004, 4006, 4011, 4076, 4077, 4078, 4079})
-            me.give(prize(design("data_item_item").find(needed)["type"], needed, 1'000'000));
+            me.addRewards(itemRecord(designTable("data_item_item").find(needed)["type"], needed, 1'000'000));
         rich = me.record();
     }
-    ~Bargains() override { setClock(0); }
+    ~Bargains() override { setMachineDate(0); }
 
-    bool ask(const std::string& request, const std::vector<Value::Entry>& values) {
-        const Value reply = carryOut(me, request, Value::object(values));
+    bool ask(const std::string& request, const std::vector<Json::Entry>& values) {
+        const Json reply = handleAsTransaction(me, request, Json::object(values));
         return reply["errCode"].toInt() == 0 && reply["err"].toString().empty();
     }
 
@@ -77,35 +85,35 @@ struct Bargains : OwnFiles {
         }
         me.restore(rich);
     }
-    Value given(ITEM_TYPE kind, int id, BAG_TYPE bag) {
-        me.give(prize(int(kind), id, 1));
-        const Value things = me.list(bag);
+    Json given(ItemKind kind, int id, BagKind bag) {
+        me.addRewards(itemRecord(int(kind), id, 1));
+        const Json things = me.itemsIn(bag);
         return things[std::ptrdiff_t(things.size()) - 1]["_id"];
     }
 
     void shops() {
-        for (const Value& offer : carryOut(me, "shop.list", {})["1"])
+        for (const Json& offer : handleAsTransaction(me, "shop.list", {})["1"])
             note(fmt::format("shop {}", offer["id"].toInt()), [&] {
                 return ask("shop.buy", {{"id", offer["id"]}, {"n", 1}, {"coin", offer["price"]}});
             });
-        for (const Value& pack : carryOut(me, "mall.info", {})["list"])
+        for (const Json& pack : handleAsTransaction(me, "mall.info", {})["list"])
             note(fmt::format("mall {}", pack["id"].toInt()), [&] {
                 return ask("mall.buy", {{"shopType", pack["shopId"]}, {"id", pack["rewardIds"][0]}, {"n", 1}});
             });
-        for (const Value& ware : design("data_shop_jingjichang_shop_jingjichang").rows())
+        for (const Json& ware : designTable("data_shop_jingjichang_shop_jingjichang").rows())
             note(fmt::format("contest {}", ware["id"].toInt()), [&] {
-                std::vector<Value::Entry> asked = {{"id", ware["id"]}, {"num", 1}};
+                std::vector<Json::Entry> asked = {{"id", ware["id"]}, {"num", 1}};
                 if (ware["shoptype"].toInt() > 1) asked.push_back({"shopType", ware["shoptype"]});
                 return ask("arena.exchange", asked);
             });
-        for (const Value& ware : design("data_biwu_shop_biwu_shop").rows())
+        for (const Json& ware : designTable("data_biwu_shop_biwu_shop").rows())
             note(fmt::format("tournament {}", ware["id"].toInt()), [&] {
                 return ask("tournament.exchange", {{"itemId", ware["id"]}, {"num", 1}});
             });
         for (int lot = 0; lot < 30; ++lot) {
-            setClock(date + lot * day);
-            for (const Value& ware : carryOut(me, "shenmi.list", {})["1"]) {
-                const Value shown = me.record();
+            setMachineDate(date + lot * day);
+            for (const Json& ware : handleAsTransaction(me, "shenmi.list", {})["1"]) {
+                const Json shown = me.record();
                 note(fmt::format("merchant {}", ware["itemId"].toInt()), [&] {
                     return ask("shenmi.exchange", {{"id", ware["id"]}});
                 });
@@ -113,29 +121,29 @@ struct Bargains : OwnFiles {
             }
             me.restore(rich);
         }
-        setClock(date);
+        setMachineDate(date);
     }
 
-    static std::string bagged(const Value& kind, const Value& id) {
+    static std::string bagged(const Json& kind, const Json& id) {
         return id.toInt() <= lastCurrency ? fmt::format("currency {}", id.toInt())
-                                          : fmt::format("{} {}", int(bagOf(ITEM_TYPE(kind.toInt()))), id.toInt());
+                                          : fmt::format("{} {}", int(bagKindFor(ItemKind(kind.toInt()))), id.toInt());
     }
 
     // What is told of them is enough: they take and give no less.
     void offers() {
         for (int fortnight = 0; fortnight < 6; ++fortnight) {
-            setClock(date + fortnight * 14 * day);
-            for (const Value& offer : carryOut(me, "exch.list", {})["list"]) {
+            setMachineDate(date + fortnight * 14 * day);
+            for (const Json& offer : handleAsTransaction(me, "exch.list", {})["list"]) {
                 Step step{offer["tagName"].toString(), {}};
-                for (const Value& part : offer["exchExp"]["exchItem"])
+                for (const Json& part : offer["exchExp"]["exchItem"])
                     step.change[bagged(part["type"], part["id"])] -= part["num"].toDouble();
-                for (const Value& part : offer["exchExp"]["exchRst"])
+                for (const Json& part : offer["exchExp"]["exchRst"])
                     step.change[bagged(part["type"], part["id"])] += part["num"].toDouble();
                 steps.push_back(step);
             }
         }
-        setClock(date);
-        for (const Value& ware : design("data_xianshishangdian_xianshishangdian").rows()) {
+        setMachineDate(date);
+        for (const Json& ware : designTable("data_xianshishangdian_xianshishangdian").rows()) {
             Step step{fmt::format("timed {}", ware["id"].toInt()), {}};
             step.change[ware["id"].toInt() > 100 ? "currency 14" : "currency 1"] -= ware["price"].toDouble();
             step.change[bagged(ware["type"], ware["itemid"])] += ware["num"].toDouble();
@@ -145,16 +153,16 @@ struct Bargains : OwnFiles {
 
     // What travellers bring home on average.
     void journeys() {
-        const auto events = [](Step& step, const Value& group, double times) {
+        const auto events = [](Step& step, const Json& group, double times) {
             double weights = 0;
-            std::vector<Value> finds;
-            for (const Value& row : design("data_chuangdangdrop_chuangdangdrop").rows())
+            std::vector<Json> finds;
+            for (const Json& row : designTable("data_chuangdangdrop_chuangdangdrop").rows())
                 if (row["group"].toInt() == group.toInt()) finds.push_back(row), weights += row["weight"].toDouble();
-            for (const Value& row : finds)
+            for (const Json& row : finds)
                 step.change[bagged(row["type"], row["itemId"])] +=
                     row["num"].toDouble() * times * (weights > 0 ? row["weight"].toDouble() / weights : 1);
         };
-        for (const Value& province : design("data_chuangdang_chuangdang").rows())
+        for (const Json& province : designTable("data_chuangdang_chuangdang").rows())
             for (int kind = 0; kind < 2; ++kind)
                 for (int length = 0; length < 3; ++length) {
                     Step step{fmt::format("journey {}.{}.{}", province["id"].toInt(), kind, length), {}};
@@ -169,88 +177,89 @@ struct Bargains : OwnFiles {
 
     // Things are used, sold, melted, and strengthened before they are sold, melted or made young again.
     void things() {
-        using enum ITEM_TYPE;
-        for (const Value& row : design("data_item_item").rows()) {
+        using enum ItemKind;
+        for (const Json& row : designTable("data_item_item").rows()) {
             const int id = row["id"].toInt();
-            const auto kind = ITEM_TYPE(row["type"].toInt());
+            const auto kind = ItemKind(row["type"].toInt());
             if (id <= lastCurrency) continue;
-            if (kind == zhuangbei || kind == shizhuang || kind == wuxue) {
-                grown(kind, id, kind == wuxue ? BAG_TYPE::wuxue : BAG_TYPE::zhuangbei);
+            if (kind == Equipment || kind == Costume || kind == Book) {
+                grown(kind, id, kind == Book ? BagKind::Book : BagKind::Equipment);
                 continue;
             }
-            if (kind == zhenqi) continue;
+            if (kind == Spirit) continue;
             const long long needed = row["para1"].isList() ? 1 : std::max(row["para1"].toLong(1), 1ll);
-            const bool isPart = kind != daoju && kind != lipin && kind != cailiao;
+            const bool isPart = kind != Prop && kind != Gift && kind != Material;
             const int times = isPart ? 1 : 200;  // many of them are a matter of luck
-            me.give(prize(int(kind), id, isPart ? needed : times));
+            me.addRewards(itemRecord(int(kind), id, isPart ? needed : times));
             note(
                 fmt::format("use {}", id),
                 [&] {
                     return ask("packet.use", {{"id", id}, {"num", isPart ? needed : times}, {"name", row["para2"][0]}});
                 },
                 times);
-            if (kind != daoju || row["sale"].toInt() != 1) continue;
-            me.give(prize(int(kind), id, 1));
+            if (kind != Prop || row["sale"].toInt() != 1) continue;
+            me.addRewards(itemRecord(int(kind), id, 1));
             note(fmt::format("sell {}", id), [&] { return ask("packet.sell", {{"ids", id}}); });
         }
-        for (const Value& row : design("data_card_card").rows())
-            if (row["hero"].toInt() == 1 && row["id"].toInt() > 100) grown(xiake, row["id"].toInt(), BAG_TYPE::xiake);
-        for (const Value& row : design("data_pet_pet").rows()) grown(chongwu, row["id"].toInt(), BAG_TYPE::chongwu);
-        for (const Value& row : design("data_miji_miji").rows()) grown(cheats, row["id"].toInt(), BAG_TYPE::cheats);
+        for (const Json& row : designTable("data_card_card").rows())
+            if (row["hero"].toInt() == 1 && row["id"].toInt() > 100) grown(Hero, row["id"].toInt(), BagKind::Hero);
+        for (const Json& row : designTable("data_pet_pet").rows()) grown(Pet, row["id"].toInt(), BagKind::Pet);
+        for (const Json& row : designTable("data_miji_miji").rows()) grown(Manual, row["id"].toInt(), BagKind::Manual);
     }
-    void grown(ITEM_TYPE kind, int id, BAG_TYPE bag) {
-        const auto furnace = kind == ITEM_TYPE::xiake       ? LIAN_HUA_TYEP::HERO
-                             : kind == ITEM_TYPE::zhuangbei ? LIAN_HUA_TYEP::EQUIP
-                             : kind == ITEM_TYPE::wuxue     ? LIAN_HUA_TYEP::SKILL
-                             : kind == ITEM_TYPE::shizhuang ? LIAN_HUA_TYEP::SHIZHUANG
-                             : kind == ITEM_TYPE::cheats    ? LIAN_HUA_TYEP::CHEATS
-                                                            : LIAN_HUA_TYEP::PET;
-        const auto grow = [&](const Value& one, int levels) {
-            if (levels > 0 && kind == ITEM_TYPE::xiake) ask("card.soulUp", {{"op", 2}, {"id", one}, {"n", levels}});
+    void grown(ItemKind kind, int id, BagKind bag) {
+        const auto furnace = kind == ItemKind::Hero        ? FurnaceInputKind::Hero
+                             : kind == ItemKind::Equipment ? FurnaceInputKind::Equipment
+                             : kind == ItemKind::Book      ? FurnaceInputKind::Book
+                             : kind == ItemKind::Costume   ? FurnaceInputKind::Costume
+                             : kind == ItemKind::Manual    ? FurnaceInputKind::Manual
+                                                           : FurnaceInputKind::Pet;
+        const auto grow = [&](const Json& one, int levels) {
+            if (levels > 0 && kind == ItemKind::Hero) ask("card.soulUp", {{"op", 2}, {"id", one}, {"n", levels}});
             for (int step = 0; step < std::min(levels, 12); ++step) {
-                if (kind == ITEM_TYPE::zhuangbei) {
+                if (kind == ItemKind::Equipment) {
                     ask("equip.lvUp", {{"id", one}, {"auto", int(levels > 1)}});
                     ask("equip.prop", {{"id", one}, {"t", 1 + step % 3}, {"n", 10}});
                     ask("equip.propRepl", {{"id", one}});
                 }
-                if (kind == ITEM_TYPE::xiake) ask("card.clsUp", {{"op", 2}, {"id", one}});
-                if (kind == ITEM_TYPE::chongwu) ask("pet.lvUp", {{"op", 2}, {"petId", one}, {"count", 50}});
-                if (kind == ITEM_TYPE::chongwu) ask("pet.clsUp", {{"op", 2}, {"id", one}});
-                if (kind == ITEM_TYPE::shizhuang) ask("fashion.lvUp", {{"id", one}});
-                if (kind == ITEM_TYPE::cheats) ask("cheats.study", {{"op", 2}, {"id", one}});
-                if (kind == ITEM_TYPE::wuxue) ask("gong.propUp", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Hero) ask("card.clsUp", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Pet) ask("pet.lvUp", {{"op", 2}, {"petId", one}, {"count", 50}});
+                if (kind == ItemKind::Pet) ask("pet.clsUp", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Costume) ask("fashion.lvUp", {{"id", one}});
+                if (kind == ItemKind::Manual) ask("cheats.study", {{"op", 2}, {"id", one}});
+                if (kind == ItemKind::Book) ask("gong.propUp", {{"op", 2}, {"id", one}});
             }
-            if (levels > 0 && kind == ITEM_TYPE::wuxue)
-                for (const Value& notes : me.list(bag))
+            if (levels > 0 && kind == ItemKind::Book)
+                for (const Json& notes : me.itemsIn(bag))
                     if (notes["resId"].toInt() == innerNotes || notes["resId"].toInt() == outerNotes)
                         ask("gong.lvUp", {{"op", 2}, {"cids", one.toString() + "," + notes["_id"].toString()}});
         };
         for (const int levels : {0, 1, 80}) {
-            const auto afterwards = [&](const char* what, const std::function<bool(const Value& one)>& act) {
-                const Value one = given(kind, id, bag);
-                if (kind == ITEM_TYPE::wuxue)  // which it is fed with, as often as it is to grow
-                    for (const int notes : {innerNotes, outerNotes}) me.give(prize(kind, notes, std::min(levels, 8)));
+            const auto afterwards = [&](const char* what, const std::function<bool(const Json& one)>& act) {
+                const Json one = given(kind, id, bag);
+                if (kind == ItemKind::Book)  // which it is fed with, as often as it is to grow
+                    for (const int notes : {innerNotes, outerNotes})
+                        me.addRewards(itemRecord(kind, notes, std::min(levels, 8)));
                 note(fmt::format("{} {} of level +{}", what, id, levels), [&] { return grow(one, levels), act(one); });
             };
-            afterwards("melt", [&](const Value& one) {
-                return ask("furnace.furnace", {{"type", int(furnace)}, {"ids", Value::array({one})}});
+            afterwards("melt", [&](const Json& one) {
+                return ask("furnace.furnace", {{"type", int(furnace)}, {"ids", Json::array({one})}});
             });
-            afterwards("sell", [&](const Value& one) {
-                return kind == ITEM_TYPE::zhuangbei ? ask("equip.sell", {{"eids", one}})
-                       : kind == ITEM_TYPE::wuxue   ? ask("gong.sell", {{"cids", one}})
-                       : kind == ITEM_TYPE::xiake   ? ask("card.sell", {{"cids", one}})
-                       : kind == ITEM_TYPE::chongwu ? ask("pet.sell", {{"cids", one}})
-                                                    : false;
+            afterwards("sell", [&](const Json& one) {
+                return kind == ItemKind::Equipment ? ask("equip.sell", {{"eids", one}})
+                       : kind == ItemKind::Book    ? ask("gong.sell", {{"cids", one}})
+                       : kind == ItemKind::Hero    ? ask("card.sell", {{"cids", one}})
+                       : kind == ItemKind::Pet     ? ask("pet.sell", {{"cids", one}})
+                                                   : false;
             });
-            afterwards("rebirth", [&](const Value& one) {
+            afterwards("rebirth", [&](const Json& one) {
                 return ask("furnace.reborn", {{"type", int(furnace)}, {"id", one}});
             });
         }
     }
 
     Accounts all{"standin/accounts"};
-    Account& me = all.of("shangren");
-    Value rich;
+    Account& me = all.account("shangren");
+    Json rich;
     std::vector<Step> steps;
 };
 

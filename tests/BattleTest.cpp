@@ -5,51 +5,51 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/Sound.h"
-#include "engine/Tasks.h"
-#include "game/Battle/BattleHost.h"
-#include "game/Battle/BattleResult.h"
-#include "game/Battle/SkillShow.h"
+#include "engine/AudioPlayer.h"
+#include "engine/TaskScheduler.h"
+#include "game/Battle/BattleResultPopup.h"
+#include "game/Battle/BattleScene.h"
+#include "game/Battle/SkillAnimation.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Campaign.h"
 #include "net/requests/Campaign.h"
-#include "standin/Fight.h"
-#include "standin/Standin.h"
+#include "standin/BattleSetup.h"
+#include "standin/StandinServers.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
-#include "ui/WaitFace.h"
+#include "ui/NetworkFeedback.h"
 
 namespace {
 
 // The field of a battle, and its record played there without pictures, as fast as it goes.
 struct Ring : Scene {
     explicit Ring(const BattleRecord& record)
-        : field(make<BattleField>(size(), BattleField::Ground{"caoyuan"})), play(field) {
+        : field(makeChild<BattleField>(size(), BattleField::GroundOptions{"caoyuan"})), play(field) {
         field.setPosition({size().width / 2, size().height / 2});
-        for (const Fighter& fighter : record.own) field.enter(1, fighter);
-        for (const Fighter& fighter : record.enemies) field.enter(2, fighter);
+        for (const Fighter& fighter : record.playerFighters) field.addCard(1, fighter);
+        for (const Fighter& fighter : record.enemies) field.addCard(2, fighter);
     }
     BattleField& field;
-    BattlePlay play;
+    BattlePlayer play;
 };
 
 struct RingTest : testing::Test {
     Ring& enter(const std::string& json) {
-        record = BattleRecord(Value::parse(json));
+        record = BattleRecord(Json::parse(json));
         return game.show<Ring>(record);
     }
     // Returns the seconds until `over`, or until there has been enough.
     double pass(const bool& over, double most = 60, double step = 0.05) {
         double time = 0;
         for (; !over && time < most; time += step) {
-            tasks().step(step, step);
-            context().service<Graveyard>().clear();
+            taskScheduler().advanceTasks(step, step);
+            context().service<DestroyedNodes>().clear();
         }
         return time;
     }
     std::string play(Ring& ring) {
         bool over = false;
-        ring.play.start(record, {.done = [&] {
+        ring.play.start(record, {.onEnd = [&] {
                             EXPECT_FALSE(over) << "it ends once";
                             over = true;
                         }});
@@ -63,7 +63,7 @@ struct RingTest : testing::Test {
         std::string told;
         for (const int side : {1, 2})
             for (const BattleCard* card : ring.field.cards(side))
-                told += fmt::format("{}/{}:{} ", side, card->spot.place, card->lifeLeft());
+                told += fmt::format("{}/{}:{} ", side, card->battlePosition.cell, card->health());
         return told;
     }
 
@@ -120,14 +120,14 @@ TEST(BattleRecord, PutsWhatHappensInItsOrder) {
     const TestGame game;
     const auto talentThat = [](int shows) {
         return table("data_talent_talent")
-            .first([&](const Value& row) { return row["show"].toInt() == shows; })["id"]
+            .firstWhere([&](const Json& row) { return row["show"].toInt() == shows; })["id"]
             .toString();
     };
     const std::string talents = fmt::format(
         R"({{"sid":{},"prop":[],"skill":[]}},{{"sid":{},"prop":[{{"s":1,"p":2,"idx":21,"val":5}}],"skill":[]}},)"
         R"({{"sid":{},"prop":[],"skill":[]}},{{"sid":{},"prop":[],"skill":[]}})",
         talentThat(2), talentThat(1), talentThat(0), talentThat(3));
-    const BattleRecord record(Value::parse(duelWith(fmt::format(
+    const BattleRecord record(Json::parse(duelWith(fmt::format(
         R"({{"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[],"tal":[{}],"buff":[{{"s":2,"p":1,"b":1}}],"fb":[{{"s":2,"p":1,"skill":99,"tr":[]}}]}},)"
         R"({{"n":2,"t":4,"s":2,"p":1,"b":12,"eff":1,"k":[21,79],"v":[-5,-1],"l":95}})",
         talents))));
@@ -146,10 +146,10 @@ TEST(BattleRecord, HoldsNoMoreThanAFieldCanShow) {
     };
     const TestGame game;
     const BattleRecord record(
-        Value::parse(fmt::format(R"({{"d":[{{"f1":[{}],"f2":[]}},{{"t":3,"s":1,"p":2,"skill":105,"tr":[{}]}}]}})",
-                                 many(R"({"id":107,"pos":2,"life":1})"), many(R"({"s":2,"p":1,"d":5})"))));
-    EXPECT_EQ(record.own.size(), 1u);
-    EXPECT_LT(std::get<SkillBeat>(record.turns.at(0).beats.at(0)).blows.size(), 100u) << "each is a number that rises";
+        Json::parse(fmt::format(R"({{"d":[{{"f1":[{}],"f2":[]}},{{"t":3,"s":1,"p":2,"skill":105,"tr":[{}]}}]}})",
+                                many(R"({"id":107,"pos":2,"life":1})"), many(R"({"s":2,"p":1,"d":5})"))));
+    EXPECT_EQ(record.playerFighters.size(), 1u);
+    EXPECT_LT(std::get<SkillBeat>(record.turns.at(0).beats.at(0)).hits.size(), 100u) << "each is a number that rises";
 }
 
 TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
@@ -158,11 +158,11 @@ TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
                  R"("ta":[{"s":2,"p":1,"a":2},{"s":2,"p":5,"a":1}],"buff":[{"s":2,"p":1,"b":1},{"s":2,"p":1,"b":8}]},)"
                  R"({"n":1,"t":4,"s":2,"p":1,"b":1,"eff":0,"l":60})"));
     play(ring);
-    EXPECT_EQ(ring.field.speed(), 1) << "a critical blow has stopped time, and it runs again";
-    EXPECT_EQ(ring.field.card({1, 2})->anger(), 4);
-    EXPECT_EQ(ring.field.card({2, 1})->anger(), 3) << "its own after the blow, and the change";
-    EXPECT_EQ(ring.field.card({2, 5})->anger(), 1) << "no target: what it had, and the change";
-    EXPECT_FALSE(ring.field.card({2, 1})->figure().part("body", 5).children().empty())
+    EXPECT_EQ(ring.field.timeScale(), 1) << "a critical blow has stopped time, and it runs again";
+    EXPECT_EQ(ring.field.card({1, 2})->rage(), 4);
+    EXPECT_EQ(ring.field.card({2, 1})->rage(), 3) << "its own after the blow, and the change";
+    EXPECT_EQ(ring.field.card({2, 5})->rage(), 1) << "no target: what it had, and the change";
+    EXPECT_FALSE(ring.field.card({2, 1})->figure().attachmentNode("body", 5).children().empty())
         << "two buffs look alike, and one is left";
 }
 
@@ -170,20 +170,22 @@ TEST_F(RingTest, AChangeOfAngerThatLaterBlowsTellAlreadyCountsOnce) {
     Ring& ring = enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":1,"p":2,"l":100,"a":1,"sa":1},)"
                                 R"({"s":2,"p":1,"l":60,"d":40,"a":0,"sa":2}],"ta":[{"s":1,"p":2,"a":1}]})"));
     play(ring);
-    EXPECT_EQ(ring.field.card({1, 2})->anger(), 2);
+    EXPECT_EQ(ring.field.card({1, 2})->rage(), 2);
 }
 
 TEST_F(RingTest, EachChangeOfACardCanBeRead) {
-    const Value talent = table("data_talent_talent").first([](const Value& row) { return row["show"].toInt() == 1; });
+    const Json talent =
+        table("data_talent_talent").firstWhere([](const Json& row) { return row["show"].toInt() == 1; });
     Ring& ring = enter(duelWith(fmt::format(
         R"({{"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[],"tal":[{{"sid":{},"skill":[],"prop":[)"
         R"({{"s":1,"p":2,"idx":79,"val":1}},{{"s":1,"p":2,"idx":22,"val":5}},{{"s":1,"p":2,"idx":23,"val":-5}}]}}]}})",
         talent["id"].toString())));
     bool over = false;
-    ring.play.start(record, {.done = [&] { over = true; }});
+    ring.play.start(record, {.onEnd = [&] { over = true; }});
     for (std::size_t most = 0; !over; most = 0) {
         pass(over, 0.1);
-        for (const auto& mark : ring.field.above().children()) most += dynamic_cast<const Text*>(mark.get()) != nullptr;
+        for (const auto& mark : ring.field.layerAbove().children())
+            most += dynamic_cast<const Text*>(mark.get()) != nullptr;
         ASSERT_LE(most, 1u) << "they lie over each other";
     }
 }
@@ -192,20 +194,20 @@ TEST_F(RingTest, AnUnknownSkillShowsWhatItDoes) {
     Ring& ring =
         enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":987654,"tr":[{"s":2,"p":1,"l":60,"d":40,"a":3}]})"));
     bool over = false;
-    ring.play.start(record, {.done = [&] { over = true; }});
+    ring.play.start(record, {.onEnd = [&] { over = true; }});
     pass(over, 0.1);
     EXPECT_TRUE(game.sees("-40"));
-    EXPECT_EQ(ring.field.card({2, 1})->anger(), 3);
+    EXPECT_EQ(ring.field.card({2, 1})->rage(), 3);
 }
 
 TEST_F(RingTest, ASkipLeavesTheFieldAsTheRecordEnds) {
     // In the middle of an attack of two, with everything in the air.
-    Fight made{.seed = 3, .own = {104, 0, 0, 111, 0, 0}};
+    BattleSetup made{.seed = 3, .ownFighters = {104, 0, 0, 111, 0, 0}};
     for (bool found = false; !found; ++made.seed) {
-        record = BattleRecord(Value::parse(fought(made).record));
+        record = BattleRecord(Json::parse(simulateBattle(made).record));
         found = std::ranges::any_of(record.turns, [](const auto& turn) {
             return std::ranges::any_of(turn.beats, [](const Beat& beat) {
-                return std::holds_alternative<SkillBeat>(beat) && std::get<SkillBeat>(beat).skill == 1301;
+                return std::holds_alternative<SkillBeat>(beat) && std::get<SkillBeat>(beat).skillId == 1301;
             });
         });
     }
@@ -215,46 +217,46 @@ TEST_F(RingTest, ASkipLeavesTheFieldAsTheRecordEnds) {
         long long damage = 0, whole = 0;
         for (const auto& turn : record.turns)
             for (const Beat& beat : turn.beats)
-                if (const auto* skill = std::get_if<SkillBeat>(&beat)) whole += skill->damage(2);
-        ring.play.start(record, {.damage = [&](long long more) { damage += more; }, .done = [&] { ++ends; }});
+                if (const auto* skill = std::get_if<SkillBeat>(&beat)) whole += skill->totalDamage(2);
+        ring.play.start(record, {.onDamage = [&](long long more) { damage += more; }, .onEnd = [&] { ++ends; }});
         const bool never = false;
         pass(never, when);
-        ring.play.skip();
-        ring.play.skip();
+        ring.play.skipToEnd();
+        ring.play.skipToEnd();
         pass(never, 6);
         EXPECT_EQ(ends, 1);
         EXPECT_EQ(damage, whole);
-        for (const auto& [spot, life] : record.lastLife) {
+        for (const auto& [spot, life] : record.finalHealth) {
             const BattleCard* card = ring.field.card(spot);
-            EXPECT_EQ(card->lifeLeft(), life);
-            EXPECT_EQ(card->visible(), life > 0);
-            EXPECT_EQ(card->position(), ring.field.place(spot));
+            EXPECT_EQ(card->health(), life);
+            EXPECT_EQ(card->isVisible(), life > 0);
+            EXPECT_EQ(card->position(), ring.field.positionOf(spot));
         }
-        EXPECT_TRUE(ring.field.above().children().empty()) << "nothing is left in the air";
+        EXPECT_TRUE(ring.field.layerAbove().children().empty()) << "nothing is left in the air";
     }
 }
 
 TEST_F(RingTest, EverySkillLandsItsBlowsAndTakesNoMoreThanASecondAtTheHighestSpeed) {
-    for (const Value& skill : table("data_battleskill_battleskill").rows())
+    for (const Json& skill : table("data_battleskill_battleskill").rows())
         for (const int side : {1, 2}) {
             SCOPED_TRACE(fmt::format("{} of side {}", skill["id"].toString(), side));
             Ring& ring = enter(fmt::format(
                 R"({{"d":[{{"f1":[{0}],"f2":[{0}]}}]}})",
                 R"({"id":104,"pos":2,"life":100},{"id":111,"pos":4,"life":100},{"id":111,"pos":6,"life":100})"));
-            ring.field.setPace(BattleHost::fastest * 0.9f);
+            ring.field.setSpeed(BattleScene::maxSpeed * 0.9f);
             bool over = false;
             const int other = 3 - side;
             playSkill(ring.field,
                       {.actor = {side, 4},
-                       .skill = skill["id"].toInt(),
-                       .blows = {{.spot = {other, 4}, .life = 70, .damage = 30, .hits = 3},
-                                 {.spot = {other, 6}, .life = 0, .damage = 100}}},
+                       .skillId = skill["id"].toInt(),
+                       .hits = {{.target = {other, 4}, .healthAfter = 70, .damage = 30, .hitCount = 3},
+                                {.target = {other, 6}, .healthAfter = 0, .damage = 100}}},
                       [&] { over = true; });
             double time = 0;
             bool seen = false, inPicture = true;
             while (!over && time < 5) {
                 time += pass(over, 0.01, 1 / 60.0);
-                seen |= !over && ring.field.card({other, 4})->lifeLeft() < 100;
+                seen |= !over && ring.field.card({other, 4})->health() < 100;
                 const float back = ring.field.card({side, 4})->position().y;
                 inPicture &= side == 1 ? back > 0 : back < ring.field.size().height;
             }
@@ -262,29 +264,29 @@ TEST_F(RingTest, EverySkillLandsItsBlowsAndTakesNoMoreThanASecondAtTheHighestSpe
             EXPECT_TRUE(seen) << "no effect lands the blows";
             const bool together = skill["arr_funcs"][0][0].toInt() == 5;  // two heroes meet first
             EXPECT_LE(time, together ? 1.2 : 1);
-            EXPECT_EQ(ring.field.card({other, 4})->lifeLeft(), 70);
-            EXPECT_FALSE(ring.field.card({other, 6})->alive());
+            EXPECT_EQ(ring.field.card({other, 4})->health(), 70);
+            EXPECT_FALSE(ring.field.card({other, 6})->isAlive());
         }
 }
 
 // Battles as their modes start them, with servers that answer.
 struct HostTest : testing::Test {
     HostTest() {
-        setNetFace(std::make_unique<WaitFace>([] {}));
-        player().set({.level = 40});
+        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
+        player().setStats({.level = 40});
         game.show<Scene>();
     }
-    ~HostTest() override { setNetFace(std::make_unique<NetFace>()); }
+    ~HostTest() override { setRequestFeedback(std::make_unique<RequestFeedback>()); }
 
-    BattleHost& fight(Battle battle) {
-        battle.end = [this](BattleHost& host, const Value& reply) {
+    BattleScene& fight(BattleOptions battle) {
+        battle.showResult = [this](BattleScene& host, const Json& reply) {
             ++ends;
-            won = host.won();
+            won = host.isWon();
             last = reply;
         };
-        auto scene = std::make_unique<BattleHost>(std::move(battle));
-        BattleHost& host = *scene;
-        stage().push(*stage().scene(), std::move(scene), 0);
+        auto scene = std::make_unique<BattleScene>(std::move(battle));
+        BattleScene& host = *scene;
+        scenes().push(*scenes().currentScene(), std::move(scene), 0);
         game.frames(2);
         return host;
     }
@@ -292,84 +294,85 @@ struct HostTest : testing::Test {
         for (double time = 0; count < wanted && time < most; time += 0.5) game.seconds(0.5);
         ASSERT_EQ(count, wanted);
     }
-    Battle stageFight() {
-        return {.stage = 110102, .ask = [](int wave) {
-                    return Question{request::fightStage, {{"id", 110102}, {"type", wave}}};
+    BattleOptions stageFight() {
+        return {.stageId = 110102, .waveRequest = [](int wave) {
+                    return Request{request::fightStage, {{"id", 110102}, {"type", wave}}};
                 }};
     }
     static std::string shortFight(const std::string& more) {
-        return battleReply({.seed = 5, .rounds = 2, .own = withPower({0, 107}, 1e6), .enemies = {0, 11011}}, more);
+        return battleReply(
+            {.seed = 5, .maxRounds = 2, .ownFighters = scaledToPower({0, 107}, 1e6), .enemies = {0, 11011}}, more);
     }
 
-    Standin servers{""};
-    TestGame game{{.servers = servers.url()}};
+    StandinServers servers{""};
+    TestGame game{{.serversUrl = servers.url()}};
     int ends = 0;
     bool won = false;
-    Value last;
+    Json last;
 };
 
 TEST_F(HostTest, ALongFightChangesToATuneThatSoundsDifferent) {
-    servers.answer("battle.pve", "#refuse 99999 军粮未到");               // so that it lasts
+    servers.setReply("battle.pve", "#refuse 99999 军粮未到");             // so that it lasts
     constexpr int stages[][2] = {{110101, 1}, {110102, 2}, {110204, 4}};  // and the number of its tune
     for (const auto [stage, tune] : stages) {
-        Battle battle = stageFight();
-        battle.stage = stage;
+        BattleOptions battle = stageFight();
+        battle.stageId = stage;
         fight(std::move(battle));
-        EXPECT_EQ(sound().currentMusic(), fmt::format("sound/pve0{}", tune));
+        EXPECT_EQ(audio().currentMusicName(), fmt::format("sound/pve0{}", tune));
         game.seconds(61);
         // Tunes with even numbers are one and the same.
-        EXPECT_EQ(sound().currentMusic(), tune % 2 ? "sound/pve02" : "sound/pve01") << stage;
+        EXPECT_EQ(audio().currentMusicName(), tune % 2 ? "sound/pve02" : "sound/pve01") << stage;
         game.seconds(60);
-        EXPECT_EQ(sound().currentMusic(), fmt::format("sound/pve0{}", tune));
+        EXPECT_EQ(audio().currentMusicName(), fmt::format("sound/pve0{}", tune));
     }
 }
 
 TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
-    servers.answer("battle.pve", "#refuse 99999 军粮未到");
-    sound().music("title_day");
+    servers.setReply("battle.pve", "#refuse 99999 军粮未到");
+    audio().playMusic("title_day");
     fight(stageFight());
-    EXPECT_NE(sound().currentMusic(), "title_day");
-    game.pilot.until("军粮未到", 5);
+    EXPECT_NE(audio().currentMusicName(), "title_day");
+    game.pilot.waitUntilVisible("军粮未到", 5);
     game.tap(tr("@BattleAgain"));
     game.seconds(1);
-    game.pilot.until("军粮未到", 5);
-    EXPECT_EQ(servers.requests().size(), 2u);
-    servers.clear();
-    servers.answer("battle.pve", R"({"0":"","2":[]})");
+    game.pilot.waitUntilVisible("军粮未到", 5);
+    EXPECT_EQ(servers.receivedRequests().size(), 2u);
+    servers.reset();
+    servers.setReply("battle.pve", R"({"0":"","2":[]})");
     game.tap(tr("@BattleAgain"));
-    game.pilot.until(tr("@netUnsure"), 5);
-    servers.clear();
-    servers.answer("battle.pve", shortFight(R"("3":[])"));
+    game.pilot.waitUntilVisible(tr("@netUnsure"), 5);
+    servers.reset();
+    servers.setReply("battle.pve", shortFight(R"("3":[])"));
     game.tap(tr("@BattleAgain"));
     until(ends, 1);
     EXPECT_TRUE(won);
 
-    servers.answer("battle.pve", "#refuse 99999 军粮未到");
+    servers.setReply("battle.pve", "#refuse 99999 军粮未到");
     fight(stageFight());
-    game.pilot.until(tr("@BattleLeave"), 5);
+    game.pilot.waitUntilVisible(tr("@BattleLeave"), 5);
     game.tap(tr("@BattleLeave"));
     game.seconds(1);
-    EXPECT_EQ(sound().currentMusic(), "title_day");
+    EXPECT_EQ(audio().currentMusicName(), "title_day");
     EXPECT_EQ(ends, 1) << "it was left, not fought";
 
-    servers.clear();
-    servers.answer("battle.pve", "#refuse 10000");
+    servers.reset();
+    servers.setReply("battle.pve", "#refuse 10000");
     fight(stageFight());
     game.seconds(2);
     EXPECT_FALSE(game.sees(tr("@BattleLeave"))) << "there is nothing to read";
-    EXPECT_EQ(sound().currentMusic(), "title_day");
+    EXPECT_EQ(audio().currentMusicName(), "title_day");
 }
 
 TEST_F(HostTest, OnesOwnSideLandsWhileTheServerIsAsked) {
-    servers.answer("battle.pve", "#delay 1\n" + shortFight(R"("3":[])"));
-    Battle battle = stageFight();
-    battle.own = {{.card = 107, .place = 2}, {.card = 104, .place = 5}};
+    servers.setReply("battle.pve", "#delay 1\n" + shortFight(R"("3":[])"));
+    BattleOptions battle = stageFight();
+    battle.playerFighters = {{.heroId = 107, .cell = 2}, {.heroId = 104, .cell = 5}};
     fight(std::move(battle));
     const char* const zhaoYun = "card?quality=6&glyph=云";
     game.seconds(0.7);
     EXPECT_TRUE(game.sees(zhaoYun));
     EXPECT_FALSE(game.sees("1/30"));
-    game.pilot.until("1/30", 20);
+    game.pilot.waitUntilVisible("1/30", 20);
     EXPECT_TRUE(game.sees(zhaoYun));
     game.drag({320, 480}, {320, 480});  // a touch tells who they are
     EXPECT_FALSE(game.sees("关羽")) << "he is not among those who really fight";
@@ -378,47 +381,47 @@ TEST_F(HostTest, OnesOwnSideLandsWhileTheServerIsAsked) {
 
 TEST_F(HostTest, WavesComeUntilTheServerSaysThatItWasTheLast) {
     for (int wave = 1; wave <= 3; ++wave)
-        servers.answer(fmt::format("actbattle.elitePve@npc={}", wave),
-                       shortFight(fmt::format(R"("5":[0,0,{}])", wave % 3)));
+        servers.setReply(fmt::format("actbattle.elitePve@npc={}", wave),
+                         shortFight(fmt::format(R"("5":[0,0,{}])", wave % 3)));
     std::string rounds;
-    BattleHost& host = fight({.kind = BattleKind::JINGYING_FUBEN,
-                              .stage = 1,
-                              .ask =
-                                  [](int wave) {
-                                      return Question{request::fightElite, {{"id", 1}, {"npc", wave}}};
-                                  },
-                              .round = [&](int round) { rounds += std::to_string(round); }});
+    BattleScene& host = fight({.kind = BattleKind::EliteDungeonBattle,
+                               .stageId = 1,
+                               .waveRequest =
+                                   [](int wave) {
+                                       return Request{request::fightEliteDungeon, {{"id", 1}, {"npc", wave}}};
+                                   },
+                               .onRound = [&](int round) { rounds += std::to_string(round); }});
     until(ends, 1);
-    EXPECT_EQ(servers.requests().size(), 3u);
+    EXPECT_EQ(servers.receivedRequests().size(), 3u);
     EXPECT_EQ(rounds, "111");
     game.seconds(5);
     EXPECT_EQ(ends, 1);
-    EXPECT_FALSE(host.ui["skipBtn"].visible());
+    EXPECT_FALSE(host.ui["skipBtn"].isVisible());
 }
 
 TEST_F(HostTest, TheSpeedStaysWithTheBattles) {
-    const Value reply = Value::parse(battleReply({.seed = 3}));
-    BattleHost* host = &fight({.kind = BattleKind::ARENA_FUBEN, .reply = reply});
+    const Json reply = Json::parse(battleReply({.seed = 3}));
+    BattleScene* host = &fight({.kind = BattleKind::ContestBattle, .knownReply = reply});
     game.tap("speedBtn").seconds(0.5).tap("speedBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("×3"));
-    EXPECT_EQ(host->speedInAll(), 1) << "only what fights is faster";
-    host->leave();
+    EXPECT_EQ(host->totalTimeScale(), 1) << "only what fights is faster";
+    host->leaveBattle();
     game.seconds(0.5);
-    fight({.kind = BattleKind::ARENA_FUBEN, .reply = reply});
+    fight({.kind = BattleKind::ContestBattle, .knownReply = reply});
     EXPECT_TRUE(game.sees("×3"));
     game.tap("speedBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("×1"));
 }
 
 TEST_F(HostTest, TwoPlayersStandThereByTheirOwnNames) {
-    player().set({.name = "云中客"});
-    const std::string reply = battleReply({.seed = 3, .own = {0, 1}, .enemies = {0, 1}});
-    fight({.kind = BattleKind::ARENA_FUBEN, .reply = Value::parse(reply), .opponent = "燕北侠"});
+    player().setStats({.name = "云中客"});
+    const std::string reply = battleReply({.seed = 3, .ownFighters = {0, 1}, .enemies = {0, 1}});
+    fight({.kind = BattleKind::ContestBattle, .knownReply = Json::parse(reply), .opponentName = "燕北侠"});
     game.seconds(3);
     EXPECT_FALSE(game.sees("燕北侠") || game.sees("云中客"));
     game.drag({320, 480}, {320, 480});
     EXPECT_TRUE(game.sees("燕北侠") && game.sees("云中客")) << "a touch shows all names,";
-    fight({.kind = BattleKind::ARENA_FUBEN, .reply = Value::parse(reply), .opponent = "燕北侠"});
+    fight({.kind = BattleKind::ContestBattle, .knownReply = Json::parse(reply), .opponentName = "燕北侠"});
     game.seconds(3);
     EXPECT_TRUE(game.sees("燕北侠")) << "also in the next battle,";
     game.tap("燕北侠").frames(2);
@@ -432,26 +435,27 @@ TEST_F(HostTest, WhoMaySkip) {
         int level, stage;
         bool skips, shown, allowed;
     } const cases[] = {
-        {BattleKind::NORMAL_FUBEN, 1, 110102, false, true, false},
-        {BattleKind::NORMAL_FUBEN, 1, 110102, true, true, true},
-        {BattleKind::NORMAL_FUBEN, 99, 110102, false, true, true},
-        {BattleKind::HUODONG_FUBEN, 1, 1, false, true, true},
-        {BattleKind::HUODONG_FUBEN, 1, 2, false, true, false},
-        {BattleKind::ARENA_FUBEN, 1, 0, false, true, true},
-        {BattleKind::FRIEND_PK, 99, 0, false, false, false},
-        {BattleKind::DRAMA_FUBEN, 99, 0, false, false, false},
+        {BattleKind::CampaignBattle, 1, 110102, false, true, false},
+        {BattleKind::CampaignBattle, 1, 110102, true, true, true},
+        {BattleKind::CampaignBattle, 99, 110102, false, true, true},
+        {BattleKind::ActivityDungeonBattle, 1, 1, false, true, true},
+        {BattleKind::ActivityDungeonBattle, 1, 2, false, true, false},
+        {BattleKind::ContestBattle, 1, 0, false, true, true},
+        {BattleKind::FriendBattle, 99, 0, false, false, false},
+        {BattleKind::StoryBattle, 99, 0, false, false, false},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(fmt::format("kind {}, level {}, stage {}", int(c.kind), c.level, c.stage));
-        player().set({.level = c.level});
+        player().setStats({.level = c.level});
         ends = 0;
-        BattleHost& host = fight({.kind = c.kind, .stage = c.stage, .reply = Value::parse(reply), .skips = c.skips});
+        BattleScene& host =
+            fight({.kind = c.kind, .stageId = c.stage, .knownReply = Json::parse(reply), .canAlwaysSkip = c.skips});
         game.seconds(4);  // the entrance
         EXPECT_EQ(game.sees("skipBtn"), c.shown);
         EXPECT_EQ(game.sees("lockNote"), c.shown && !c.allowed) << "the button says from which level on";
         if (c.shown) game.tap("skipBtn").seconds(3);
         EXPECT_EQ(ends, int(c.allowed));
-        host.leave();
+        host.leaveBattle();
         game.seconds(0.5);
     }
 }
@@ -459,120 +463,120 @@ TEST_F(HostTest, WhoMaySkip) {
 TEST_F(HostTest, StoriesAreToldAtTheirMomentsUntilThePlayerHasEnough) {
     std::string told;
     int skipAt = 100;
-    battleStories().tell = [&](Widget& over, const Value& pages, const std::function<void(bool)>& done) {
+    storyTeller().showPages = [&](Widget& over, const Json& pages, const std::function<void(bool)>& done) {
         told += pages[0].toString() + " ";
-        over.after(0.1, [done, skips = --skipAt == 0] { done(skips); });
+        over.runAfter(0.1, [done, skips = --skipAt == 0] { done(skips); });
     };
-    const std::string reply = battleReply({.seed = 21, .rounds = 1, .own = {104, 107, 111, 109, 0, 112}});
-    const auto play = [&](Battle battle) {
+    const std::string reply = battleReply({.seed = 21, .maxRounds = 1, .ownFighters = {104, 107, 111, 109, 0, 112}});
+    const auto play = [&](BattleOptions battle) {
         told.clear();
         ends = 0;
-        battle.reply = Value::parse(reply);
-        BattleHost& host = fight(battle);
+        battle.knownReply = Json::parse(reply);
+        BattleScene& host = fight(battle);
         until(ends, 1, 900);
-        host.leave();
+        host.leaveBattle();
         game.seconds(0.5);
         return told;
     };
-    EXPECT_EQ(play({.kind = BattleKind::DRAMA_FUBEN}), "11 17 18 19 20 21 22 23 24 ");
-    EXPECT_EQ(play({.stage = 110101, .isNew = true}), "4 5 10 ");
-    EXPECT_EQ(play({.stage = 110101}), "") << "won before";
+    EXPECT_EQ(play({.kind = BattleKind::StoryBattle}), "11 17 18 19 20 21 22 23 24 ");
+    EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 10 ");
+    EXPECT_EQ(play({.stageId = 110101}), "") << "won before";
     skipAt = 2;
-    EXPECT_EQ(play({.stage = 110101, .isNew = true}), "4 5 ");
-    EXPECT_EQ(play({.stage = 110101, .isNew = true}), "4 5 10 ") << "skipped in that battle alone";
+    EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 ");
+    EXPECT_EQ(play({.stageId = 110101, .isFirstAttempt = true}), "4 5 10 ") << "skipped in that battle alone";
 }
 
 TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
-    servers.answer("battle.pve", shortFight(R"("3":[{"id":4012,"n":2,"t":7}],"4":[{"id":2,"n":135}],"5":41,"6":7)"));
-    servers.answer("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
-    servers.answer("fmt.list", R"({"0":"","1":[{"_id":"1","resId":104,"cls":7,"pos":1,"base":[900]}],"2":[[]]})");
-    player().set({.stamina = 50});
-    campaign().loadField(1101, Value::parse(R"({"1":{"110102":{"cnt":3,"star":0},"110103":{"cnt":0,"star":0}}})"));
-    navigator().changeState(
-        GAME_STATE::STATE_NORMAL_BATTLE,
-        Value::parse(R"({"levelData":{"id":110102},"grade":1,"star":1,"needPower":5,"isPassed":true})"));
-    game.pilot.until("确定", 60);
-    EXPECT_EQ(player().stamina().now, 45);
+    servers.setReply("battle.pve", shortFight(R"("3":[{"id":4012,"n":2,"t":7}],"4":[{"id":2,"n":135}],"5":41,"6":7)"));
+    servers.setReply("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
+    servers.setReply("fmt.list", R"({"0":"","1":[{"_id":"1","resId":104,"cls":7,"pos":1,"base":[900]}],"2":[[]]})");
+    player().setStats({.stamina = 50});
+    campaign().loadChapter(1101, Json::parse(R"({"1":{"110102":{"cnt":3,"star":0},"110103":{"cnt":0,"star":0}}})"));
+    navigator().goToScreen(
+        ScreenId::CampaignBattleScreen,
+        Json::parse(R"({"levelData":{"id":110102},"grade":1,"star":1,"needPower":5,"isPassed":true})"));
+    game.pilot.waitUntilVisible("确定", 60);
+    EXPECT_EQ(player().stamina().current, 45);
     EXPECT_EQ(player().level(), 41);
-    EXPECT_EQ(campaign().field(1101)->stages.at(110102).stars, 1);
-    EXPECT_GT(campaign().field(1101)->stages.at(110103).tries, 0) << "the next one is open";
+    EXPECT_EQ(campaign().chapter(1101)->stages.at(110102).bestStars, 1);
+    EXPECT_GT(campaign().chapter(1101)->stages.at(110103).remainingTries, 0) << "the next one is open";
     game.seconds(2);
     EXPECT_TRUE(game.sees("energyGainLabel")) << "the new level is celebrated over it";
     EXPECT_TRUE(game.sees("2-东汉长枪兵"));
     EXPECT_TRUE(game.sees("+135"));
     EXPECT_TRUE(game.sees("LV.41"));
-    EXPECT_EQ(servers.requests()[0].a, "list") << "whoever has grown since stands there as he is now";
-    EXPECT_EQ(servers.requests()[1].values["id"].toInt(), 110102);
+    EXPECT_EQ(servers.receivedRequests()[0].action, "list") << "whoever has grown since stands there as he is now";
+    EXPECT_EQ(servers.receivedRequests()[1].values["id"].toInt(), 110102);
     const auto leave = [&] {  // past the new level, and what it opens
         for (int i = 0; i < 9 && game.sees("确定"); ++i) game.tap("确定").seconds(1);
     };
-    servers.answer("battle.world", "#cut");
+    servers.setReply("battle.world", "#cut");
     leave();
-    EXPECT_NE(navigator().currentState(), GAME_STATE::STATE_SUBMAP) << "the way back can be tried again";
-    servers.answer("battle.world", R"({"0":"","1":11,"2":1101,"3":110103})");
+    EXPECT_NE(navigator().currentScreenId(), ScreenId::ChapterScreen) << "the way back can be tried again";
+    servers.setReply("battle.world", R"({"0":"","1":11,"2":1101,"3":110103})");
     leave();
-    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
+    EXPECT_EQ(navigator().currentScreenId(), ScreenId::ChapterScreen);
 }
 
 TEST_F(HostTest, AChestThatAFightHasOpenedIsShownBeforeTheNewFeatures) {
-    servers.answer("battle.pve", shortFight(R"("3":[],"4":[],"5":12,"6":7)"));
-    servers.answer("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
-    player().set({.level = 11, .stamina = 50});
-    player().celebrate();
-    campaign().loadField(1101, Value::parse(R"({"1":{"110102":{"cnt":3,"star":0}},"2":{"stars":2,"box":[1,1,1]}})"));
-    navigator().changeState(
-        GAME_STATE::STATE_NORMAL_BATTLE,
-        Value::parse(R"({"levelData":{"id":110102},"grade":1,"star":0,"needPower":5,"isPassed":true})"));
-    game.pilot.until("energyGainLabel", 60);
+    servers.setReply("battle.pve", shortFight(R"("3":[],"4":[],"5":12,"6":7)"));
+    servers.setReply("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
+    player().setStats({.level = 11, .stamina = 50});
+    player().markLevelAnnounced();
+    campaign().loadChapter(1101, Json::parse(R"({"1":{"110102":{"cnt":3,"star":0}},"2":{"stars":2,"box":[1,1,1]}})"));
+    navigator().goToScreen(
+        ScreenId::CampaignBattleScreen,
+        Json::parse(R"({"levelData":{"id":110102},"grade":1,"star":0,"needPower":5,"isPassed":true})"));
+    game.pilot.waitUntilVisible("energyGainLabel", 60);
     game.tap("confirmBtn").seconds(0.5).tap("confirmBtn").seconds(1);
-    EXPECT_TRUE(game.sees("rewardBtn")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("rewardBtn")) << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("新功能开启"));
     game.tap("closeBtn").seconds(1);
-    EXPECT_TRUE(game.sees("新功能开启")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("新功能开启")) << game.pilot.screenDescription();
 }
 
 // Skipped, hurried, left, covered or resized at any moment, with records that nobody should send.
 TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
     constexpr std::pair<int, int> windows[] = {{640, 960}, {640, 1386}, {768, 1024}, {1200, 300}};
-    constexpr BattleKind kinds[] = {BattleKind::ARENA_FUBEN, BattleKind::DRAMA_FUBEN, BattleKind::WORLDBOSS_FUBEN};
+    constexpr BattleKind kinds[] = {BattleKind::ContestBattle, BattleKind::StoryBattle, BattleKind::WorldBossBattle};
     constexpr const char* oddities[] = {"null",   "-1", "9223372036854775807", "1e300", "[]",
                                         R"("x")", "0",  "2147483647"};
     for (unsigned seed = 1; seed <= 16; ++seed) {
         SCOPED_TRACE(seed);
         std::mt19937 chance(seed);
         const auto any = [&](std::size_t count) { return std::size_t(chance() % count); };
-        std::string reply = battleReply({.seed = seed, .rounds = 2});
+        std::string reply = battleReply({.seed = seed, .maxRounds = 2});
         for (std::size_t i = any(30) * (seed % 2); i > 0; --i) {
             const std::size_t from = reply.find(':', any(reply.size())) + 1,
                               to = reply.find_first_not_of("-0123456789", from);
             if (from > 0 && to > from) reply.replace(from, to - from, oddities[any(std::size(oddities))]);
         }
         ends = 0;
-        sound().music("title_day");
-        Ref<BattleHost> host(fight({.kind = kinds[seed % 3], .reply = Value::parse(reply)}));
-        const bool fought = Value::parse(reply)["2"][0]["d"][0]["f2"].size() > 0;
+        audio().playMusic("title_day");
+        WeakRef<BattleScene> host(fight({.kind = kinds[seed % 3], .knownReply = Json::parse(reply)}));
+        const bool fought = Json::parse(reply)["2"][0]["d"][0]["f2"].size() > 0;
         const std::size_t leaves = seed % 4 ? 0 : any(900);
         for (std::size_t i = 1; host && !ends && i < 9000; ++i) {
-            tasks().step(0.05, 0.05);
-            if (i == leaves) host->leave();
+            taskScheduler().advanceTasks(0.05, 0.05);
+            if (i == leaves) host->leaveBattle();
             if (any(50) > 0) continue;
             if (const std::size_t what = any(9); what < 4)
-                app().resize(windows[what].first, windows[what].second);
+                app().resizeWindow(windows[what].first, windows[what].second);
             else if (what == 4)
-                host->key(Key::Back);
+                host->handleKey(KeyPtr::Back);
             else if (what < 7)
-                host->ui.get<Button>("speedBtn").press();
+                host->ui.get<Button>("speedBtn").triggerTap();
             else
-                stage().push(*stage().scene(), std::make_unique<Scene>(), 0), game.frames(2),
-                    stage().pop(stage().scene(), 0);
+                scenes().push(*scenes().currentScene(), std::make_unique<Scene>(), 0), game.frames(2),
+                    scenes().pop(scenes().currentScene(), 0);
             game.frames(1);
         }
         EXPECT_TRUE(ends == 1 || !host || !fought);
-        if (host) host->leave();
+        if (host) host->leaveBattle();
         game.seconds(3);
         EXPECT_FALSE(host);
         EXPECT_LE(ends, 1);
-        EXPECT_EQ(sound().currentMusic(), "title_day");
+        EXPECT_EQ(audio().currentMusicName(), "title_day");
     }
     game.misses("there is no card ");
 }
@@ -585,25 +589,25 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
     const TestGame game;
     for (unsigned seed = unsigned(GetParam()) + 1; seed <= unsigned(GetParam()) + 50; ++seed) {
         SCOPED_TRACE(seed);
-        Fight fight{.seed = seed, .rounds = int(seed % 30) + 1};
-        fight.own = withPower(fight.own, double(powerOf(fight.enemies)) * (1 + seed % 3 * 0.5));
-        const BattleRecord record(Value::parse(fought(fight).record));
+        BattleSetup fight{.seed = seed, .maxRounds = int(seed % 30) + 1};
+        fight.ownFighters = scaledToPower(fight.ownFighters, double(totalPower(fight.enemies)) * (1 + seed % 3 * 0.5));
+        const BattleRecord record(Json::parse(simulateBattle(fight).record));
         auto scene = std::make_unique<Ring>(record);
         Ring& ring = *scene;
-        stage().replace(std::move(scene), 0);
-        stage().settle();
-        ring.field.setPace(BattleHost::fastest);
+        scenes().replace(std::move(scene), 0);
+        scenes().applyPendingChanges();
+        ring.field.setSpeed(BattleScene::maxSpeed);
 
         bool over = false;
         double time = 0;
-        ring.play.start(record, {.done = [&] { over = true; }});
+        ring.play.start(record, {.onEnd = [&] { over = true; }});
         for (; !over && time < 3000; time += 0.2) {
-            tasks().step(0.2, 0.2);
-            context().service<Graveyard>().clear();
+            taskScheduler().advanceTasks(0.2, 0.2);
+            context().service<DestroyedNodes>().clear();
         }
         ASSERT_TRUE(over);
-        for (const auto& [spot, life] : record.lastLife)
-            ASSERT_EQ(ring.field.card(spot)->lifeLeft(), life) << "side " << spot.side << ", place " << spot.place;
+        for (const auto& [spot, life] : record.finalHealth)
+            ASSERT_EQ(ring.field.card(spot)->health(), life) << "side " << spot.side << ", place " << spot.cell;
     }
 }
 
@@ -611,8 +615,8 @@ TEST(BattleResultTest, IsAsHighAsWhatWasWon) {
     TestGame game;
     Stand& stand = game.show<Stand>();
     const auto heightWith = [&](std::size_t things) {
-        const std::vector<Reward> won(things, Reward{Thing::item(4007), 1});
-        return stand.open<BattleResult>({.won = true, .things = won}).panel().size().height;
+        const std::vector<ItemStack> won(things, ItemStack{Item::byId(4007), 1});
+        return stand.open<BattleResultPopup>({.isWon = true, .items = won}).panel().size().height;
     };
     EXPECT_GT(heightWith(5), heightWith(4) + 100) << "a second line";
 }
@@ -620,9 +624,9 @@ TEST(BattleResultTest, IsAsHighAsWhatWasWon) {
 TEST(BattleResultTest, ADefeatLeadsOnlyToWhatIsOpen) {
     TestGame game;
     const auto ways = [&](int level) {
-        player().set({.level = level});
+        player().setStats({.level = level});
         Stand& stand = game.show<Stand>();
-        stand.open<BattleResult>({.won = false});
+        stand.open<BattleResultPopup>({.isWon = false});
         game.seconds(0.5);
         std::string shown;
         for (const char* way : {"heroesBtn", "lineUpBtn", "fameBtn", "spiritBtn"})
@@ -638,7 +642,8 @@ TEST(BattleResultTest, TheRewardsOfAFirstWinAreLabelled) {
     for (const bool isFirst : {true, false}) {
         TestGame game;
         Stand& stand = game.show<Stand>();
-        stand.open<BattleResult>({.won = true, .things = {Reward{Thing::item(4007), 1}}, .firstWin = isFirst});
+        stand.open<BattleResultPopup>(
+            {.isWon = true, .items = {ItemStack{Item::byId(4007), 1}}, .isFirstWin = isFirst});
         game.seconds(0.5);
         EXPECT_EQ(game.sees("首胜奖励"), isFirst);
     }
@@ -649,29 +654,32 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
     const TestGame game;
     const std::string gains =
         R"("3": [{"id": 212, "n": 3, "t": 12}, {"id": 4012, "n": 1, "t": 7}], "4": [{"id": 2, "n": 320}, {"id": 7, "n": 60}, {"id": 6, "n": 25}])";
-    const std::vector<Warrior> heroes = {107, 104, 111, 136, 109, 112}, newcomers = {1, 3, 7};
-    const double usual = double(powerOf(newcomers));
-    const auto write = [](const std::string& name, bool won, Fight battle, const std::string& more) {
+    const std::vector<BattleFighter> heroes = {107, 104, 111, 136, 109, 112}, newcomers = {1, 3, 7};
+    const double usual = double(totalPower(newcomers));
+    const auto write = [](const std::string& name, bool won, BattleSetup battle, const std::string& more) {
         for (;; ++battle.seed) {
             const std::string reply = battleReply(battle, more);
-            const BattleRecord record(Value::parse(reply)["2"][0]);
-            if (record.won != won || record.turns.size() < 12) continue;
+            const BattleRecord record(Json::parse(reply)["2"][0]);
+            if (record.isWon != won || record.turns.size() < 12) continue;
             std::ofstream("standin/replies/" + name + ".json") << reply << '\n';
             return;
         }
     };
     write("battle.pve@id=110101", true,
-          {.seed = 200, .own = newcomers, .enemies = withPower({0, 11012, 0, 11011, 0, 11011}, usual / 2)},
+          {.seed = 200, .ownFighters = newcomers, .enemies = scaledToPower({0, 11012, 0, 11011, 0, 11011}, usual / 2)},
           gains + R"(, "5": 2, "6": 8)");
     write("battle.pve@id=2", false,
-          {.seed = 300, .own = newcomers, .enemies = withPower({61025, 61024, 61023, 61022, 61021, 61020}, usual * 2)},
+          {.seed = 300,
+           .ownFighters = newcomers,
+           .enemies = scaledToPower({61025, 61024, 61023, 61022, 61021, 61020}, usual * 2)},
           R"("3": [], "4": [])");
     write("battle.pve@id=1", true,
           {.seed = 400,
-           .own = {104, 107, 111, 109, 0, 112},
-           .enemies = withPower({61022, 61024, 61022, 61023, 61025, 61014}, double(powerOf(heroes)) * 0.8)},
+           .ownFighters = {104, 107, 111, 109, 0, 112},
+           .enemies = scaledToPower({61022, 61024, 61022, 61023, 61025, 61014}, double(totalPower(heroes)) * 0.8)},
           gains);
     for (int wave = 1; wave <= 3; ++wave)
-        write(fmt::format("actbattle.elitePve@npc={}", wave), true, {.seed = 500u + unsigned(wave) * 40, .own = heroes},
+        write(fmt::format("actbattle.elitePve@npc={}", wave), true,
+              {.seed = 500u + unsigned(wave) * 40, .ownFighters = heroes},
               (wave < 3 ? "" : gains + ", ") + fmt::format(R"("5": [0, 0, {}])", wave < 3 ? wave : 0));
 }

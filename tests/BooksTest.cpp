@@ -2,24 +2,24 @@
 #include "game/Core/Navigator.h"
 #include "game/Skill/BookGrowth.h"
 #include "game/Skill/Books.h"
-#include "net/NetFace.h"
+#include "net/RequestFeedback.h"
 #include "tests/TestGame.h"
-#include "ui/WaitFace.h"
+#include "ui/NetworkFeedback.h"
 
 namespace {
 
 // The player who has come far, before his books. 百鸟朝凤枪, worn by the second hero, has level 24.
 struct BooksTest : testing::Test {
-    BooksTest() { game.open(GAME_STATE::STATE_BEIBAO, 2).seconds(0.5); }
+    BooksTest() { game.open(ScreenId::BagScreen, 2).seconds(0.5); }
 
-    const Owned& book(const char* object) { return *player().books().find(object); }
+    const OwnedItem& book(const char* object) { return *player().books().find(object); }
     void strengthen() { game.tap("qianghuaBtn").seconds(1); }
 
     TestGame game;
 };
 
-Owned bookWith(const char* record) {
-    return {ITEM_TYPE::wuxue, Value::parse(record)};
+OwnedItem bookWith(const char* record) {
+    return {ItemKind::Book, Json::parse(record)};
 }
 
 }  // namespace
@@ -39,18 +39,18 @@ TEST_F(BooksTest, ExperienceLeadsThroughLevelsUpToTheHighest) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.book);
-        const Owned one = bookWith(c.book);
-        const Progress next = progressOf(one, c.gained);
+        const OwnedItem one = bookWith(c.book);
+        const LevelProgress next = bookProgress(one, c.gained);
         EXPECT_EQ(next.level, c.level);
         if (c.exp >= 0) {
-            EXPECT_EQ(next.exp, c.exp);
+            EXPECT_EQ(next.experience, c.exp);
         }
-        EXPECT_EQ(silverToFeed(one, c.gained), c.silver);
+        EXPECT_EQ(feedingCostSilver(one, c.gained), c.silver);
     }
 }
 
 TEST_F(BooksTest, OnlyBooksThatNobodyMissesAreFed) {
-    player().books().load(Value::parse(R"([
+    player().books().load(Json::parse(R"([
         {"_id": "self", "resId": 2047, "star": 1},
         {"_id": "plain", "resId": 2049, "star": 2},
         {"_id": "worn", "resId": 2049, "star": 2, "cid": 107, "pos": 2},
@@ -60,16 +60,16 @@ TEST_F(BooksTest, OnlyBooksThatNobodyMissesAreFed) {
         {"_id": "notes", "resId": 5843, "star": 2},
         {"_id": "innerNotes", "resId": 5842, "star": 2}])"));
     std::vector<std::string> foods;
-    for (const Owned& food : foodsFor(book("self"))) foods.push_back(food.object.text());
+    for (const OwnedItem& food : bookFoodFor(book("self"))) foods.push_back(food.instanceId.text());
     EXPECT_EQ(foods, (std::vector<std::string>{"plain", "notes"}));
 }
 
 TEST_F(BooksTest, WhatIsFedMakesTheBookStrongerForGood) {
-    game.account("bag4", Value::parse(R"([
+    game.account("bag4", Json::parse(R"([
         {"_id": "book1", "resId": 2007, "star": 5, "level": 3, "curExp": 0, "cid": 107, "pos": 2, "subpos": 6, "propsN": 0,
          "baseRate": [0, 1700, 0, 0]},
         {"_id": "b", "resId": 5845, "star": 4, "level": 0, "curExp": 0, "subpos": 102, "baseRate": [0, 0, 0, 0]}])"));
-    player().outdate(ITEM_TYPE::wuxue);
+    player().markOutdated(ItemKind::Book);
     const long long silver = player().silver(), power = game.account("attack").toLong();
     strengthen();
     game.tap("autoBtn").seconds(0.5).tap("feedBtn").seconds(3);
@@ -92,7 +92,7 @@ TEST_F(BooksTest, AfterARefusalTheChoiceStaysAndAfterALostAnswerThingsAreAsTheyA
     EXPECT_TRUE(game.sees("经验值：390"));
     game.answer("gong", "lvUp", "#cut").tap("feedBtn").seconds(2);
     EXPECT_TRUE(game.sees("经验值：390")) << "nothing was done";
-    EXPECT_EQ(book("book1").exp, 310);
+    EXPECT_EQ(book("book1").experience, 310);
 }
 
 TEST_F(BooksTest, WhatWasFedIsGoneEvenIfTheAnswerIsLost) {
@@ -100,14 +100,14 @@ TEST_F(BooksTest, WhatWasFedIsGoneEvenIfTheAnswerIsLost) {
     game.tap("autoBtn").seconds(0.5);
     game.answer("gong", "lvUp", "#lost").tap("feedBtn").seconds(2);
     EXPECT_TRUE(game.sees("经验值：0"));
-    EXPECT_EQ(book("book1").exp, 310 + 390);
+    EXPECT_EQ(book("book1").experience, 310 + 390);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
 // Somebody has fed and refined it on another phone.
 TEST_F(BooksTest, ABookIsAsTheServerTellsOnceItIsAsked) {
-    std::vector<Value> books;
-    for (const Value& one : game.account("bag4"))
+    std::vector<Json> books;
+    for (const Json& one : game.account("bag4"))
         books.push_back(one["_id"].toString() == "book1" ? one.with({{"level", 30}, {"propsN", 9}}) : one);
     game.account("bag4", books);
     strengthen();
@@ -119,9 +119,9 @@ TEST_F(BooksTest, ABookIsAsTheServerTellsOnceItIsAsked) {
 }
 
 TEST_F(BooksTest, TheSimplestHaveNoFurtherLevels) {
-    game.account("bag4", Value::parse(R"([{"_id": "plain", "resId": 2047, "level": 1, "star": 1, "subpos": 6}])"));
-    player().books().outdate();
-    game.open(GAME_STATE::STATE_MAIN_MENU).open(GAME_STATE::STATE_BEIBAO, 2).seconds(0.5);
+    game.account("bag4", Json::parse(R"([{"_id": "plain", "resId": 2047, "level": 1, "star": 1, "subpos": 6}])"));
+    player().books().markOutdated();
+    game.open(ScreenId::HomeScreen).open(ScreenId::BagScreen, 2).seconds(0.5);
     EXPECT_FALSE(canBeStrengthened(book("plain")));
     strengthen();
     EXPECT_TRUE(game.sees("该武学过于粗浅，无法强化"));
@@ -146,21 +146,21 @@ TEST_F(BooksTest, StepsRaiseThePropertiesInTurn) {
                  {4, {2, 1, 1}, 1, 1}, {29, {10, 10, 9}, 2, 2}, {30, {10, 10, 10}, -1, 3}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.count);
-        const auto all = refinementOf(bookWith(R"({"resId": 2007, "star": 5})"), c.count);
+        const auto all = refinedProperties(bookWith(R"({"resId": 2007, "star": 5})"), c.count);
         ASSERT_EQ(all.size(), c.times.size());
         int gems = 0;
         for (int i = 0; i < int(all.size()); ++i) {
-            EXPECT_EQ(all[std::size_t(i)].times, c.times[std::size_t(i)]) << i;
-            EXPECT_EQ(all[std::size_t(i)].next, i == c.next) << i;
-            gems += all[std::size_t(i)].inCycle;
+            EXPECT_EQ(all[std::size_t(i)].refineCount, c.times[std::size_t(i)]) << i;
+            EXPECT_EQ(all[std::size_t(i)].isNext, i == c.next) << i;
+            gems += all[std::size_t(i)].isRaisedInCycle;
         }
         EXPECT_EQ(gems, c.gems);
     }
-    EXPECT_TRUE(refinementOf(bookWith(R"({"resId": 2035, "star": 3})"), 0).empty()) << "it cannot be refined";
+    EXPECT_TRUE(refinedProperties(bookWith(R"({"resId": 2035, "star": 3})"), 0).empty()) << "it cannot be refined";
 }
 
 TEST_F(BooksTest, RefiningTakesWhatItSaysUntilThereIsTooLittle) {
-    game.account("bag7", Value::parse(R"([{"itemId": 4077, "itemCnt": 7}])"));
+    game.account("bag7", Json::parse(R"([{"itemId": 4077, "itemCnt": 7}])"));
     const long long silver = player().silver();
     game.tap("jinglianBtn").seconds(1);
     game.tap("jinglianBtn").seconds(2);
@@ -174,7 +174,7 @@ TEST_F(BooksTest, RefiningTakesWhatItSaysUntilThereIsTooLittle) {
 
 // It stands in for what is missing, and the player sees how many of it go.
 TEST_F(BooksTest, ACompendiumReplacesWhatIsMissing) {
-    game.account("bag7", Value::parse(R"([{"itemId": 4077, "itemCnt": 2}, {"itemId": 5849, "itemCnt": 5}])"));
+    game.account("bag7", Json::parse(R"([{"itemId": 4077, "itemCnt": 2}, {"itemId": 5849, "itemCnt": 5}])"));
     game.tap("jinglianBtn").seconds(1);
     EXPECT_TRUE(game.sees("2/2"));
     EXPECT_TRUE(game.sees("5/4"));
@@ -184,7 +184,7 @@ TEST_F(BooksTest, ACompendiumReplacesWhatIsMissing) {
 }
 
 TEST_F(BooksTest, ARefusedStepChangesNothing) {
-    setNetFace(std::make_unique<WaitFace>([] {}));
+    setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     game.tap("jinglianBtn").seconds(1);
     game.answer("gong", "propUp@op=2", R"({"err": "", "errCode": 1000011, "errmsg": "今日不宜精炼"})");
     game.tap("jinglianBtn").seconds(0.5);
@@ -202,7 +202,7 @@ TEST_F(BooksTest, ALostStepIsShownAsItIs) {
 }
 
 TEST_F(BooksTest, TheLineUpTellsAllOfABookAndTakesItOff) {
-    game.open(GAME_STATE::STATE_ZHENRONG, Value::object({{"pos", 2}})).seconds(1);
+    game.open(ScreenId::LineUpScreen, Json::object({{"pos", 2}})).seconds(1);
     game.tap("百鸟朝凤枪").seconds(0.7);
     EXPECT_TRUE(game.sees("武学信息"));
     EXPECT_TRUE(game.sees("缘分"));
@@ -211,7 +211,7 @@ TEST_F(BooksTest, TheLineUpTellsAllOfABookAndTakesItOff) {
     game.tap("closeBtn").seconds(0.7);
     EXPECT_FALSE(game.sees("武学信息")) << "it told what was before";
     game.tap("百鸟朝凤枪").seconds(0.7).tap("takeOffBtn").seconds(1);
-    EXPECT_EQ(book("book1").wearer, 0);
+    EXPECT_EQ(book("book1").wearerCardId, 0);
     EXPECT_FALSE(game.sees("武学信息"));
     EXPECT_FALSE(game.sees("百鸟朝凤枪")) << "its place is empty";
 }

@@ -1,14 +1,14 @@
 #include "data/Player.h"
 #include "game/Boss/BossBoxes.h"
 #include "game/Core/Navigator.h"
-#include "game/Guild/BossHall.h"
+#include "game/Guild/GuildBossHallPopup.h"
 #include "game/Guild/StageBoxes.h"
 #include "game/Player/Guild.h"
-#include "standin/Fight.h"
+#include "standin/BattleSetup.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -29,13 +29,13 @@ struct State {
 std::string blow(int wait, int flag = 1) {
     return fmt::format(R"({{"0": "", "2": [{}], "3": [{{"t": 7, "id": 5, "n": 5}}], "4": {{"num": 3, "curHurt": 77,
         "nxtLiveGold": 10, "battleWait": {}}}, "5": 0, "6": {}}})",
-                       fought({.seed = 3, .rounds = 2}).record, wait, flag);
+                       simulateBattle({.seed = 3, .maxRounds = 2}).record, wait, flag);
 }
 
 struct BossTest : testing::Test {
     TestGame& enter(const State& state = {}) {
         game.answer("bossbattle", "state", state.json());
-        return game.account("vip", 12).open(STATE_WORLD_BOSS).seconds(0.5);
+        return game.account("vip", 12).open(WorldBossScreen).seconds(0.5);
     }
     int asked(const char* action) const { return game.timesSent("bossbattle", action); }
     TestGame game;
@@ -72,7 +72,7 @@ TEST_F(BossTest, WhatCannotBeDoneIsToldAndNotAsked) {
         player().setMoney({.gold = c.gold, .silver = c.silver});
         game.tap(c.button).frames(2);
         EXPECT_TRUE(game.sees(c.told));
-        game.open(STATE_MAIN_MENU).seconds(3);
+        game.open(HomeScreen).seconds(3);
     }
     EXPECT_EQ(asked("pay") + asked("pve"), 0);
 }
@@ -96,7 +96,7 @@ TEST_F(BossTest, AManualBlowIsSeenAndLeadsBack) {
     enter().tap("attackBtn").seconds(1).tap("skipBtn").seconds(3);
     EXPECT_TRUE(game.sees("77"));
     game.tap("确定").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_WORLD_BOSS);
+    EXPECT_EQ(navigator().currentScreenId(), WorldBossScreen);
     EXPECT_TRUE(game.sees("fuhuoBtn"));
     EXPECT_EQ(asked("pve"), 1);
 }
@@ -116,13 +116,13 @@ TEST_F(BossTest, ItStrikesByItselfOneBlowAfterTheOtherAndStopsWithTheEvent) {
     EXPECT_EQ(asked("pve"), atTheEnd);
     EXPECT_EQ(asked("result"), 1);
     game.tap("确定").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
+    EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
 }
 
 TEST_F(BossTest, ItGoesOnStrikingByItselfInAnotherWindow) {
     game.answer("bossbattle", "pve", blow(2));
     enter().tap("autoBtn").seconds(1);
-    app().resize(640, 1386);
+    app().resizeWindow(640, 1386);
     game.seconds(1).answered();
     const int before = asked("pve");
     game.seconds(5);
@@ -136,7 +136,7 @@ TEST_F(BossTest, TheEndIsNotHiddenByWhatTheLastBlowHasBrought) {
         enter().answer("bossbattle", "state", State{.life = life}.json()).tap("autoBtn").seconds(1);
         EXPECT_EQ(game.sees("自动战斗获得"), life > 0);
         EXPECT_EQ(game.sees("柳随风击杀了魔头"), life == 0);
-        game.open(STATE_MAIN_MENU).seconds(1);
+        game.open(HomeScreen).seconds(1);
     }
 }
 
@@ -160,18 +160,18 @@ TEST_F(BossTest, ARefusedBlowCanBeTriedAgainAtOnce) {
 TEST_F(BossTest, WhoComesBeforeItWakesWaits) {
     game.answer("bossbattle", "history",
                 R"({"0": "", "1": 3, "2": {"level": 40, "name": "烛龙", "top3Name": ["甲"]}})");
-    game.open(STATE_WORLD_BOSS_NORMAL);
+    game.open(WorldBossWaitingScreen);
     EXPECT_TRUE(game.sees("上次围剿前三名：甲、无、无"));
     EXPECT_FALSE(game.sees("battleBtn"));
     game.answer("bossbattle", "history", "#refuse 1").seconds(5);
     game.answer("bossbattle", "history", R"({"0": "", "1": 0})").answer("bossbattle", "state", State().json());
     game.seconds(16).tap("battleBtn").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_WORLD_BOSS);
+    EXPECT_EQ(navigator().currentScreenId(), WorldBossScreen);
 }
 
 TEST(BossPrizes, GrowWithTheLevel) {
     TestGame game;
-    const auto first = [](const char* table, int level) { return bossPrizes("", table, level).places[0].prizes; };
+    const auto first = [](const char* table, int level) { return bossPrizeOptions("", table, level).groups[0].prizes; };
     EXPECT_EQ(first("data_boss_boss", 50)[0].count, 4000 * 50);
     EXPECT_EQ(first("data_boss_boss", 50)[1].count, 500);
     EXPECT_EQ(first("data_boss_qinglong_boss_qinglong", 10)[0].count, 60000 + 3000 * 10);
@@ -180,25 +180,25 @@ TEST(BossPrizes, GrowWithTheLevel) {
 // What guilds do together, with the stand-in's own
 
 struct GuildEvents : testing::Test {
-    GuildEvents() { game.open(STATE_GUILD); }
-    bool tells(const std::string& what) const { return game.pilot.screen().find(what) != std::string::npos; }
+    GuildEvents() { game.open(GuildScreen); }
+    bool tells(const std::string& what) const { return game.pilot.screenDescription().find(what) != std::string::npos; }
     TestGame game;
 };
 
 TEST_F(GuildEvents, ItsLeadersCallTheBossOnceADay) {
     const long long funds = ownGuild().funds();
-    visitBossHall(*stage().scene());
+    openGuildBoss(*scenes().currentScene());
     game.seconds(1);
-    ownGuild().set({.job = GUILD_JOB_TYPE::normal});
+    ownGuild().update({.post = GuildPost::Member});
     game.frames(1);
     EXPECT_FALSE(game.sees("open_btn"));
     EXPECT_TRUE(game.sees("等待帮主开启"));
-    ownGuild().set({.job = GUILD_JOB_TYPE::leader, .funds = 10});
+    ownGuild().update({.post = GuildPost::Leader, .funds = 10});
     game.tap("open_btn").frames(2);
     EXPECT_TRUE(game.sees("帮派资金不足"));
-    ownGuild().set({.funds = funds});
+    ownGuild().update({.funds = funds});
     game.tap("open_btn").seconds(0.3).tap("确定").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
+    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
     EXPECT_LT(ownGuild().funds(), funds);
 
     game.tap("attackBtn").seconds(1).tap("skipBtn").seconds(3).tap("确定").seconds(1);
@@ -206,61 +206,61 @@ TEST_F(GuildEvents, ItsLeadersCallTheBossOnceADay) {
     game.tap("排行").seconds(1);
     EXPECT_TRUE(game.sees("云中客"));
     game.tap("closeBtn").seconds(1).back().seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_GUILD);
+    EXPECT_EQ(navigator().currentScreenId(), GuildScreen);
 
-    visitBossHall(*stage().scene());
+    openGuildBoss(*scenes().currentScene());
     game.seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS) << "it is still there";
+    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen) << "it is still there";
 }
 
 TEST_F(GuildEvents, ALostSummonsLeadsToTheBossAllTheSame) {
-    visitBossHall(*stage().scene());
+    openGuildBoss(*scenes().currentScene());
     game.seconds(1).answer("union", "bossCreate", "#lost").tap("open_btn").seconds(0.3).tap("确定").seconds(2);
-    EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
+    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
     EXPECT_EQ(game.timesSent("union", "bossCreate"), 1);
 }
 
 TEST_F(GuildEvents, WhoeverWaitsInTheHallSeesTheBossWake) {
-    visitBossHall(*stage().scene());
+    openGuildBoss(*scenes().currentScene());
     game.seconds(1);
-    ownGuild().set({.job = GUILD_JOB_TYPE::normal});
+    ownGuild().update({.post = GuildPost::Member});
     game.frames(1);
     EXPECT_FALSE(game.sees("前往讨伐"));
     game.answer(
         "union", "bossHistory",
         R"({"err": "", "rtnObj": {"state": 2, "templeLevel": 5, "dragonLevel": 25, "curUnionMoney": 100, "jobType": 0}})");
     game.seconds(6).tap("前往讨伐").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
+    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
 }
 
 TEST_F(GuildEvents, TheWayToABossThatSleepsLeadsToItsHall) {
-    game.open(STATE_MAIN_MENU).seconds(1).tap("tag_guildboss").seconds(2);
-    EXPECT_EQ(navigator().currentState(), STATE_GUILD);
+    game.open(HomeScreen).seconds(1).tap("tag_guildboss").seconds(2);
+    EXPECT_EQ(navigator().currentScreenId(), GuildScreen);
     EXPECT_TRUE(game.sees("今日挑战情况"));
     game.tap("open_btn").seconds(0.3).tap("确定").seconds(1).back().seconds(1);
-    game.open(STATE_MAIN_MENU).seconds(6).tap("tag_guildboss").seconds(2);
-    EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
+    game.open(HomeScreen).seconds(6).tap("tag_guildboss").seconds(2);
+    EXPECT_EQ(navigator().currentScreenId(), GuildBossScreen);
 }
 
 TEST_F(GuildEvents, AfterALostFightAllIsAskedForAnew) {
-    game.open(STATE_GUILD_FUBEN).tap("二").seconds(1).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1);
+    game.open(GuildDungeonScreen).tap("二").seconds(1).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1);
     game.answer("union", "unionFBfight", "#lost").tap("startBtn").seconds(2);
     EXPECT_TRUE(tells("云中客造成了"));
     game.tap("closeBtn").seconds(1);
     EXPECT_TRUE(tells("today_left_num “2”"));
-    game.pilot.size(640, 1386);
+    game.pilot.resizeWindow(640, 1386);
     game.seconds(1);
     EXPECT_TRUE(game.sees("飞熊军")) << "another window shows the same chapter";
 }
 
 TEST_F(GuildEvents, ABossOfTheDungeonIsHurtByChosenHeroesWhoRestThen) {
-    game.open(STATE_GUILD_FUBEN).tap("泰山巨盗").seconds(1);
+    game.open(GuildDungeonScreen).tap("泰山巨盗").seconds(1);
     EXPECT_TRUE(game.sees("dead_icon"));
     EXPECT_FALSE(game.sees("enterBtn"));
     game.tap("returnBtn").seconds(1).tap("二").seconds(1).tap("李傕").frames(2);
     EXPECT_TRUE(game.sees("请先击败前面的首领"));
     game.seconds(3).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1).tap("赵云").tap("startBtn").seconds(1);
-    game.pilot.until("确定", 90);
+    game.pilot.waitUntilVisible("确定", 90);
     game.tap("确定").seconds(1);
     EXPECT_TRUE(tells("云中客造成了"));
     game.tap("enterBtn").seconds(1);
@@ -268,10 +268,10 @@ TEST_F(GuildEvents, ABossOfTheDungeonIsHurtByChosenHeroesWhoRestThen) {
 }
 
 TEST_F(GuildEvents, TheLeadFightsAgainAndWhoeverIsRefusedReadsWhy) {
-    game.open(STATE_GUILD_FUBEN).tap("二").seconds(1).tap("飞熊军").seconds(1);
+    game.open(GuildDungeonScreen).tap("二").seconds(1).tap("飞熊军").seconds(1);
     for (int fight = 1; fight <= 2; ++fight) {
         game.tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
-        game.pilot.until("确定", 90);
+        game.pilot.waitUntilVisible("确定", 90);
         game.tap("确定").seconds(1);
     }
     EXPECT_TRUE(tells("attack_lbl “2”"));
@@ -289,8 +289,8 @@ TEST_F(GuildEvents, TheDungeonsRanksFollowDamageThenSparingBlows) {
         {"acc": "a", "name": "甲", "attackHp": 5, "attackNum": 2, "roleLevel": 9, "createTime": 1},
         {"acc": "b", "name": "乙", "attackHp": 5, "attackNum": 1, "roleLevel": 9, "createTime": 1},
         {"acc": "c", "name": "丙", "attackHp": 7, "attackNum": 9, "roleLevel": 1, "createTime": 1}]})");
-    game.open(STATE_GUILD_FUBEN).tap("排行").seconds(1);
-    const std::string screen = game.pilot.screen();
+    game.open(GuildDungeonScreen).tap("排行").seconds(1);
+    const std::string screen = game.pilot.screenDescription();
     EXPECT_LT(screen.find("丙"), screen.find("乙"));
     EXPECT_LT(screen.find("乙"), screen.find("甲"));
 }
@@ -301,7 +301,7 @@ TEST_F(GuildEvents, FullBagsKeepTheChestClosed) {
         {"id": 1003, "state": 2, "rewardState": 1, "leftHp": 0}]})");
     game.answer("union", "receiveRewards",
                 R"({"err": "", "packet": [{"type": 1, "curCnt": 9, "cost": 10, "size": 5}]})");
-    game.open(STATE_GUILD_FUBEN).tap("reward_box", "山贼头目").seconds(1).tap("领取").seconds(1);
+    game.open(GuildDungeonScreen).tap("reward_box", "山贼头目").seconds(1).tap("领取").seconds(1);
     EXPECT_TRUE(game.sees("rewardBtn"));
     game.back().back().seconds(1).tap("reward_box", "竹林恶僧").seconds(1);
     EXPECT_THROW(game.tap("领取"), Pilot::Failure) << "only who fought there may take it";
@@ -318,19 +318,19 @@ TEST_F(GuildEvents, FullBagsKeepTheChestClosed) {
 TEST(Heroes, TheStrongestAreOfferedFirstAndTwinsStayTogether) {
     const TestGame game;
     const auto hero = [](int id, int card, int level) {
-        return Candidate(Value::object({{"cardId", id}, {"resId", card}, {"cls", 0}, {"level", level}}));
+        return Candidate(Json::object({{"cardId", id}, {"resId", card}, {"cls", 0}, {"level", level}}));
     };
     std::string order;
-    for (const Candidate& one : strongestFirst({hero(5, 104, 10), hero(6, 107, 10), hero(7, 104, 10), hero(8, 1, 1)}))
-        order += one.object;
+    for (const Candidate& one : sortedByPower({hero(5, 104, 10), hero(6, 107, 10), hero(7, 104, 10), hero(8, 1, 1)}))
+        order += one.instanceId;
     EXPECT_EQ(order[0], '8');
     EXPECT_TRUE(order.find("57") != order.npos) << order;
 }
 
 TEST(GuildStage, ANameThatLooksLikeAPlaceInTheTextIsTakenLiterally) {
     TestGame game;
-    const Value reply = Value::parse(R"({"isDead": 1, "ufbdlist": [{"name": "%s", "damage": 777}]})");
-    game.show<Stand>().open<StageBox>({.stage = 1001, .reply = reply});
+    const Json reply = Json::parse(R"({"isDead": 1, "ufbdlist": [{"name": "%s", "damage": 777}]})");
+    game.show<Stand>().open<GuildStagePopup>({.stageId = 1001, .reply = reply});
     game.seconds(0.5);
-    EXPECT_TRUE(game.sees("%s造成了777伤害")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("%s造成了777伤害")) << game.pilot.screenDescription();
 }

@@ -2,17 +2,17 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/Campaign.h"
 #include "tests/TestGame.h"
-#include "ui/WaitFace.h"
+#include "ui/NetworkFeedback.h"
 
 namespace {
 
 // A field of which so many stages are won, and the next one can be fought.
-Value fieldWith(int field, int won, const std::string& chests = "1,1,1") {
+Json fieldWith(int field, int won, const std::string& chests = "1,1,1") {
     std::string stages;
     for (int i = 1; i <= 6; ++i)
         stages += fmt::format(R"({}"{}":{{"cnt":{},"max":{},"star":{}}})", i > 1 ? "," : "", field * 100 + i,
                               i <= won + 1 ? 5 : 0, i <= won + 1 ? 5 : 0, i <= won ? 1 : 0);
-    return Value::parse(fmt::format(R"({{"0":"","1":{{{}}},"2":{{"stars":{},"box":[{}]}}}})", stages, won, chests));
+    return Json::parse(fmt::format(R"({{"0":"","1":{{{}}},"2":{{"stars":{},"box":[{}]}}}})", stages, won, chests));
 }
 
 }  // namespace
@@ -21,7 +21,7 @@ TEST(Campaign, AWinOpensWhatComesNext) {
     const TestGame game;
     struct {
         const char* what;
-        Campaign::Place before, after;
+        Campaign::Progress before, after;
         int stage;
     } const cases[] = {
         {"the next stage", {11, 1101, 110103}, {11, 1101, 110104}, 110103},
@@ -34,63 +34,64 @@ TEST(Campaign, AWinOpensWhatComesNext) {
         SCOPED_TRACE(c.what);
         Campaign campaign;
         const int field = c.stage / 100;
-        campaign.loadField(field, fieldWith(field, c.stage % 100 - 1));
+        campaign.loadChapter(field, fieldWith(field, c.stage % 100 - 1));
         campaign.loadWorld(c.before.world,
-                           Value::object({{"1", c.before.world}, {"2", c.before.field}, {"3", c.before.stage}}));
-        campaign.won(c.stage, 1);
-        EXPECT_EQ(campaign.furthest(), c.after);
-        EXPECT_EQ(campaign.stars(field), c.stage % 100);
+                           Json::object({{"1", c.before.world}, {"2", c.before.chapter}, {"3", c.before.stage}}));
+        campaign.recordWin(c.stage, 1);
+        EXPECT_EQ(campaign.furthestProgress(), c.after);
+        EXPECT_EQ(campaign.chapterStars(field), c.stage % 100);
     }
 }
 
 TEST(Campaign, OnlyANewGradeBringsAStar) {
     const TestGame game;
     Campaign campaign;
-    campaign.won(110103, 1);
-    EXPECT_FALSE(campaign.field(1101)) << "nothing is known of it yet";
+    campaign.recordWin(110103, 1);
+    EXPECT_FALSE(campaign.chapter(1101)) << "nothing is known of it yet";
 
-    campaign.loadField(1101, fieldWith(1101, 2));
-    campaign.won(110103, 1);
-    const Campaign::Field& field = *campaign.field(1101);
-    EXPECT_EQ(field.stages.at(110103).stars, 1);
-    EXPECT_EQ(field.stages.at(110103).tries, 4);
-    EXPECT_GT(field.stages.at(110104).tries, 0) << "the next one is open";
-    EXPECT_EQ(field.stages.at(110105).tries, 0);
-    EXPECT_EQ(field.chests, (std::vector{Campaign::Chest::Waiting, Campaign::Chest::Closed, Campaign::Chest::Closed}));
-    EXPECT_TRUE(campaign.hasWaitingChest(1101));
+    campaign.loadChapter(1101, fieldWith(1101, 2));
+    campaign.recordWin(110103, 1);
+    const Campaign::Chapter& field = *campaign.chapter(1101);
+    EXPECT_EQ(field.stages.at(110103).bestStars, 1);
+    EXPECT_EQ(field.stages.at(110103).remainingTries, 4);
+    EXPECT_GT(field.stages.at(110104).remainingTries, 0) << "the next one is open";
+    EXPECT_EQ(field.stages.at(110105).remainingTries, 0);
+    EXPECT_EQ(field.chests,
+              (std::vector{Campaign::Chest::Claimable, Campaign::Chest::Closed, Campaign::Chest::Closed}));
+    EXPECT_TRUE(campaign.hasClaimableChest(1101));
 
-    campaign.won(110103, 1, 9);
+    campaign.recordWin(110103, 1, 9);
     EXPECT_EQ(field.stars, 3);
-    EXPECT_EQ(field.stages.at(110103).tries, 0);
+    EXPECT_EQ(field.stages.at(110103).remainingTries, 0);
 }
 
 // An answer that takes a chest may have got lost.
 TEST(Campaign, TheMapsMarksFollowWhatAFieldTells) {
     const TestGame game;
     Campaign campaign;
-    campaign.loadWorld(11, Value::parse(R"({"1":11,"2":1103,"3":110301,"6":{"11":1},"7":{"1101":1}})"));
-    campaign.loadField(1102, fieldWith(1102, 6));
-    EXPECT_TRUE(campaign.hasWaitingChests(11)) << "in another field";
-    campaign.loadField(1101, fieldWith(1101, 6, "3,3,3"));
-    EXPECT_FALSE(campaign.hasWaitingChest(1101));
-    EXPECT_FALSE(campaign.hasWaitingChests(11));
+    campaign.loadWorld(11, Json::parse(R"({"1":11,"2":1103,"3":110301,"6":{"11":1},"7":{"1101":1}})"));
+    campaign.loadChapter(1102, fieldWith(1102, 6));
+    EXPECT_TRUE(campaign.worldHasClaimableChest(11)) << "in another field";
+    campaign.loadChapter(1101, fieldWith(1101, 6, "3,3,3"));
+    EXPECT_FALSE(campaign.hasClaimableChest(1101));
+    EXPECT_FALSE(campaign.worldHasClaimableChest(11));
 }
 
 TEST(Campaign, NobodyLosesAChestBecauseOfNonsense) {
     const TestGame game;
     Campaign campaign;
-    campaign.loadField(1101, fieldWith(1101, 6, "3,2,1"));
-    campaign.loadField(1101, fieldWith(1101, 6, "9,9,0"));
-    EXPECT_EQ(campaign.field(1101)->chests,
-              (std::vector{Campaign::Chest::Taken, Campaign::Chest::Waiting, Campaign::Chest::Closed}));
+    campaign.loadChapter(1101, fieldWith(1101, 6, "3,2,1"));
+    campaign.loadChapter(1101, fieldWith(1101, 6, "9,9,0"));
+    EXPECT_EQ(campaign.chapter(1101)->chests,
+              (std::vector{Campaign::Chest::Claimed, Campaign::Chest::Claimable, Campaign::Chest::Closed}));
 }
 
 TEST(Campaign, ARestIsAsLongAsTheServerSaysWhateverThePhonesClock) {
     const TestGame game;
     Campaign campaign;
-    campaign.loadField(1103, Value::parse(R"({"2":{"secWait":60}})"));
-    gameTime().set(gameTime().now() + 3600);
-    EXPECT_NEAR(campaign.field(1103)->restedAt.left(), 60, 1);
+    campaign.loadChapter(1103, Json::parse(R"({"2":{"secWait":60}})"));
+    gameTime().setServerTime(gameTime().now() + 3600);
+    EXPECT_NEAR(campaign.chapter(1103)->sweepCooldownEnd.secondsLeft(), 60, 1);
 }
 
 namespace {
@@ -114,8 +115,8 @@ TestGame& enter(TestGame& game, const Field& field = {}) {
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110306,"4":{"1103":6}})")
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
         .answer("usr", "playerInfo", R"({"0":"","1":{},"3":1})")
-        .open(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", 1103}}));
-    player().set({.stamina = 60});
+        .open(ScreenId::ChapterScreen, Json::object({{"submapID", 1103}}));
+    player().setStats({.stamina = 60});
     return game.seconds(0.3);
 }
 
@@ -145,9 +146,9 @@ TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
         TestGame game;
         game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":100,"num":0})");
         enter(game, c.field).tap("6-").seconds(0.3);
-        player().set({.level = 40, .stamina = c.stamina});
+        player().setStats({.level = 40, .stamina = c.stamina});
         game.tap(c.button).seconds(1);
-        EXPECT_TRUE(game.sees(c.seen)) << game.pilot.screen();
+        EXPECT_TRUE(game.sees(c.seen)) << game.pilot.screenDescription();
         EXPECT_EQ(game.timesSent("battle", "pves"), 0);
     }
 }
@@ -158,12 +159,12 @@ TEST(CampaignScreens, WhoIsRefusedForAnyFullBagMayMakeRoomAndGoOn) {
         SCOPED_TRACE(action);
         TestGame game;
         enter(game, {.full = R"({"type":8,"curCnt":80,"cost":50,"size":10})"}).tap("6-").seconds(0.3);
-        player().set({.level = 38, .stamina = 60});
+        player().setStats({.level = 38, .stamina = 60});
         player().setMoney({.gold = 500});
-        setNetFace(std::make_unique<WaitFace>([] {}));  // which tells why
+        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // which tells why
         game.answer("packet", "extend", R"({"0":"","1":90,"3":450,"4":60,"5":10})")
             .answer("battle", action, "#refuse 0 行囊沉重");
-        game.tap(button).pilot.until("扩展空间", 10);
+        game.tap(button).pilot.waitUntilVisible("扩展空间", 10);
         EXPECT_TRUE(game.sees("行囊沉重"));
         game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(0.5);
         EXPECT_EQ(game.timesSent("battle", action), 2) << "there is room now";
@@ -183,11 +184,11 @@ TEST(CampaignScreens, GradesOpenOneAfterTheOther) {
 TEST(CampaignScreens, TheButtonForARowOfFightsShowsItsLevelUntilItIsReached) {
     TestGame game;
     enter(game);
-    player().set({.level = 18});
+    player().setStats({.level = 18});
     game.tap("6-").seconds(0.3);
     EXPECT_TRUE(game.sees("19级开放"));
     game.tap("closeBtn").seconds(0.3);
-    player().set({.level = 19});
+    player().setStats({.level = 19});
     game.tap("6-").seconds(0.3);
     EXPECT_TRUE(game.sees("grade1Sweep"));
     EXPECT_FALSE(game.sees("19级开放"));
@@ -196,13 +197,13 @@ TEST(CampaignScreens, TheButtonForARowOfFightsShowsItsLevelUntilItIsReached) {
 TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
     TestGame game;
     enter(game, {.tries = 3}).tap("6-").seconds(0.3);
-    player().set({.level = 38, .exp = 10, .stamina = 60});
-    player().celebrate();
+    player().setStats({.level = 38, .experience = 10, .stamina = 60});
+    player().markLevelAnnounced();
     for (const char* trouble : {"#refuse 99999 驿路不通", "#cut"}) {
         game.answer("battle", "pves", trouble).tap("grade1Sweep").seconds(3);
         for (int i = 0; i < 3 && game.sees("确定"); ++i) game.tap("确定").seconds(0.5);
     }
-    player().set({.level = 38, .stamina = 60});  // the news may have told others
+    player().setStats({.level = 38, .stamina = 60});  // the news may have told others
     game.answer("battle", "pves",
                 R"({"0":"","1":2,"2":[[{"id":2,"n":70},{"id":2,"n":7},{"id":212,"n":3,"t":12}],[{"id":6,"n":5}]],)"
                 R"("3":[{"lv":38,"exp":5,"limit":10}],"4":39,"5":15})")
@@ -210,8 +211,8 @@ TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
         .seconds(1);
     EXPECT_EQ(game.sent("battle", "pves").toJson(),
               game.sent("battle", "pves").with({{"n", "3"}, {"type", "1"}}).toJson());
-    EXPECT_EQ(player().stamina().now, 45);
-    EXPECT_EQ(campaign().field(1103)->stages.at(110306).tries, 0);
+    EXPECT_EQ(player().stamina().current, 45);
+    EXPECT_EQ(campaign().chapter(1103)->stages.at(110306).remainingTries, 0);
     EXPECT_TRUE(game.sees("LV.39")) << "the new level comes first";
     game.tap("确定").seconds(0.5);
     while (game.sees("goBtn") || game.sees("新功能")) game.tap("确定").seconds(0.5);
@@ -224,19 +225,19 @@ TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
 // Other stages of its field may bring books.
 TEST(CampaignScreens, AFightNeedsRoomForWhatItMayBring) {
     TestGame game;
-    game.account("bag7", Value::parse(R"([{"itemId": 4001, "itemCnt": 1}])")).account("gold", 5000);
-    game.fill(BAG_TYPE::daoju).fill(BAG_TYPE::wuxue);
+    game.account("bag7", Json::parse(R"([{"itemId": 4001, "itemCnt": 1}])")).account("gold", 5000);
+    game.fill(BagKind::Prop).fill(BagKind::Book);
     enter(game, {.full = R"({"type":7,"curCnt":1,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10})"});
     game.tap("6-").seconds(0.3).tap("grade1Fight").answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("道具背包已满")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("道具背包已满")) << game.pilot.screenDescription();
     game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(1);
-    EXPECT_TRUE(game.sees("回合")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("回合")) << game.pilot.screenDescription();
 }
 
 TEST(CampaignScreens, AChestIsTakenOnceThereIsRoomAndAnAnswer) {
     TestGame game;
-    game.account("bag7", Value::parse(R"([{"itemId": 201, "itemCnt": 1}])"));  // nothing of what is in the chest
-    game.fill(BAG_TYPE::daoju);
+    game.account("bag7", Json::parse(R"([{"itemId": 201, "itemCnt": 1}])"));  // nothing of what is in the chest
+    game.fill(BagKind::Prop);
     enter(game, {.chests = "3,2,1", .full = fullBag}).tap("box_1").seconds(0.3);
     EXPECT_FALSE(game.sees("rewardBtn")) << "taken";
     game.tap("closeBtn").seconds(0.3).tap("box_3").seconds(0.3);
@@ -253,14 +254,14 @@ TEST(CampaignScreens, AChestIsTakenOnceThereIsRoomAndAnAnswer) {
     game.answer("battle", "award", R"({"0":"","3":2})").tap("rewardBtn").seconds(1);
     EXPECT_EQ(game.sent("battle", "award")["t"].toInt(), 2);
     EXPECT_FALSE(game.sees("rewardBtn"));
-    EXPECT_EQ(player().badge(Badge::CampaignChests), 2);
-    EXPECT_FALSE(campaign().hasWaitingChest(1103));
+    EXPECT_EQ(player().badgeCount(Badge::CampaignChests), 2);
+    EXPECT_FALSE(campaign().hasClaimableChest(1103));
 }
 
 TEST(CampaignScreens, WhatWasKnownIsShownAtOnceAndTouchedOnceItIsNews) {
     TestGame game;
     enter(game).tap("backBtn").seconds(1);
-    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_FUBEN);
+    EXPECT_EQ(navigator().currentScreenId(), ScreenId::CampaignScreen);
     game.answer("battle", "field", "#cut").tap("东郡渡口").seconds(1);
     EXPECT_TRUE(game.sees("6-"));
     game.tap("6-").seconds(1);
@@ -275,14 +276,14 @@ TEST(CampaignScreens, AnOpenStageFollowsWhatItsFieldIsTold) {
     TestGame game;
     enter(game).tap("backBtn").seconds(1);
     answer(game, {.rest = 60});
-    game.open(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", 1103}, {"battleId", 110306}})).seconds(1);
+    game.open(ScreenId::ChapterScreen, Json::object({{"submapID", 1103}, {"battleId", 110306}})).seconds(1);
     EXPECT_TRUE(game.sees("grade1Rest")) << "it was opened with what was known before";
 }
 
 TEST(CampaignScreens, WhoeverPaysForTheEndOfARestGoesOnAtOnce) {
     TestGame game;
     enter(game, {.rest = 61}).tap("6-").seconds(0.3);
-    player().set({.level = 40, .stamina = 60});
+    player().setStats({.level = 40, .stamina = 60});
     player().setMoney({.gold = 100});
     game.answer("battle", "cdClear", R"({"0":"","1":70})").answer("battle", "pves", "#cut").tap("grade1Sweep");
     game.seconds(0.5).tap("确定").answered().seconds(0.5);
@@ -294,54 +295,54 @@ TEST(CampaignScreens, TriesMayTakeAThingFromTheBag) {
     TestGame game;
     game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":0,"num":1})");
     enter(game, {.tries = 0}).tap("6-").seconds(0.3).tap("grade1Fight").seconds(0.5);
-    player().items(BAG_TYPE::daoju).load({});
-    ASSERT_FALSE(player().items(BAG_TYPE::daoju).outdated());
+    player().bagItems(BagKind::Prop).load({});
+    ASSERT_FALSE(player().bagItems(BagKind::Prop).isOutdated());
     game.tap("确定").answered();
-    EXPECT_TRUE(player().items(BAG_TYPE::daoju).outdated());
+    EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated());
 }
 
 TEST(CampaignScreens, AnotherWindowShowsTheSamePlace) {
     TestGame game;
     const auto resize = [&](int height) {
-        game.pilot.size(640, height);
+        game.pilot.resizeWindow(640, height);
         game.seconds(1).answered().seconds(1);
     };
-    game.open(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", 1202}, {"battleId", 120201}})).seconds(1);
+    game.open(ScreenId::ChapterScreen, Json::object({{"submapID", 1202}, {"battleId", 120201}})).seconds(1);
     game.tap("closeBtn").seconds(0.5);
     resize(1386);
     EXPECT_TRUE(game.sees("6-"));
     EXPECT_FALSE(game.sees("grade1Fight")) << "that stage was closed";
     game.tap("backBtn").seconds(1).tap("兖州").answered();
     resize(960);
-    EXPECT_EQ(campaign().shownWorld, 11);
+    EXPECT_EQ(campaign().lastShownWorld, 11);
 }
 
 TEST(CampaignScreens, TheMapLeadsOnlyWhereThePlayerCanGo) {
     TestGame game;
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110301,"4":{"1101":10,"1102":13}})")
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
-        .open(GAME_STATE::STATE_FUBEN);
-    player().set({.level = 6});
+        .open(ScreenId::CampaignScreen);
+    player().setStats({.level = 6});
     game.tap("濮阳城").frames(3);
     EXPECT_TRUE(game.sees("[濮阳城] 7级开启"));
-    player().set({.level = 9});
+    player().setStats({.level = 9});
     game.seconds(3).tap("濮阳城").frames(3);
     EXPECT_TRUE(game.sees("打通东郡渡口，前路才会开启"));
     game.tap("青州").frames(3);
     EXPECT_TRUE(game.sees("走遍豫州，才能前往此地"));
-    EXPECT_EQ(campaign().shownWorld, 11);
+    EXPECT_EQ(campaign().lastShownWorld, 11);
     game.tap("东郡渡口").seconds(1);
-    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
+    EXPECT_EQ(navigator().currentScreenId(), ScreenId::ChapterScreen);
 }
 
 TEST(CampaignScreens, WhileTheNextFieldIsClosedTheMapBeckonsToTheOneBefore) {
     TestGame game;
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110301,"4":{"1101":10,"1102":13}})")
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
-        .open(GAME_STATE::STATE_MAIN_MENU);
+        .open(ScreenId::HomeScreen);
     for (const auto& [level, field] : {std::pair{4, 1102}, {5, 1103}}) {
-        player().set({.level = level});
-        game.open(GAME_STATE::STATE_FUBEN).seconds(1).tap("dangqianguankatexiao_jiantou").seconds(1);
+        player().setStats({.level = level});
+        game.open(ScreenId::CampaignScreen).seconds(1).tap("dangqianguankatexiao_jiantou").seconds(1);
         EXPECT_EQ(game.sent("battle", "field")["id"].toInt(), field) << level;
     }
 }
@@ -350,11 +351,11 @@ TEST(CampaignScreens, WhileTheNextFieldIsClosedTheMapBeckonsToTheOneBefore) {
 TEST(CampaignScreens, AFightThatNobodyAnsweredIsLookedUp) {
     TestGame game;
     enter(game, {.stars = 0}).answer("battle", "pve", "#cut").tap("6-").seconds(0.3);
-    player().set({.stamina = 60});
-    game.tap("grade1Fight").pilot.until("离开", 10);
+    player().setStats({.stamina = 60});
+    game.tap("grade1Fight").pilot.waitUntilVisible("离开", 10);
     const int asked = game.timesSent("battle", "world");
     game.answer("battle", "world", R"({"0":"","1":11,"2":1104,"3":110401,"4":{"1103":7}})").tap("离开").seconds(1);
-    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
+    EXPECT_EQ(navigator().currentScreenId(), ScreenId::ChapterScreen);
     EXPECT_EQ(game.timesSent("battle", "world"), asked + 1);
     EXPECT_TRUE(game.sees("新战场开启"));
 }

@@ -7,10 +7,9 @@
 
 namespace {
 
-void openCarnival(TestGame& game, KUANGHUAN_TYPE kind = KUANGHUAN_TYPE::KAIFU,
-                  RewardLayerMgrType way = RewardLayerMgrType::carnival) {
-    PlainGame::allBut(GAME_STATE::STATE_MAIN_MENU);
-    game.open(GAME_STATE::STATE_MAIN_MENU).answered();
+void openCarnival(TestGame& game, CarnivalKind kind = CarnivalKind::NewServer, PopupId way = PopupId::Carnival) {
+    PlainGame::allBut(ScreenId::HomeScreen);
+    game.open(ScreenId::HomeScreen).answered();
     navigator().open(way, int(kind));
     game.answered().answered().seconds(1);
 }
@@ -50,7 +49,7 @@ TEST(Carnival, TellsOfEachTaskWhereThePlayerStands) {
 
 TEST(Carnival, ItsShopBeginsWithWhatIsSoldToday) {
     TestGame game;
-    openCarnival(game, KUANGHUAN_TYPE::CHUNJIE, RewardLayerMgrType::carnivalShop);
+    openCarnival(game, CarnivalKind::Festival, PopupId::CarnivalShop);
     EXPECT_TRUE(game.sees("端午同乐") && game.sees("立即抢购"));
     game.tap("每日福利").seconds(0.3);
     EXPECT_FALSE(game.sees("立即抢购"));
@@ -132,7 +131,7 @@ TEST(Carnival, AfterItsEndTheServerDecidesWhatCanBeBoughtAndClaimed) {
         "silver": 1, "getItem": {"id": 4007, "t": 7, "n": 1}}})");
     openCarnival(game);
     game.seconds(3);
-    EXPECT_FALSE(player().shown(Badge::OpeningCarnival));
+    EXPECT_FALSE(player().hasHomeEntry(Badge::OpeningCarnival));
     EXPECT_FALSE(game.sees("未达成")) << "the reward was reached";
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 900);
@@ -165,17 +164,17 @@ TEST(Carnival, ItsEndClosesWhatWasNotReached) {
     game.seconds(2.5);
     EXPECT_FALSE(game.sees("去充值"));
     EXPECT_TRUE(game.sees("未达成"));
-    EXPECT_TRUE(player().shown(Badge::OpeningCarnival));
+    EXPECT_TRUE(player().hasHomeEntry(Badge::OpeningCarnival));
     game.seconds(3);
-    EXPECT_FALSE(player().shown(Badge::OpeningCarnival));
+    EXPECT_FALSE(player().hasHomeEntry(Badge::OpeningCarnival));
     EXPECT_TRUE(game.sees("day1")) << "it stays open";
 }
 
 TEST(Carnival, NobodyIsCalledToASaleThatIsOver) {
     const TestGame game;
-    const Carnival carnival(KUANGHUAN_TYPE::KAIFU);
-    EXPECT_TRUE(carnival.calls(1, false));
-    EXPECT_FALSE(carnival.calls(1, true));
+    const Carnival carnival(CarnivalKind::NewServer);
+    EXPECT_TRUE(carnival.hasWaiting(1, false));
+    EXPECT_FALSE(carnival.hasWaiting(1, true));
 }
 
 TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {
@@ -190,18 +189,18 @@ TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {
 
 TEST(Carnival, ThePreviewShowsTheHeroesThatCanBeChosen) {
     const TestGame game;
-    for (const KUANGHUAN_TYPE kind : {KUANGHUAN_TYPE::KAIFU, KUANGHUAN_TYPE::HEFU, KUANGHUAN_TYPE::CHUNJIE}) {
+    for (const CarnivalKind kind : {CarnivalKind::NewServer, CarnivalKind::MergedServers, CarnivalKind::Festival}) {
         SCOPED_TRACE(int(kind));
         int choices = 0;
-        for (const Carnival::Page& page : Carnival(kind).pages(Carnival::days))
-            for (const int id : page.tasks) {
-                const Value task = table("data_kaifurenwu_kaifurenwu").find(id);
+        for (const Carnival::DayPage& page : Carnival(kind).pages(Carnival::dayCount))
+            for (const int id : page.taskIds) {
+                const Json task = table("data_kaifurenwu_kaifurenwu").find(id);
                 if (task["type"].toInt() != Carnival::LoginChoice) continue;
-                const Value heroes = table("data_missiondefine_missiondefine").find(task["achieve_id"])["rewardIds"];
+                const Json heroes = table("data_missiondefine_missiondefine").find(task["achieve_id"])["rewardIds"];
                 EXPECT_EQ(heroes.toJson(), table("data_kaifushuoming_sheet1").find(int(kind) + 1)["card_id"].toJson());
                 for (int i = 0; i < int(heroes.size()); ++i)
                     EXPECT_TRUE(
-                        task["arr_description"][i].toString().starts_with(Thing::hero(heroes[i].toInt(), 0).name()));
+                        task["arr_description"][i].toString().starts_with(Item::hero(heroes[i].toInt(), 0).name()));
                 ++choices;
             }
         EXPECT_EQ(choices, 1);
@@ -218,8 +217,8 @@ TEST(Carnival, NobodyPaysForADayThatIsGone) {
 }
 
 TEST(Carnival, WhatEndsAtMidnightIsGoneThen) {
-    TestGame game({.now = 1'399'996'788});  // 23:59:48 in Shanghai
-    openCarnival(game, KUANGHUAN_TYPE::CHUNJIE);
+    TestGame game({.startUnixSeconds = 1'399'996'788});  // 23:59:48 in Shanghai
+    openCarnival(game, CarnivalKind::Festival);
     EXPECT_TRUE(game.sees("今日累计充值100元"));
     game.seconds(14).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("第二天登录"));
@@ -228,21 +227,21 @@ TEST(Carnival, WhatEndsAtMidnightIsGoneThen) {
 
 TEST(Carnival, WhatIsNoLongerListedIsForgotten) {
     const TestGame game;
-    Carnival carnival(KUANGHUAN_TYPE::KAIFU);
+    Carnival carnival(CarnivalKind::NewServer);
     const auto told = [](const std::string& missions) {
-        return Value::parse(fmt::format(R"({{"dayIndex": 1, "missionList": [{}]}})", missions));
+        return Json::parse(fmt::format(R"({{"dayIndex": 1, "missionList": [{}]}})", missions));
     };
     const auto count = [&] {
         std::size_t all = 0;
-        for (const Carnival::Page& page : carnival.pages(1))
-            if (!page.sells()) all += carnival.gifts(page, false, [](int) {}).size();
+        for (const Carnival::DayPage& page : carnival.pages(1))
+            if (!page.hasSale()) all += carnival.gifts(page, false, [](int) {}).size();
         return all;
     };
-    carnival.load(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));
+    carnival.loadShownDay(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));
     EXPECT_EQ(count(), 2u);
-    carnival.load(told("[" + mission(1001, 1, 1) + "], []"));
+    carnival.loadShownDay(told("[" + mission(1001, 1, 1) + "], []"));
     EXPECT_EQ(count(), 1u);
-    carnival.load(told(""));
+    carnival.loadShownDay(told(""));
     EXPECT_EQ(count(), 0u);
 }
 

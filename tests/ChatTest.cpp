@@ -1,25 +1,25 @@
 #include "data/Player.h"
-#include "data/Signed.h"
+#include "data/SignedFile.h"
 #include "engine/TextField.h"
-#include "game/Chat/ChatLayer.h"
+#include "game/Chat/ChatPopup.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/FriendModel.h"
 #include "net/Connection.h"
 #include "tests/UiStand.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
-const Channel world, guild{CHAT_TYPE::guild, "7"};
+const Conversation world, guild{ChatKind::Guild, "7"};
 
 std::string line(const std::string& text, int second, const std::string& name = "柳随风") {
-    return Value::object({{"name", name},
-                          {"account", name + "##7"},
-                          {"msg", text},
-                          {"sex", 1},
-                          {"sendRoleFaction", ""},
-                          {"t", (TestGame::date + second) * 1000}})
+    return Json::object({{"name", name},
+                         {"account", name + "##7"},
+                         {"msg", text},
+                         {"sex", 1},
+                         {"sendRoleFaction", ""},
+                         {"t", (TestGame::date + second) * 1000}})
         .toJson();
 }
 
@@ -29,21 +29,19 @@ std::string lines(const std::string& list) {
 
 std::vector<std::string> said() {
     std::vector<std::string> all;
-    for (const ChatLine& one : chat().lines()) all.push_back(one.text);
+    for (const ChatMessage& one : chat().messages()) all.push_back(one.text);
     return all;
 }
 
 struct ChatTest : testing::Test {
     ChatTest() {
-        game.answer("chat", "list", lines(""))
-            .answer("chat", "send", R"({"err": "", "errCode": 0})")
-            .open(STATE_MAIN_MENU);
+        game.answer("chat", "list", lines("")).answer("chat", "send", R"({"err": "", "errCode": 0})").open(HomeScreen);
         player().session.account = player().name();
-        connection().server = 7;
+        connection().gameServerIndex = 7;
     }
-    void open(RewardLayerMgrType kind = RewardLayerMgrType::chat) {
+    void open(PopupId kind = PopupId::Chat) {
         navigator().open(kind);
-        game.pilot.until("chatBox", 30);
+        game.pilot.waitUntilVisible("chatBox", 30);
     }
     void say(const std::string& text) { game.tap("chatBox").type(text).tap("sendBtn").seconds(0.3); }
     TestGame game;
@@ -72,7 +70,7 @@ TEST_F(ChatTest, EveryLineComesOnceWhateverHappensToTheAnswers) {
 
 TEST_F(ChatTest, LinesFromBeforeThePlayerCameAppearTogether) {
     game.answer("chat", "list", "#delay 1\n" + lines(line("一", 1) + "," + line("二", 2)));
-    game.show<Stand>().open<ChatLayer>({.channel = guild});
+    game.show<Stand>().open<ChatPopup>({.channel = guild});
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("还没有人说话")) << "nobody knows yet";
     game.answered().frames(2);
@@ -82,7 +80,7 @@ TEST_F(ChatTest, LinesFromBeforeThePlayerCameAppearTogether) {
 
 TEST_F(ChatTest, AChannelIsCalledSilentOnceTheServerHasReplied) {
     game.answer("chat", "list", "#delay 1\n" + lines(""));
-    game.show<Stand>().open<ChatLayer>({.channel = guild});
+    game.show<Stand>().open<ChatPopup>({.channel = guild});
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("还没有人说话"));
     game.answered().frames(2);
@@ -105,63 +103,63 @@ TEST_F(ChatTest, AnAnswerBelongsToTheChannelThatWasAskedFor) {
 }
 
 TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
-    connection().server = 7;
+    connection().gameServerIndex = 7;
     std::string many;
     for (int i = 1; i <= 31; ++i) many += (i > 1 ? "," : "") + line(std::to_string(i), i);
-    chat().load(world, Value::parse(lines(many)));
-    chat().open(world);
+    chat().load(world, Json::parse(lines(many)));
+    chat().openChannel(world);
     EXPECT_EQ(said().size(), 30u);
-    chat().load(world, Value::parse(lines(many)));
+    chat().load(world, Json::parse(lines(many)));
     EXPECT_EQ(said().size(), 30u) << "what was given up stays so";
     EXPECT_EQ(said().front(), "2");
 
     many.clear();
     for (int i = 1; i <= 35; ++i) many += (i > 1 ? "," : "") + line("同时" + std::to_string(i), i < 10 ? 100 : 100 + i);
-    for (int poll = 0; poll < 3; ++poll) chat().load(world, Value::parse(lines(many)));
+    for (int poll = 0; poll < 3; ++poll) chat().load(world, Json::parse(lines(many)));
     EXPECT_EQ(std::ranges::count(said(), "同时1"), 1) << "also where several came in one second";
 
     many.clear();
     for (int i = 1; i <= 30; ++i) many += (i > 1 ? "," : "") + line("齐声" + std::to_string(i), 200);
-    chat().load(world, Value::parse(lines(many)));
-    chat().load(world, Value::parse(lines(many + "," + line("齐声31", 200))));
+    chat().load(world, Json::parse(lines(many)));
+    chat().load(world, Json::parse(lines(many + "," + line("齐声31", 200))));
     EXPECT_EQ(said().back(), "齐声31") << "which goes on";
 
-    const Channel nasty{CHAT_TYPE::friend_, "../../柳/随风"};
-    chat().load(nasty, Value::parse(lines(line("一", 1))));
-    chat().open(nasty);
+    const Conversation nasty{ChatKind::Friend, "../../柳/随风"};
+    chat().load(nasty, Json::parse(lines(line("一", 1))));
+    chat().openChannel(nasty);
     EXPECT_EQ(said().size(), 1u);
-    EXPECT_EQ(nasty.file().find('/'), std::string::npos);
+    EXPECT_EQ(nasty.historyFile().find('/'), std::string::npos);
 
-    connection().server = 3;
-    chat().open(world);
+    connection().gameServerIndex = 3;
+    chat().openChannel(world);
     EXPECT_TRUE(said().empty());
 }
 
 TEST_F(ChatTest, LineBreaksInTheHistoryOfAnEarlierVersionAreGone) {
-    const Value old = Value::parse(line("恭喜\n【系统】元宝", 1));
-    ASSERT_TRUE(writeSigned(world.file(), List<Value>{old}));
-    chat().open(world);
+    const Json old = Json::parse(line("恭喜\n【系统】元宝", 1));
+    ASSERT_TRUE(writeSignedFile(world.historyFile(), List<Json>{old}));
+    chat().openChannel(world);
     EXPECT_EQ(said(), std::vector<std::string>{"恭喜 【系统】元宝"});
-    chat().load(world, Value::parse(lines(line("恭喜 【系统】元宝", 1))));
+    chat().load(world, Json::parse(lines(line("恭喜 【系统】元宝", 1))));
     EXPECT_EQ(said().size(), 1u) << "the server tells it again";
 }
 
 TEST_F(ChatTest, LinesHaveTheirDayWhetherItIsToldInSecondsOrInMilliseconds) {
     for (const double scale : {1., 1000.}) {
-        const ChatLine told(Value::parse(line("一", 1)).with({{"t", TestGame::date * scale}}));
-        EXPECT_EQ(told.time, TestGame::date) << scale;
+        const ChatMessage told(Json::parse(line("一", 1)).with({{"t", TestGame::date * scale}}));
+        EXPECT_EQ(told.sentAt, TestGame::date) << scale;
     }
 }
 
 TEST_F(ChatTest, EachAccountHasAHistoryOfItsOwnWithoutThoseWhomItHasBlocked) {
-    connection().server = 7;
-    chat().load(world, Value::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
-    chat().load(world, Value::parse(lines(line("一", 1))));
+    connection().gameServerIndex = 7;
+    chat().load(world, Json::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
+    chat().load(world, Json::parse(lines(line("一", 1))));
     friendModel().block("恶人");
-    chat().open(world);
+    chat().openChannel(world);
     EXPECT_EQ(said(), (std::vector<std::string>{"一", "二"}));
     player().session.account = "another";
-    chat().open(world);
+    chat().openChannel(world);
     EXPECT_TRUE(said().empty());
 }
 
@@ -193,7 +191,7 @@ TEST_F(ChatTest, WhatIsSaidIsSeenAndSentAsTheRulesWant) {
         EXPECT_TRUE(game.sees(told));
         EXPECT_EQ(said().size(), 2u);
     }
-    player().set({.level = 14});
+    player().setStats({.level = 14});
     game.answer("chat", "send", R"({"err": "", "errCode": 0})");
     say("话");
     EXPECT_TRUE(game.sees("达到15级后方可发言"));
@@ -203,7 +201,7 @@ TEST_F(ChatTest, WhatIsSaidIsSeenAndSentAsTheRulesWant) {
 TEST_F(ChatTest, ALineThatIsQuickerThanItsAnswerStandsOnce) {
     open();
     game.answer("chat", "send", "#delay 2\n{\"err\": \"\", \"errCode\": 0}").tap("chatBox").type("走").tap("sendBtn");
-    chat().load(world, Value::parse(lines(line("走", 6, player().name()))));
+    chat().load(world, Json::parse(lines(line("走", 6, player().name()))));
     game.answered().seconds(1);
     EXPECT_EQ(said(), std::vector<std::string>{"走"});
 }
@@ -211,19 +209,19 @@ TEST_F(ChatTest, ALineThatIsQuickerThanItsAnswerStandsOnce) {
 // The chat writes accounts in small letters, with the end that the chosen server gives them.
 TEST_F(ChatTest, OwnWordsStandOnceWhateverTheServerCallsTheAccount) {
     player().session.account = connection().account = "Wolf7";
-    player().session.accountEnd = "_s3";
+    player().session.accountSuffix = "_s3";
     open();
     say("幸会");
-    const Value told = Value::parse(line("幸会", 6, player().name())).with({{"account", "wolf7_s3##7"}});
-    chat().load(world, Value::parse(lines(told.toJson())));
+    const Json told = Json::parse(line("幸会", 6, player().name())).with({{"account", "wolf7_s3##7"}});
+    chat().load(world, Json::parse(lines(told.toJson())));
     EXPECT_EQ(said(), std::vector<std::string>{"幸会"});
 }
 
 TEST_F(ChatTest, SomebodyElseMayHaveHisName) {
     open();
-    const Value told = Value::parse(line("幸会", 1, player().name())).with({{"account", "another##7"}});
-    chat().load(world, Value::parse(lines(told.toJson())));
-    EXPECT_FALSE(chat().lines().back().own);
+    const Json told = Json::parse(line("幸会", 1, player().name())).with({{"account", "another##7"}});
+    chat().load(world, Json::parse(lines(told.toJson())));
+    EXPECT_FALSE(chat().messages().back().isOwn);
 }
 
 TEST_F(ChatTest, OneWritesOnWhileWordsAreOnTheirWay) {

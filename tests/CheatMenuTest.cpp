@@ -2,27 +2,27 @@
 #include "game/Core/Platform.h"
 #include "tests/PlainGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
 void openMenu(TestGame& game) {
     settings().set("cheat", true);
-    PlainGame::allBut(STATE_MAIN_MENU);
-    game.open(STATE_MAIN_MENU).tap("cheatBtn");
+    PlainGame::allBut(HomeScreen);
+    game.open(HomeScreen).tap("cheatBtn");
 }
 
 }  // namespace
 
 TEST(CheatMenu, IsForDesktopsBehindItsSwitch) {
     struct Phone : Platform {
-        std::string system() const override { return "android"; }
+        std::string systemName() const override { return "android"; }
     };
     for (const auto& [cheat, phone] : {std::pair{false, false}, {true, true}, {true, false}}) {
         TestGame game;
         if (phone) setPlatform(std::make_unique<Phone>());
         settings().set("cheat", cheat);
-        EXPECT_EQ(game.open(STATE_MAIN_MENU).sees("cheatBtn"), cheat && !phone);
+        EXPECT_EQ(game.open(HomeScreen).sees("cheatBtn"), cheat && !phone);
     }
 }
 
@@ -38,8 +38,8 @@ TEST(CheatMenu, AsksForANumberAndSendsIt) {
     for (const auto& c : cases) {
         game.answer("packet", "gmAdd", R"({"0": ""})").tap(c.title).tap("valueField").type(c.typed);
         game.tap("valueBtn").seconds(0.3).gone("valueField");
-        const Value sent = game.sent("packet", "gmAdd");
-        EXPECT_EQ(Value::object({{"id", sent["id"]}, {"n", sent["n"]}, {"t", sent["t"]}}).toJson(), c.sent) << c.title;
+        const Json sent = game.sent("packet", "gmAdd");
+        EXPECT_EQ(Json::object({{"id", sent["id"]}, {"n", sent["n"]}, {"t", sent["t"]}}).toJson(), c.sent) << c.title;
     }
     const int before = game.timesSent("packet", "gmAdd");
     game.tap("添加物品").tap("valueField").type("999999").tap("valueBtn").seconds(0.3);

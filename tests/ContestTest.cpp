@@ -1,31 +1,31 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Layout.h"
-#include "engine/Stage.h"
-#include "game/Contest/Duel.h"
-#include "game/Contest/DuelGate.h"
-#include "game/Contest/PlayerRow.h"
+#include "engine/SceneManager.h"
+#include "game/Contest/Contestant.h"
+#include "game/Contest/DuelReplay.h"
+#include "game/Contest/OpponentCheck.h"
 #include "net/requests/Contest.h"
-#include "standin/Fight.h"
+#include "standin/BattleSetup.h"
 #include "tests/Answered.h"
-#include "ui/CardFlip.h"
+#include "ui/CardFlipView.h"
 
 namespace {
 
 // What a server tells of a fight, with so many things on the cards.
-Value fight(bool won, int cards) {
-    std::vector<Value> hidden;
-    for (int i = 0; i < cards; ++i) hidden.push_back(Value::object({{"id", 4001 + i}, {"t", 7}, {"n", i + 1}}));
-    return Value::parse(fmt::format(
+Json fight(bool won, int cards) {
+    std::vector<Json> hidden;
+    for (int i = 0; i < cards; ++i) hidden.push_back(Json::object({{"id", 4001 + i}, {"t", 7}, {"n", i + 1}}));
+    return Json::parse(fmt::format(
         R"({{"0": "", "1": [{}], "2": [{}], "3": {}, "4": [{{"id": 2, "n": 300}}, {{"id": 5, "n": 20}}],
             "5": {{"name1": "甲", "attack1": 5000, "name2": "乙", "attack2": 4000}}}})",
-        won ? 1 : 2, fought({.rounds = 2}).record, Value(hidden).toJson()));
+        won ? 1 : 2, simulateBattle({.maxRounds = 2}).record, Json(hidden).toJson()));
 }
 
-void watch(TestGame& game, const Value& reply) {
-    Duel duel(reply);
-    duel.leave = [] { stage().replace(std::make_unique<Scene>()); };
-    stage().replace(duelScene(duel));
+void watch(TestGame& game, const Json& reply) {
+    DuelReplay duel(reply);
+    duel.onLeave = [] { scenes().replace(std::make_unique<Scene>()); };
+    scenes().replace(makeDuelScene(duel));
     game.seconds(2);
     game.tap("skipBtn").seconds(3);
 }
@@ -34,21 +34,21 @@ void watch(TestGame& game, const Value& reply) {
 
 TEST(Contest, WhicheverCardIsTurnedShowsWhatWasWon) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU);
+    game.open(ScreenId::HomeScreen);
     watch(game, fight(true, 3));
     EXPECT_TRUE(game.sees("胜利"));
     EXPECT_TRUE(game.sees("+300"));
     game.back().seconds(0.5);
     EXPECT_TRUE(game.sees("胜利")) << "nobody leaves his card behind";
-    const std::string won = Thing::item(4001).name();
+    const std::string won = Item::byId(4001).name();
     EXPECT_FALSE(game.sees(won));
     game.tap("card3").seconds(0.25);
     EXPECT_TRUE(game.sees(won));
-    EXPECT_FALSE(game.sees(Thing::item(4003).name())) << "one card at a time";
+    EXPECT_FALSE(game.sees(Item::byId(4003).name())) << "one card at a time";
     game.tap("card2").seconds(1);
     EXPECT_TRUE(game.sees("获得 " + won));
     game.tap("card3").seconds(0.5);
-    EXPECT_TRUE(game.sees(Thing::item(4001).describe())) << "what it is";
+    EXPECT_TRUE(game.sees(Item::byId(4001).description())) << "what it is";
     game.tap("closeBtn").seconds(0.5).tap("confirmBtn").seconds(1);
     EXPECT_FALSE(game.sees("胜利"));
 }
@@ -56,10 +56,10 @@ TEST(Contest, WhicheverCardIsTurnedShowsWhatWasWon) {
 // They swell and shrink, and wait for touches all the while.
 TEST(Contest, ACardIsTurnedByItsEdgesAsWell) {
     TestGame game;
-    auto& cards = game.show<Scene>().make<CardFlip>();
+    auto& cards = game.show<Scene>().makeChild<CardFlipView>();
     cards.setSize({500, 180});
     bool turned = false;
-    cards.open({{Thing::item(4001), 1}}, [&] { turned = true; });
+    cards.dealCards({{Item::byId(4001), 1}}, [&] { turned = true; });
     game.seconds(0.14);
     game.drag({310, 168}, {310, 168}).seconds(1);
     EXPECT_TRUE(turned);
@@ -67,7 +67,7 @@ TEST(Contest, ACardIsTurnedByItsEdgesAsWell) {
 
 TEST(Contest, AFightWithoutCardsCanBeLeftAndWatchedAgain) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU);
+    game.open(ScreenId::HomeScreen);
     for (const bool won : {true, false}) {
         watch(game, fight(won, 0));
         const char* word = won ? "胜利" : "败北";
@@ -83,10 +83,10 @@ TEST(Contest, AFightWithoutCardsCanBeLeftAndWatchedAgain) {
 
 TEST(Contest, WhatAFightHasOpenedIsToldOverItsResultWithoutCardsToo) {
     TestGame game;
-    game.account("level", 9).open(GAME_STATE::STATE_MAIN_MENU);
-    player().set({.level = 8});
-    player().celebrate();
-    player().set({.level = 9});
+    game.account("level", 9).open(ScreenId::HomeScreen);
+    player().setStats({.level = 8});
+    player().markLevelAnnounced();
+    player().setStats({.level = 9});
     watch(game, fight(true, 0));
     ASSERT_TRUE(game.sees("energyGainLabel")) << "the new level";
     game.tap("确定").seconds(0.5);
@@ -99,7 +99,7 @@ TEST(Contest, WhatAFightHasOpenedIsToldOverItsResultWithoutCardsToo) {
 
 TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU);
+    game.open(ScreenId::HomeScreen);
     player().session.account = "yunzhong";
     const struct {
         const char* told;
@@ -115,27 +115,27 @@ TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
          0},
     };
     for (const auto& [told, heroes] : cases) {
-        const PlayerRow row(Value::parse(told));
-        EXPECT_EQ(std::tie(row.account, row.name, row.level, row.rank), std::tuple("a", "甲", 9, 3)) << told;
-        EXPECT_EQ(row.id.toInt(), 5) << told;
+        const Contestant row(Json::parse(told));
+        EXPECT_EQ(std::tie(row.account, row.name, row.level, row.position), std::tuple("a", "甲", 9, 3)) << told;
+        EXPECT_EQ(row.roleId.toInt(), 5) << told;
         EXPECT_EQ(row.power, 70);
-        EXPECT_EQ(int(row.heroes.size()), heroes) << told;
-        EXPECT_FALSE(row.self);
+        EXPECT_EQ(int(row.lineUp.size()), heroes) << told;
+        EXPECT_FALSE(row.isPlayer);
     }
-    EXPECT_TRUE(PlayerRow(Value::object({{"roleId", player().id()}})).self);
-    EXPECT_TRUE(PlayerRow(Value::object({{"account", player().session.account}})).self);
-    EXPECT_FALSE(PlayerRow(Value::object({{"account", player().session.account}, {"serverId", 99}})).self)
+    EXPECT_TRUE(Contestant(Json::object({{"roleId", player().id()}})).isPlayer);
+    EXPECT_TRUE(Contestant(Json::object({{"account", player().session.account}})).isPlayer);
+    EXPECT_FALSE(Contestant(Json::object({{"account", player().session.account}, {"serverId", 99}})).isPlayer)
         << "somebody of that name on another server";
 }
 
 TEST(Contest, TheLongestNameHasRoomInItsRow) {
     TestGame game;
     Ui ui;
-    const auto row = loadLayout(playerRow, ui);
-    show(ui, PlayerRow(Value::object({{"name", "一二三四五六七"}, {"level", 100}, {"faction", "天下第一大帮派"}})),
-         {.action = tr("@Challenge")});
-    EXPECT_FALSE(ui.get<Text>("nameLabel").cut());
-    EXPECT_EQ(ui.get<Text>("levelLabel").lines(), 1);
+    const auto row = loadLayout(contestantRowLayout, ui);
+    show(ui, Contestant(Json::object({{"name", "一二三四五六七"}, {"level", 100}, {"faction", "天下第一大帮派"}})),
+         {.actionTitle = tr("@Challenge")});
+    EXPECT_FALSE(ui.get<Text>("nameLabel").isTruncated());
+    EXPECT_EQ(ui.get<Text>("levelLabel").lineCount(), 1);
 }
 
 TEST(Contest, WhatStandsBeforeAFight) {
@@ -154,14 +154,14 @@ TEST(Contest, WhatStandsBeforeAFight) {
     };
     for (const auto& [what, energy, answer, seen, checks] : cases) {
         TestGame game;
-        answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "check", answer));
-        player().set({.energy = energy});
+        answered(game.open(ScreenId::HomeScreen).answer("arena", "check", answer));
+        player().setStats({.energy = energy});
         std::string came;
         const auto enter = [&] {
-            passGate(*stage().scene(), {.request = request::checkArenaRank,
-                                        .values = {{"acc2", "a"}, {"rank", 1}},
-                                        .fight = [&] { came = "fight"; },
-                                        .changed = [&] { came = "changed"; }});
+            checkOpponentThenFight(*scenes().currentScene(), {.requestType = request::checkArenaRank,
+                                                              .values = {{"acc2", "a"}, {"rank", 1}},
+                                                              .onFight = [&] { came = "fight"; },
+                                                              .onOpponentChanged = [&] { came = "changed"; }});
             answered(game).seconds(0.5);
         };
         enter();

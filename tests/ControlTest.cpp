@@ -10,9 +10,9 @@ struct ControlTest : testing::Test {
     Scope::Handler counts = [this] { ++taps; };
     TestGame game;
     Scene& scene = game.show<Scene>();
-    Button& button = scene.add(std::make_unique<Button>("", "买", Size{100, 50}), {.at = Point{320, 400}});
+    Button& button = scene.addChild(std::make_unique<Button>("", "买", Size{100, 50}), {.offset = Point{320, 400}});
 
-    void finger(Touch::Phase phase, Point from = {}) { stage().touch(phase, {320 + from.x, 400 + from.y}); }
+    void finger(Touch::Phase phase, Point from = {}) { scenes().dispatchTouch(phase, {320 + from.x, 400 + from.y}); }
     void tap() {
         finger(Touch::Phase::Began);
         finger(Touch::Phase::Ended);
@@ -20,8 +20,8 @@ struct ControlTest : testing::Test {
 };
 
 TEST_F(ControlTest, LettingGoNeverRevivesWhatWasSwitchedOff) {
-    button.setTap(counts, {.guard = 0});
-    Hold request = button.hold(), copy = request, other = hold({&button, nullptr});
+    button.setTapHandler(counts, {.minIntervalSeconds = 0});
+    InputBlock request = button.blockInput(), copy = request, other = blockInput({&button, nullptr});
     tap();
     request = nullptr;
     other = nullptr;
@@ -31,7 +31,7 @@ TEST_F(ControlTest, LettingGoNeverRevivesWhatWasSwitchedOff) {
     tap();
     EXPECT_EQ(taps, 1);
 
-    request = button.hold();
+    request = button.blockInput();
     button.setEnabled(false);
     request = nullptr;
     tap();
@@ -40,8 +40,8 @@ TEST_F(ControlTest, LettingGoNeverRevivesWhatWasSwitchedOff) {
     tap();
     EXPECT_EQ(taps, 2);
 
-    request = button.hold();
-    button.remove();
+    request = button.blockInput();
+    button.destroy();
     game.frames(2);
     request = nullptr;  // long after its control
 }
@@ -63,15 +63,18 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
          },
          {},
          1},
-        {"held meanwhile", [this] { scene.on("end", [kept = button.hold()] {}); }, {}, 0},
-        {"switched off meanwhile", [this] { scene.end(), button.setEnabled(false); }, {}, 0},
+        {"held meanwhile", [this] { scene.onNotice("end", [kept = button.blockInput()] {}); }, {}, 0},
+        {"switched off meanwhile", [this] { scene.cancelAll(), button.setEnabled(false); }, {}, 0},
         {"made invisible meanwhile", [this] { button.setEnabled(true), button.setVisible(false); }, {}, 0},
         {"hidden by another scene",
-         [this] { button.setVisible(true), stage().push(*stage().scene(), std::make_unique<Scene>()), game.frames(1); },
+         [this] {
+             button.setVisible(true), scenes().push(*scenes().currentScene(), std::make_unique<Scene>()),
+                 game.frames(1);
+         },
          {},
          0},
     };
-    button.setTap(counts, {.guard = 0});
+    button.setTapHandler(counts, {.minIntervalSeconds = 0});
     for (const Case& one : cases) {
         SCOPED_TRACE(one.what);
         taps = 0;
@@ -86,7 +89,7 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
 
 // A call comes in, or a list begins to scroll.
 TEST_F(ControlTest, WhatInterruptsAPressLeavesTheButtonAsItWas) {
-    button.setTap(counts, {.guard = 0});
+    button.setTapHandler(counts, {.minIntervalSeconds = 0});
     finger(Touch::Phase::Began);
     finger(Touch::Phase::Cancelled);
     EXPECT_EQ(taps, 0);
@@ -96,7 +99,7 @@ TEST_F(ControlTest, WhatInterruptsAPressLeavesTheButtonAsItWas) {
 }
 
 TEST_F(ControlTest, TwoPressesInARowAreOne) {
-    button.setTap(counts);
+    button.setTapHandler(counts);
     tap();
     tap();
     EXPECT_EQ(taps, 1);
@@ -107,7 +110,7 @@ TEST_F(ControlTest, TwoPressesInARowAreOne) {
 
 TEST_F(ControlTest, HeldDownItRepeatsOrDoesSomethingElse) {
     std::vector<int> released;
-    button.setTap(counts, {.repeat = 0.1, .released = [&] { released.push_back(taps); }});
+    button.setTapHandler(counts, {.repeatIntervalSeconds = 0.1, .onRelease = [&] { released.push_back(taps); }});
     finger(Touch::Phase::Began);
     game.seconds(1.5);
     finger(Touch::Phase::Ended);
@@ -116,7 +119,7 @@ TEST_F(ControlTest, HeldDownItRepeatsOrDoesSomethingElse) {
 
     int longs = 0;
     taps = 0;
-    button.setTap(counts, {.longPress = [&] { ++longs; }});
+    button.setTapHandler(counts, {.onLongPress = [&] { ++longs; }});
     finger(Touch::Phase::Began);
     game.seconds(1.5);
     finger(Touch::Phase::Ended);
@@ -131,46 +134,46 @@ TEST_F(ControlTest, HeldDownItRepeatsOrDoesSomethingElse) {
 TEST_F(ControlTest, AHandlerMayReplaceItselfAndRemoveItsButton) {
     std::string mine = "what a handler holds lives until it returns";
     for (const bool onPress : {false, true}) {
-        auto& other = scene.add(std::make_unique<Button>("", "", Size{100, 50}), {.at = Point{320, 400}});
-        other.setTap(
+        auto& other = scene.addChild(std::make_unique<Button>("", "", Size{100, 50}), {.offset = Point{320, 400}});
+        other.setTapHandler(
             [&, mine] {
-                EXPECT_EQ(Control::inUse().get(), &other);
-                other.setTap(counts);
-                other.remove();
+                EXPECT_EQ(Control::ofRunningHandler().get(), &other);
+                other.setTapHandler(counts);
+                other.destroy();
                 EXPECT_EQ(mine.back(), 's');
             },
-            {.onPress = onPress, .longPress = counts});
+            {.firesOnPress = onPress, .onLongPress = counts});
         tap();
         game.seconds(1);
-        EXPECT_FALSE(Control::inUse());
+        EXPECT_FALSE(Control::ofRunningHandler());
     }
     EXPECT_EQ(taps, 0);
 }
 
 TEST_F(ControlTest, AnyNodeBecomesAThingToTapOnce) {
-    auto& picture = scene.add(std::make_unique<Picture>("panel/inner", Size{80, 80}), {.at = Point{100, 100}});
-    onTap(picture, [] { FAIL() << "the later handler replaces the earlier one"; });
-    onTap(picture, counts);
+    auto& picture = scene.addChild(std::make_unique<Picture>("panel/inner", Size{80, 80}), {.offset = Point{100, 100}});
+    makeTappable(picture, [] { FAIL() << "the later handler replaces the earlier one"; });
+    makeTappable(picture, counts);
     EXPECT_EQ(picture.children().size(), 1u);
-    stage().touch(Touch::Phase::Began, {100, 100});
+    scenes().dispatchTouch(Touch::Phase::Began, {100, 100});
     EXPECT_LT(picture.scaleX(), 1);  // what it lies on shows the press
-    stage().touch(Touch::Phase::Ended, {100, 100});
+    scenes().dispatchTouch(Touch::Phase::Ended, {100, 100});
     EXPECT_EQ(picture.scaleX(), 1);
     EXPECT_EQ(taps, 1);
 
     picture.setSize({200, 200});
     game.seconds(0.5);
-    stage().touch(Touch::Phase::Began, {190, 10});
-    stage().touch(Touch::Phase::Ended, {190, 10});
+    scenes().dispatchTouch(Touch::Phase::Began, {190, 10});
+    scenes().dispatchTouch(Touch::Phase::Ended, {190, 10});
     EXPECT_EQ(taps, 2) << "it grows with what it lies on";
 }
 
 TEST_F(ControlTest, SmallButtonsTakeTouchesBesideThemUnlessAnotherControlIsCloser) {
     // `button` is 100 by 50, from y = 375 to 425: a fingertip of 72 reaches 11 points above and below it.
     int neighbourTaps = 0;
-    auto& neighbour = scene.add(std::make_unique<Button>("", "卖", Size{100, 50}), {.at = Point{320, 462}});
-    neighbour.setTap([&] { ++neighbourTaps; }, {.guard = 0});
-    button.setTap(counts, {.guard = 0});
+    auto& neighbour = scene.addChild(std::make_unique<Button>("", "卖", Size{100, 50}), {.offset = Point{320, 462}});
+    neighbour.setTapHandler([&] { ++neighbourTaps; }, {.minIntervalSeconds = 0});
+    button.setTapHandler(counts, {.minIntervalSeconds = 0});
     struct Case {
         const char* where;
         Point from;
@@ -194,7 +197,7 @@ TEST_F(ControlTest, SmallButtonsTakeTouchesBesideThemUnlessAnotherControlIsClose
     }
 
     // A popup in front of the button keeps the touches to itself.
-    auto& popup = scene.make<Node>(scene.size());
+    auto& popup = scene.makeChild<Node>(scene.size());
     popup.setTouchable(true);
     taps = 0;
     finger(Touch::Phase::Began, {0, -34});
@@ -203,16 +206,16 @@ TEST_F(ControlTest, SmallButtonsTakeTouchesBesideThemUnlessAnotherControlIsClose
 }
 
 TEST_F(ControlTest, APressShowsOnTheButtonAndNotOnAllAroundIt) {
-    auto& panel =
-        scene.add(std::make_unique<Node>(Size{600, 600}), {.at = Point{320, 400}, .anchor = Point{0.5f, 0.5f}});
+    auto& panel = scene.addChild(std::make_unique<Node>(Size{600, 600}),
+                                 {.offset = Point{320, 400}, .anchor = Point{0.5f, 0.5f}});
     for (const char* title : {"链接", ""}) {
-        auto& link = panel.add(std::make_unique<Button>("", title, Size{100, 50}), {.at = Point{300, 300}});
+        auto& link = panel.addChild(std::make_unique<Button>("", title, Size{100, 50}), {.offset = Point{300, 300}});
         finger(Touch::Phase::Began);
         EXPECT_EQ(panel.scaleX(), 1);
         EXPECT_LT(link.scaleX(), 1);
         finger(Touch::Phase::Ended);
         EXPECT_EQ(link.scaleX(), 1);
-        link.remove();
+        link.destroy();
     }
 }
 

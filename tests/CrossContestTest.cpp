@@ -4,12 +4,12 @@
 #include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
 #include "standin/Account.h"
-#include "standin/Endings.h"
-#include "standin/Fight.h"
+#include "standin/BattleSetup.h"
+#include "standin/DeadlineRegistration.h"
 #include "standin/LineUp.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -22,15 +22,15 @@ std::string phase(int state) {
 
 // So many players called a, b, c …, of whom those in `rounds` have won: {"aceg", "ae"}.
 Bracket bracket(int players, const std::vector<std::string>& rounds) {
-    std::vector<Value> all, rem;
+    std::vector<Json> all, rem;
     for (int i = 0; i < players; ++i)
-        all.push_back(Value::object({{"account", std::string(1, char('a' + i))}, {"serverId", 3}}));
+        all.push_back(Json::object({{"account", std::string(1, char('a' + i))}, {"serverId", 3}}));
     for (const std::string& round : rounds) {
-        std::vector<Value> keys;
+        std::vector<Json> keys;
         for (const char one : round) keys.push_back(fmt::format("3#{}", one));
         rem.push_back(keys);
     }
-    return Bracket(Value::object({{"all", all}, {"rem", rem}}));
+    return Bracket(Json::object({{"all", all}, {"rem", rem}}));
 }
 
 // Two heroes who may fight, one who is too young for it, and somebody to fight with.
@@ -44,17 +44,17 @@ struct CrossTest : testing::Test {
     TestGame& enter(int state) {
         game.account("level", 62);
         game.answer("cross", "checkOpen", phase(state)).answer("packet", "list@t=8", heroes);
-        return game.answer("cross", "crossRankList", opponents).open(STATE_KUAFU_MAIN).seconds(0.5);
+        return game.answer("cross", "crossRankList", opponents).open(CrossContestScreen).seconds(0.5);
     }
-    bool tells(const std::string& what) const { return game.pilot.screen().find(what) != std::string::npos; }
+    bool tells(const std::string& what) const { return game.pilot.screenDescription().find(what) != std::string::npos; }
     void fightEnds(int win, int points) {
-        const Value record = Value::parse(fought({.seed = 3}).record);
+        const Json record = Json::parse(simulateBattle({.seed = 3}).record);
         game.answer("cross", "crossPvp",
-                    Value::object({{"win", win},
-                                   {"battleInfo", record},
-                                   {"item", Value::array({})},
-                                   {"coin", Value::array({prize(int(Currency::Fame), 20)})},
-                                   {"winPoint", points}})
+                    Json::object({{"win", win},
+                                  {"battleInfo", record},
+                                  {"item", Json::array({})},
+                                  {"coin", Json::array({itemRecord(int(Currency::Fame), 20)})},
+                                  {"winPoint", points}})
                         .toJson());
     }
     TestGame game;
@@ -85,13 +85,13 @@ TEST(Bracket, TellsWhoMeetsWhomAndWhoIsLeft) {
         SCOPED_TRACE(fmt::format("{} players, {} rounds, match {} {}", c.players, c.rounds.size(), c.round, c.index));
         const Bracket all = bracket(c.players, c.rounds);
         const Bracket::Match match = all.match(c.round, c.index);
-        EXPECT_EQ(match.a, c.a);
-        EXPECT_EQ(match.b, c.b);
-        EXPECT_EQ(match.winner, c.winner);
-        EXPECT_EQ(all.champion(), c.champion);
+        EXPECT_EQ(match.firstSlot, c.a);
+        EXPECT_EQ(match.secondSlot, c.b);
+        EXPECT_EQ(match.winnerSlot, c.winner);
+        EXPECT_EQ(all.championSlot(), c.champion);
     }
-    EXPECT_FALSE(bracket(16, {}).isOut(3));
-    EXPECT_TRUE(bracket(16, {"acegikmo"}).isOut(3));
+    EXPECT_FALSE(bracket(16, {}).isEliminated(3));
+    EXPECT_TRUE(bracket(16, {"acegikmo"}).isEliminated(3));
 }
 
 TEST(CrossContest, CountsItsEditionsDigitByDigit) {
@@ -108,8 +108,8 @@ TEST(CrossContest, NobodyIsChallengedWhilePointsAreCounted) {
                                           {22 * hour, false},
                                           {12 * hour, false}};
     for (const auto& [second, counts] : cases) {
-        TestGame game({.now = sunday + second});
-        EXPECT_EQ(crossContest().countsPoints(), counts) << second;
+        TestGame game({.startUnixSeconds = sunday + second});
+        EXPECT_EQ(crossContest().isTallyingPoints(), counts) << second;
     }
 }
 
@@ -123,8 +123,8 @@ TEST(CrossContestServers, FollowTheSchedule) {
         {19 * hour + 1800, 7},  {19 * hour + 2400, 8}, {20 * hour, 9},  {20 * hour + 600, 10},
         {21 * hour + 2000, 10}, {22 * hour, 11},       {23 * hour, 12}, {24 * hour, 1}};
     for (const auto& [second, state] : cases) {
-        setClock(sunday + second);
-        EXPECT_EQ(answerOf(players.of(""), "cross.checkOpen", {})["stateId"].toInt(), state) << second;
+        setMachineDate(sunday + second);
+        EXPECT_EQ(handleRequest(players.account(""), "cross.checkOpen", {})["stateId"].toInt(), state) << second;
     }
 }
 
@@ -139,7 +139,7 @@ TEST_F(CrossTest, EachPhaseHasItsPages) {
         enter(state);
         for (const char* title : titles) game.tap(title).seconds(0.3);
         EXPECT_EQ(game.sees("tab4"), titles.size() == 4) << state;
-        game.open(STATE_MAIN_MENU);
+        game.open(HomeScreen);
     }
 }
 
@@ -150,13 +150,13 @@ TEST_F(CrossTest, APhaseThatEndsTakesEverybodyAlong) {
     EXPECT_TRUE(game.sees("Apply"));
     EXPECT_FALSE(game.sees("快速挑战"));
     game.answer("cross", "checkOpen", phase(0)).seconds(12);
-    EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
+    EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
 }
 
 TEST_F(CrossTest, WhoeverComesBackFindsThePhaseThatHasBegun) {
     game.answer("cross", "getTeam", R"({"info": []})");
     enter(4).tap("决赛赛程").answered().tap("布阵").answered().seconds(3);
-    EXPECT_EQ(stage().depth(), 2);
+    EXPECT_EQ(scenes().sceneCount(), 2);
     game.answer("cross", "checkOpen", phase(5)).back().answered().seconds(3);
     EXPECT_TRUE(tells("kuafu_state_title “16进8”"));
 }
@@ -186,7 +186,7 @@ TEST_F(CrossTest, WhatAPageShowsIsAskedForAgainAfterALostAnswer) {
 TEST_F(CrossTest, AttackersAreAskedForAgainAfterALostAnswer) {
     enter(1).answer("cross", "battleResult", "#cut").tap("defend_info_Btn").seconds(2);
     EXPECT_FALSE(game.sees("复仇"));
-    game.answer("cross", "battleResult", "").pilot.until("复仇", 12);
+    game.answer("cross", "battleResult", "").pilot.waitUntilVisible("复仇", 12);
 }
 
 TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
@@ -207,27 +207,27 @@ TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
 
     game.answer("cross", "crossBattleInfoShow", "{}").tap("race_btn_1_1").seconds(0.5);
     EXPECT_TRUE(game.sees("这场比赛尚未开始"));
-    EXPECT_EQ(stage().depth(), 2);
+    EXPECT_EQ(scenes().sceneCount(), 2);
     game.answer("cross", "checkOpen", phase(3)).seconds(13);
-    EXPECT_EQ(stage().depth(), 1);
+    EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
 TEST_F(CrossTest, AMatchOpensOnlyOverItsBracket) {
     game.answer("cross", "crossStakeList", R"({"all": [{"account": "a", "serverId": 1, "roleName": "甲一"},
         {"account": "b", "serverId": 1, "roleName": "乙二"}], "rem": [["1#b"]]})");
-    game.answer("cross", "crossBattleInfoShow", "#delay 1\n" + fought({.seed = 3}).record);
+    game.answer("cross", "crossBattleInfoShow", "#delay 1\n" + simulateBattle({.seed = 3}).record);
     enter(4).tap("决赛赛程").tap("淘汰赛对阵").seconds(1).tap("race_btn_1_1").frames(2);
-    stage().push(*stage().scene(), std::make_unique<Scene>(), 0);
+    scenes().push(*scenes().currentScene(), std::make_unique<Scene>(), 0);
     game.seconds(3);
-    EXPECT_EQ(stage().depth(), 3) << "something else lies there by now";
-    stage().pop(stage().scene(), 0);
-    game.seconds(0.5).tap("race_btn_1_1").pilot.until("skipBtn", 9);
+    EXPECT_EQ(scenes().sceneCount(), 3) << "something else lies there by now";
+    scenes().pop(scenes().currentScene(), 0);
+    game.seconds(0.5).tap("race_btn_1_1").pilot.waitUntilVisible("skipBtn", 9);
 }
 
 TEST_F(CrossTest, WhoeverHasNoTriesLeftHearsItAfterTheCall) {
     enter(1);
     bool heard = false;
-    challenge(*stage().scene(), {}, CrossFight::FromList, 0, [&] { heard = true; });
+    openChallenge(*scenes().currentScene(), {}, CrossFight::FromList, 0, [&] { heard = true; });
     EXPECT_FALSE(heard);
     game.frames(1);
     EXPECT_TRUE(heard);
@@ -245,26 +245,26 @@ TEST_F(CrossTest, WhoeverSendsFewIsAskedAndTheFightLeadsBack) {
     EXPECT_GT(game.timesSent("cross", "crossRankList"), asked) << "it may have counted";
 
     fightEnds(2, -5);
-    purse().set(Currency::Fame, 500);
+    purse().setAmount(Currency::Fame, 500);
     game.tap("挑战").tap("快速挑战");
-    game.tap("确定").pilot.until("skipBtn", 9);
-    const Value sent = game.sent("cross", "crossPvp");
+    game.tap("确定").pilot.waitUntilVisible("skipBtn", 9);
+    const Json sent = game.sent("cross", "crossPvp");
     EXPECT_EQ(sent["fmt"].toString(), "[[h1,1],]");
     EXPECT_EQ(sent["z"].toString(), "s1");
     EXPECT_EQ(sent["targetIdx"].toInt(), 3);
     EXPECT_EQ(purse()[Currency::Fame], 520);
-    game.seconds(3).tap("skipBtn").pilot.until("积分： -5", 9);
+    game.seconds(3).tap("skipBtn").pilot.waitUntilVisible("积分： -5", 9);
     game.answer("cross", "checkOpen", "#cut").tap("confirmBtn").seconds(1);
     game.answer("cross", "checkOpen", phase(1)).tap("confirmBtn").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_KUAFU_MAIN);
+    EXPECT_EQ(navigator().currentScreenId(), CrossContestScreen);
     EXPECT_TRUE(game.sees("柳随风"));
 
     // Nothing to win, and meanwhile the contest is over.
     fightEnds(1, 15);
-    game.tap("挑战").tap("快速挑战").tap("确定").pilot.until("skipBtn", 9);
-    game.seconds(3).tap("skipBtn").pilot.until("积分： +15", 9);
+    game.tap("挑战").tap("快速挑战").tap("确定").pilot.waitUntilVisible("skipBtn", 9);
+    game.seconds(3).tap("skipBtn").pilot.waitUntilVisible("积分： +15", 9);
     game.answer("cross", "checkOpen", phase(0)).tap("confirmBtn").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
+    EXPECT_EQ(navigator().currentScreenId(), ContestsScreen);
 }
 
 TEST_F(CrossTest, TriesAreBoughtWhileThereAreSome) {
@@ -284,10 +284,10 @@ TEST_F(CrossTest, TriesAreBoughtWhileThereAreSome) {
 }
 
 TEST(CrossContest, NobodyPaysForATryWhilePointsAreCounted) {
-    TestGame game({.now = sunday - 2 * 24 * hour + 21.75 * hour});
+    TestGame game({.startUnixSeconds = sunday - 2 * 24 * hour + 21.75 * hour});
     game.account("level", 62);
     game.answer("cross", "checkOpen", phase(1)).answer("cross", "crossRankList", opponents);
-    game.account("gold", 5000).open(STATE_KUAFU_MAIN).seconds(0.5).tap("buy_times_btn").seconds(0.5);
+    game.account("gold", 5000).open(CrossContestScreen).seconds(0.5).tap("buy_times_btn").seconds(0.5);
     game.tap("confirmBtn").answered();
     EXPECT_EQ(game.timesSent("cross", "buyBattleNumber"), 1);
     EXPECT_EQ(game.account("gold").toLong(), 5000);
@@ -295,7 +295,7 @@ TEST(CrossContest, NobodyPaysForATryWhilePointsAreCounted) {
 
 TEST_F(CrossTest, MidnightBringsNewTries) {
     enter(1);
-    const Value known = Value::parse(opponents);
+    const Json known = Json::parse(opponents);
     game.answer("cross", "crossRankList", known.with({{"battleNumber", 6}}).toJson());
     game.tap("排行榜").tap("选拔赛").seconds(0.5).answer("cross", "crossRankList", opponents);
     game.tap("挑战").seconds(0.5);
@@ -313,7 +313,7 @@ TEST_F(CrossTest, TheSixteenAndHisPlaceAreNamedWhereHeSignsUp) {
 
 TEST_F(CrossTest, TheServerDecidesWhetherSomebodyOfALowRankMaySignUp) {
     game.answer("cross", "crossApply@type=0", R"({"sign": 0})").answer("cross", "crossApply", R"({"sign": 1})");
-    game.answer("cross", "crossRankList@type=1", Value::parse(opponents).with({{"rank", 22}}).toJson());
+    game.answer("cross", "crossRankList@type=1", Json::parse(opponents).with({{"rank", 22}}).toJson());
     enter(2);
     EXPECT_TRUE(game.sees("您列第22名"));
     game.tap("Apply").seconds(0.5).tap("报名", "布阵").seconds(0.5);
@@ -332,7 +332,7 @@ TEST_F(CrossTest, OnlyAYesIsOne) {
     game.answer("cross", "saveTeam", "{}").seconds(4).tap("布阵").seconds(0.5).tap("保存").seconds(0.5);
     EXPECT_EQ(game.timesSent("cross", "crossRankList"), listed + 1) << "he stands there with those whom he sends";
     EXPECT_EQ(game.sent("cross", "saveTeam")["fmt"].toString(), "[[h3,2],[h1,1],]") << "the lead is there";
-    EXPECT_EQ(stage().depth(), 1);
+    EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
 TEST_F(CrossTest, ACupIsRaisedOnceADay) {
@@ -356,12 +356,12 @@ TEST_F(CrossTest, ACupIsRaisedOnceADay) {
 TEST(CrossContestServers, KnowWhereAPlayerHasComeFrom) {
     TestGame game;
     Accounts players("standin/accounts");
-    Account& player = players.of("yunzhong");
+    Account& player = players.account("yunzhong");
     for (const int server : {6, 4}) {
-        answerOf(player, "cross.checkOpen", Value::object({{"idx", server}}));
-        const Value ranks = answerOf(player, "cross.crossRankList", Value::object({{"type", 1}}))["result"];
+        handleRequest(player, "cross.checkOpen", Json::object({{"idx", server}}));
+        const Json ranks = handleRequest(player, "cross.crossRankList", Json::object({{"type", 1}}))["result"];
         const auto own =
-            std::ranges::find_if(ranks, [](const Value& one) { return one["account"].toString() == "yunzhong"; });
+            std::ranges::find_if(ranks, [](const Json& one) { return one["account"].toString() == "yunzhong"; });
         ASSERT_NE(own, ranks.end());
         EXPECT_EQ((*own)["serverId"].toInt(), server);
     }
@@ -370,41 +370,41 @@ TEST(CrossContestServers, KnowWhereAPlayerHasComeFrom) {
 TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
     TestGame game;
     Accounts players("standin/accounts");
-    Account& player = players.of("");
-    player.grow(60);
-    const auto ask = [&](const char* what, const std::vector<Value::Entry>& values = {}) {
-        return answerOf(player, std::string("cross.") + what, Value::object(values));
+    Account& player = players.account("");
+    player.raiseLevel(60);
+    const auto ask = [&](const char* what, const std::vector<Json::Entry>& values = {}) {
+        return handleRequest(player, std::string("cross.") + what, Json::object(values));
     };
-    const Value list = ask("crossRankList", {{"type", 0}}), weak = list["result"][list["result"].size() - 1];
-    for (const Value& one : list["result"])
+    const Json list = ask("crossRankList", {{"type", 0}}), weak = list["result"][list["result"].size() - 1];
+    for (const Json& one : list["result"])
         EXPECT_NE(one["rank"].toInt(), list["rank"].toInt()) << "that is the player's";
-    const std::vector<Value::Entry> fight = {{"fmt", "[[hero1,1],[hero2,2],]"},
-                                             {"type", 1},
-                                             {"z", weak["sign"]},
-                                             {"targetAcc", weak["account"]},
-                                             {"targetIdx", weak["serverId"]}};
+    const std::vector<Json::Entry> fight = {{"fmt", "[[hero1,1],[hero2,2],]"},
+                                            {"type", 1},
+                                            {"z", weak["sign"]},
+                                            {"targetAcc", weak["account"]},
+                                            {"targetIdx", weak["serverId"]}};
     EXPECT_LT(ask("crossPvp", fight)["battlePower"].toLong(), player["attack"].toLong()) << "two of his six fought";
     for (int i = 1; i < 5; ++i) EXPECT_EQ(ask("crossPvp", fight)["winPoint"].toInt(), 15);
-    EXPECT_THROW(ask("crossPvp", fight), Refused);
+    EXPECT_THROW(ask("crossPvp", fight), RequestRefused);
     player["gold"] = 1500;
     EXPECT_EQ(ask("buyBattleNumber", {{"number", 2}})["result"].toInt(), 1);
     EXPECT_EQ(ask("buyBattleNumber", {{"number", 1}})["result"].toInt(), 3);
     player["crossPhase"] = 2;
-    EXPECT_THROW(ask("crossPvp", fight), Refused);
+    EXPECT_THROW(ask("crossPvp", fight), RequestRefused);
     EXPECT_EQ(ask("crossApply", {{"type", 1}})["sign"].toInt(), 1);
 
     // Whoever has won stays to the end.
     player["crossPhase"] = 12;
-    const Value bracket = ask("crossStakeList");
+    const Json bracket = ask("crossStakeList");
     EXPECT_EQ(bracket["all"].size(), 16u);
     EXPECT_EQ(bracket["rem"].size(), 4u);
     for (int round = 1; round <= 4; ++round) {
-        const Value record = ask("crossBattleInfoShow", {{"id", 0}, {"round", round}, {"index", 1}});
+        const Json record = ask("crossBattleInfoShow", {{"id", 0}, {"round", round}, {"index", 1}});
         const bool first = record["d"][record["d"].size() - 1]["win"].toInt() == 1;
-        const Value before = round == 1 ? Value() : bracket["rem"][round - 2];
-        const Value a = round == 1 ? Value(fmt::format("{}#{}", bracket["all"][0]["serverId"].toInt(),
-                                                       bracket["all"][0]["account"].toString()))
-                                   : before[0];
+        const Json before = round == 1 ? Json() : bracket["rem"][round - 2];
+        const Json a = round == 1 ? Json(fmt::format("{}#{}", bracket["all"][0]["serverId"].toInt(),
+                                                     bracket["all"][0]["account"].toString()))
+                                  : before[0];
         EXPECT_EQ(bracket["rem"][round - 1][0].toString() == a.toString(), first) << round;
     }
 }
@@ -412,53 +412,53 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
 TEST(CrossContestServers, WhoIsLinedUpDecides) {
     TestGame game;
     Accounts players("standin/accounts");
-    Account& player = players.of("");
-    const auto ask = [&](const char* what, const std::vector<Value::Entry>& values = {}) {
-        return answerOf(player, std::string("cross.") + what, Value::object(values));
+    Account& player = players.account("");
+    const auto ask = [&](const char* what, const std::vector<Json::Entry>& values = {}) {
+        return handleRequest(player, std::string("cross.") + what, Json::object(values));
     };
     const auto roundsWon = [&] {
         const std::string own = fmt::format("{}#{}", 7, player.name);
         int won = 0;
-        for (const Value& round : ask("crossStakeList")["rem"])
+        for (const Json& round : ask("crossStakeList")["rem"])
             won += round.toJson().find("\"" + own + "\"") != std::string::npos;
         return won;
     };
     for (const bool alone : {false, true}) {
         SCOPED_TRACE(alone);
-        setClock(sunday + (alone ? 7 * 24 : 0) * hour);
-        player.grow(60);
-        setPower(player, 3'000'000);
+        setMachineDate(sunday + (alone ? 7 * 24 : 0) * hour);
+        player.raiseLevel(60);
+        scaleLineUpToPower(player, 3'000'000);
         player["crossPhase"] = 1;
         ask("crossRankList", {{"type", 0}});
         player["crossPoints"] = 9000;
         // The weakest hero of all, who is his own figure, against six.
         if (alone) {
-            player.change(BAG_TYPE::xiake, "hero1", {{"base", Value::array({100, 10, 1, 1})}});
+            player.changeItem(BagKind::Hero, "hero1", {{"base", Json::array({100, 10, 1, 1})}});
             ask("saveTeam", {{"fmt", "[[hero1,1],]"}});
         }
-        const Value attacks = ask("battleResult");
+        const Json attacks = ask("battleResult");
         EXPECT_EQ(attacks[alone ? "winNum" : "loseNum"].toInt(), 0) << "whoever attacks meets those who wait";
         player["crossPhase"] = 2;
         EXPECT_EQ(ask("crossApply", {{"type", 1}})["sign"].toInt(), 1);
         player["crossPhase"] = 12;
         EXPECT_EQ(roundsWon(), alone ? 0 : 4);
-        player.grow(70);
-        setPower(player, alone ? 9'000'000 : 1000);
+        player.raiseLevel(70);
+        scaleLineUpToPower(player, alone ? 9'000'000 : 1000);
         EXPECT_EQ(roundsWon(), alone ? 0 : 4) << "what was fought stays so";
     }
-    setClock(0);
+    setMachineDate(0);
 }
 
 TEST(CrossContestServers, OnlyTheSixteenBestSignUp) {
     TestGame game;
     Accounts players("standin/accounts");
-    Account& player = players.of("anna");
+    Account& player = players.account("anna");
     player["name"] = "安娜";
     player["crossPhase"] = 2;
-    const auto sign = [&] { return answerOf(player, "cross.crossApply", Value::object({{"type", 1}})); };
-    const Value ranks = answerOf(player, "cross.crossRankList", Value::object({{"type", 1}}));
+    const auto sign = [&] { return handleRequest(player, "cross.crossApply", Json::object({{"type", 1}})); };
+    const Json ranks = handleRequest(player, "cross.crossRankList", Json::object({{"type", 1}}));
     ASSERT_GT(ranks["rank"].toInt(), 16);
-    EXPECT_THROW(sign(), Refused);
+    EXPECT_THROW(sign(), RequestRefused);
     player["crossPoints"] = ranks["result"][15]["point"].toLong() + 1;
     EXPECT_EQ(sign()["sign"].toInt(), 1);
 }
@@ -466,59 +466,61 @@ TEST(CrossContestServers, OnlyTheSixteenBestSignUp) {
 TEST(CrossContestServers, SellNoTriesWhilePointsAreCounted) {
     TestGame game;
     Accounts players("standin/accounts");
-    Account& player = players.of("");
+    Account& player = players.account("");
     player["gold"] = 5000;
-    const auto buy = [&] { return answerOf(player, "cross.buyBattleNumber", Value::object({{"number", 1}})); };
-    setClock(sunday - 2 * 24 * hour + 21.75 * hour);
-    EXPECT_THROW(buy(), Refused);
-    setClock(sunday - 2 * 24 * hour + 21 * hour);
+    const auto buy = [&] { return handleRequest(player, "cross.buyBattleNumber", Json::object({{"number", 1}})); };
+    setMachineDate(sunday - 2 * 24 * hour + 21.75 * hour);
+    EXPECT_THROW(buy(), RequestRefused);
+    setMachineDate(sunday - 2 * 24 * hour + 21 * hour);
     EXPECT_EQ(buy()["result"].toInt(), 3);
-    setClock(0);
+    setMachineDate(0);
 }
 
 TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
     TestGame game;
     Accounts players("standin/accounts");
-    Account &fighter = players.of(""), &guest = players.of("anybody");
-    players.shared()["players"] = Value::object({{"anybody", 1}});
+    Account &fighter = players.account(""), &guest = players.account("anybody");
+    players.shared()["players"] = Json::object({{"anybody", 1}});
     const auto prizes = [](Account& account) {
-        settle(account);
-        std::vector<Value> all;
-        for (const Value& one : account["setAside"])
+        settlePassedDeadlines(account);
+        std::vector<Json> all;
+        for (const Json& one : account["setAside"])
             if (one["type"].toInt() >= 24) all.push_back(one);
         return all;
     };
     const auto reasons = [&](Account& account) {
         std::vector<int> all;
-        for (const Value& one : prizes(account)) all.push_back(one["type"].toInt());
+        for (const Json& one : prizes(account)) all.push_back(one["type"].toInt());
         return all;
     };
-    for (Account* one : {&fighter, &guest}) answerOf(*one, "cross.battleResult", {});
-    setPower(fighter, 3'000'000);
+    for (Account* one : {&fighter, &guest}) handleRequest(*one, "cross.battleResult", {});
+    scaleLineUpToPower(fighter, 3'000'000);
     fighter["crossFought"] = 1;
     fighter["crossPoints"] = 900;
     EXPECT_EQ(reasons(fighter), std::vector<int>());
-    setClock(sunday - 2 * hour);
+    setMachineDate(sunday - 2 * hour);
     EXPECT_EQ(reasons(fighter), std::vector{24});
     EXPECT_EQ(prizes(fighter)[0]["otherData"][0].toInt(), 1);
-    answerOf(fighter, "cross.crossApply", Value::object({{"type", 1}}));
+    handleRequest(fighter, "cross.crossApply", Json::object({{"type", 1}}));
     EXPECT_EQ(reasons(fighter), std::vector{24});
 
     // He comes back in another week.
-    setClock(sunday + 3 * 24 * hour);
+    setMachineDate(sunday + 3 * 24 * hour);
     EXPECT_EQ(reasons(fighter), (std::vector{25, 24}));
     EXPECT_EQ(prizes(fighter)[0]["otherData"][0].toString(), "冠军");
     EXPECT_EQ(reasons(fighter).size(), 2u);
     EXPECT_EQ(reasons(guest), std::vector<int>()) << "he only looked";
 
     // Champions stay what they were.
-    const auto champions = [&] { return carryOut(fighter, "cross.crossHeroHistory", Value::object({}))["info"]; };
-    const Value last = champions();
+    const auto champions = [&] {
+        return handleAsTransaction(fighter, "cross.crossHeroHistory", Json::object({}))["info"];
+    };
+    const Json last = champions();
     const std::ptrdiff_t first = std::ptrdiff_t(last.size()) - 3;
     EXPECT_EQ(last[first]["name"].toString(), fighter["name"].toString());
-    setClock(sunday + 10 * 24 * hour);
-    const Value later = champions();
+    setMachineDate(sunday + 10 * 24 * hour);
+    const Json later = champions();
     EXPECT_EQ(later[first]["phase"].toInt(), last[first]["phase"].toInt() + 1);
     for (std::ptrdiff_t i = 3; i < std::ptrdiff_t(last.size()); ++i) EXPECT_EQ(later[i - 3].toJson(), last[i].toJson());
-    setClock(0);
+    setMachineDate(0);
 }

@@ -1,14 +1,14 @@
 // Files that somebody damaged, or wrote to do harm: an update may bring them.
 #include <gtest/gtest.h>
 
-#include "engine/Drawing.h"
 #include "engine/Files.h"
 #include "engine/ImageFile.h"
 #include "engine/Layout.h"
 #include "engine/LayoutFiles.h"
 #include "engine/Log.h"
+#include "engine/SoundSynthesis.h"
 #include "engine/Stencil.h"
-#include "engine/Synth.h"
+#include "engine/Svg.h"
 #include "engine/Xml.h"
 #include "tests/TemporaryFolder.h"
 #include "ui/Ui.h"
@@ -30,30 +30,30 @@ constexpr int endless = 200'000;
 class DamagedFilesTest : public testing::Test {
 protected:
     const TemporaryFolder folder;
-    const Context run{Options{.data = folder, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = folder, .isOffscreen = true}};
 };
 
 }  // namespace
 
 TEST_F(DamagedFilesTest, PicturesThatEndTooEarlyHaveNoSize) {
     for (const char* name : {"small.jpg", "small.png"}) {
-        const std::string whole = Files::readPath("fuzz/seeds/Image/" + std::string(name)).value();
-        EXPECT_EQ(imageSize(folder.put(name, whole)), (Size{8, 8})) << name;
+        const std::string whole = Files::readFileAt("fuzz/seeds/Image/" + std::string(name)).value();
+        EXPECT_EQ(readImageSize(folder.put(name, whole)), (Size{8, 8})) << name;
         for (std::size_t length = 0; length < 16; ++length)
-            EXPECT_EQ(imageSize(folder.put(name, whole.substr(0, length))), Size{}) << name << " " << length;
+            EXPECT_EQ(readImageSize(folder.put(name, whole.substr(0, length))), Size{}) << name << " " << length;
     }
 }
 
 TEST_F(DamagedFilesTest, XmlThatIsNestedWithoutEndIsRefused) {
     pugi::xml_document document;
-    EXPECT_FALSE(readXml("<a>" + nested(20, "g") + nested(20, "g") + "</a>", document));
-    const auto error = readXml("<a>" + nested(20, "g") + nested(endless, "g") + "</a>", document);
+    EXPECT_FALSE(parseXml("<a>" + nested(20, "g") + nested(20, "g") + "</a>", document));
+    const auto error = parseXml("<a>" + nested(20, "g") + nested(endless, "g") + "</a>", document);
     ASSERT_TRUE(error);
     EXPECT_EQ(error->reason, "nested too deeply");
 
     Canvas canvas(9, 9);
     EXPECT_THROW(drawSvg(canvas, nested(endless, "g"), {9, 9}), std::runtime_error);
-    EXPECT_EQ(imageSize(folder.put("a.svg", nested(endless, "svg"))), Size{});
+    EXPECT_EQ(readImageSize(folder.put("a.svg", nested(endless, "svg"))), Size{});
 }
 
 TEST_F(DamagedFilesTest, DrawingsWhoseNumbersEndInASignAreDrawn) {
@@ -98,7 +98,7 @@ TEST_F(DamagedFilesTest, LayoutsBeyondReasonShowTheirNameInstead) {
 }
 
 TEST_F(DamagedFilesTest, NotesThatNobodyCanPlayAreLeftOut) {
-    const auto lengthOf = [](const std::string& sound) { return synthesise(Value::parse(sound)).size(); };
+    const auto lengthOf = [](const std::string& sound) { return synthesizeWav(Json::parse(sound)).size(); };
     const std::size_t silence = lengthOf(R"({"notes": "-"})");
     for (const char* note : {"A!", "A ", "A#", "A##4", "A44", "H4", "A", "#4", "A-1", "A9", "A\\u00ff"})
         for (const char* instrument : {"pluck", "flute"})

@@ -1,25 +1,25 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "net/NetFace.h"
+#include "net/RequestFeedback.h"
 #include "tests/TestGame.h"
-#include "ui/WaitFace.h"
+#include "ui/NetworkFeedback.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
 constexpr double week = 7 * 86400, sunday = TestGame::date + 4 * 86400;
 
 // The page of an activity, whether it runs or not.
-void openPage(TestGame& game, nbActivityShowType page) {
+void openPage(TestGame& game, HubPageId page) {
     game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
-    game.open(STATE_JINGCAI_HUODONG, int(page)).answered().seconds(1);
+    game.open(ActivityHubScreen, int(page)).answered().seconds(1);
 }
 
 void withoutDigs(TestGame& game) {
     game.account("vip", 1).account("today.mazeFree", 1).account("today.mazeDigs", 24);
-    openPage(game, nbActivityShowType::migongWaBao);
+    openPage(game, HubPageId::MazeDig);
 }
 
 }  // namespace
@@ -50,7 +50,7 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
          "今日次数已用完"},
         {"pets of last week",
          TestGame::date,
-         [](TestGame& game) { openPage(game, nbActivityShowType::chongwuchouka); },
+         [](TestGame& game) { openPage(game, HubPageId::PetDraw); },
          {"oneBtn"},
          "activity",
          "petchouka",
@@ -58,7 +58,7 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
         {"a higher way without gold",
          TestGame::date,
          [](TestGame& game) {
-             game.account("gold", 5).account("silver", 5).account("bag7", Value::array({})).open(STATE_JINGYUAN);
+             game.account("gold", 5).account("silver", 5).account("bag7", Json::array({})).open(SpiritsScreen);
          },
          {"superStartBtn"},
          "yuan",
@@ -66,28 +66,28 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
          "元宝不足"},
         {"fifty spirits without silver",
          TestGame::date,
-         [](TestGame& game) { game.account("silver", 5).open(STATE_JINGYUAN); },
+         [](TestGame& game) { game.account("silver", 5).open(SpiritsScreen); },
          {"convertsBtn", "chooseStarBtn_1", "start10Btn"},
          "yuan",
          "exchangeExp",
          "您的银币不足"},
         {"reforging without stones",
          TestGame::date,
-         [](TestGame& game) { game.account("bag7", Value::array({})).open(STATE_EQUIPMENT); },
+         [](TestGame& game) { game.account("bag7", Json::array({})).open(EquipmentScreen); },
          {"jinglianBtn", "xi_lian_10_btn"},
          "equip",
          "prop",
          "洗炼石数量不足"},
         {"revenge on a Sunday",
          sunday,
-         [](TestGame& game) { game.open(STATE_BIWU, 2); },
+         [](TestGame& game) { game.open(TournamentScreen, 2); },
          {"actionBtn"},
          "tournament",
          "check",
          "比武已结束"},
         {"a better cart for nobody",
          TestGame::date,
-         [](TestGame& game) { game.account("today.escorts", 99).open(STATE_YABIAO_SCENE); },
+         [](TestGame& game) { game.account("today.escorts", 99).open(EscortScreen); },
          {"yabiaoBtn", "refreshBtn"},
          "detainDart",
          "refreshDart",
@@ -95,8 +95,8 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        TestGame game({.now = c.now});
-        setNetFace(std::make_unique<WaitFace>([] {}));  // which tells why
+        TestGame game({.startUnixSeconds = c.now});
+        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // which tells why
         game.account("gold", 5000);
         c.begin(game);
         game.answered().seconds(1);
@@ -104,7 +104,7 @@ TEST(Decisions, AreTheServersAndARefusalTakesNothing) {
         const auto before = owned();
         for (const char* tap : c.taps) game.tap(tap).answered().seconds(0.5);
         EXPECT_EQ(game.timesSent(c.module, c.action), 1);
-        EXPECT_TRUE(game.sees(c.said)) << game.pilot.screen();
+        EXPECT_TRUE(game.sees(c.said)) << game.pilot.screenDescription();
         EXPECT_EQ(owned(), before);
     }
 }
@@ -114,8 +114,8 @@ TEST(Decisions, TheGoldThatAnOfferTellsCountsAtOnce) {
     TestGame game;
     game.answer("shop", "oList",
                 R"({"0": "", "1": {"gold": 500, "id": 2, "coin": 20, "coinType": 1, "cnt": 9}, "2": 0})");
-    game.account("resisVal", 0).account("gold", 0).open(STATE_ARENA).answered().seconds(0.5);
-    player().set({.energy = 0});
+    game.account("resisVal", 0).account("gold", 0).open(ArenaScreen).answered().seconds(0.5);
+    player().setStats({.energy = 0});
     player().setMoney({.gold = 0});
     game.tap("actionBtn").answered().seconds(0.5);
     EXPECT_EQ(player().gold(), 500);
@@ -127,12 +127,12 @@ TEST(Decisions, TheGoldThatAnOfferTellsCountsAtOnce) {
 TEST(Decisions, WhatAnAnswerLeavesOutClosesNothing) {
     TestGame game;
     game.answer("activity", "status", R"({"err": "", "12": 1})");
-    game.open(STATE_JINGCAI_HUODONG, int(nbActivityShowType::CaiQuan)).answered().seconds(1);
+    game.open(ActivityHubScreen, int(HubPageId::GuessingGame)).answered().seconds(1);
     EXPECT_TRUE(game.sees("hand_btn_1")) << "the status does not tell of each page";
 
     game.answer("shop", "oList", R"({"0": "", "1": {"id": 2, "coin": 20, "coinType": 1, "cnt": 0}, "2": 0})");
-    game.account("resisVal", 0).open(STATE_MAIN_MENU).open(STATE_ARENA).answered().seconds(0.5);
-    player().set({.energy = 0});
+    game.account("resisVal", 0).open(HomeScreen).open(ArenaScreen).answered().seconds(0.5);
+    player().setStats({.energy = 0});
     game.tap("actionBtn").answered().seconds(0.5).tap("buyBtn").answered();
     EXPECT_EQ(game.timesSent("shop", "buy"), 1) << "how many are left is for the servers to say";
 }

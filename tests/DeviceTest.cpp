@@ -1,17 +1,17 @@
 #include <gtest/gtest.h>
 
 #include "engine/Context.h"
-#include "game/Core/Device.h"
+#include "game/Core/DeviceStrength.h"
 #include "game/Core/Platform.h"
 #include "tests/TemporaryFolder.h"
 
-TEST(Device, WeakPhonesAreKnownByTheirMemoryOrElseByTheirModel) {
+TEST(DeviceStrength, WeakPhonesAreKnownByTheirMemoryOrElseByTheirModel) {
     struct Phone : Platform {
-        Phone(std::string which, Value tells) : name(std::move(which)), about(std::move(tells)) {}
-        std::string system() const override { return name; }
-        Value device() const override { return about; }
+        Phone(std::string which, Json tells) : name(std::move(which)), about(std::move(tells)) {}
+        std::string systemName() const override { return name; }
+        Json deviceInfo() const override { return about; }
         std::string name;
-        Value about;
+        Json about;
     };
     const struct {
         const char *system, *device;
@@ -27,8 +27,8 @@ TEST(Device, WeakPhonesAreKnownByTheirMemoryOrElseByTheirModel) {
     };
     for (const auto& [system, device, strong] : cases) {
         const TemporaryFolder own;
-        const Context run{Options{.data = own, .offscreen = true}};
-        setPlatform(std::make_unique<Phone>(system, Value::parse(device)));
+        const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true}};
+        setPlatform(std::make_unique<Phone>(system, Json::parse(device)));
         EXPECT_EQ(isStrongDevice(), strong) << system << " " << device;
     }
 }

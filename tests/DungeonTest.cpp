@@ -2,18 +2,18 @@
 #include "data/Player.h"
 #include "engine/Clock.h"
 #include "game/Core/Navigator.h"
-#include "game/Dungeon/ActivityBox.h"
+#include "game/Dungeon/ActivityDungeonPopup.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
-#include "game/Owned/PillBox.h"
+#include "game/Owned/PillPopup.h"
 #include "tests/Answered.h"
 #include "ui/Screen.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
-constexpr int activities = int(CHALLENGE_TYPE::HUODONG_VIEW), trueBodies = int(CHALLENGE_TYPE::ZHENSHEN_VIEW);
+constexpr int activities = int(DungeonKind::ActivityDungeon), trueBodies = int(DungeonKind::TrueBodyDungeon);
 
 // Wave by wave to the result.
 void fightOut(TestGame& game) {
@@ -24,8 +24,8 @@ void fightOut(TestGame& game) {
     game.seconds(1);
 }
 
-Value triesUsed(int used, int bought = 0) {
-    return Value::object({{"day", 99999}, {"used", used}, {"bought", bought}});
+Json triesUsed(int used, int bought = 0) {
+    return Json::object({{"day", 99999}, {"used", used}, {"bought", bought}});
 }
 
 }  // namespace
@@ -35,41 +35,41 @@ TEST(Dungeons, SilverGrowsWithTheDamageStepByStep) {
     const std::pair<long long, long long> cases[] = {
         {0, 0},         {1, 1},         {4999, 15},          {5000, 15000},
         {10000, 32500}, {15000, 32508}, {1'000'000, 342500}, {9'000'000, 342500}};
-    for (const auto& [damage, silver] : cases) EXPECT_EQ(silverFor(damage), silver) << damage;
+    for (const auto& [damage, silver] : cases) EXPECT_EQ(robberySilver(damage), silver) << damage;
 }
 
 TEST(Dungeons, AWonEliteDungeonOpensTheNextAndTakesATry) {
     TestGame game;
-    game.open(STATE_TIAOZHAN).tap("温酒之约");
+    game.open(DungeonsScreen).tap("温酒之约");
     EXPECT_TRUE(game.sees("请先通关前一个副本"));
     const long long silver = game.account("silver").toLong();
     game.tap("许都禁宫").tap("fightBtn");
     fightOut(game);
     EXPECT_TRUE(game.sees("银币 +9000"));
     EXPECT_EQ(game.account("silver").toLong(), silver + 9000);
-    game.tap("confirmBtn").pilot.until("今日剩余次数：2", 5);
+    game.tap("confirmBtn").pilot.waitUntilVisible("今日剩余次数：2", 5);
     EXPECT_TRUE(game.sees("神射北海"));
-    EXPECT_EQ(player().badge(Badge::EliteDungeon), 2);
+    EXPECT_EQ(player().badgeCount(Badge::EliteDungeon), 2);
     EXPECT_EQ(player().silver(), silver + 9000);
 
     game.account("attack", 100).tap("温酒之约").tap("fightBtn");
     fightOut(game);
-    game.tap("confirmBtn").pilot.until("今日剩余次数：2", 5);
+    game.tap("confirmBtn").pilot.waitUntilVisible("今日剩余次数：2", 5);
     EXPECT_EQ(game.account("eliteCleared").toInt(), 5);
 }
 
 TEST(Dungeons, TheGuideFindsTheNextOneInASmallWindow) {
     TestGame game;
-    game.pilot.size(640, 853);
-    game.open(STATE_TIAOZHAN);
-    EXPECT_TRUE(guided().find("jingying_fuben_chuchumaolu"));
+    game.pilot.resizeWindow(640, 853);
+    game.open(DungeonsScreen);
+    EXPECT_TRUE(guideTargets().find("jingying_fuben_chuchumaolu"));
 }
 
 TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
     TestGame game;
-    game.open(STATE_TIAOZHAN).tap("plusBtn");
+    game.open(DungeonsScreen).tap("plusBtn");
     EXPECT_TRUE(game.sees("您当前挑战次数未用完"));
-    game.account("eliteTries", triesUsed(3)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN).tap("许都禁宫");
+    game.account("eliteTries", triesUsed(3)).open(HomeScreen).open(DungeonsScreen).tap("许都禁宫");
     EXPECT_TRUE(game.sees("今日挑战次数已用完"));
 
     answered(game.tap("plusBtn"));
@@ -83,7 +83,7 @@ TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
     EXPECT_TRUE(game.sees("今日剩余次数：1"));
     EXPECT_EQ(player().gold(), 5230);
 
-    game.account("eliteTries", triesUsed(8, 5)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN);
+    game.account("eliteTries", triesUsed(8, 5)).open(HomeScreen).open(DungeonsScreen);
     game.tap("plusBtn").tap("确定");
     EXPECT_TRUE(game.sees("今日购买次数已用完"));
     EXPECT_EQ(game.timesSent("actbattle", "buyElite"), 2);
@@ -91,25 +91,25 @@ TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
 
 TEST(Dungeons, ANewDayShowsItsTriesWhoeverLeftTheScreenOpen) {
     TestGame game;
-    game.account("eliteTries", triesUsed(3)).open(STATE_TIAOZHAN).tap("plusBtn").account("eliteTries", triesUsed(0));
+    game.account("eliteTries", triesUsed(3)).open(DungeonsScreen).tap("plusBtn").account("eliteTries", triesUsed(0));
     theClock().advance(0, 24 * 3600);
-    game.pilot.until("今日剩余次数：3", 60);
+    game.pilot.waitUntilVisible("今日剩余次数：3", 60);
     EXPECT_FALSE(game.sees("购买1次")) << "nobody needs to buy any more";
 }
 
 TEST(Dungeons, ANewDayIsHeardByWhateverLiesOverAScreenAndDisturbsNobodyWhoWrites) {
     TestGame game;
-    game.rich().open(STATE_MAIN_MENU);
-    const auto popup = [](RewardLayerMgrType what) { return [what] { navigator().open(what); }; };
+    game.rich().open(HomeScreen);
+    const auto popup = [](PopupId what) { return [what] { navigator().open(what); }; };
     const struct {
         std::function<void()> open;
         const char *module, *list;
-    } cases[] = {{popup(RewardLayerMgrType::dailyTask), "mission", "list"},
-                 {popup(RewardLayerMgrType::highShop), "mall", "info"},
-                 {popup(RewardLayerMgrType::rewardCenter), "gift", "cList"},
-                 {popup(RewardLayerMgrType::dailyLogin), "gift", "signCheck"},
-                 {[] { openPopup<PillBox>(); }, "shop", "oList"},
-                 {[] { openPopup<ActivityBox>({.dungeon = 2}); }, "actbattle", "actPveState"}};
+    } cases[] = {{popup(PopupId::DailyTasks), "mission", "list"},
+                 {popup(PopupId::HighShop), "mall", "info"},
+                 {popup(PopupId::RewardCentre), "gift", "cList"},
+                 {popup(PopupId::DailySignIn), "gift", "signCheck"},
+                 {[] { openPopup<PillPopup>(); }, "shop", "oList"},
+                 {[] { openPopup<ActivityDungeonPopup>({.dungeonId = 2}); }, "actbattle", "actPveState"}};
     for (const auto& [open, module, list] : cases) {
         open();
         game.answered().seconds(1);
@@ -119,7 +119,7 @@ TEST(Dungeons, ANewDayIsHeardByWhateverLiesOverAScreenAndDisturbsNobodyWhoWrites
         EXPECT_EQ(game.timesSent(module, list), asked + 1) << module;
         game.back().answered().seconds(1);
     }
-    navigator().open(RewardLayerMgrType::chat);
+    navigator().open(PopupId::Chat);
     game.answered().seconds(0.5).tap("chatBox").type("666");
     theClock().advance(0, 24 * 3600);
     game.seconds(90);
@@ -132,7 +132,7 @@ TEST(Dungeons, ANewDayIsHeardByWhateverLiesOverAScreenAndDisturbsNobodyWhoWrites
 
 TEST(Dungeons, ANewDayLeavesTheNameThatSomebodyLooksFor) {
     TestGame game;
-    game.rich().account("guild", 0).open(STATE_MAIN_MENU).open(STATE_GUILD_GUILDLIST).answered();
+    game.rich().account("guild", 0).open(HomeScreen).open(GuildListScreen).answered();
     game.tap("nameField").type("青云").tap("listView");
     theClock().advance(0, 24 * 3600);
     game.seconds(90).answered();
@@ -141,7 +141,7 @@ TEST(Dungeons, ANewDayLeavesTheNameThatSomebodyLooksFor) {
 
 TEST(Dungeons, AQuestionAboutYesterdaysOfferEndsWithTheDayThoughThePlayerIsBusy) {
     TestGame game;
-    game.account("eliteTries", triesUsed(3)).open(STATE_TIAOZHAN).tap("plusBtn").seconds(0.5);
+    game.account("eliteTries", triesUsed(3)).open(DungeonsScreen).tap("plusBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("购买1次"));
     game.account("eliteTries", triesUsed(0)).answer("usr", "playerInfo", "#delay 40");
     theClock().advance(0, 24 * 3600);
@@ -153,7 +153,7 @@ TEST(Dungeons, AQuestionAboutYesterdaysOfferEndsWithTheDayThoughThePlayerIsBusy)
 
 TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
     TestGame game;
-    game.account("allDungeons", 1).open(STATE_TIAOZHAN, activities).tap("兵甲迷城").seconds(0.5);
+    game.account("allDungeons", 1).open(DungeonsScreen, activities).tap("兵甲迷城").seconds(0.5);
     EXPECT_TRUE(game.sees("43级开放"));
 
     game.answer("actbattle", "check", R"([{"type": 7, "size": 10, "cost": 50, "curCnt": 80}])");
@@ -168,38 +168,38 @@ TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
     game.tap("confirmBtn").seconds(1);
     EXPECT_TRUE(game.sees("今日剩余次数：1"));
     EXPECT_EQ(game.sent("actbattle", "actPve")["npcLv"].toInt(), 1);
-    EXPECT_EQ(player().badge(Badge::ActivityDungeon), 11);
+    EXPECT_EQ(player().badgeCount(Badge::ActivityDungeon), 11);
 }
 
 TEST(Dungeons, OnesThatAreTooHardDoNotCall) {
     TestGame game;
-    game.account("allDungeons", 1).account("level", 26).open(STATE_TIAOZHAN, activities).seconds(0.5);
-    EXPECT_EQ(player().badge(Badge::ActivityDungeon), 10) << "the armoury opens at 28";
-    game.open(STATE_MAIN_MENU).seconds(3).answered();
-    EXPECT_EQ(player().badge(Badge::ActivityDungeon), 10) << "the servers count alike";
+    game.account("allDungeons", 1).account("level", 26).open(DungeonsScreen, activities).seconds(0.5);
+    EXPECT_EQ(player().badgeCount(Badge::ActivityDungeon), 10) << "the armoury opens at 28";
+    game.open(HomeScreen).seconds(3).answered();
+    EXPECT_EQ(player().badgeCount(Badge::ActivityDungeon), 10) << "the servers count alike";
 }
 
 TEST(Dungeons, ClosedOnesSaySo) {
     TestGame game;
-    game.open(STATE_TIAOZHAN);
+    game.open(DungeonsScreen);
     EXPECT_FALSE(game.sees("真身副本")) << "from level 60 on";
-    player().set({.level = 24});
+    player().setStats({.level = 24});
     game.tap("活动副本");
     EXPECT_TRUE(game.sees("25级开启活动副本"));
     EXPECT_TRUE(game.sees("许都禁宫")) << "still the page of before";
-    game.account("grow", placeLevel(OPENCHECK_TYPE::ZhenShen_FuBen, 0)).open(STATE_MAIN_MENU).seconds(0.5);
-    game.open(STATE_TIAOZHAN, trueBodies);
+    game.account("grow", slotUnlockLevel(Feature::TrueBodyDungeons, 0)).open(HomeScreen).seconds(0.5);
+    game.open(DungeonsScreen, trueBodies);
     EXPECT_TRUE(game.sees("真身副本")) << "as he was told at this level";
     game.tap("刘备");
     EXPECT_TRUE(game.sees("提升至50级"));
-    game.account("bodyTries", triesUsed(2)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN, trueBodies).tap("赵云");
+    game.account("bodyTries", triesUsed(2)).open(HomeScreen).open(DungeonsScreen, trueBodies).tap("赵云");
     EXPECT_TRUE(game.sees("今日真身副本次数已用完"));
 }
 
 TEST(Dungeons, OneThatNoTableKnowsIsLeftOutAndTestersHearOfIt) {
     TestGame game;
     game.answer("actbattle", "actPveState", R"({"1": {"2": {"openCnt": 1}, "99": {"openCnt": 1}}})");
-    game.open(STATE_TIAOZHAN, activities);
+    game.open(DungeonsScreen, activities);
     EXPECT_TRUE(game.sees("表里没有此id: 99"));
     EXPECT_EQ(dungeons().activities().size(), 1u);
 }
@@ -213,8 +213,8 @@ TEST(Dungeons, TheMostGiftedHeroesAreOfferedFirst) {
     game.answer("actbattle", "actDetail",
                 fmt::format(R"({{"cards": [{}, {}, {}, {}, {}], "attrack": 1, "level": 38}})", hero("a", 147, 0, 40),
                             hero("b", 107, 0, 9), hero("c", 104, 0, 9), hero("d", 107, 0, 9), hero("e", 1, 0, 1)));
-    game.open(STATE_TIAOZHAN, activities).tap("兵甲迷城").seconds(0.5).tap("lineUpBtn").seconds(0.5);
-    const std::string screen = game.pilot.screen();
+    game.open(DungeonsScreen, activities).tap("兵甲迷城").seconds(0.5).tap("lineUpBtn").seconds(0.5);
+    const std::string screen = game.pilot.screenDescription();
     std::size_t last = 0;
     for (const char* name : {"云中客", "赵云", "赵云", "关羽", "王二虎"}) {
         const std::size_t next = screen.find(name, last);

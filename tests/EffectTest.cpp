@@ -4,14 +4,14 @@
 
 #include "TemporaryFolder.h"
 #include "engine/Effect.h"
-#include "engine/Figure.h"
+#include "engine/EffectDefinition.h"
 #include "engine/Files.h"
+#include "engine/Json.h"
 #include "engine/Log.h"
-#include "engine/Particles.h"
-#include "engine/Stage.h"
-#include "engine/Tasks.h"
+#include "engine/ParticleEffect.h"
+#include "engine/SceneManager.h"
+#include "engine/TaskScheduler.h"
 #include "engine/Texture.h"
-#include "engine/Value.h"
 
 namespace {
 
@@ -34,22 +34,22 @@ struct EffectTest : testing::Test {
         folder.put("effects/test.json", effects);
         auto made = std::make_unique<Scene>();
         scene = made.get();
-        stage().replace(std::move(made));
-        stage().settle();
+        scenes().replace(std::move(made));
+        scenes().applyPendingChanges();
     }
-    Effect& add(const std::string& name) { return scene->add(std::make_unique<Effect>(name)); }
+    Effect& add(const std::string& name) { return scene->addChild(std::make_unique<Effect>(name)); }
     std::function<void()> note(const std::string& what) {
         return [this, what] { told += what + " "; };
     }
     void pass(double seconds, double step = 0.05) {
         for (; seconds > 1e-6; seconds -= step) {
-            tasks().step(std::min(step, seconds), std::min(step, seconds));
-            context.service<Graveyard>().clear();
+            taskScheduler().advanceTasks(std::min(step, seconds), std::min(step, seconds));
+            context.service<DestroyedNodes>().clear();
         }
     }
 
     TemporaryFolder folder;
-    Context context{Options{.data = folder, .assets = folder, .offscreen = true, .seed = 1}};
+    Context context{LaunchOptions{.dataFolder = folder, .assetsFolder = folder, .isOffscreen = true, .randomSeed = 1}};
     Scene* scene = nullptr;
     std::string told;
 };
@@ -59,9 +59,9 @@ struct EffectTest : testing::Test {
 TEST_F(EffectTest, NoMovementIsTooMuchForTheScreen) {
     folder.put("effects/crowd.json",
                R"({"crowd": {"layers": [{"copies": 5}, {"copies": 3000000}, {"copies": 3000000}]}})");
-    figures().reload();
+    effectLibrary().reloadDescriptions();
     int copies = 0;
-    for (const Layer& layer : figures().get("crowd")->movements.at(0).layers) copies += layer.copies;
+    for (const EffectLayer& layer : effectLibrary().get("crowd")->clips.at(0).layers) copies += layer.copyCount;
     EXPECT_GT(copies, 5);
     EXPECT_LT(copies, 10'000);
 }
@@ -85,34 +85,36 @@ TEST_F(EffectTest, TellsEachEventAtItsTimeAndTheEndLast) {
     };
     for (const auto& c : cases) {
         told.clear();
-        Play how{.speed = float(c.speed)};
-        for (const std::string& event : c.events) how.events[event] = note(event);
+        PlayOptions how{.speedFactor = float(c.speed)};
+        for (const std::string& event : c.events) how.eventHandlers[event] = note(event);
         Effect& hero = add("hero");
-        scene->run(hero, play(c.movement, how), note("end"));
+        scene->runAction(hero, playClip(c.movement, how), note("end"));
         EXPECT_EQ(told, "") << "nothing comes inside the call";
         pass(0.15, c.step);
         EXPECT_EQ(told, c.after150ms) << c.movement << " in steps of " << c.step;
         pass(1, c.step);
         EXPECT_EQ(told, c.inAll) << c.movement << " in steps of " << c.step;
-        hero.remove();
+        hero.destroy();
     }
 }
 
 // Battles wait for these: whatever happens to a movement, its blow lands and its end comes, both once.
 TEST_F(EffectTest, WhatEndsAMovementEarlyLosesNothing) {
     Scope phase(scene);
-    Running running;
+    TaskHandle running;
     const std::pair<const char*, std::function<void(Effect&)>> ways[] = {
-        {"replaced", [&](Effect& hero) { phase.run(hero, play("die"), note("die")); }},
-        {"replaced within a sequence", [&](Effect& hero) { phase.run(hero, sequence(play("die")), note("die")); }},
+        {"replaced", [&](Effect& hero) { phase.runAction(hero, playClip("die"), note("die")); }},
+        {"replaced within a sequence",
+         [&](Effect& hero) { phase.runAction(hero, sequence(playClip("die")), note("die")); }},
         {"stopped", [&](Effect&) { running.stop(); }},
-        {"removed", [&](Effect& hero) { hero.remove(); }},
+        {"removed", [&](Effect& hero) { hero.destroy(); }},
     };
     for (const double before : {0.0, 0.1}) {
         for (const auto& [way, interrupt] : ways) {
             told.clear();
             Effect& hero = add("hero");
-            running = phase.run(hero, play("atk", {.events = {{"atkEff", note("atkEff")}}}), note("end"));
+            running =
+                phase.runAction(hero, playClip("atk", {.eventHandlers = {{"atkEff", note("atkEff")}}}), note("end"));
             pass(before);
             interrupt(hero);
             EXPECT_EQ(told, "") << way;
@@ -126,28 +128,31 @@ TEST_F(EffectTest, WhatEndsAMovementEarlyLosesNothing) {
 TEST_F(EffectTest, OnlyTheEndOfTheScopeSilencesIt) {
     Scope phase(scene);
     Effect& hero = add("hero");
-    phase.run(hero, play("twice", {.events = {{"atkEff", note("atkEff")}, {"step", [&] { phase.end(); }}}}),
-              note("end"));
+    phase.runAction(
+        hero, playClip("twice", {.eventHandlers = {{"atkEff", note("atkEff")}, {"step", [&] { phase.cancelAll(); }}}}),
+        note("end"));
     pass(1, 0.5);
     EXPECT_EQ(told, "atkEff ");
 }
 
 TEST_F(EffectTest, ALoopTellsItsEventsEveryRoundAndHasNoEnd) {
     Effect& hero = add("hero");
-    scene->run(hero, play("atk", {.loop = true, .events = {{"atkEff", note("atkEff")}, {"other", note("other")}}}),
-               note("end"));
+    scene->runAction(
+        hero,
+        playClip("atk", {.isLooping = true, .eventHandlers = {{"atkEff", note("atkEff")}, {"other", note("other")}}}),
+        note("end"));
     pass(0.9, 0.45);
     EXPECT_EQ(told, "atkEff other atkEff other ");
-    scene->run(hero, play("die"), note("die"));
+    scene->runAction(hero, playClip("die"), note("die"));
     pass(1);
     EXPECT_EQ(told, "atkEff other atkEff other die ");
 }
 
 TEST_F(EffectTest, ANewMovementLeavesTheRestOfASequenceAlone) {
     Effect& hero = add("hero");
-    scene->run(hero, sequence(moveTo(0.1, {50, 0}), play("atk"), moveTo(0.1, {0, 0})), note("home"));
+    scene->runAction(hero, sequence(moveTo(0.1, {50, 0}), playClip("atk"), moveTo(0.1, {0, 0})), note("home"));
     pass(0.2);
-    scene->run(hero, play("die"), note("die"));
+    scene->runAction(hero, playClip("die"), note("die"));
     pass(0.3);
     EXPECT_EQ(told, "home die ");
     EXPECT_EQ(hero.position(), Point());
@@ -155,41 +160,42 @@ TEST_F(EffectTest, ANewMovementLeavesTheRestOfASequenceAlone) {
 
 TEST_F(EffectTest, PartsFollowTheFigureAndStayAboveItsPictures) {
     Effect& hero = add("hero");
-    Node& hand = hero.part("hand");
-    const ScreenPoint still = hand.onScreen({});
-    EXPECT_EQ((still - hero.middle()), (Point{40, 10}));
-    EXPECT_EQ(&hand, &hero.part("hand"));
-    scene->run(hero, play("atk"));
+    Node& hand = hero.attachmentNode("hand");
+    const ScreenPoint still = hand.toScreen({});
+    EXPECT_EQ((still - hero.screenCenter()), (Point{40, 10}));
+    EXPECT_EQ(&hand, &hero.attachmentNode("hand"));
+    scene->runAction(hero, playClip("atk"));
     pass(0.2);
-    EXPECT_FLOAT_EQ((hand.onScreen({}) - still).x, 100);
+    EXPECT_FLOAT_EQ((hand.toScreen({}) - still).x, 100);
     EXPECT_EQ(hand.parent()->children().back().get(), &hand)
         << "pictures of the new movement cover what was hung there";
 
     hero.setMirrored(true);
     pass(0.2);
-    EXPECT_FLOAT_EQ((hand.onScreen({}) - hero.middle()).x, -40);
-    EXPECT_GT(hand.toScene().a, 0) << "texts on it would read backwards";
-    hand.remove();
+    EXPECT_FLOAT_EQ((hand.toScreen({}) - hero.screenCenter()).x, -40);
+    EXPECT_GT(hand.transformToScene().a, 0) << "texts on it would read backwards";
+    hand.destroy();
     pass(1);
 
-    EXPECT_EQ(hero.part("tail").onScreen({}), hero.middle());
-    EXPECT_TRUE(theLog().has("no part \"tail\""));
+    EXPECT_EQ(hero.attachmentNode("tail").toScreen({}), hero.screenCenter());
+    EXPECT_TRUE(theLog().contains("no part \"tail\""));
 }
 
 TEST_F(EffectTest, RestsUntilItIsPlayedAndAgainAfterwards) {
     Effect& hero = add("hero");
-    const Node& body = *hero.part("hand").parent();
-    scene->run(hero, play("die"));
+    const Node& body = *hero.attachmentNode("hand").parent();
+    scene->runAction(hero, playClip("die"));
     pass(1);
     EXPECT_EQ(body.opacity(), 0) << "the dead stay down";
-    scene->run(hero, play("atk"));
+    scene->runAction(hero, playClip("atk"));
     pass(1);
     EXPECT_EQ(body.opacity(), 255);
 }
 
 TEST_F(EffectTest, UnknownEffectsAreShownAllTheSame) {
     for (int i = 0; i < 2; ++i) {
-        showEffect(*scene, *scene, "nobody drew this", {.done = note("end"), .events = {{"atkEff", note("atkEff")}}});
+        showEffect(*scene, *scene, "nobody drew this",
+                   {.onFinished = note("end"), .eventHandlers = {{"atkEff", note("atkEff")}}});
         pass(1);
     }
     EXPECT_EQ(told, "atkEff end atkEff end ");
@@ -202,7 +208,7 @@ TEST_F(EffectTest, UnknownEffectsAreShownAllTheSame) {
 TEST_F(EffectTest, TheNameThatSpellsOutMostWins) {
     for (const auto& [name, seconds] : {std::pair{"spark", 0.5}, {"glow_blue", 1.0}, {"glow_red_1", 2.0}}) {
         told.clear();
-        scene->run(add(name), play(), note("end"));
+        scene->runAction(add(name), playClip(), note("end"));
         pass(seconds - 0.1);
         EXPECT_EQ(told, "") << name;
         pass(0.2);
@@ -213,31 +219,32 @@ TEST_F(EffectTest, TheNameThatSpellsOutMostWins) {
 TEST_F(EffectTest, ShownEffectsLeaveBeforeTheyCallBackAndGoWithTheirScope) {
     const std::size_t before = scene->children().size();
     showEffect(*scene, *scene, "spark",
-               {.done = [&] { told += scene->children().size() == before ? "end " : "too early "; }});
+               {.onFinished = [&] { told += scene->children().size() == before ? "end " : "too early "; }});
     pass(1);
     EXPECT_EQ(told, "end ");
 
     Scope phase(scene);
-    showEffect(phase, *scene, "spark", {.done = note("late")});
-    showEffect(phase, *scene, "spark", {.loop = true, .done = note("never")});
+    showEffect(phase, *scene, "spark", {.onFinished = note("late")});
+    showEffect(phase, *scene, "spark", {.isLooping = true, .onFinished = note("never")});
     pass(1.2);
     EXPECT_EQ(scene->children().size(), before + 1);
-    phase.end();
+    phase.cancelAll();
     pass(0.1);
     EXPECT_EQ(scene->children().size(), before);
     EXPECT_EQ(told, "end late ");
 }
 
 TEST_F(EffectTest, ParticlesStandStillWhileTheirSceneIsCovered) {
-    auto& sparks = scene->add(std::make_unique<Particles>(Burst{.number = 200, .life = 0.5f, .seconds = 0.2f}));
-    scene->run(sparks, play(), note("end"));
+    auto& sparks = scene->addChild(std::make_unique<ParticleEffect>(
+        ParticleOptions{.particleCount = 200, .lifeSeconds = 0.5f, .emissionSeconds = 0.2f}));
+    scene->runAction(sparks, playClip(), note("end"));
     pass(0.4);
-    stage().push(*stage().scene(), std::make_unique<Scene>());
-    stage().settle();
+    scenes().push(*scenes().currentScene(), std::make_unique<Scene>());
+    scenes().applyPendingChanges();
     pass(2);
     EXPECT_EQ(told, "");
-    stage().pop(stage().scene());
-    stage().settle();
+    scenes().pop(scenes().currentScene());
+    scenes().applyPendingChanges();
     pass(0.2);
     EXPECT_EQ(told, "");
     pass(0.2);
@@ -247,11 +254,11 @@ TEST_F(EffectTest, ParticlesStandStillWhileTheirSceneIsCovered) {
 // A misspelt figure, tint or picture shows as a line in the log, and a skill without its effect as the default figure.
 TEST(Effects, AllThatTheGameNamesAreDrawn) {
     const TemporaryFolder folder;
-    Context context{Options{.data = folder, .offscreen = true, .seed = 1}};
+    Context context{LaunchOptions{.dataFolder = folder, .isOffscreen = true, .randomSeed = 1}};
     std::vector<std::string> names;
-    for (const std::string& file : files().list("effects", ".json")) {
-        const Value lines = Value::parse(files().read(file).value_or(""));
-        EXPECT_TRUE(lines.ok()) << file << ": " << lines.error();
+    for (const std::string& file : files().listFiles("effects", ".json")) {
+        const Json lines = Json::parse(files().read(file).value_or(""));
+        EXPECT_TRUE(lines.isValid()) << file << ": " << lines.parseError();
         for (const auto& [name, says] : lines.entries())
             if (name.toString() != "tints") names.push_back(name.toString());
     }
@@ -264,23 +271,23 @@ TEST(Effects, AllThatTheGameNamesAreDrawn) {
         {"data_field_field", {"cloud_live_anim", "cloud_die_anim"}},
     };
     for (const auto& [table, columns] : tables)
-        for (const Value row :
-             Value::parseLines(files().read(std::string("tables/") + table + ".jsonl").value_or(""), table))
+        for (const Json row :
+             Json::parseLines(files().read(std::string("tables/") + table + ".jsonl").value_or(""), table))
             for (const char* column : columns)
                 if (const std::string name = row[column].toString(); name.size() > 1) names.push_back(name);
 
     auto made = std::make_unique<Scene>();
     Scene& scene = *made;
-    stage().replace(std::move(made));
-    stage().settle();
+    scenes().replace(std::move(made));
+    scenes().applyPendingChanges();
     std::multiset<std::string> going(names.begin(), names.end());
     for (const std::string& name : names) {
-        showEffect(scene, scene, name, {.done = [&] { going.erase(going.find(name)); }});
-        for (const Movement& movement : figures().get(name)->movements)
-            for (const Layer& layer : movement.layers)
-                if (!layer.picture.empty()) textures().sizeOf(layer.picture);  // logs what is missing
+        showEffect(scene, scene, name, {.onFinished = [&] { going.erase(going.find(name)); }});
+        for (const AnimationClip& movement : effectLibrary().get(name)->clips)
+            for (const EffectLayer& layer : movement.layers)
+                if (!layer.pictureName.empty()) textures().pictureSize(layer.pictureName);  // logs what is missing
     }
-    for (int second = 0; second < 30; ++second) tasks().step(1, 1);
+    for (int second = 0; second < 30; ++second) taskScheduler().advanceTasks(1, 1);
     for (const std::string& name : going) ADD_FAILURE() << name << " does not end";
     for (const std::string& line : theLog().lines()) ADD_FAILURE() << line;
 }

@@ -1,29 +1,29 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
+#include "game/Equip/CostumeMaterials.h"
 #include "game/Equip/Equipment.h"
-#include "game/Equip/EquipmentInfo.h"
-#include "game/Equip/StrengthenBox.h"
-#include "game/Equip/Wardrobe.h"
+#include "game/Equip/EquipmentInfoPopup.h"
+#include "game/Equip/StrengthenPopup.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
-#include "ui/WaitFace.h"
+#include "ui/NetworkFeedback.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
 // The player who has come far, before his equipment. His sword 松纹古剑 has three stars and level 30.
 struct EquipTest : testing::Test {
-    EquipTest() { game.open(STATE_EQUIPMENT); }
+    EquipTest() { game.open(EquipmentScreen); }
 
-    const Owned& piece(const char* object) { return *player().equipment().find(object); }
+    const OwnedItem& piece(const char* object) { return *player().equipment().find(object); }
     void anvil() { game.tap("qianghuaBtn").seconds(0.5); }
 
     TestGame game;
 };
 
-Owned owned(ITEM_TYPE kind, const char* record) {
-    return {kind, Value::parse(record)};
+OwnedItem owned(ItemKind kind, const char* record) {
+    return {kind, Json::parse(record)};
 }
 
 }  // namespace
@@ -34,20 +34,20 @@ TEST_F(EquipTest, SilverForTheNextLevelDependsOnStarsAndPiece) {
         long long cost;
     } cases[] = {{1001, 1, 0, 10}, {1040, 5, 0, 113}, {1040, 6, 0, 113}, {1040, 1, 18, 447}};
     for (const auto& c : cases) {
-        Owned one;
-        one.kind = ITEM_TYPE::zhuangbei;
+        OwnedItem one;
+        one.kind = ItemKind::Equipment;
         one.id = c.id;
-        one.star = c.star;
-        EXPECT_EQ(strengthenCost(one, c.level), c.cost) << c.id << ' ' << c.star;
+        one.qualityOverride = c.star;
+        EXPECT_EQ(strengthenCostSilver(one, c.level), c.cost) << c.id << ' ' << c.star;
     }
 }
 
 TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
-    const Owned helmet =
-        owned(ITEM_TYPE::zhuangbei, R"({"resId": 1004, "pos": 1, "subpos": 1, "base": [1001, 0, 0, 550, 0, 7]})");
+    const OwnedItem helmet =
+        owned(ItemKind::Equipment, R"({"resId": 1004, "pos": 1, "subpos": 1, "base": [1001, 0, 0, 550, 0, 7]})");
     const auto valueOf = [&](int tempered, int property) {
-        for (const Change& value : givenBy(helmet, tempered))
-            if (value.property == property) return value.now;
+        for (const PropertyChange& value : equipmentProperties(helmet, tempered))
+            if (value.propertyId == property) return value.before;
         return 0.0;
     };
     EXPECT_EQ(valueOf(0, 21), 1001);
@@ -57,14 +57,15 @@ TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
     EXPECT_EQ(valueOf(10, 22), 0);
 
     LineUpHero wearer;
-    wearer.tempered = {4, 0, 0, 0};
-    EXPECT_EQ(temperedFor(helmet, &wearer), 4);
-    EXPECT_EQ(temperedFor(owned(ITEM_TYPE::zhuangbei, R"({"resId": 1004, "subpos": 1})"), &wearer), 0) << "nobody's";
+    wearer.temperingLevels = {4, 0, 0, 0};
+    EXPECT_EQ(temperingLevelOf(helmet, &wearer), 4);
+    EXPECT_EQ(temperingLevelOf(owned(ItemKind::Equipment, R"({"resId": 1004, "subpos": 1})"), &wearer), 0)
+        << "nobody's";
 }
 
 TEST_F(EquipTest, ARowOfBlowsIsOneTouchAwayFromTheList) {
     const int before = piece("equip1").level;
-    const long long silver = player().silver(), most = rowCost(piece("equip1"), before);
+    const long long silver = player().silver(), most = maxAutoStrengthenCost(piece("equip1"), before);
     EXPECT_TRUE(game.sees(fmt::format("{}", fmt::group_digits(most)))) << "in the row";
     game.tap("autoBtn").answered().seconds(1);
     EXPECT_EQ(game.timesSent("equip", "lvUp"), 1);
@@ -74,22 +75,23 @@ TEST_F(EquipTest, ARowOfBlowsIsOneTouchAwayFromTheList) {
 }
 
 TEST_F(EquipTest, AtTheLimitThereIsNoNextLevelAndNoPrice) {
-    Owned sword = piece("equip1");
+    OwnedItem sword = piece("equip1");
     for (const int missing : {1, 0}) {
-        sword.level = mostStrengthened() - missing;
-        game.open(STATE_MAIN_MENU);
-        openPopup<StrengthenBox>({.piece = sword});
+        sword.level = maxStrengthenLevel() - missing;
+        game.open(HomeScreen);
+        openPopup<StrengthenPopup>({.piece = sword});
         game.seconds(0.5);
         EXPECT_EQ(game.sees("至多"), missing > 0);
         EXPECT_EQ(isGrey("autoBtn"), missing == 0);
         EXPECT_EQ(game.sees(fmt::format("{}", sword.level + 1)), missing > 0);
-        EXPECT_EQ(game.sees(countText(strengthenCost(sword, sword.level))), missing > 0);
+        EXPECT_EQ(game.sees(countText(strengthenCostSilver(sword, sword.level))), missing > 0);
     }
 }
 
 TEST_F(EquipTest, StrengtheningShowsWhatItBringsAndThenBringsIt) {
     game.account("blows", 3);  // the next one counts double
-    const long long silver = player().silver(), power = player().power(), cost = strengthenCost(piece("equip1"), 30);
+    const long long silver = player().silver(), power = player().power(),
+                    cost = strengthenCostSilver(piece("equip1"), 30);
     anvil();
     EXPECT_TRUE(game.sees("1144")) << "the next level's attack";
     game.tap("qianghuaBtn").seconds(0.6);
@@ -122,9 +124,9 @@ TEST_F(EquipTest, NothingIsAskedOfTheServerThatCannotBe) {
     } cases[] = {{4623, 38, "银币不足"}, {4624, 38, nullptr}, {836000, 15, "强化等级已达上限"}, {836000, 16, nullptr}};
     for (const auto& c : cases) {
         TestGame other;
-        other.open(STATE_EQUIPMENT);
+        other.open(EquipmentScreen);
         player().setMoney({.silver = c.silver});
-        player().set({.level = c.level});
+        player().setStats({.level = c.level});
         other.tap("qianghuaBtn").seconds(0.5).tap("qianghuaBtn").frames(5);
         EXPECT_EQ(other.timesSent("equip", "lvUp"), c.told ? 0 : 1) << c.silver << ' ' << c.level;
         EXPECT_EQ(other.sees(c.told ? c.told : "银币不足"), c.told != nullptr);
@@ -133,16 +135,16 @@ TEST_F(EquipTest, NothingIsAskedOfTheServerThatCannotBe) {
 
 // Whoever keeps strengthening what he has always worn falls behind.
 TEST_F(EquipTest, AtTheLimitHeHearsOfAFinerPieceThatNobodyWears) {
-    const Value finer = Value::parse(R"({"_id":"new","resId":1037,"subpos":2,"level":0,"star":5})");
+    const Json finer = Json::parse(R"({"_id":"new","resId":1037,"subpos":2,"level":0,"star":5})");
     player().equipment().update(finer.with({{"pos", 1}}));
-    EXPECT_FALSE(finerThan(piece("equip1")) == &piece("new")) << "somebody wears it";
+    EXPECT_FALSE(betterUnwornPiece(piece("equip1")) == &piece("new")) << "somebody wears it";
     player().equipment().update(finer.with({{"pos", 0}}));
-    ASSERT_TRUE(finerThan(piece("equip1")) == &piece("new"));
-    EXPECT_FALSE(finerThan(piece("new")));
-    player().set({.level = 15});
+    ASSERT_TRUE(betterUnwornPiece(piece("equip1")) == &piece("new"));
+    EXPECT_FALSE(betterUnwornPiece(piece("new")));
+    player().setStats({.level = 15});
     anvil();
     game.tap("qianghuaBtn").frames(5);
-    EXPECT_TRUE(game.sees(Thing::item(1037).name() + "品质更好"));
+    EXPECT_TRUE(game.sees(Item::byId(1037).name() + "品质更好"));
 }
 
 TEST_F(EquipTest, ALostAnswerIsAskedAfter) {
@@ -183,7 +185,7 @@ TEST_F(EquipTest, APieceOfWhichNothingIsToldYetIsReforgedAllTheSame) {
 }
 
 TEST_F(EquipTest, ReforgingForMuchGoldAsksFirst) {
-    game.account("gold", 20'000).give(Value::parse(R"({"t": 12, "id": 4011, "n": 99})")).open(STATE_EQUIPMENT);
+    game.account("gold", 20'000).give(Json::parse(R"({"t": 12, "id": 4011, "n": 99})")).open(EquipmentScreen);
     game.tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3).tap("xi_lian_10_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("至多花费5000元宝"));
     EXPECT_EQ(game.timesSent("equip", "prop"), 0);
@@ -192,8 +194,8 @@ TEST_F(EquipTest, ReforgingForMuchGoldAsksFirst) {
 }
 
 TEST_F(EquipTest, TenReforgingsEndWithWhatHeHasForThem) {
-    game.account("gold", 2600).give(Value::parse(R"({"t": 12, "id": 4011, "n": 99})")).open(STATE_MAIN_MENU);
-    game.open(STATE_EQUIPMENT).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
+    game.account("gold", 2600).give(Json::parse(R"({"t": 12, "id": 4011, "n": 99})")).open(HomeScreen);
+    game.open(EquipmentScreen).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
     game.tap("xi_lian_10_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("至多花费2600元宝"));
     game.tap("确定").answered().seconds(0.5);
@@ -206,15 +208,15 @@ TEST_F(EquipTest, WhoCannotReforgeIsAskedNothing) {
         int gold, stones;
         const char* said;
     } cases[] = {{5, 99, "元宝不足"}, {20'000, 0, "洗炼石数量不足"}};
-    setNetFace(std::make_unique<WaitFace>([] {}));  // which tells why
+    setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // which tells why
     for (const auto& [gold, stones, said] : cases) {
-        game.account("gold", gold).account("bag7", Value::array({})).open(STATE_MAIN_MENU);
-        if (stones > 0) game.give(Value::object({{"t", 12}, {"id", 4011}, {"n", stones}}));
+        game.account("gold", gold).account("bag7", Json::array({})).open(HomeScreen);
+        if (stones > 0) game.give(Json::object({{"t", 12}, {"id", 4011}, {"n", stones}}));
         game.answer("equip", "propState",
                     fmt::format(R"({{"0": "", "1": [22], "2": [1116], "3": [0], "4": [9], "5": {}}})", stones));
-        game.open(STATE_EQUIPMENT).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
+        game.open(EquipmentScreen).tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3);
         game.tap("xi_lian_10_btn").answered().seconds(0.3);
-        EXPECT_TRUE(game.sees(said)) << game.pilot.screen();
+        EXPECT_TRUE(game.sees(said)) << game.pilot.screenDescription();
         EXPECT_FALSE(game.sees("取消")) << said;
         EXPECT_EQ(game.account("gold").toInt(), gold);
         game.tap("closeBtn").seconds(3);
@@ -254,28 +256,28 @@ TEST_F(EquipTest, ACostumesStepCostsMoreForGoldenOnes) {
         int id, level, silver, tassels, playerLevel;
     } cases[] = {{1201, 0, 2000, 2, 1}, {1220, 0, 2000, 2, 1}, {1213, 4, 5000, 5, 5}, {1201, 12, 6000, 6, 13}};
     for (const auto& c : cases) {
-        Owned costume;
-        costume.kind = ITEM_TYPE::shizhuang;
+        OwnedItem costume;
+        costume.kind = ItemKind::Costume;
         costume.id = c.id;
         costume.level = c.level;
-        const CostumeStep step(costume);
-        EXPECT_EQ(step.costs[0].needed, c.silver) << c.id;
-        EXPECT_EQ(step.costs[1].needed, c.tassels) << c.id;
-        EXPECT_EQ(step.playerLevel, c.playerLevel) << c.id;
-        EXPECT_FALSE(step.last);
+        const CostumeLevelUp step(costume);
+        EXPECT_EQ(step.costs[0].neededCount, c.silver) << c.id;
+        EXPECT_EQ(step.costs[1].neededCount, c.tassels) << c.id;
+        EXPECT_EQ(step.minPlayerLevel, c.playerLevel) << c.id;
+        EXPECT_FALSE(step.isMaxLevel);
     }
 }
 
 TEST_F(EquipTest, ACostumeAtItsTopPromisesNoMore) {
     game.tap("tab2").seconds(0.5);
-    player().costumes().update(Value::object({{"_id", player().costumes().all().front().object}, {"level", 59}}));
+    player().costumes().update(Json::object({{"_id", player().costumes().all().front().instanceId}, {"level", 59}}));
     game.tap("checkBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("nowLabel"));
     EXPECT_FALSE(game.sees("afterLabel"));
 }
 
 TEST_F(EquipTest, ACostumeGrowsWhileThereAreTassels) {
-    game.give(Value::object({{"t", 12}, {"id", 4091}, {"n", 2}})).tap("tab2").seconds(0.5).tap("checkBtn").seconds(0.5);
+    game.give(Json::object({{"t", 12}, {"id", 4091}, {"n", 2}})).tap("tab2").seconds(0.5).tap("checkBtn").seconds(0.5);
     const long long held = game.account("silver").toLong();
     for (int i = 0; i < 12 && !game.sees("翠云流苏不足"); ++i) game.tap("qianghuaBtn").seconds(1.5);
     EXPECT_TRUE(game.sees("翠云流苏不足"));
@@ -289,7 +291,7 @@ TEST_F(EquipTest, ACostumeGrowsWhileThereAreTassels) {
 
 TEST_F(EquipTest, EnoughFragmentsMakeAPiece) {
     const std::size_t pieces = player().equipment().all().size();
-    game.account("room1", Value::object({{"places", pieces + 1}, {"cost", 50}, {"more", 10}}));  // costumes take none
+    game.account("room1", Json::object({{"places", pieces + 1}, {"cost", 50}, {"more", 10}}));  // costumes take none
     game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("合成成功"));
     game.tap("确定").seconds(0.5);
@@ -304,23 +306,24 @@ TEST_F(EquipTest, EnoughFragmentsMakeAPiece) {
 }
 
 TEST_F(EquipTest, WhatReforgingAddsIsToldOnce) {
-    const Owned sword = owned(ITEM_TYPE::zhuangbei, R"({"resId": 1017, "base": [0, 400, 0, 0, 0, 0],
+    const OwnedItem sword = owned(ItemKind::Equipment, R"({"resId": 1017, "base": [0, 400, 0, 0, 0, 0],
                                                         "props": [{"idx": 22, "val": 40}, {"idx": 21, "val": 30}]})");
-    EXPECT_EQ(sword.properties(), (List<std::string>{"攻击+400", "生命+30"}));
+    EXPECT_EQ(sword.propertyTexts(), (List<std::string>{"攻击+400", "生命+30"}));
 }
 
 // A piece of somebody else is there to be looked at.
 TEST_F(EquipTest, DetailsOfferWhatTheirScreenAllows) {
     Stand& stand = game.show<Stand>();
-    const Owned sword = owned(ITEM_TYPE::zhuangbei,
-                              R"({"_id": "x", "resId": 1017, "level": 3, "star": 3, "pos": 1, "subpos": 2, "cid": 104,
+    const OwnedItem sword =
+        owned(ItemKind::Equipment,
+              R"({"_id": "x", "resId": 1017, "level": 3, "star": 3, "pos": 1, "subpos": 2, "cid": 104,
                                   "base": [0, 360, 0, 0, 0, 0], "props": [{"idx": 21, "val": 40}]})");
     LineUpHero wearer;
-    wearer.kind = ITEM_TYPE::xiake;
+    wearer.kind = ItemKind::Hero;
     wearer.id = 104;
     wearer.level = 20;
-    wearer.tempered = {0, 3, 0, 0};
-    Popup& foreign = stand.open<EquipmentInfo>({.piece = sword, .wearer = wearer, .owner = 25});
+    wearer.temperingLevels = {0, 3, 0, 0};
+    Popup& foreign = stand.open<EquipmentInfoPopup>({.piece = sword, .wearer = wearer, .ownerLevel = 25});
     game.seconds(0.5);
     for (const char* shown : {"LV.3/50", "LV.3/10", "攻击+18%", "攻击+425", "生命+40", "松纹古剑 +3"})
         EXPECT_TRUE(game.sees(shown)) << shown;
@@ -331,10 +334,10 @@ TEST_F(EquipTest, DetailsOfferWhatTheirScreenAllows) {
 
 TEST(Equip, ASuitIsShownOnceTheServerHasToldWhatItsWearerHasOn) {
     TestGame game;
-    game.answer("fmt", "list", "#refuse 6 no").open(STATE_EQUIPMENT);
+    game.answer("fmt", "list", "#refuse 6 no").open(EquipmentScreen);
     game.tap("iconSprite").seconds(0.5);
-    ASSERT_TRUE(game.sees("装备信息")) << game.pilot.screen();
+    ASSERT_TRUE(game.sees("装备信息")) << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("suitLabel")) << "its worn pieces would be grey";
     game.answer("fmt", "list", "").seconds(6).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("suitLabel")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("suitLabel")) << game.pilot.screenDescription();
 }

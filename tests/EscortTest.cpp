@@ -5,13 +5,13 @@
 #include "standin/Account.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
 // The player's cart under way, with so many seconds to go.
 void drive(TestGame& game, int seconds) {
-    game.open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").seconds(1).tap("startBtn").seconds(1);
+    game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").seconds(1).tap("startBtn").seconds(1);
     game.seconds(1800 - seconds);
 }
 
@@ -63,14 +63,14 @@ TEST(Escorts, WhatACartBroughtIsToldAlsoIfTheAnswerGotLost) {
         const long long before = game.account("silver").toLong();
         drive(game, 30);
         game.account("escort", game.account("escort").with({{"met", 1}, {"robbed", 1}}));
-        if (away) game.open(STATE_MAIN_MENU);
+        if (away) game.open(HomeScreen);
         game.answer("detainDart", away ? "enterFace" : "acceptAward", "#once\n#lost").seconds(40);
-        if (away) game.open(STATE_YABIAO_SCENE);
+        if (away) game.open(EscortScreen);
         game.answered().seconds(1).answered().seconds(0.5);
-        if (away && !game.sees("yabiaoBtn")) game.open(STATE_YABIAO_SCENE).seconds(0.5);
+        if (away && !game.sees("yabiaoBtn")) game.open(EscortScreen).seconds(0.5);
         EXPECT_TRUE(game.sees("押镖完成"));
         EXPECT_TRUE(game.sees(shortCountText(game.account("silver").toLong() - before)));
-        game.tap("confirmBtn").seconds(0.5).open(STATE_MAIN_MENU).open(STATE_YABIAO_SCENE).seconds(0.5);
+        game.tap("confirmBtn").seconds(0.5).open(HomeScreen).open(EscortScreen).seconds(0.5);
         EXPECT_FALSE(game.sees("押镖完成")) << "once";
     }
 }
@@ -99,7 +99,7 @@ TEST(Escorts, WhatEndsItForGoldIsOfferedOnlyAsLongAsItLasts) {
 
 TEST(Escorts, YesterdaysCartIsNotSent) {
     TestGame game;
-    game.open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
     game.account("cartsShownOn", 0).tap("startBtn").answered().seconds(1);
     EXPECT_TRUE(game.account("escort").isNull());
     game.tap("startBtn").answered().seconds(1);
@@ -108,7 +108,7 @@ TEST(Escorts, YesterdaysCartIsNotSent) {
 
 TEST(Escorts, ANewDayBringsAFreeDraw) {
     TestGame game;
-    game.open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
     game.tap("refreshBtn").answered().seconds(8);
     EXPECT_FALSE(game.sees("freeLabel"));
     theClock().advance(0, 24 * 3600);
@@ -119,7 +119,7 @@ TEST(Escorts, ANewDayBringsAFreeDraw) {
 TEST(Escorts, ACartThatWasPaidForStaysPastMidnight) {
     for (const bool waits : {true, false}) {
         TestGame game;
-        game.account("gold", 200).open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+        game.account("gold", 200).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
         game.tap("summonBtn").seconds(0.5).tap("确定").answered().seconds(1);
         EXPECT_TRUE(game.sees("chosen4"));
         theClock().advance(0, 24 * 3600);
@@ -132,19 +132,19 @@ TEST(Escorts, ACartThatWasPaidForStaysPastMidnight) {
 
 TEST(Escorts, NoCartLeavesBeforeTheOneThatWasPaidForIsThere) {
     TestGame game;
-    game.account("gold", 200).open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.account("gold", 200).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
     game.answer("detainDart", "refreshDart", "#delay 0.5\n").tap("summonBtn").seconds(0.5).tap("确定").tap("startBtn");
     game.answered().seconds(0.5);
     EXPECT_EQ(game.account("escort")["quality"].toInt(), 4);
-    ASSERT_FALSE(escorts().due.empty());
-    EXPECT_EQ(escorts().due[0].count, payFor(4)[0].count);
+    ASSERT_FALSE(escortRoad().pendingRewards.empty());
+    EXPECT_EQ(escortRoad().pendingRewards[0].count, escortRewards(4)[0].count);
 }
 
 TEST(Escorts, TheBetterHourBeginsAndEndsWhileCartsAreChosen) {
     constexpr double noon = TestGame::date + 40'000;
     for (const auto& [from, better] : {std::pair{noon - 30, true}, {noon + 3570, false}}) {
-        TestGame game({.now = from});
-        game.open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+        TestGame game({.startUnixSeconds = from});
+        game.open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
         EXPECT_EQ(game.sees("X1.5"), !better);
         game.seconds(32).answered().seconds(0.5);
         EXPECT_EQ(game.sees("X1.5"), better);
@@ -156,7 +156,7 @@ TEST(Escorts, TheBetterHourBeginsAndEndsWhileCartsAreChosen) {
 TEST(Escorts, AGoodCartIsDrawnAwayOnlyWhenItWasNamed) {
     for (const auto& [quality, asks] : {std::pair{2, false}, {3, true}}) {
         TestGame game;
-        game.account("cart", quality).open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+        game.account("cart", quality).open(EscortScreen).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
         game.tap("refreshBtn").answered().seconds(0.5);
         EXPECT_EQ(game.sees("紫色镖车十分难得"), asks);
         EXPECT_EQ(game.timesSent("detainDart", "refreshDart"), int(!asks));
@@ -177,7 +177,7 @@ TEST(Escorts, TheOwnCartIsAskedForAsTheServersKnowIt) {
 
 TEST(Escorts, NobodyIsLedIntoARobberyThatTheServersRefuse) {
     TestGame game;
-    game.account("resisVal", 1).open(STATE_YABIAO_SCENE).seconds(0.5);
+    game.account("resisVal", 1).open(EscortScreen).seconds(0.5);
     game.tap("cartSprite").answered().seconds(0.5).tap("qiangduoBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("耐力不足"));
     EXPECT_TRUE(game.sees("gainLabel")) << "there is something against weariness";
@@ -197,38 +197,39 @@ TEST(Escorts, NobodyIsLedIntoARobberyThatTheServersRefuse) {
 TEST(Escorts, AnotherPlayerMeetsAndRobsTheVeryCartThatWasSentOff) {
     TestGame game;  // for the tables
     Accounts players("standin/accounts");
-    const auto ask = [&](const char* who, const std::string& what, const std::vector<Value::Entry>& values = {}) {
-        return answerOf(players.of(who), what, Value::object(values));
+    const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
+        return handleRequest(players.account(who), what, Json::object(values));
     };
     for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");  // each has heard of the other one
     const auto met = [&] {
         for (int calls = 0; calls < 20; ++calls) {
-            for (const Value& cart : ask("gaoshan", "detainDart.enterFace")["otherDartCar"])
-                if (cart["roleId"].toJson() == players.of("yunzhong")["id"].toJson()) return cart["dartkey"].toString();
-            players.of("gaoshan")["road"] = Value::array({});
+            for (const Json& cart : ask("gaoshan", "detainDart.enterFace")["otherDartCar"])
+                if (cart["roleId"].toJson() == players.account("yunzhong")["id"].toJson())
+                    return cart["dartkey"].toString();
+            players.account("gaoshan")["road"] = Json::array({});
         }
         return std::string();
     };
     EXPECT_EQ(met(), "") << "he has sent none";
     ask("yunzhong", "detainDart.choiceDart");
-    const Value dart = ask("yunzhong", "detainDart.start")["dartKey"];
+    const Json dart = ask("yunzhong", "detainDart.start")["dartKey"];
     ASSERT_EQ(met(), dart.toString());
-    const Value load = ask("gaoshan", "detainDart.dartData", {{"dartkey", dart}})["dartData"]["getCoin"][0];
-    const Value robbery = ask("gaoshan", "detainDart.robDart", {{"dartkey", dart}});
+    const Json load = ask("gaoshan", "detainDart.dartData", {{"dartkey", dart}})["dartData"]["getCoin"][0];
+    const Json robbery = ask("gaoshan", "detainDart.robDart", {{"dartkey", dart}});
     EXPECT_EQ(robbery["1"][0].toInt(), 1);
     EXPECT_EQ(robbery["3"][1]["num"].toLong(), load["n"].toLong() / 4) << "of what he saw";
-    EXPECT_EQ(players.of("yunzhong")["escort"]["robbed"].toInt(), 1);
-    const Value letter = ask("yunzhong", "mail.mlist", {{"type", 3}})["mailList"][0];
-    EXPECT_EQ(letter["paras"][0]["str"].toString(), players.of("gaoshan")["name"].toString());
+    EXPECT_EQ(players.account("yunzhong")["escort"]["robbed"].toInt(), 1);
+    const Json letter = ask("yunzhong", "mail.mlist", {{"type", 3}})["mailList"][0];
+    EXPECT_EQ(letter["paras"][0]["str"].toString(), players.account("gaoshan")["name"].toString());
     EXPECT_EQ(letter["paras"][1]["item_num"].toInt(), 9400) << "a quarter of what he had been promised";
-    players.of("yunzhong")["gold"] = 1000;
+    players.account("yunzhong")["gold"] = 1000;
     ask("yunzhong", "detainDart.speedUp");
     EXPECT_EQ(met(), "") << "it has arrived";
 }
 
 TEST(Escorts, OtherCartsThatWereCalledAreFoundAlsoIfTheAnswerGotLost) {
     TestGame game;
-    game.open(STATE_YABIAO_SCENE).seconds(0.5).answer("detainDart", "refreshOthers", "#lost");
+    game.open(EscortScreen).seconds(0.5).answer("detainDart", "refreshOthers", "#lost");
     const int before = game.timesSent("detainDart", "enterFace");
     game.tap("shuaxinBtn").answered().seconds(1).answered();
     EXPECT_EQ(game.timesSent("detainDart", "refreshOthers"), 1) << "a second call would be refused";
@@ -239,30 +240,30 @@ TEST(Escorts, OtherCartsThatWereCalledAreFoundAlsoIfTheAnswerGotLost) {
 TEST(Escorts, CartsLeaveEachOtherRoomAndKeepTheirLanes) {
     TestGame game;
     const auto cart = [](int owner, int seconds) {
-        return Cart(Value::object({{"roleId", owner}, {"dartkey", owner}, {"arriveTime", seconds}}));
+        return Cart(Json::object({{"roleId", owner}, {"dartkey", owner}, {"arriveTime", seconds}}));
     };
     std::map<float, int> last;
     for (int owner = 1; owner <= 16; ++owner) {
-        const float lane = escorts().laneOf(cart(owner, owner * 100));
+        const float lane = escortRoad().laneOf(cart(owner, owner * 100));
         EXPECT_TRUE(lane >= 1 && lane <= 4);
         EXPECT_TRUE(!last.contains(lane) || owner - last[lane] >= 4) << "there was more room elsewhere";
         last[lane] = owner;
     }
     EXPECT_EQ(last.size(), 4u);
-    const float first = escorts().laneOf(cart(1, 100));
-    EXPECT_EQ(escorts().laneOf(cart(1, 30)), first);
-    escorts().forgetOthers();
+    const float first = escortRoad().laneOf(cart(1, 100));
+    EXPECT_EQ(escortRoad().laneOf(cart(1, 30)), first);
+    escortRoad().removeOtherCarts();
 
-    const float old = escorts().laneOf(cart(60, 1700));
-    for (const int owner : {61, 62, 63, 64}) escorts().laneOf(cart(owner, 300));
-    const float free = escorts().laneOf(cart(62, 300));
+    const float old = escortRoad().laneOf(cart(60, 1700));
+    for (const int owner : {61, 62, 63, 64}) escortRoad().laneOf(cart(owner, 300));
+    const float free = escortRoad().laneOf(cart(62, 300));
     ASSERT_NE(free, old);
-    escorts().forget(cart(62, 300));
-    const Cart next(Value::object({{"roleId", 60}, {"dartkey", "another"}, {"arriveTime", 300}}));
-    EXPECT_EQ(escorts().laneOf(next), free) << "somebody else drives where his last one did";
+    escortRoad().removeCart(cart(62, 300));
+    const Cart next(Json::object({{"roleId", 60}, {"dartkey", "another"}, {"arriveTime", 300}}));
+    EXPECT_EQ(escortRoad().laneOf(next), free) << "somebody else drives where his last one did";
 
-    escorts().forgetOthers();
+    escortRoad().removeOtherCarts();
     std::set<float> beside{1, 4};
-    EXPECT_EQ(escorts().laneOf(Cart(Value::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
-    for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escorts().laneOf(cart(owner, 1700))), 1u);
+    EXPECT_EQ(escortRoad().laneOf(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
+    for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoad().laneOf(cart(owner, 1700))), 1u);
 }

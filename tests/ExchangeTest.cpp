@@ -1,24 +1,24 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Price.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "tests/Answered.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
 constexpr double week = 7 * 86400;  // the exchange begins then
 
-TestGame& openPage(TestGame& game, nbActivityShowType page) {
+TestGame& openPage(TestGame& game, HubPageId page) {
     game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
-    return answered(game.open(STATE_JINGCAI_HUODONG, int(page))).seconds(0.5);
+    return answered(game.open(ActivityHubScreen, int(page))).seconds(0.5);
 }
 TestGame& openExchange(TestGame& game) {
-    return openPage(game, nbActivityShowType::xianshiDuiHuan);
+    return openPage(game, HubPageId::TimedExchange);
 }
 TestGame& openMerchant(TestGame& game) {
-    return openPage(game, nbActivityShowType::ShenMi);
+    return openPage(game, HubPageId::MysteryShop);
 }
 
 // One offer that takes these and brings a pill.
@@ -38,28 +38,29 @@ constexpr const char* iron = R"({"id": 201, "type": 12, "num": 2, "had": 9})";
 
 // Whatever the offer takes by now, their lists are asked for again wherever they show.
 TEST(Exchange, TakesThingsFromAllLists) {
-    TestGame game({.now = TestGame::date + week});
+    TestGame game({.startUnixSeconds = TestGame::date + week});
     const struct {
         int id;  // on the servers
         const char* brings;
-        std::vector<ITEM_TYPE> takes;
-    } cases[] = {{2, "西凉重铠", {ITEM_TYPE::zhuangbei, ITEM_TYPE::zhuangbei_suipian}},
-                 {3, "张飞将魂", {ITEM_TYPE::xiake, ITEM_TYPE::canhun, ITEM_TYPE::lipin}},
-                 {4, "灵玉", {ITEM_TYPE::chongwu, ITEM_TYPE::chongwu_suipian, ITEM_TYPE::cailiao}},
-                 {5, "长青真气", {ITEM_TYPE::zhenqi}},
-                 {6, "内功真解", {ITEM_TYPE::wuxue, ITEM_TYPE::neigong_suipian, ITEM_TYPE::xinfa_suipian}}};
+        std::vector<ItemKind> takes;
+    } cases[] = {{2, "西凉重铠", {ItemKind::Equipment, ItemKind::EquipmentFragment}},
+                 {3, "张飞将魂", {ItemKind::Hero, ItemKind::Soul, ItemKind::Gift}},
+                 {4, "灵玉", {ItemKind::Pet, ItemKind::PetFragment, ItemKind::Material}},
+                 {5, "长青真气", {ItemKind::Spirit}},
+                 {6, "内功真解", {ItemKind::Book, ItemKind::InnerBookFragment, ItemKind::TalentManualFragment}}};
     for (const auto& [id, brings, takes] : cases) {
         game.answer("exch", "list", offers(offer(iron, 2, R"({"id": 4007, "type": 7, "num": 3})", id)));
-        game.open(STATE_MAIN_MENU);
+        game.open(HomeScreen);
         openExchange(game);
         bool known = false;
-        renew(*stage().scene(), outdated(takes), [&] { known = true; });
+        refetch(*scenes().currentScene(), outdatedListRequests(takes), [&] { known = true; });
         answered(game);
         ASSERT_TRUE(known);
         answered(game.tap("exchangeBtn")).seconds(0.5);
         EXPECT_TRUE(game.sees(brings)) << brings;
-        for (const ITEM_TYPE kind : takes)
-            for (const Freshness* list : player().lists(kind)) EXPECT_TRUE(list->outdated()) << brings << int(kind);
+        for (const ItemKind kind : takes)
+            for (const Freshness* list : player().freshnessOf(kind))
+                EXPECT_TRUE(list->isOutdated()) << brings << int(kind);
         game.tap("confirmBtn").seconds(0.3);
     }
     EXPECT_EQ(game.account("petSoul").toInt(), 55);
@@ -93,8 +94,8 @@ TEST(Exchange, SendsNothingWhileSomethingIsMissing) {
 }
 
 TEST(Exchange, ATrainedPetIsGivenAwayOnlyWhenItWasNamed) {
-    TestGame game({.now = TestGame::date + week});
-    game.account("bag12", Value::parse(R"([{"_id": "a", "resId": 10004, "level": 45, "star": 3}])"));
+    TestGame game({.startUnixSeconds = TestGame::date + week});
+    game.account("bag12", Json::parse(R"([{"_id": "a", "resId": 10004, "level": 45, "star": 3}])"));
     game.answer("exch", "list",
                 offers(offer(R"({"id": 10004, "type": 14, "num": 1, "had": 1})", 2,
                              R"({"id": 4007, "type": 7, "num": 3})", 4)));
@@ -129,7 +130,7 @@ TEST(Exchange, ShowsWhatTheServersHaveChangedMeanwhile) {
 }
 
 TEST(Exchange, ALostAnswerIsLookedUp) {
-    TestGame game({.now = TestGame::date + week});
+    TestGame game({.startUnixSeconds = TestGame::date + week});
     game.answer("exch", "exch", "#lost");
     openExchange(game);
     const long long silver = player().silver();
@@ -248,7 +249,7 @@ TEST(MysteryShop, TakesFourCurrencies) {
         EXPECT_EQ(game.timesSent("shenmi", "exchange"), 0);
 
         game.answer("shenmi", "list", lot(price));
-        game.open(STATE_MAIN_MENU);
+        game.open(HomeScreen);
         openMerchant(game).account("gold", 0).account("silver", 0).tap("buyBtn").seconds(0.5);
         if (money == 1) game.tap("确定");
         answered(game).seconds(0.5);

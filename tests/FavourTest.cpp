@@ -3,7 +3,7 @@
 #include "game/Favour/Favours.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -11,13 +11,13 @@ namespace {
 struct FavourTest : testing::Test {
     FavourTest() {
         game.account("favours",
-                     Value::parse(R"({"107": {"level": 3, "curExp": 0}, "104": {"level": 1, "curExp": 20}})"));
-        game.account("favourLuck", 0).open(STATE_JIANGHULU).seconds(0.5);
+                     Json::parse(R"({"107": {"level": 3, "curExp": 0}, "104": {"level": 1, "curExp": 20}})"));
+        game.account("favourLuck", 0).open(FavourScreen).seconds(0.5);
     }
 
     const Favour& hero(int card) { return favours().all()[std::size_t(favours().indexOf(card))]; }
     int held(int gift) {
-        for (const Item& one : favours().gifts())
+        for (const BagItem& one : favours().gifts())
             if (one.id == gift) return int(one.count);
         return 0;
     }
@@ -29,11 +29,11 @@ struct FavourTest : testing::Test {
 
 // Else a newcomer spends his first gifts on a stranger, which brings him nothing.
 TEST_F(FavourTest, ItOpensWithWhoFightsForHimAsLongAsNobodyIsFondOfHim) {
-    game.account("favours", Value::object({})).open(STATE_MAIN_MENU).open(STATE_JIANGHULU);
-    const Value heroes = game.account("bag8");
-    EXPECT_TRUE(std::any_of(heroes.begin(), heroes.end(), [](const Value& hero) {
-        return hero["resId"].toInt() == favours().first() && hero["pos"].toInt() > 0;
-    })) << Thing::hero(favours().first()).name();
+    game.account("favours", Json::object({})).open(HomeScreen).open(FavourScreen);
+    const Json heroes = game.account("bag8");
+    EXPECT_TRUE(std::any_of(heroes.begin(), heroes.end(), [](const Json& hero) {
+        return hero["resId"].toInt() == favours().firstHeroId() && hero["pos"].toInt() > 0;
+    })) << Item::hero(favours().firstHeroId()).name();
 }
 
 TEST_F(FavourTest, TheNextLevelTakesMoreOfHeroesOfRenown) {
@@ -49,20 +49,20 @@ TEST_F(FavourTest, TheNextLevelTakesMoreOfHeroesOfRenown) {
                  {153, 50, 0, 73860, 1.92}};
     for (const auto& c : cases) {
         const Favour one{c.card, c.level, c.exp};
-        EXPECT_EQ(one.progress().needed, c.needed) << c.card << ' ' << c.level;
-        EXPECT_NEAR(one.chance(), c.chance, 0.01) << c.card << ' ' << c.level;
-        EXPECT_EQ(one.complete(), c.level == 50);
+        EXPECT_EQ(one.progress().neededExperience, c.needed) << c.card << ' ' << c.level;
+        EXPECT_NEAR(one.levelUpChancePercent(), c.chance, 0.01) << c.card << ' ' << c.level;
+        EXPECT_EQ(one.isMaxLevel(), c.level == 50);
     }
     EXPECT_TRUE(favourGains(1).empty()) << "nobody has written about him";
 }
 
 TEST_F(FavourTest, TheBookHasThreeGroups) {
     favours().load(
-        Value::parse(R"({"1": [{"resId": 121}, {"resId": 153}, {"resId": 101, "level": 2}, {"resId": 145}]})"));
+        Json::parse(R"({"1": [{"resId": 121}, {"resId": 153}, {"resId": 101, "level": 2}, {"resId": 145}]})"));
     ASSERT_EQ(favours().all().size(), 3u) << "those with few stars are left out";
-    EXPECT_EQ(favours().of(Favour::Legends).front().card, 101);
-    EXPECT_EQ(favours().of(Favour::Masters).front().card, 153);
-    EXPECT_EQ(favours().of(Favour::Rising).front().card, 121);
+    EXPECT_EQ(favours().favoursOf(Favour::Legends).front().heroId, 101);
+    EXPECT_EQ(favours().favoursOf(Favour::Masters).front().heroId, 153);
+    EXPECT_EQ(favours().favoursOf(Favour::Rising).front().heroId, 121);
     EXPECT_EQ(favours().indexOf(121), 2);
     EXPECT_EQ(favours().indexOf(145), -1);
     game.misses("(145)");
@@ -103,24 +103,24 @@ TEST_F(FavourTest, WhatTheLastLevelsBroughtIsInView) {
         const char* top;
     } cases[] = {{3, "生命+36"}, {4, "攻击+8"}, {50, "攻击+98"}};
     for (const auto& c : cases) {
-        game.account("favours", Value::object({{"107", Value::object({{"level", c.level}})}}));
-        game.open(STATE_MAIN_MENU).open(STATE_JIANGHULU).seconds(0.5);
+        game.account("favours", Json::object({{"107", Json::object({{"level", c.level}})}}));
+        game.open(HomeScreen).open(FavourScreen).seconds(0.5);
         EXPECT_TRUE(game.sees(c.top)) << c.level;
         EXPECT_EQ(game.sees("生命+36"), c.level == 3) << "what the first level brought";
     }
 }
 
 TEST_F(FavourTest, TheFirstAchievementIsAnnouncedLikeAllOthers) {
-    EXPECT_EQ(favoursReached(0), 0);
-    EXPECT_EQ(favoursReached(1), 1);
-    EXPECT_EQ(favoursReached(24), 1);
-    EXPECT_EQ(favoursReached(25), 2);
-    EXPECT_EQ(favoursReached(5000), 15);
+    EXPECT_EQ(achievementsReached(0), 0);
+    EXPECT_EQ(achievementsReached(1), 1);
+    EXPECT_EQ(achievementsReached(24), 1);
+    EXPECT_EQ(achievementsReached(25), 2);
+    EXPECT_EQ(achievementsReached(5000), 15);
 }
 
 TEST_F(FavourTest, NothingIsSentToThoseWhoCannotBeFonder) {
-    game.account("favours", Value::parse(R"({"107": {"level": 50, "curExp": 0}})"));
-    game.open(STATE_MAIN_MENU).open(STATE_JIANGHULU).seconds(0.5).tap("好感度+10").seconds(0.3);
+    game.account("favours", Json::parse(R"({"107": {"level": 50, "curExp": 0}})"));
+    game.open(HomeScreen).open(FavourScreen).seconds(0.5).tap("好感度+10").seconds(0.3);
     EXPECT_TRUE(game.sees("好感度已达上限"));
     EXPECT_TRUE(game.sees("已满级"));
     EXPECT_FALSE(game.sees("chanceLabel")) << "there is no next level";
@@ -147,13 +147,13 @@ TEST_F(FavourTest, TheGalleryChoosesAndASwipeGoesOnFromThere) {
     EXPECT_TRUE(game.sees("吕布"));
     game.drag({300, 560}, {500, 560}).seconds(0.7);
     EXPECT_TRUE(game.sees("吕布")) << "too short a way";
-    app().resize(640, 1200);
+    app().resizeWindow(640, 1200);
     game.seconds(1.5);
     EXPECT_TRUE(game.sees("吕布")) << "in another window, too";
     game.tap("heroShowBtn").seconds(0.7);
-    app().resize(640, 960);
+    app().resizeWindow(640, 960);
     game.seconds(1.5);
-    EXPECT_EQ(stage().scene()->size().height, 960);
+    EXPECT_EQ(scenes().currentScene()->size().height, 960);
     game.tap("headIcon_4").seconds(1.5);
     EXPECT_TRUE(game.sees("关羽")) << "chosen in a window that has changed";
 }
@@ -163,9 +163,9 @@ TEST_F(FavourTest, AchievementsSayHowFarItIs) {
     EXPECT_TRUE(game.sees("初识江湖"));
     EXPECT_TRUE(game.sees("4/25"));
     EXPECT_TRUE(game.sees("已达成"));
-    app().resize(640, 1200);
+    app().resizeWindow(640, 1200);
     game.seconds(1.5);
-    EXPECT_EQ(stage().scene()->size().height, 1200);
+    EXPECT_EQ(scenes().currentScene()->size().height, 1200);
     EXPECT_TRUE(game.sees("4/25"));
     game.tap("backBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("赵云"));

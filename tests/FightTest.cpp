@@ -1,9 +1,9 @@
-#include "data/HeroCard.h"
-#include "data/Reward.h"
+#include "data/FighterData.h"
+#include "data/ItemStack.h"
 #include "data/Tables.h"
 #include "game/Battle/BattleRecord.h"
 #include "standin/Account.h"
-#include "standin/Fight.h"
+#include "standin/BattleSetup.h"
 #include "standin/LineUp.h"
 #include "tests/TestGame.h"
 
@@ -12,28 +12,28 @@ namespace {
 // How often somebody with that share of a stage's power wins there.
 double chances(int stage, double share) {
     constexpr int fights = 60;
-    const std::vector<Warrior> enemies = withPower(enemiesOf(stage), 50000),
-                               own = withPower({107, 104, 111, 136, 109, 112}, 50000 * share);
+    const std::vector<BattleFighter> enemies = scaledToPower(stageEnemies(stage), 50000),
+                                     own = scaledToPower({107, 104, 111, 136, 109, 112}, 50000 * share);
     int won = 0;
     for (unsigned seed = 1; seed <= fights; ++seed)
-        won += fought({.seed = seed * 7919, .own = own, .enemies = enemies}).won;
+        won += simulateBattle({.seed = seed * 7919, .ownFighters = own, .enemies = enemies}).isWon;
     return double(won) / fights;
 }
 
 enum Talent { Righteous = 1003, Leech = 1006, SecondBlow, Riposte = 1013, Renewal = 1016, Planner = 1019 };
 enum { Discord = 1020, Venom = 1023, Thunder = 1025, Kindness = 1030 };
 
-Warrior gifted(int card, int cls, const Gifts& gifts) {
-    Warrior one(card, cls, {100'000, 1000, 100, 100});
-    one.values.worth.add(gifts);
+BattleFighter gifted(int card, int cls, const Bonuses& gifts) {
+    BattleFighter one(card, cls, {100'000, 1000, 100, 100});
+    one.values.bonuses.add(gifts);
     return one;
 }
 
 // All beats of a kind, with their rounds.
 template <class B>
-std::vector<std::pair<int, B>> beatsOf(const Fight& fight) {
+std::vector<std::pair<int, B>> beatsOf(const BattleSetup& fight) {
     std::vector<std::pair<int, B>> all;
-    for (const BattleRecord::Turn& turn : BattleRecord(Value::parse(fought(fight).record)).turns)
+    for (const BattleRecord::Turn& turn : BattleRecord(Json::parse(simulateBattle(fight).record)).turns)
         for (const Beat& beat : turn.beats)
             if (const B* one = std::get_if<B>(&beat)) all.emplace_back(turn.round, *one);
     return all;
@@ -43,15 +43,15 @@ std::vector<std::pair<int, B>> beatsOf(const Fight& fight) {
 
 TEST(Fight, EveryStageHasItsMasterAndTellsHowStrongHeIs) {
     const TestGame game;
-    for (const Value& stage : table("data_battle_battle").rows()) {
+    for (const Json& stage : table("data_battle_battle").rows()) {
         SCOPED_TRACE(stage["name"].toString());
-        const std::vector<Warrior> enemies = enemiesOf(stage["id"].toInt());
+        const std::vector<BattleFighter> enemies = stageEnemies(stage["id"].toInt());
         int there = 0;
-        for (const Warrior& enemy : enemies)
-            if (enemy.card) there += HeroCard(enemy.card, 0).known();
+        for (const BattleFighter& enemy : enemies)
+            if (enemy.heroId) there += FighterData(enemy.heroId, 0).isKnown();
         EXPECT_GE(there, 2);
-        EXPECT_LT(withPower(enemies, 50000)[1].values.power(), 40000) << "and helps him";
-        EXPECT_EQ(HeroCard(enemies[1].card)["arr_icon"][0].toString(), stage["icon"].toString());
+        EXPECT_LT(scaledToPower(enemies, 50000)[1].values.power(), 40000) << "and helps him";
+        EXPECT_EQ(FighterData(enemies[1].heroId)["arr_icon"][0].toString(), stage["icon"].toString());
         for (int grade = 1; grade <= stage["star"].toInt(); ++grade)
             EXPECT_EQ(stage[fmt::format("describe{}", grade)].toString(),
                       "战力 " + countText(stage["arr_fight"][grade - 1].toLong()));
@@ -69,26 +69,26 @@ TEST(Fight, PowerDecides) {
 
 TEST(Fight, WhomTextsCallAWomanIsOneInFightsToo) {
     const TestGame game;
-    for (const Value& card : table("data_card_card").rows())
+    for (const Json& card : table("data_card_card").rows())
         EXPECT_TRUE(card["sex"].toInt() == 2 || card["describe"].toString().find("她") == std::string::npos)
             << card["name"].toString();
 }
 
 TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
-    Standin servers;
-    servers.account([](Account& account) {
-        const auto ask = [&](const char* request, const std::vector<Value::Entry>& values) {
-            return carryOut(account, request, Value::object(values));
+    StandinServers servers;
+    servers.withAccount([](Account& account) {
+        const auto ask = [&](const char* request, const std::vector<Json::Entry>& values) {
+            return handleAsTransaction(account, request, Json::object(values));
         };
-        const Value lineUp = ask("fmt.list", {})["1"], owned = ask("packet.list", {{"t", 8}})["1"];
-        const Value fighters = ask("battle.pve", {{"id", 110102}, {"type", 1}})["2"][0]["d"][0]["f1"];
+        const Json lineUp = ask("fmt.list", {})["1"], owned = ask("packet.list", {{"t", 8}})["1"];
+        const Json fighters = ask("battle.pve", {{"id", 110102}, {"type", 1}})["2"][0]["d"][0]["f1"];
         ASSERT_EQ(fighters.size(), lineUp.size());
         long long power = 0;
         for (int place = 0; place < int(lineUp.size()); ++place) {
-            const Value hero = lineUp[place], life = hero["base"][0];
+            const Json hero = lineUp[place], life = hero["base"][0];
             EXPECT_EQ(fighters[place]["initLife"].toLong(), life.toLong());
             EXPECT_EQ(ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"][0].toLong(), life.toLong());
-            const auto same = [&](const Value& one) { return one["_id"].toString() == hero["_id"].toString(); };
+            const auto same = [&](const Json& one) { return one["_id"].toString() == hero["_id"].toString(); };
             const auto listed = std::find_if(owned.begin(), owned.end(), same);
             ASSERT_NE(listed, owned.end());
             EXPECT_EQ((*listed)["base"][0].toLong(), life.toLong());
@@ -97,7 +97,7 @@ TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
         }
         EXPECT_EQ(account["attack"].toLong(), power);
 
-        const Value two = fmt::format("[[{},1],[{},2],]", lineUp[0]["_id"].toString(), lineUp[1]["_id"].toString());
+        const Json two = fmt::format("[[{},1],[{},2],]", lineUp[0]["_id"].toString(), lineUp[1]["_id"].toString());
         const long long together = ask("swordfight.combat", {{"fmt", two}})["zdl"].toLong();
         EXPECT_EQ(ask("actbattle.save", {{"aid", 2}, {"fmt", two}})["zhandouLi"].toLong(), together);
         EXPECT_EQ(ask("actbattle.actDetail", {{"aid", 2}})["attrack"].toLong(), together);
@@ -105,46 +105,47 @@ TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
 }
 
 TEST(Fight, HisPageTellsAllThatHeFightsWith) {
-    Standin servers;
-    servers.account(
+    StandinServers servers;
+    servers.withAccount(
         [](Account& account) {
             constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76}, piercing = 65, fiercer = 75;
-            const auto ask = [&](const char* request, const std::vector<Value::Entry>& values) {
-                return carryOut(account, request, Value::object(values));
+            const auto ask = [&](const char* request, const std::vector<Json::Entry>& values) {
+                return handleAsTransaction(account, request, Json::object(values));
             };
-            const auto pageOf = [&](const Value& hero) { return ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"]; };
-            for (const Value& hero : account.list(BAG_TYPE::xiake))
+            const auto pageOf = [&](const Json& hero) { return ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"]; };
+            for (const Json& hero : account.itemsIn(BagKind::Hero))
                 for (int i = 0; i < int(std::size(bonuses)); ++i)
                     EXPECT_EQ(pageOf(hero)[4 + i].toLong(),
-                              (long long)warriorOf(account, hero).values.worth[bonuses[i]]);
-            const Value own = account.find(BAG_TYPE::xiake, "hero1");
-            EXPECT_GT(warriorOf(account, own).values.worth[piercing], 0) << "his manual gives some";
-            EXPECT_GT(warriorOf(account, own).values.worth[fiercer], 0);
+                              (long long)battleFighterOf(account, hero).values.bonuses[bonuses[i]]);
+            const Json own = account.findItem(BagKind::Hero, "hero1");
+            EXPECT_GT(battleFighterOf(account, own).values.bonuses[piercing], 0) << "his manual gives some";
+            EXPECT_GT(battleFighterOf(account, own).values.bonuses[fiercer], 0);
 
             const long long before = account["attack"].toLong();
             ask("card.shenReset", {{"id", own["_id"]}});
             EXPECT_LT(account["attack"].toLong(), before) << "talents are part of his power";
 
             // What he has studied comes before what a costume teaches.
-            account.change(BAG_TYPE::zhuangbei, "robe3", {{"pos", 1}, {"level", 20}});
-            EXPECT_EQ(warriorOf(account, own).skill, 105);
-            EXPECT_EQ(warriorOf(account, own).rage, 1202);
-            account.change(BAG_TYPE::cheats, "new83", {{"pos", 0}});
-            EXPECT_EQ(warriorOf(account, own).rage, 1124);
+            account.changeItem(BagKind::Equipment, "robe3", {{"pos", 1}, {"level", 20}});
+            EXPECT_EQ(battleFighterOf(account, own).skillId, 105);
+            EXPECT_EQ(battleFighterOf(account, own).rageSkillId, 1202);
+            account.changeItem(BagKind::Manual, "new83", {{"pos", 0}});
+            EXPECT_EQ(battleFighterOf(account, own).rageSkillId, 1124);
 
             // What an inner manual teaches is grey on the page of whoever has no class yet.
             constexpr int second = 2, fury = 1008;
-            for (const Value& hero : account.list(BAG_TYPE::xiake)) {
-                const double untaught = Worth(account, hero.with({{"cls", 0}}))[fury], all = Worth(account, hero)[fury];
+            for (const Json& hero : account.itemsIn(BagKind::Hero)) {
+                const double untaught = BonusSum(account, hero.with({{"cls", 0}}))[fury],
+                             all = BonusSum(account, hero)[fury];
                 EXPECT_EQ(untaught < all, hero["pos"].toInt() == second);
             }
 
             // A supporter passes on a share of what his page shows.
-            account.give(Value::parse(R"({"t": 8, "id": 111})"));
-            const Value heroes = account.list(BAG_TYPE::xiake), last = heroes[std::ptrdiff_t(heroes.size()) - 1];
-            account["supports"] = Value::parse(R"({"1": {"level": 0, "hero": ""}})");
+            account.addRewards(Json::parse(R"({"t": 8, "id": 111})"));
+            const Json heroes = account.itemsIn(BagKind::Hero), last = heroes[std::ptrdiff_t(heroes.size()) - 1];
+            account["supports"] = Json::parse(R"({"1": {"level": 0, "hero": ""}})");
             ask("fmt.changeHelp", {{"id", last["_id"]}, {"pos", 1}});
-            const Value told = ask("fmt.helpLine", {}), life = pageOf(last)[0];
+            const Json told = ask("fmt.helpLine", {}), life = pageOf(last)[0];
             EXPECT_GT(life.toLong(), last["base"][0].toLong()) << "fates and meridians make him stronger";
             EXPECT_EQ(told["supports"]["1"]["base"][0].toLong(), life.toLong());
             EXPECT_EQ(told["totalProArr"][0].toLong(), life.toLong() * 4 / 100);
@@ -155,15 +156,15 @@ TEST(Fight, HisPageTellsAllThatHeFightsWith) {
 // So that a wound of today is there tomorrow, as towers want it.
 TEST(Fight, WoundsAreTold) {
     const TestGame game;
-    std::vector<Warrior> own = withPower({0, 107, 0, 104}, 20000);
-    own[1].health = 0.5;
-    own[3].health = 0;
-    const Fought fight = fought({.own = own, .enemies = withPower({0, 11011}, 5000)});
-    EXPECT_TRUE(fight.won);
-    EXPECT_GT(fight.health[1], 0);
-    EXPECT_LE(fight.health[1], 0.5);
-    EXPECT_EQ(fight.health[3], 0);
-    const Value first = Value::parse(fight.record)["d"][0]["f1"];
+    std::vector<BattleFighter> own = scaledToPower({0, 107, 0, 104}, 20000);
+    own[1].healthShare = 0.5;
+    own[3].healthShare = 0;
+    const BattleOutcome fight = simulateBattle({.ownFighters = own, .enemies = scaledToPower({0, 11011}, 5000)});
+    EXPECT_TRUE(fight.isWon);
+    EXPECT_GT(fight.healthByCell[1], 0);
+    EXPECT_LE(fight.healthByCell[1], 0.5);
+    EXPECT_EQ(fight.healthByCell[3], 0);
+    const Json first = Json::parse(fight.record)["d"][0]["f1"];
     EXPECT_EQ(first.size(), 1u) << "who has fallen stays away";
     EXPECT_NEAR(first[0]["life"].toDouble() / first[0]["initLife"].toDouble(), 0.5, 0.01);
 }
@@ -173,12 +174,13 @@ TEST(Fight, ABlowIsToldWholeUnlessItHitsABoss) {
     const TestGame game;
     const auto told = [](double large) {
         long long damage = 0;
-        const Fought fight = fought({.own = withPower({107}, 50000), .enemies = {0, 11011}, .large = large});
-        const Value record = Value::parse(fight.record);
+        const BattleOutcome fight =
+            simulateBattle({.ownFighters = scaledToPower({107}, 50000), .enemies = {0, 11011}, .enemyScale = large});
+        const Json record = Json::parse(fight.record);
         for (std::string_view rest = fight.record; rest.find(R"("l":)") != rest.npos;) {
             rest.remove_prefix(rest.find(R"("l":)"));
             rest.remove_prefix(rest.find(R"("d":)") + 4);
-            damage += Value(rest.substr(0, rest.find(','))).toLong();
+            damage += Json(rest.substr(0, rest.find(','))).toLong();
         }
         return std::pair(damage, record["d"][0]["f2"][0]["initLife"].toLong());
     };
@@ -189,8 +191,8 @@ TEST(Fight, ABlowIsToldWholeUnlessItHitsABoss) {
 TEST(Fight, WhoeverSaysThatHisAttackRisesStrikesHarderThen) {
     const TestGame game;
     constexpr int rider = 61011, emboldened = 14;
-    const Value record =
-        Value::parse(fought({.own = withPower({107}, 50000), .enemies = withPower({rider}, 50000)}).record);
+    const Json record = Json::parse(
+        simulateBattle({.ownFighters = scaledToPower({107}, 50000), .enemies = scaledToPower({rider}, 50000)}).record);
     EXPECT_NE(record.toJson().find(fmt::format(R"("b":{},)", emboldened)), std::string::npos) << record;
 }
 
@@ -198,31 +200,32 @@ TEST(Fight, WhoeverSaysThatHisAttackRisesStrikesHarderThen) {
 TEST(Fight, ARecordTellsEachChangeOfAngerOnce) {
     const TestGame game;
     std::vector<int> heroes;
-    for (const Value& card : table("data_card_card").rows())
+    for (const Json& card : table("data_card_card").rows())
         if (card["hero"].toInt() == 1) heroes.push_back(card["id"].toInt());
     int changes = 0;
     for (unsigned seed = 1; seed <= 100; ++seed) {
-        Fight fight{.seed = seed * 7919, .own = {}, .enemies = {}};
+        BattleSetup fight{.seed = seed * 7919, .ownFighters = {}, .enemies = {}};
         for (unsigned i = 0; i < 12; ++i)
-            (i < 6 ? fight.own : fight.enemies)
+            (i < 6 ? fight.ownFighters : fight.enemies)
                 .push_back(gifted(heroes[(seed * 12 + i * 5) % heroes.size()], int(seed % 10),
                                   {{Righteous, 20}, {SecondBlow, 20}, {Riposte, 20}, {Planner, 20}, {Discord, 20}}));
-        const BattleRecord record(Value::parse(fought(fight).record));
-        std::map<Spot, long long> anger;
-        for (const Fighter& one : record.own) anger[{1, one.place}] = one.anger;
-        for (const Fighter& one : record.enemies) anger[{2, one.place}] = one.anger;
+        const BattleRecord record(Json::parse(simulateBattle(fight).record));
+        std::map<BattlePosition, long long> anger;
+        for (const Fighter& one : record.playerFighters) anger[{1, one.cell}] = one.rage;
+        for (const Fighter& one : record.enemies) anger[{2, one.cell}] = one.rage;
         for (const BattleRecord::Turn& turn : record.turns)
             for (const Beat& beat : turn.beats) {
-                if (const auto* change = std::get_if<PropertyBeat>(&beat); change && change->property == 79)
-                    anger[change->spot] += change->change;
+                if (const auto* change = std::get_if<PropertyChangeBeat>(&beat); change && change->propertyId == 79)
+                    anger[change->fighter] += change->change;
                 const auto* skill = std::get_if<SkillBeat>(&beat);
                 if (!skill) continue;
-                for (const Blow& blow : skill->blows) {
-                    ASSERT_TRUE(blow.spot == skill->actor || *blow.anger == anger[blow.spot])
+                for (const Hit& blow : skill->hits) {
+                    ASSERT_TRUE(blow.target == skill->actor || *blow.rageAfter == anger[blow.target])
                         << seed << ", turn " << turn.number;
-                    anger[skill->actor] = *blow.actorAnger;
+                    anger[skill->actor] = *blow.actorRageAfter;
                 }
-                for (const SkillBeat::Anger& change : skill->angers) anger[change.spot] += change.change, ++changes;
+                for (const SkillBeat::RageChange& change : skill->rageChanges)
+                    anger[change.fighter] += change.change, ++changes;
             }
     }
     EXPECT_GT(changes, 100);
@@ -231,23 +234,24 @@ TEST(Fight, ARecordTellsEachChangeOfAngerOnce) {
 TEST(Fight, HeroesOfBothSidesStrikeTogether) {
     const TestGame game;
     constexpr int brothers = 1301;
-    const std::vector<Warrior> pair = {gifted(104, 3, {}), gifted(111, 3, {})};
+    const std::vector<BattleFighter> pair = {gifted(104, 3, {}), gifted(111, 3, {})};
     std::set<int> sides;
-    for (const auto& [round, skill] : beatsOf<SkillBeat>({.own = pair, .enemies = pair}))
-        if (skill.skill == brothers) sides.insert(skill.actor.side);
+    for (const auto& [round, skill] : beatsOf<SkillBeat>({.ownFighters = pair, .enemies = pair}))
+        if (skill.skillId == brothers) sides.insert(skill.actor.side);
     EXPECT_EQ(sides, (std::set{1, 2}));
 }
 
 TEST(Fight, ASecondBlowIsAnAttackAsTheFirstIs) {
     const TestGame game;
     constexpr int counterattack = 99;
-    const Fight fight{
-        .rounds = 2, .own = {gifted(147, 0, {{SecondBlow, 100}, {Venom, 100}})}, .enemies = {gifted(11011, 0, {})}};
+    const BattleSetup fight{.maxRounds = 2,
+                            .ownFighters = {gifted(147, 0, {{SecondBlow, 100}, {Venom, 100}})},
+                            .enemies = {gifted(11011, 0, {})}};
     int blows = 0;
     for (const auto& [round, skill] : beatsOf<SkillBeat>(fight))
-        blows += skill.actor.side == 1 && skill.skill != counterattack;
+        blows += skill.actor.side == 1 && skill.skillId != counterattack;
     EXPECT_EQ(blows, 4);
-    EXPECT_EQ(beatsOf<BuffBeat>(fight).size(), 4u) << "each of them poisons";
+    EXPECT_EQ(beatsOf<BuffAddedBeat>(fight).size(), 4u) << "each of them poisons";
 }
 
 // What heals in each round does so whether its owner can act or not, and nothing heals whom nobody can heal.
@@ -255,15 +259,16 @@ TEST(Fight, HealingComesEachRoundUnlessSomebodyForbidsIt) {
     const TestGame game;
     constexpr int forbids = 1214;
     for (const bool forbidden : {false, true}) {
-        Fight fight{.rounds = 8,
-                    .own = {gifted(147, 0, {{Renewal, 1}, {Kindness, 1}, {Leech, 50}})},
-                    .enemies = {gifted(11011, 0, {{Thunder, forbidden ? 0 : 100}})}};
-        fight.own[0].health = 0.5;
-        if (forbidden) fight.enemies[0].skill = fight.enemies[0].rage = forbids;
+        BattleSetup fight{.maxRounds = 8,
+                          .ownFighters = {gifted(147, 0, {{Renewal, 1}, {Kindness, 1}, {Leech, 50}})},
+                          .enemies = {gifted(11011, 0, {{Thunder, forbidden ? 0 : 100}})}};
+        fight.ownFighters[0].healthShare = 0.5;
+        if (forbidden) fight.enemies[0].skillId = fight.enemies[0].rageSkillId = forbids;
         int acted = 0, healed = 0;
         for (const auto& [round, skill] : beatsOf<SkillBeat>(fight)) acted += round > 1 && skill.actor.side == 1;
-        for (const auto& [round, gain] : beatsOf<PropertyBeat>(fight)) healed += round > 1;
-        for (const auto& [round, tick] : beatsOf<TickBeat>(fight)) healed += round > 1 && tick.change.value_or(0) > 0;
+        for (const auto& [round, gain] : beatsOf<PropertyChangeBeat>(fight)) healed += round > 1;
+        for (const auto& [round, tick] : beatsOf<BuffTickBeat>(fight))
+            healed += round > 1 && tick.healthChange.value_or(0) > 0;
         EXPECT_EQ(acted > 0, forbidden) << "he is stunned all the time";
         EXPECT_EQ(healed, forbidden ? 0 : 14);
     }
@@ -271,14 +276,14 @@ TEST(Fight, HealingComesEachRoundUnlessSomebodyForbidsIt) {
 
 TEST(Fight, BlowsMissAndAreCriticalAsOftenAsTheRulesSay) {
     const TestGame game;
-    const std::vector<Warrior> six(6, Warrior(107, 0, {1'000'000, 1000, 100, 100}));
+    const std::vector<BattleFighter> six(6, BattleFighter(107, 0, {1'000'000, 1000, 100, 100}));
     double blows = 0, missed = 0, critical = 0;
     for (unsigned seed = 1; seed <= 300; ++seed)
-        for (const auto& [round, skill] : beatsOf<SkillBeat>({.seed = seed * 7919, .own = six, .enemies = six}))
-            for (const Blow& blow : skill.blows) {
-                blows += !blow.heals;
-                missed += blow.dodged;
-                critical += blow.critical;
+        for (const auto& [round, skill] : beatsOf<SkillBeat>({.seed = seed * 7919, .ownFighters = six, .enemies = six}))
+            for (const Hit& blow : skill.hits) {
+                blows += !blow.isHealing;
+                missed += blow.isDodged;
+                critical += blow.isCritical;
             }
     EXPECT_GT(blows, 100'000);
     EXPECT_NEAR(missed / blows, 0.05, 0.0015);
@@ -288,7 +293,7 @@ TEST(Fight, BlowsMissAndAreCriticalAsOftenAsTheRulesSay) {
 // The same on every machine: records are told again from their seeds.
 TEST(Fight, ASeedAlwaysTellsTheSame) {
     const TestGame game;
-    const Fought fight = fought({.seed = 7});
-    EXPECT_EQ(fight.record, fought({.seed = 7}).record);
-    EXPECT_NE(fight.record, fought({.seed = 8}).record);
+    const BattleOutcome fight = simulateBattle({.seed = 7});
+    EXPECT_EQ(fight.record, simulateBattle({.seed = 7}).record);
+    EXPECT_NE(fight.record, simulateBattle({.seed = 8}).record);
 }

@@ -6,8 +6,8 @@
 #include "data/Tables.h"
 #include "game/Battle/BattleRecord.h"
 #include "standin/Account.h"
+#include "standin/BattleSetup.h"
 #include "standin/Design.h"
-#include "standin/Fight.h"
 #include "tests/TestGame.h"
 
 // What the words of skills and talents promise, held against fights as a player sees them. Words that nobody looks for
@@ -24,86 +24,86 @@ constexpr long long life = 10'000'000;  // nobody falls who is not meant to
 // All that shows, with what both sides bear at that moment.
 struct Seen {
     using Bears = std::set<int>;
-    struct Hit {
-        Spot by, on;
+    struct SeenHit {
+        BattlePosition by, on;
         int skill = 0, round = 0;
-        Blow blow;
+        Hit blow;
         Bears his, theirs;
         bool fatal = false;  // it took more than he had
-        bool usual() const { return !blow.heals && !blow.dodged && !blow.critical; }
+        bool usual() const { return !blow.isHealing && !blow.isDodged && !blow.isCritical; }
     };
     struct Use {
-        Spot by;
+        BattlePosition by;
         int skill = 0;
-        std::set<Spot> enemies, friends;  // of whoever acts
-        std::map<Spot, long long> angers;
+        std::set<BattlePosition> enemies, friends;  // of whoever acts
+        std::map<BattlePosition, long long> angers;
         Bears his;
-        std::map<Spot, Bears> theirs;
+        std::map<BattlePosition, Bears> theirs;
     };
     struct Laid {
-        Spot by, on;
+        BattlePosition by, on;
         int buff = 0;
         bool immune = false;
     };
     struct Gain {
-        Spot by, on;
+        BattlePosition by, on;
         int talent = 0, property = 0;
         long long change = 0;
     };
-    std::vector<Hit> hits;
+    std::vector<SeenHit> hits;
     std::vector<Use> uses;
     std::vector<Laid> laid;
     std::vector<Gain> gains;
-    std::vector<std::pair<Spot, int>> talents;
+    std::vector<std::pair<BattlePosition, int>> talents;
     std::map<std::pair<int, int>, std::set<int>> lasted;  // by side and buff: for how many of his turns
     std::map<int, long long> ticks;                       // by buff: the life that it took
-    std::map<Spot, long long> full;
+    std::map<BattlePosition, long long> full;
 
-    void watch(const Fight& fight) {
-        const BattleRecord record(Value::parse(fought(fight).record));
-        std::map<Spot, std::map<int, int>> borne;
-        std::map<Spot, long long> left;
+    void watch(const BattleSetup& fight) {
+        const BattleRecord record(Json::parse(simulateBattle(fight).record));
+        std::map<BattlePosition, std::map<int, int>> borne;
+        std::map<BattlePosition, long long> left;
         for (const int side : {1, 2})
-            for (const Fighter& one : side == 1 ? record.own : record.enemies) {
-                left[{side, one.place}] = one.life;
-                full[{side, one.place}] = one.fullLife;
+            for (const Fighter& one : side == 1 ? record.playerFighters : record.enemies) {
+                left[{side, one.cell}] = one.health;
+                full[{side, one.cell}] = one.maxHealth;
             }
-        const auto bears = [&](Spot spot) {
+        const auto bears = [&](BattlePosition spot) {
             Bears all;
             for (const auto& [buff, felt] : borne[spot]) all.insert(buff);
             return all;
         };
         for (const BattleRecord::Turn& turn : record.turns) {
-            std::pair<Spot, int> talent;
+            std::pair<BattlePosition, int> talent;
             for (const Beat& beat : turn.beats) {
                 if (const auto* skill = std::get_if<SkillBeat>(&beat)) {
-                    Use use{.by = skill->actor, .skill = skill->skill, .his = bears(skill->actor)};
-                    for (const Blow& blow : skill->blows) {
-                        (blow.spot.side == use.by.side ? use.friends : use.enemies).insert(blow.spot);
-                        use.theirs[blow.spot] = bears(blow.spot);
-                        hits.push_back({use.by, blow.spot, use.skill, turn.round, blow, use.his, bears(blow.spot),
-                                        blow.damage >= left[blow.spot]});
-                        left[blow.spot] = *blow.life;
+                    Use use{.by = skill->actor, .skill = skill->skillId, .his = bears(skill->actor)};
+                    for (const Hit& blow : skill->hits) {
+                        (blow.target.side == use.by.side ? use.friends : use.enemies).insert(blow.target);
+                        use.theirs[blow.target] = bears(blow.target);
+                        hits.push_back({use.by, blow.target, use.skill, turn.round, blow, use.his, bears(blow.target),
+                                        blow.damage >= left[blow.target]});
+                        left[blow.target] = *blow.healthAfter;
                     }
-                    for (const auto& change : skill->angers) use.angers[change.spot] += change.change;
+                    for (const auto& change : skill->rageChanges) use.angers[change.fighter] += change.change;
                     uses.push_back(use);
-                } else if (const auto* buff = std::get_if<BuffBeat>(&beat)) {
-                    laid.push_back({uses.back().by, buff->spot, buff->buff, buff->immune});
-                    if (!buff->immune) borne[buff->spot][buff->buff] = buff->replaced ? -100 : 0;
-                } else if (const auto* tick = std::get_if<TickBeat>(&beat)) {
-                    int& felt = borne[tick->spot][tick->buff];
-                    felt += tick->acts;
-                    ticks[tick->buff] -= tick->change.value_or(0);
-                    left[tick->spot] = tick->life.value_or(0);
-                    if (tick->acts) continue;
-                    if (felt >= 0) lasted[{tick->spot.side, tick->buff}].insert(felt);
-                    borne[tick->spot].erase(tick->buff);
+                } else if (const auto* buff = std::get_if<BuffAddedBeat>(&beat)) {
+                    laid.push_back({uses.back().by, buff->fighter, buff->buffId, buff->isImmune});
+                    if (!buff->isImmune) borne[buff->fighter][buff->buffId] = buff->replacedBuffId ? -100 : 0;
+                } else if (const auto* tick = std::get_if<BuffTickBeat>(&beat)) {
+                    int& felt = borne[tick->fighter][tick->buffId];
+                    felt += tick->isActive;
+                    ticks[tick->buffId] -= tick->healthChange.value_or(0);
+                    left[tick->fighter] = tick->healthAfter.value_or(0);
+                    if (tick->isActive) continue;
+                    if (felt >= 0) lasted[{tick->fighter.side, tick->buffId}].insert(felt);
+                    borne[tick->fighter].erase(tick->buffId);
                 } else if (const auto* shown = std::get_if<TalentBeat>(&beat)) {
-                    talent = {shown->spot, shown->talent / 10};
+                    talent = {shown->fighter, shown->talentId / 10};
                     talents.push_back(talent);
-                } else if (const auto* gain = std::get_if<PropertyBeat>(&beat)) {
-                    gains.push_back({talent.first, gain->spot, talent.second, gain->property, gain->change});
-                    if (gain->property == Life) left[gain->spot] += gain->change;
+                } else if (const auto* gain = std::get_if<PropertyChangeBeat>(&beat)) {
+                    gains.push_back({talent.first, gain->fighter, talent.second, gain->propertyId, gain->change});
+                    if (gain->propertyId == Life) left[gain->fighter] += gain->change;
                 }
             }
         }
@@ -112,7 +112,7 @@ struct Seen {
     template <class F>
     double damage(const F& counts) const {  // of a usual blow
         double sum = 0, number = 0;
-        for (const Hit& hit : hits)
+        for (const SeenHit& hit : hits)
             if (hit.usual() && counts(hit)) sum += double(hit.blow.damage), ++number;
         return sum / number;
     }
@@ -121,22 +121,22 @@ struct Seen {
         return double(std::ranges::count_if(all, counts)) / double(all.size());
     }
     template <class F>
-    std::vector<Hit> hitsThat(const F& count) const {
-        std::vector<Hit> some;
+    std::vector<SeenHit> hitsThat(const F& count) const {
+        std::vector<SeenHit> some;
         std::ranges::copy_if(hits, std::back_inserter(some), count);
         return some;
     }
 };
 
-Warrior somebody(int card, int skill = plain, int rage = plain) {
-    Warrior one(card, 0, {life, attack, 0, 0});
-    one.skill = skill;
-    one.rage = rage;
-    one.health = begins;
+BattleFighter somebody(int card, int skill = plain, int rage = plain) {
+    BattleFighter one(card, 0, {life, attack, 0, 0});
+    one.skillId = skill;
+    one.rageSkillId = rage;
+    one.healthShare = begins;
     return one;
 }
 
-constexpr Spot hero{1, 1};
+constexpr BattlePosition hero{1, 1};
 
 // Skills
 
@@ -149,10 +149,10 @@ struct SkillWords {
     explicit SkillWords(int id) : skill(id) {
         const bool rages = table("data_battleskill_battleskill").find(id).has("rageSpriteName");
         for (unsigned seed = 1; seed <= 30; ++seed) {
-            Fight fight{.seed = seed * 7919, .rounds = 16};
-            fight.own = {somebody(104, rages ? plain : id, rages ? id : plain)};
+            BattleSetup fight{.seed = seed * 7919, .maxRounds = 16};
+            fight.ownFighters = {somebody(104, rages ? plain : id, rages ? id : plain)};
             fight.enemies = {somebody(11011, plain, 1010), somebody(11012, plain, 1010), somebody(11013, plain, 1202)};
-            for (const int card : {107, 111, 112, 113, 105}) fight.own.push_back(somebody(card));
+            for (const int card : {107, 111, 112, 113, 105}) fight.ownFighters.push_back(somebody(card));
             for (const int rage : {1010, 1010, 1302}) fight.enemies.push_back(somebody(108, plain, rage));
             seen.watch(fight);
         }
@@ -160,13 +160,13 @@ struct SkillWords {
                              [&](const Seen::Use& use) { return use.by == hero && use.skill == id; });
     }
 
-    bool mine(const Seen::Hit& hit) const { return hit.by == hero && hit.skill == skill; }
+    bool mine(const Seen::SeenHit& hit) const { return hit.by == hero && hit.skill == skill; }
 
     void reaches(std::size_t most, const std::set<int>& places) const {
         std::size_t reached = 0;
         for (const Seen::Use& use : uses) {
             reached = std::max(reached, use.enemies.size());
-            for (const Spot spot : use.enemies) EXPECT_TRUE(places.contains(spot.place)) << spot.place;
+            for (const BattlePosition spot : use.enemies) EXPECT_TRUE(places.contains(spot.cell)) << spot.cell;
         }
         EXPECT_EQ(reached, most);
     }
@@ -174,13 +174,13 @@ struct SkillWords {
         for (const Seen::Use& use : uses) EXPECT_EQ(use.friends.size(), count);
     }
     void takes(int share) const {
-        const double damage = seen.damage([&](const Seen::Hit& hit) { return mine(hit) && hit.his.empty(); });
+        const double damage = seen.damage([&](const Seen::SeenHit& hit) { return mine(hit) && hit.his.empty(); });
         EXPECT_NEAR(damage / (2 * attack), share / 100.0, share / 100.0 * 0.04);
     }
     void heals(int share) const {
         std::set<long long> healed;
-        for (const Seen::Hit& hit : seen.hits)
-            if (mine(hit) && hit.blow.heals && hit.his.empty()) healed.insert(hit.blow.healing);
+        for (const Seen::SeenHit& hit : seen.hits)
+            if (mine(hit) && hit.blow.isHealing && hit.his.empty()) healed.insert(hit.blow.healing);
         EXPECT_EQ(healed, std::set<long long>{attack * share / 100});
     }
     void angers(int change) const {
@@ -201,7 +201,7 @@ struct SkillWords {
         EXPECT_TRUE(perhaps ? bear < reached * 0.6 : bear == reached) << bear << " of " << reached;
     }
     void laysOnMenOnly() const {
-        for (const Seen::Laid& one : seen.laid) EXPECT_TRUE(one.by != hero || one.on.place <= 3);
+        for (const Seen::Laid& one : seen.laid) EXPECT_TRUE(one.by != hero || one.on.cell <= 3);
     }
     void lasts(int rounds) const {
         for (const Seen::Laid& one : seen.laid)
@@ -220,7 +220,7 @@ struct SkillWords {
             return some;
         };
         const auto blows = [&](const Seen::Bears& borne) {
-            return seen.damage([&](const Seen::Hit& hit) {
+            return seen.damage([&](const Seen::SeenHit& hit) {
                 const Seen::Bears his = changed(hit.his), theirs = changed(hit.theirs);
                 return hit.skill == plain && (dealt ? his : theirs) == borne && (dealt ? theirs : his).empty();
             });
@@ -267,13 +267,13 @@ const std::pair<const char*, Shows> skillPromises[] = {
     {"造成(\\d+)%攻击伤害", [](auto& w, int number, bool) { w.takes(number); }},
     {"连出两(?:剑|招)，共",
      [](auto& w, int, bool) {
-         for (const Seen::Hit& hit : w.seen.hits) EXPECT_EQ(hit.blow.hits, w.mine(hit) ? 2 : 1);
+         for (const Seen::SeenHit& hit : w.seen.hits) EXPECT_EQ(hit.blow.hitCount, w.mine(hit) ? 2 : 1);
      }},
     {"暴击几率提升(\\d+)%",
      [](auto& w, int number, bool) {
-         const auto all = w.seen.hitsThat([&](const Seen::Hit& hit) { return w.mine(hit) && !hit.blow.dodged; });
-         EXPECT_NEAR(Seen::share(all, [](const Seen::Hit& hit) { return hit.blow.critical; }), 0.1 + number / 100.0,
-                     0.08);
+         const auto all = w.seen.hitsThat([&](const Seen::SeenHit& hit) { return w.mine(hit) && !hit.blow.isDodged; });
+         EXPECT_NEAR(Seen::share(all, [](const Seen::SeenHit& hit) { return hit.blow.isCritical; }),
+                     0.1 + number / 100.0, 0.08);
      }},
     {"我方全体受到的伤害降低(\\d+)%",
      [](auto& w, int number, bool) {
@@ -322,7 +322,8 @@ const std::pair<const char*, Shows> skillPromises[] = {
     {"无法接受治疗",
      [](auto& w, int, bool perhaps) {
          w.lays(NoHealing, perhaps);
-         for (const Seen::Hit& hit : w.seen.hits) EXPECT_TRUE(hit.blow.healing == 0 || !hit.theirs.contains(NoHealing));
+         for (const Seen::SeenHit& hit : w.seen.hits)
+             EXPECT_TRUE(hit.blow.healing == 0 || !hit.theirs.contains(NoHealing));
      }},
     {"中毒",
      [](auto& w, int, bool perhaps) {
@@ -362,45 +363,45 @@ std::string without(std::string words, std::span<const char* const> known) {
 // Talents
 
 // Three have it: two in front, and one behind who falls at once. A comrade in front has none.
-constexpr Spot bearer{1, 2}, healer{1, 3}, comrade{1, 1}, weak{1, 6};
+constexpr BattlePosition bearer{1, 2}, healer{1, 3}, comrade{1, 1}, weak{1, 6};
 constexpr int blades = 1212, spells = 1260, ice = 1223, cure = 1202;
 
 Seen withTalent(Account& account, int talent) {
     const auto warrior = [&](int card, int skill, int rage, bool has, long long lives = life) {
-        const Value one = Value::object({{"resId", card},
-                                         {"pos", 0},
-                                         {"shenIDAry", Value::array({talent})},
-                                         {"shenLvAry", Value::array({has ? talent % 10 : 0})}});
-        Warrior made = somebody(card, skill, rage);
-        made.values = Values(Worth(account, one), Value::array({lives, attack, 0, 0}));
+        const Json one = Json::object({{"resId", card},
+                                       {"pos", 0},
+                                       {"shenIDAry", Json::array({talent})},
+                                       {"shenLvAry", Json::array({has ? talent % 10 : 0})}});
+        BattleFighter made = somebody(card, skill, rage);
+        made.values = FighterValues(BonusSum(account, one), Json::array({lives, attack, 0, 0}));
         return made;
     };
     Seen seen;
     constexpr unsigned fights = 150;  // so many that each chance shows within a few points
     for (unsigned seed = 1; seed <= fights; ++seed)
         seen.watch({.seed = seed * 7919,
-                    .rounds = 11,
-                    .own = {warrior(159, blades, spells, false), warrior(159, blades, spells, true),
-                            warrior(159, blades, cure, true), 0, 0, warrior(159, plain, plain, true, 100)},
+                    .maxRounds = 11,
+                    .ownFighters = {warrior(159, blades, spells, false), warrior(159, blades, spells, true),
+                                    warrior(159, blades, cure, true), 0, 0, warrior(159, plain, plain, true, 100)},
                     .enemies = {warrior(11011, blades, 1012, false), warrior(11012, blades, 1012, false),
                                 warrior(11013, blades, spells, false), warrior(11011, blades, 1012, false),
                                 warrior(11012, blades, spells, false), warrior(11013, spells, ice, false)}});
     return seen;
 }
 
-using Hits = std::function<bool(const Seen::Hit&)>;
+using Hits = std::function<bool(const Seen::SeenHit&)>;
 using Measure = std::function<double(const Seen& with, const Seen& without)>;
 
-Hits by(Spot spot) {
-    return [=](const Seen::Hit& hit) { return hit.by == spot && hit.skill != counterattack; };
+Hits by(BattlePosition spot) {
+    return [=](const Seen::SeenHit& hit) { return hit.by == spot && hit.skill != counterattack; };
 }
-Hits on(Spot spot) {
-    return [=](const Seen::Hit& hit) { return hit.on == spot && hit.skill != counterattack; };
+Hits on(BattlePosition spot) {
+    return [=](const Seen::SeenHit& hit) { return hit.on == spot && hit.skill != counterattack; };
 }
 Hits both(const Hits& a, const Hits& b) {
-    return [=](const Seen::Hit& hit) { return a(hit) && b(hit); };
+    return [=](const Seen::SeenHit& hit) { return a(hit) && b(hit); };
 }
-bool isSpell(const Seen::Hit& hit) {
+bool isSpell(const Seen::SeenHit& hit) {
     return hit.skill == spells || hit.skill == ice;
 }
 
@@ -409,9 +410,9 @@ Measure stronger(const Hits& which) {
     return
         [=](const Seen& with, const Seen& without) { return 100 * (with.damage(which) / without.damage(which) - 1); };
 }
-double healed(const Seen& seen, Spot who) {
+double healed(const Seen& seen, BattlePosition who) {
     long long most = 0;
-    for (const Seen::Hit& hit : seen.hits)
+    for (const Seen::SeenHit& hit : seen.hits)
         if (hit.by == healer && hit.on == who) most = std::max(most, hit.blow.healing);
     return double(most);
 }
@@ -432,7 +433,7 @@ Measure each(int skill, const std::function<double(const Seen&)>& count) {
                }));
     };
 }
-std::function<double(const Seen&)> gains(int talent, int property, long long change, Spot who) {
+std::function<double(const Seen&)> gains(int talent, int property, long long change, BattlePosition who) {
     return [=](const Seen& seen) {
         return double(std::ranges::count_if(seen.gains, [=](const Seen::Gain& gain) {
             return gain.by == bearer && gain.talent == talent && gain.property == property && gain.change == change &&
@@ -474,12 +475,12 @@ const TalentWords talentPromises[] = {
          return 100 * (double(with.full.at(bearer)) / double(without.full.at(bearer)) - 1);
      }},
     {1003, each(blades, gains(1003, Anger, 1, comrade))},
-    {1004, stronger(both(by(bearer), [](const Seen::Hit& hit) { return hit.on.place <= 3; }))},
-    {1005, stronger(both(by(bearer), [](const Seen::Hit& hit) { return hit.on.place > 3; }))},
+    {1004, stronger(both(by(bearer), [](const Seen::SeenHit& hit) { return hit.on.cell <= 3; }))},
+    {1005, stronger(both(by(bearer), [](const Seen::SeenHit& hit) { return hit.on.cell > 3; }))},
     {1006,
      [](const Seen& with, const Seen&) {
          double taken = 0, gained = 0;
-         for (const Seen::Hit& hit : with.hitsThat(by(bearer))) taken += double(hit.blow.damage);
+         for (const Seen::SeenHit& hit : with.hitsThat(by(bearer))) taken += double(hit.blow.damage);
          for (const Seen::Gain& gain : with.gains) gained += gain.by == bearer ? double(gain.change) : 0;
          return 100 * gained / taken;
      }},
@@ -491,7 +492,7 @@ const TalentWords talentPromises[] = {
          return 100 * more / (all - more);
      }},
     {1008, stronger(both(by(bearer), isSpell))},
-    {1009, oftener(by(bearer), [](const Seen::Hit& hit) { return hit.blow.critical; })},
+    {1009, oftener(by(bearer), [](const Seen::SeenHit& hit) { return hit.blow.isCritical; })},
     {1010, stronger(both(on(bearer), std::not_fn(isSpell))), -1},
     {1011, stronger(both(on(bearer), isSpell)), -1},
     {1012, stronger(on(bearer)), -1},
@@ -521,7 +522,8 @@ const TalentWords talentPromises[] = {
     {1019, each(spells, gains(1019, Anger, 2, bearer))},
     {1020,
      [](const Seen& with, const Seen&) {
-         const auto angry = with.hitsThat(both(by(bearer), [](const Seen::Hit& hit) { return hit.blow.anger > 0; }));
+         const auto angry =
+             with.hitsThat(both(by(bearer), [](const Seen::SeenHit& hit) { return hit.blow.rageAfter > 0; }));
          return 100 *
                 double(std::ranges::count_if(with.gains,
                                              [](const Seen::Gain& gain) {
@@ -535,15 +537,15 @@ const TalentWords talentPromises[] = {
     {1023, lays(Poisoned)},
     {1024, lays(Frozen)},
     {1025, lays(Stunned)},
-    {1026, oftener(on(bearer), [](const Seen::Hit& hit) { return hit.blow.dodged; })},
-    {1027, stronger(both(by(bearer), [](const Seen::Hit& hit) { return hit.round == 1; }))},
-    {1028, oftener(on(bearer), [](const Seen::Hit& hit) { return hit.blow.dodged; }), 1 - begins},
+    {1026, oftener(on(bearer), [](const Seen::SeenHit& hit) { return hit.blow.isDodged; })},
+    {1027, stronger(both(by(bearer), [](const Seen::SeenHit& hit) { return hit.round == 1; }))},
+    {1028, oftener(on(bearer), [](const Seen::SeenHit& hit) { return hit.blow.isDodged; }), 1 - begins},
     {1029, healsMore},
     {1030, recovers(1030)},
     {1031, stronger(on(comrade)), -3},
     {1032,
-     oftener(both(on(weak), [](const Seen::Hit& hit) { return hit.fatal; }),
-             [](const Seen::Hit& hit) { return hit.blow.life > 0; }),
+     oftener(both(on(weak), [](const Seen::SeenHit& hit) { return hit.fatal; }),
+             [](const Seen::SeenHit& hit) { return hit.blow.healthAfter > 0; }),
      1, 12},
 };
 
@@ -551,7 +553,7 @@ const TalentWords talentPromises[] = {
 
 TEST(FightWords, WhateverASkillPromisesIsSeen) {
     const TestGame game;
-    for (const Value& row : table("data_battleskill_battleskill").rows()) {
+    for (const Json& row : table("data_battleskill_battleskill").rows()) {
         std::string words = row["desc"].toString();
         SCOPED_TRACE(row["id"].toString() + " " + words);
         const SkillWords skill(row["id"].toInt());
@@ -569,17 +571,17 @@ TEST(FightWords, WhateverASkillPromisesIsSeen) {
 
 TEST(FightWords, WhateverATalentPromisesIsSeen) {
     const TestGame game;
-    Standin servers;
-    servers.account([](Account& account) {
+    StandinServers servers;
+    servers.withAccount([](Account& account) {
         const Seen without = withTalent(account, 0);
-        for (const Value& line : table("data_shentong_shentong").rows()) {
-            const Value best = line["arr_talent"][int(line["arr_talent"].size()) - 1];
+        for (const Json& line : table("data_shentong_shentong").rows()) {
+            const Json best = line["arr_talent"][int(line["arr_talent"].size()) - 1];
             const std::string words = table("data_talent_talent").find(best)["type"].toString();
             SCOPED_TRACE(best.toString() + " " + words);
             const auto promise = std::ranges::find(talentPromises, line["id"].toInt(), &TalentWords::line);
             ASSERT_NE(promise, std::end(talentPromises)) << "who looks for that?";
             const Seen with = withTalent(account, best.toInt());
-            EXPECT_NEAR(promise->shows(with, without), promise->times * percentIn(words), promise->within);
+            EXPECT_NEAR(promise->shows(with, without), promise->times * percentFromText(words), promise->within);
         }
     });
 }

@@ -10,7 +10,7 @@
 static thread_local std::vector<std::string> synced;
 extern "C" int fsync(int file) {
     const std::string path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
-    std::string held = Files::readPath(path).value_or("");
+    std::string held = Files::readFileAt(path).value_or("");
     std::error_code isFile;
     for (const auto& entry : std::filesystem::directory_iterator(path, isFile))
         held += entry.path().filename().string() + " ";
@@ -21,7 +21,7 @@ extern "C" int fsync(int file) {
 class FilesTest : public testing::Test {
 protected:
     const TemporaryFolder root, package;
-    const Context run{Options{.data = root / "own", .assets = package, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = root / "own", .assetsFolder = package, .isOffscreen = true}};
 };
 
 TEST_F(FilesTest, TheFirstFolderWithTheFileWins) {
@@ -34,9 +34,9 @@ TEST_F(FilesTest, TheFirstFolderWithTheFileWins) {
     EXPECT_EQ(files().read("tables/b.jsonl"), "updated b");
     EXPECT_EQ(files().read("tables"), std::nullopt);
     EXPECT_EQ(files().read("tables/d.jsonl"), std::nullopt);
-    EXPECT_EQ(files().list("tables", ".jsonl"),
+    EXPECT_EQ(files().listFiles("tables", ".jsonl"),
               (std::vector<std::string>{"tables/a.jsonl", "tables/b.jsonl", "tables/c.jsonl"}));
-    EXPECT_TRUE(files().list("nothing").empty());
+    EXPECT_TRUE(files().listFiles("nothing").empty());
     ASSERT_TRUE(files().remove("updateres"));
     EXPECT_EQ(files().read("tables/b.jsonl"), "package b");
     EXPECT_EQ(files().read("tables/c.jsonl"), std::nullopt);
@@ -48,7 +48,7 @@ TEST_F(FilesTest, AnEditionComesBeforeTheCommonFolders) {
     for (const char* name : {"c", "d", "e"}) package.put("platforms/inland_shop/" + std::string(name), "shop");
     for (const char* name : {"d", "e"}) ASSERT_TRUE(files().write("updateres/" + std::string(name), "update"));
     ASSERT_TRUE(files().write("updateres/platforms/inland_shop/e", "update of the shop"));
-    files().setEdition("inland_shop");
+    files().usePlatformAssets("inland_shop");
     std::string found;
     for (const char* name : {"a", "b", "c", "d", "e"}) found += files().read(name).value_or("?") + ", ";
     EXPECT_EQ(found, "common, inland, shop, update, update of the shop, ");
@@ -62,8 +62,8 @@ TEST_F(FilesTest, NoNameLeavesItsFolder) {
         EXPECT_FALSE(files().write(name, "y")) << name;
         EXPECT_FALSE(files().remove(name)) << name;
     }
-    EXPECT_EQ(Files::readPath(root / "secret"), "x");
-    EXPECT_EQ(Files::readPath(root / "own"), std::nullopt) << "a folder";
+    EXPECT_EQ(Files::readFileAt(root / "secret"), "x");
+    EXPECT_EQ(Files::readFileAt(root / "own"), std::nullopt) << "a folder";
     EXPECT_TRUE(std::filesystem::exists(root / "own"));
 }
 
@@ -76,13 +76,13 @@ TEST_F(FilesTest, WhatIsWrittenLastsThroughAPowerCut) {
 
 TEST_F(FilesTest, OneWindowAtATimeHasTheFolder) {
     const auto claimIn = [&](const char* folder) {
-        const Context window{Options{.data = root / folder, .offscreen = true}};
-        return files().claim();
+        const Context window{LaunchOptions{.dataFolder = root / folder, .isOffscreen = true}};
+        return files().lockDataFolder();
     };
-    EXPECT_EQ(files().claim(), std::error_code());
+    EXPECT_EQ(files().lockDataFolder(), std::error_code());
     EXPECT_EQ(claimIn("own"), std::errc::device_or_resource_busy);
     std::filesystem::remove_all(root / "own");
-    EXPECT_EQ(files().claim(), std::error_code()) << "it is made anew, and is his again";
+    EXPECT_EQ(files().lockDataFolder(), std::error_code()) << "it is made anew, and is his again";
     EXPECT_EQ(claimIn("own"), std::errc::device_or_resource_busy);
     EXPECT_EQ(claimIn("other"), std::error_code());
 
@@ -97,9 +97,9 @@ TEST_F(FilesTest, OnlyRegularFilesAreRead) {
     std::filesystem::remove(place);
     ASSERT_EQ(::mkfifo(place.c_str(), 0600), 0);
     ASSERT_EQ(::mkfifo((place + ".part").c_str(), 0600), 0);
-    EXPECT_EQ(files().readOwn("chat/1.json"), std::nullopt) << "and nobody waits for a writer";
+    EXPECT_EQ(files().readWritten("chat/1.json"), std::nullopt) << "and nobody waits for a writer";
     EXPECT_TRUE(files().write("chat/1.json", "said again"));
-    EXPECT_EQ(files().readOwn("chat/1.json"), "said again");
+    EXPECT_EQ(files().readWritten("chat/1.json"), "said again");
 }
 
 TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
@@ -112,9 +112,9 @@ TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
     const bool written = files().write("chat/1.json", large);
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_FALSE(written);
-    EXPECT_TRUE(theLog().has("chat/1.json"));
+    EXPECT_TRUE(theLog().contains("chat/1.json"));
     EXPECT_EQ(files().read("chat/1.json"), "old");
-    EXPECT_EQ(files().list("chat").size(), 1u) << "nothing half-written stays";
+    EXPECT_EQ(files().listFiles("chat").size(), 1u) << "nothing half-written stays";
     EXPECT_TRUE(files().write("chat/1.json", large));
     EXPECT_EQ(files().read("chat/1.json"), large);
 }

@@ -5,7 +5,7 @@
 #include "standin/Account.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -19,7 +19,7 @@ std::string all(const std::string& friends, const std::string& gifts = "", const
                        friends, gifts, requests);
 }
 
-std::string names(FriendModel::Group which) {
+std::string names(FriendModel::ListKind which) {
     std::string told;
     for (const Friend& each : friendModel().list(which)) told += each.name + " ";
     return told;
@@ -30,61 +30,61 @@ std::string names(FriendModel::Group which) {
 TEST(Friends, WhoHasWrittenComesFirstThenWhoIsThereThenTheStrongest) {
     TestGame game;
     friendModel().load(
-        Value::parse(all(one("away", R"("level": 99)") + "," + one("strong", R"("isOnline": 1, "battlepoint": 9)") +
-                         "," + one("weak", R"("isOnline": 1, "battlepoint": 5)") + "," +
-                         one("same", R"("isOnline": 1, "battlepoint": 5)") + "," + one("writes", R"("isChat": 1)"))));
+        Json::parse(all(one("away", R"("level": 99)") + "," + one("strong", R"("isOnline": 1, "battlepoint": 9)") +
+                        "," + one("weak", R"("isOnline": 1, "battlepoint": 5)") + "," +
+                        one("same", R"("isOnline": 1, "battlepoint": 5)") + "," + one("writes", R"("isChat": 1)"))));
     EXPECT_EQ(names(FriendModel::Friends), "writes strong weak same away ");
 }
 
 TEST(Friends, OnlyTheGiftsOfSomebodyBlockedAreLeft) {
     TestGame game;
-    friendModel().load(Value::parse(all(one("a") + "," + one("b"), one("a") + "," + one("b"), one("c"))));
+    friendModel().load(Json::parse(all(one("a") + "," + one("b"), one("a") + "," + one("b"), one("c"))));
     for (const char* account : {"a", "c"}) friendModel().block(account);
     EXPECT_EQ(names(FriendModel::Friends), "b ");
-    EXPECT_EQ(names(FriendModel::Gifts), "a b ");
-    EXPECT_EQ(names(FriendModel::Requests), "");
-    EXPECT_EQ(names(FriendModel::Blocked), "a c ");
+    EXPECT_EQ(names(FriendModel::EnergyGifts), "a b ");
+    EXPECT_EQ(names(FriendModel::FriendRequests), "");
+    EXPECT_EQ(names(FriendModel::BlockedPlayers), "a c ");
 }
 
 TEST(Friends, AccountsThatDifferByTheEndingOfTheirServerAreTwoPeople) {
     TestGame game;
-    player().session.accountEnd = "_s3";
-    friendModel().load(Value::parse(all(one("abc") + "," + one("abc_s3"))));
+    player().session.accountSuffix = "_s3";
+    friendModel().load(Json::parse(all(one("abc") + "," + one("abc_s3"))));
     friendModel().block("ABC");
     EXPECT_EQ(names(FriendModel::Friends), "abc_s3 ");
-    EXPECT_EQ(names(FriendModel::Blocked), "abc ");
+    EXPECT_EQ(names(FriendModel::BlockedPlayers), "abc ");
 }
 
 TEST(Friends, TakingOneGiftLeavesTheOthersOfTheSameFriend) {
     TestGame game;
     game.answer("friend", "updateChatList", "[]").answer("friend", "getNaili", R"({"0": "", "nailiNum": 2})");
     const auto gift = [](int daysAgo) { return one("a", fmt::format(R"("time": {})", daysAgo)); };
-    game.answer("friend", "getFriendList", all(one("a"), gift(0) + "," + gift(1) + "," + gift(2))).open(STATE_FRIENDS);
+    game.answer("friend", "getFriendList", all(one("a"), gift(0) + "," + gift(1) + "," + gift(2))).open(FriendsScreen);
     game.tap("耐力").tap("get_naili", "1天前").seconds(1);
-    const List<Friend>& left = friendModel().list(FriendModel::Gifts);
+    const List<Friend>& left = friendModel().list(FriendModel::EnergyGifts);
     ASSERT_EQ(left.size(), 2u);
-    EXPECT_EQ(left[0].daysAgo, 0);
-    EXPECT_EQ(left[1].daysAgo, 2);
+    EXPECT_EQ(left[0].giftAgeDays, 0);
+    EXPECT_EQ(left[1].giftAgeDays, 2);
 }
 
 TEST(Friends, TheMarkComesWithWhatWaitsAndGoesWithTheLastOfIt) {
     TestGame game;
     game.answer("friend", "updateChatList", "[]");
-    game.answer("friend", "getFriendList", all(one("a"), one("b"), one("c"))).open(STATE_FRIENDS);
-    EXPECT_EQ(player().badge(Badge::Friends), 2);
+    game.answer("friend", "getFriendList", all(one("a"), one("b"), one("c"))).open(FriendsScreen);
+    EXPECT_EQ(player().badgeCount(Badge::Friends), 2);
     game.tap("申请").tap("拒绝").seconds(1);
-    EXPECT_EQ(player().badge(Badge::Friends), 1);
-    const int energy = player().energy().now;
+    EXPECT_EQ(player().badgeCount(Badge::Friends), 1);
+    const int energy = player().energy().current;
     game.answer("friend", "getNaili", R"({"0": "", "nailiNum": 2})").tap("耐力").tap("get_naili").seconds(1);
-    EXPECT_EQ(player().badge(Badge::Friends), 0);
-    EXPECT_EQ(player().energy().now, energy + 2);
-    EXPECT_EQ(friendModel().giftsLeft(), 4);
+    EXPECT_EQ(player().badgeCount(Badge::Friends), 0);
+    EXPECT_EQ(player().energy().current, energy + 2);
+    EXPECT_EQ(friendModel().remainingGifts(), 4);
 }
 
 TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {
     TestGame game;
-    game.answer("friend", "getFriendList", all("", one("a"))).open(STATE_FRIENDS);
-    player().set({.energy = 60, .maxEnergy = 60});
+    game.answer("friend", "getFriendList", all("", one("a"))).open(FriendsScreen);
+    player().setStats({.energy = 60, .maxEnergy = 60});
     game.tap("耐力").tap("get_naili").frames(2);
     EXPECT_TRUE(game.sees("耐力已满"));
     game.tap("申请").tap("全部同意").frames(2);
@@ -96,14 +96,14 @@ TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {
         const char* told;
     } searches[] = {{{.text = "1"}, "请至少输入两个字"},
                     {{.text = "12a"}, "请输入正确的侠客编号"},
-                    {{.by = PlayerSearch::Name, .text = "一二三四五六七八"}, "最多输入七个字"}};
+                    {{.searchBy = PlayerSearch::Name, .text = "一二三四五六七八"}, "最多输入七个字"}};
     for (const auto& [what, told] : searches) {
-        search(scope, what, {});
+        searchPlayers(scope, what, {});
         game.frames(2);
         EXPECT_TRUE(game.sees(told));
     }
     for (const char* action : {"getNaili", "acceptAll", "searchFriend"}) EXPECT_EQ(game.timesSent("friend", action), 0);
-    search(scope, {.by = PlayerSearch::Name, .text = "一二三四五六七"}, {});
+    searchPlayers(scope, {.searchBy = PlayerSearch::Name, .text = "一二三四五六七"}, {});
     game.seconds(1);
     EXPECT_EQ(game.timesSent("friend", "searchFriend"), 1);
 }
@@ -112,7 +112,7 @@ TEST(Friends, WhoAcceptsMeanwhileIsListed) {
     TestGame game;
     game.answer("friend", "updateChatList", R"([{"account": "a"}, {"account": "b"}, {"account": "nobody"}])")
         .answer("friend", "getFriendList", all(one("a")))
-        .open(STATE_FRIENDS)
+        .open(FriendsScreen)
         .answer("friend", "getFriendList", all(one("a") + "," + one("b")))
         .seconds(20);
     EXPECT_EQ(names(FriendModel::Friends), "a b ");
@@ -121,17 +121,17 @@ TEST(Friends, WhoAcceptsMeanwhileIsListed) {
 
 TEST(Friends, AnotherWindowShowsTheSamePage) {
     TestGame game;
-    game.open(STATE_FRIENDS).tap("申请");
-    game.pilot.size(640, 1386);
+    game.open(FriendsScreen).tap("申请");
+    game.pilot.resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(1);
     EXPECT_TRUE(game.sees("全部同意"));
     EXPECT_TRUE(game.sees("沈小蝶"));
 
     game.tap("推荐").seconds(0.5);
-    ASSERT_TRUE(stage().focus()) << "one can write at once";
-    game.tap("按名号").tap("ed_box").type("知秋").pilot.size(640, 1100);
+    ASSERT_TRUE(scenes().focusedNode()) << "one can write at once";
+    game.tap("按名号").tap("ed_box").type("知秋").pilot.resizeWindow(640, 1100);
     game.seconds(1).answered().seconds(1);
-    EXPECT_EQ(stage().scene()->size().height, 1100);
+    EXPECT_EQ(scenes().currentScene()->size().height, 1100);
     game.tap("search_btn").answered();
     EXPECT_EQ(game.sent("friend", "searchFriend")["content"].toString(), "知秋") << "he searches as he did";
 }
@@ -139,9 +139,9 @@ TEST(Friends, AnotherWindowShowsTheSamePage) {
 // He may have become a friend all the same.
 TEST(Friends, AfterALostAnswerTheListsAreAskedForAgain) {
     TestGame game;
-    game.answer("friend", "getFriendList", all("", "", one("c"))).open(STATE_FRIENDS);
+    game.answer("friend", "getFriendList", all("", "", one("c"))).open(FriendsScreen);
     game.answer("friend", "acceptFriend", "#cut").tap("申请").tap("agree_btn").seconds(1);
-    EXPECT_EQ(names(FriendModel::Requests), "c ");
+    EXPECT_EQ(names(FriendModel::FriendRequests), "c ");
     game.answer("friend", "getFriendList", all(one("c"))).seconds(8);
     EXPECT_EQ(names(FriendModel::Friends), "c ");
     EXPECT_FALSE(game.sees("agree_btn"));
@@ -151,19 +151,19 @@ TEST(Friends, AfterALostAnswerTheListsAreAskedForAgain) {
 TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
     TestGame game;  // for the tables
     Accounts players("standin/accounts");
-    const auto ask = [&](const char* who, const std::string& what, const std::vector<Value::Entry>& values = {}) {
-        return answerOf(players.of(who), what, Value::object(values));
+    const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
+        return handleRequest(players.account(who), what, Json::object(values));
     };
-    const auto has = [](const Value& list, const std::string& account) {
+    const auto has = [](const Json& list, const std::string& account) {
         return std::any_of(list.begin(), list.end(),
-                           [&](const Value& each) { return each["account"].toString() == account; });
+                           [&](const Json& each) { return each["account"].toString() == account; });
     };
-    players.of("anna")["name"] = "安娜";
-    players.of("bert")["name"] = "伯特";
-    for (const char* who : {"anna", "bert"}) players.of(who)["level"] = 20;
+    players.account("anna")["name"] = "安娜";
+    players.account("bert")["name"] = "伯特";
+    for (const char* who : {"anna", "bert"}) players.account(who)["level"] = 20;
 
     ask("anna", "chat.send", {{"type", "1"}, {"msg", "你好"}});
-    Value heard = ask("bert", "chat.list", {{"type", "1"}})["1"];
+    Json heard = ask("bert", "chat.list", {{"type", "1"}})["1"];
     EXPECT_TRUE(has(heard, "anna##7"));
     EXPECT_FALSE(has(ask("bert", "chat.list", {{"type", "1"}})["1"], "anna##7")) << "each line is told once";
 
@@ -173,10 +173,10 @@ TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
     EXPECT_TRUE(has(ask("anna", "friend.getFriendList")["friendList"], "bert"));
 
     ask("anna", "friend.sendNaili", {{"account", "bert"}});
-    EXPECT_THROW(ask("anna", "friend.sendNaili", {{"account", "bert"}}), Refused);
-    const long long energy = players.of("bert")["resisVal"].toLong();
+    EXPECT_THROW(ask("anna", "friend.sendNaili", {{"account", "bert"}}), RequestRefused);
+    const long long energy = players.account("bert")["resisVal"].toLong();
     EXPECT_GT(ask("bert", "friend.getNaili", {{"account", "anna"}})["nailiNum"].toInt(), 0);
-    EXPECT_GT(players.of("bert")["resisVal"].toLong(), energy);
+    EXPECT_GT(players.account("bert")["resisVal"].toLong(), energy);
 
     ask("anna", "chat.send", {{"type", "5"}, {"recname", "bert"}, {"msg", "切磋？"}});
     EXPECT_EQ(ask("bert", "friend.updateChatList")[0]["isChat"].toInt(), 1);
@@ -188,7 +188,7 @@ TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
     heard = ask("bert", "chat.list", {{"type", "1"}})["1"];
     EXPECT_FALSE(has(heard, "anna##7"));
 
-    Value lists = ask("bert", "friend.getFriendList");
+    Json lists = ask("bert", "friend.getFriendList");
     EXPECT_FALSE(has(lists["friendList"], "anna") || has(ask("bert", "friend.updateChatList"), "anna"));
     EXPECT_TRUE(has(lists["blackList"], "anna"));
     ask("bert", "friend.black", {{"type", 0}, {"facc", "anna"}});

@@ -18,40 +18,42 @@ namespace {
 
 constexpr double date = 1'400'040'000, day = 86400;
 constexpr int pack = 303;
-constexpr BAG_TYPE bags[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue,   BAG_TYPE::zhenqi, BAG_TYPE::daoju,
-                             BAG_TYPE::xiake,     BAG_TYPE::chongwu, BAG_TYPE::lipin,  BAG_TYPE::cheats};
+constexpr BagKind bags[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit, BagKind::Prop,
+                            BagKind::Hero,      BagKind::Pet,  BagKind::Gift,   BagKind::Manual};
 
 struct RoomInBags : OwnFiles {
     RoomInBags() {
-        setClock(date);
-        carryOut(me, "card.uinfo", Value::object({}));
+        setMachineDate(date);
+        handleAsTransaction(me, "card.uinfo", Json::object({}));
         me["name"] = "商人";
-        me.grow(100);
+        me.raiseLevel(100);
         me["vip"] = 15;
         me["recharged"] = 1'000'000;
-        for (const Name money : {Name("gold"), Name("silver"), Name("credits"), Name("poolPoints"), Name("prestige"),
-                                 Name("honor"), Name("contribution"), Name("hunYuVal"), Name("petSoul")})
+        for (const StoredName money : {StoredName("gold"), StoredName("silver"), StoredName("credits"),
+                                       StoredName("poolPoints"), StoredName("prestige"), StoredName("honor"),
+                                       StoredName("contribution"), StoredName("hunYuVal"), StoredName("petSoul")})
             me[money] = 1'000'000'000;
-        me["mysteryLot"] = Value::parse(R"([{"ware": 0, "left": 2}])");
+        me["mysteryLot"] = Json::parse(R"([{"ware": 0, "left": 2}])");
         // Of things that he has already he could always have more.
-        for (const auto& [bag, item] : {std::pair(BAG_TYPE::daoju, 4029), {BAG_TYPE::lipin, pack}})
-            me.at("bag", int(bag)) = Value::array({Value::object({{"itemId", item}, {"itemCnt", 9}})});
-        for (const BAG_TYPE bag : bags)
-            me.at("room", int(bag)) =
-                Value::object({{"places", placesTaken(me.list(bag))}, {"cost", 50}, {"more", 10}});
+        for (const auto& [bag, item] : {std::pair(BagKind::Prop, 4029), {BagKind::Gift, pack}})
+            me.storedValueFor("bag", int(bag)) = Json::array({Json::object({{"itemId", item}, {"itemCnt", 9}})});
+        for (const BagKind bag : bags)
+            me.storedValueFor("room", int(bag)) =
+                Json::object({{"places", usedSlots(me.itemsIn(bag))}, {"cost", 50}, {"more", 10}});
     }
-    ~RoomInBags() override { setClock(0); }
+    ~RoomInBags() override { setMachineDate(0); }
 
     Accounts all{"standin/accounts"};
-    Account& me = all.of("yunzhong");
+    Account& me = all.account("yunzhong");
 
-    bool fits(BAG_TYPE bag) const { return placesTaken(me.list(bag)) <= me.room(bag)["places"].toInt(); }
+    bool fits(BagKind bag) const { return usedSlots(me.itemsIn(bag)) <= me.capacityReply(bag)["places"].toInt(); }
 };
 
 // What the client makes of an answer.
-bool namesBags(const Value& reply, const Request& request) {
-    const HttpReply told{.end = HttpReply::End::Answered, .status = 200, .body = deflate(reply.toJson())};
-    const auto refusal = unpacked(told, {}, request).refusal;
+bool namesBags(const Json& reply, const RequestType& request) {
+    const HttpReply told{
+        .outcome = HttpReply::Outcome::Completed, .statusCode = 200, .body = zlibCompress(reply.toJson())};
+    const auto refusal = decodeReply(told, {}, request).error;
     return refusal && refusal->fullBags[0].has("curCnt");
 }
 
@@ -59,45 +61,45 @@ bool namesBags(const Value& reply, const Request& request) {
 
 TEST_F(RoomInBags, IsAllThatCanBeFilled) {
     const struct {
-        Request request;
-        std::vector<Value::Entry> asked;
+        RequestType request;
+        std::vector<Json::Entry> asked;
     } cases[] = {
         {request::drawPet, {{"n", 10}}},
-        {request::turnRoulette, {{"num", 10}}},
+        {request::drawInPalaceHunt, {{"num", 10}}},
         {request::digInMaze, {{"type", 2}}},
-        {request::fish, {{"t", 10}}},
-        {request::drawFromPool, {{"actType", 2}}},
-        {request::guess, {{"pos", 1}}},
+        {request::castFishingRod, {{"t", 10}}},
+        {request::drawFromLuckyPool, {{"actType", 2}}},
+        {request::submitGuess, {{"pos", 1}}},
         {request::buyInBlackMarket, {{"id", 4001}, {"num", 1}}},
         {request::buyInGroup, {{"shoppingId", 1}, {"goodsCount", 1}}},
-        {request::buyLimitedGoods, {{"id", 1}, {"count", 1}}},
-        {request::buyMystery, {{"id", 1}}},
+        {request::buyInTimedShop, {{"id", 1}, {"count", 1}}},
+        {request::buyInMysteryShop, {{"id", 1}}},
         {request::takeMonthGift, {{"day", 1}, {"month", 5}}},
         {request::takeLoginGift, {{"day", 1}}},
         {request::takeRechargeGift, {{"activityId", 1}}},
-        {request::takeLuxuryGift, {}},
+        {request::takeRechargeSignInGift, {}},
         {request::takeVipDailyGift, {}},
         {request::takeVipPack, {{"vipLv", 1}}},
-        {request::buy, {{"id", 4016}, {"n", 1}, {"coin", 1000}}},
-        {request::buyInMall, {{"shopType", 11}, {"id", 4015}, {"n", 1}}},
+        {request::buyInShop, {{"id", 4016}, {"n", 1}, {"coin", 1000}}},
+        {request::buyInHighShop, {{"shopType", 11}, {"id", 4015}, {"n", 1}}},
         {request::takeLevelGift, {{"lv", 40}}},
         {request::useItem, {{"id", pack}, {"num", 1}}},
-        {request::exchangeGoods, {{"id", 1}, {"num", 1}}},
-        {request::buyTournamentGoods, {{"itemId", 1}, {"num", 1}}},
-        {request::buyGuildGoods, {{"id", 101}, {"type", 2}, {"count", 1}}},
+        {request::buyInExchangeShop, {{"id", 1}, {"num", 1}}},
+        {request::buyInTournamentShop, {{"itemId", 1}, {"num", 1}}},
+        {request::buyInGuildShop, {{"id", 101}, {"type", 2}, {"count", 1}}},
     };
     for (const auto& [request, asked] : cases) {
         const std::string name = fmt::format("{}.{}", request.module, request.action);
-        const Value before = me.record();
+        const Json before = me.record();
         int refused = 0;
         for (int days = 0; days < 28; ++days) {  // some are open for a few of them only
-            setClock(date + days * day);
+            setMachineDate(date + days * day);
             for (const char* look : {"activity.mazeEnter", "activity.enterLimitShop"})
-                carryOut(me, look, Value::object({}));
-            me.did("pay", 10'000);
-            me.today("guessesWon") = 3;
-            refused += namesBags(carryOut(me, name, Value::object(asked)), request);
-            for (const BAG_TYPE bag : bags) EXPECT_TRUE(fits(bag)) << name << " fills bag " << int(bag);
+                handleAsTransaction(me, look, Json::object({}));
+            me.recordDeed("pay", 10'000);
+            me.todaysValue("guessesWon") = 3;
+            refused += namesBags(handleAsTransaction(me, name, Json::object(asked)), request);
+            for (const BagKind bag : bags) EXPECT_TRUE(fits(bag)) << name << " fills bag " << int(bag);
         }
         EXPECT_GT(refused, 0) << name << " does not say which bags are full";
         me.restore(before);
@@ -107,24 +109,24 @@ TEST_F(RoomInBags, IsAllThatCanBeFilled) {
 // A patrol comes home by itself, and what it has found is not lost.
 TEST_F(RoomInBags, IsNotNeededForWhatComesByItself) {
     for (const bool full : {true, false}) {
-        if (!full) me.enlarge(BAG_TYPE::lipin, 1);
-        me["patrol"] = Value::object({{"kind", 1}, {"until", 1}});
-        me["setAside"] = Value::array({});
-        EXPECT_EQ(carryOut(me, "union.patrolStatus", Value::object({}))["rtnObj"]["rtnAry"].size(), 3u);
+        if (!full) me.extendBag(BagKind::Gift, 1);
+        me["patrol"] = Json::object({{"kind", 1}, {"until", 1}});
+        me["setAside"] = Json::array({});
+        EXPECT_EQ(handleAsTransaction(me, "union.patrolStatus", Json::object({}))["rtnObj"]["rtnAry"].size(), 3u);
         EXPECT_EQ(me["setAside"].size(), full ? 1u : 0u);
-        EXPECT_EQ(me.count(4901), full ? 0 : 1);
-        EXPECT_EQ(me.list(BAG_TYPE::lipin).size(), full ? 1u : 2u);
+        EXPECT_EQ(me.itemCount(4901), full ? 0 : 1);
+        EXPECT_EQ(me.itemsIn(BagKind::Gift).size(), full ? 1u : 2u);
     }
 }
 
 TEST(RoomThatIsBought, LetsTheDeedGoOnThatWasRefused) {
-    TestGame game(Options{.now = 1'400'752'800});
-    game.rich().fill(BAG_TYPE::chongwu).fill(BAG_TYPE::daoju).open(GAME_STATE::STATE_MAIN_MENU);
+    TestGame game(LaunchOptions{.startUnixSeconds = 1'400'752'800});
+    game.rich().fill(BagKind::Pet).fill(BagKind::Prop).open(ScreenId::HomeScreen);
     const std::size_t pets = game.account("bag12").size();
     int drawn = 0, failed = 0;
-    const auto then = [&](const Value&) { ++drawn; };
-    const auto fails = [&](const Refusal&) { ++failed; };
-    send(thisLogin(), request::drawPet, {{"n", 10}}, {.then = then, .failed = fails});
+    const auto then = [&](const Json&) { ++drawn; };
+    const auto fails = [&](const RequestError&) { ++failed; };
+    send(loginScope(), request::drawPet, {{"n", 10}}, {.then = then, .onFailure = fails});
     game.answered().seconds(0.5);
     EXPECT_EQ(failed, 1);
     EXPECT_EQ(player().gold(), 50'000'000) << "nothing was done";
@@ -154,12 +156,12 @@ TEST(FullBags, AreThoseThatWereTold) {
         for (const char* list : {"list@t=7", "list@t=5"})
             game.answer("packet", list, R"({"0": "", "1": [{"itemId": 4007, "itemCnt": 1}]})");
         game.answer("packet", "extend", R"({"0": "", "1": 90, "3": 4940, "4": 70, "5": 10})");
-        game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU);
+        game.account("gold", 5000).open(ScreenId::HomeScreen);
         FullBags told;
-        told.load(Value::parse(c.told));
+        told.load(Json::parse(c.told));
         int deeds = 0;
         const auto wants = [&] {
-            told.whenRoom(thisLogin(), rewardsFrom(Value::parse(c.things)), [&] { ++deeds; });
+            told.whenThereIsSpace(loginScope(), itemStacksFrom(Json::parse(c.things)), [&] { ++deeds; });
             game.answered().seconds(0.5);
         };
         wants();
@@ -167,7 +169,7 @@ TEST(FullBags, AreThoseThatWereTold) {
         EXPECT_NE(game.sent("packet", "list")["t"].toInt(), 9) << "no server lists them";
         if (c.sent) continue;
         game.tap("扩展空间").answered().seconds(0.5);
-        EXPECT_TRUE(game.sees("60")) << "as the list of full bags has said: " << game.pilot.screen();
+        EXPECT_TRUE(game.sees("60")) << "as the list of full bags has said: " << game.pilot.screenDescription();
         game.tap("确定").answered().seconds(0.5);
         EXPECT_EQ(deeds, 1);
         wants();
@@ -178,24 +180,24 @@ TEST(FullBags, AreThoseThatWereTold) {
 // Room that was bought in the meantime counts, and is not sold again.
 TEST(FullBags, AreThoseThatAreFullByNow) {
     TestGame game;
-    game.account("gold", 5000).fill(BAG_TYPE::daoju).fill(BAG_TYPE::wuxue).open(GAME_STATE::STATE_MAIN_MENU);
+    game.account("gold", 5000).fill(BagKind::Prop).fill(BagKind::Book).open(ScreenId::HomeScreen);
     FullBags told;
     told.load(
-        Value::parse(R"([{"type":7,"curCnt":47,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10}])"));
+        Json::parse(R"([{"type":7,"curCnt":47,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10}])"));
     int deeds = 0;
     const auto wants = [&] {
-        told.whenRoom(thisLogin(), {}, [&] { ++deeds; });
+        told.whenThereIsSpace(loginScope(), {}, [&] { ++deeds; });
         game.answered().seconds(0.5);
     };
     wants();
     EXPECT_TRUE(game.sees("道具、武学"));
     game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5).back().seconds(0.5);
     wants();
-    EXPECT_TRUE(game.sees("武学")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("武学")) << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("道具、武学"));
     game.back().seconds(0.5);
-    game.account("room4", Value::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
-    player().set({.vip = player().vip() + 1});  // which brings places
+    game.account("room4", Json::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
+    player().setStats({.vipLevel = player().vipLevel() + 1});  // which brings places
     game.seconds(1.5);
     EXPECT_EQ(deeds, 0);
     wants();

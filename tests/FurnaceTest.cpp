@@ -4,7 +4,7 @@
 #include "game/Furnace/FurnaceScene.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -12,7 +12,7 @@ namespace {
 struct FurnaceTest : testing::Test {
     void open(const std::string& heroes, const std::string& equipment = "") {
         game.answer("furnace", "flist", fmt::format(R"({{"0": "", "1": [{}], "2": [{}]}})", heroes, equipment));
-        game.open(STATE_LIANHUALU).seconds(0.5);
+        game.open(FurnaceScreen).seconds(0.5);
     }
     std::string sentIds() { return game.sent("furnace", "furnace")["ids"].toJson(); }
 
@@ -37,18 +37,19 @@ std::string heroes(int count) {
 
 TEST_F(FurnaceTest, TheLeastMissedComeFirst) {
     Furnace furnace;
-    furnace.load(Value::parse(
+    furnace.load(Json::parse(
         R"({"1": [{"id": "five", "resId": 106, "star": 5, "refining": 1}, {"id": "advanced", "resId": 135, "star": 3, "cls": 2, "refining": 1},
                   {"id": "plain", "resId": 135, "star": 3, "cls": 0, "refining": 1}, {"id": "kept", "resId": 135, "star": 1}],
             "2": [{"id": "x", "resId": 1017, "star": 3, "level": 9, "refining": 1}, {"id": "y", "resId": 1017, "star": 3, "level": 2, "refining": 1}]})"));
     const auto order = [&](int kind) {
         std::string ids;
-        for (const Meltable& thing : furnace.candidates(kind, Smelting::Melt)) ids += thing.object.text() + " ";
+        for (const FurnaceItem& thing : furnace.candidates(kind, FurnaceMode::Melt))
+            ids += thing.instanceId.text() + " ";
         return ids;
     };
     EXPECT_EQ(order(0), "plain advanced five ");
     EXPECT_EQ(order(1), "y x ");
-    EXPECT_TRUE(furnace.candidates(0, Smelting::Rebirth).empty());
+    EXPECT_TRUE(furnace.candidates(0, FurnaceMode::Rebirth).empty());
 }
 
 TEST_F(FurnaceTest, BatchesOfFourGoRound) {
@@ -80,17 +81,17 @@ TEST_F(FurnaceTest, TrainedOnesGoInByThemselvesOnlyWhereThereAreNoOthersAndAreNa
 }
 
 TEST_F(FurnaceTest, AManualThatWasStudiedIsNamedWithItsLevelBeforeItIsMelted) {
-    game.account("bag15", Value::parse(R"([{"_id": "m", "id": "m", "resId": 9008, "floor": 1, "level": 6}])"));
-    game.open(STATE_LIANHUALU).answered().tap("quickAddBtn_6").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
+    game.account("bag15", Json::parse(R"([{"_id": "m", "id": "m", "resId": 9008, "floor": 1, "level": 6}])"));
+    game.open(FurnaceScreen).answered().tap("quickAddBtn_6").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("LV.6"));
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
 }
 
 TEST_F(FurnaceTest, WhatWasReforgedIsNamedAlthoughTheFurnaceIsSilentAboutIt) {
-    game.account("bag1", Value::parse(R"([{"_id": "p", "resId": 1017, "type": 1, "star": 3, "level": 0,
+    game.account("bag1", Json::parse(R"([{"_id": "p", "resId": 1017, "type": 1, "star": 3, "level": 0,
                                            "props": [{"idx": 22, "val": 9}]}])"));
-    player().outdate(ITEM_TYPE::zhuangbei);
+    player().markOutdated(ItemKind::Equipment);
     open("", R"({"id": "p", "resId": 1017, "star": 3, "level": 0, "refining": 1})");
     game.tap("quickAddBtn_2").tap("lianhuaBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("已经培养过"));
@@ -99,32 +100,32 @@ TEST_F(FurnaceTest, WhatWasReforgedIsNamedAlthoughTheFurnaceIsSilentAboutIt) {
 
 // 黄忠 fights.
 TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
-    game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}}));
-    game.open(STATE_LIANHUALU).answered().tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
+    game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}}));
+    game.open(FurnaceScreen).answered().tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(4).tap("confirmBtn");
     const std::string melted = sentIds();
     EXPECT_NE(melted, "");
     game.tap("btn1").seconds(0.5).tap("阿鸢").tap("allBtn").tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("阿鸢 LV.1")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("阿鸢 LV.1")) << game.pilot.screenDescription();
     EXPECT_TRUE(game.sees("缘分"));
     EXPECT_EQ(sentIds(), melted);
 }
 
 TEST_F(FurnaceTest, AmongThePreciousOnlyThoseWhomOthersNeedEndAFate) {
-    game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}}));
+    game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}}));
     game.account("bag8", [&] {
-        std::vector<Value> all;
-        for (const Value& hero : game.account("bag8")) {
+        std::vector<Json> all;
+        for (const Json& hero : game.account("bag8")) {
             const int card = hero["resId"].toInt();
             all.push_back(card == 158 || card == 147 ? hero.with({{"cls", 1}}) : hero);
         }
-        return Value(all);
+        return Json(all);
     }());
-    const std::string other = Thing::hero(147).name();
-    game.open(STATE_LIANHUALU).answered().tap("btn1").seconds(0.5).tap("阿鸢").tap(other).tap("okBtn").seconds(0.5);
+    const std::string other = Item::hero(147).name();
+    game.open(FurnaceScreen).answered().tap("btn1").seconds(0.5).tap("阿鸢").tap(other).tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
-    const std::string screen = game.pilot.screen();
+    const std::string screen = game.pilot.screenDescription();
     const std::size_t from = screen.find("textNode"), end = screen.find("”", from);
     const std::string question = screen.substr(from, end - from);
     const std::string told = "阿鸢+1 LV.1与上阵武将有缘分，失去后该缘分失效\n一同炼化的还有" + other + "+1 LV.1\n";
@@ -134,9 +135,9 @@ TEST_F(FurnaceTest, AmongThePreciousOnlyThoseWhomOthersNeedEndAFate) {
 }
 
 TEST_F(FurnaceTest, NothingIsMeltedBeforeItIsKnownWhoNeedsIt) {
-    game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}}));
-    player().heroes().outdate();
-    game.answer("packet", "list@t=8", "#refuse 5").open(STATE_LIANHUALU).answered();
+    game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}}));
+    player().heroes().markOutdated();
+    game.answer("packet", "list@t=8", "#refuse 5").open(FurnaceScreen).answered();
     game.tap("btn1").seconds(0.5).tap("阿鸢").tap("okBtn").seconds(0.5).tap("lianhuaBtn").seconds(1);
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
 }
@@ -144,7 +145,7 @@ TEST_F(FurnaceTest, NothingIsMeltedBeforeItIsKnownWhoNeedsIt) {
 TEST_F(FurnaceTest, ARefusedListOfAnotherKindDoesNotKeepHeroesFromBeingMelted) {
     game.answer("packet", "list@t=15", "#refuse 5");
     open(heroes(1));
-    player().manuals().outdate();
+    player().manuals().markOutdated();
     game.tap("quickAddBtn_1").tap("lianhuaBtn").seconds(1);
     EXPECT_EQ(sentIds(), R"(["a"])");
 }
@@ -156,9 +157,9 @@ TEST_F(FurnaceTest, HeroesWhomSomebodyMayNeedGoInOnlyByHandAndAreNeverMeltedUnas
     EXPECT_EQ(sentIds(), R"(["plain"])");
     game.tap("quickAddBtn_1").frames(3);
     EXPECT_TRUE(game.sees("请手动选择"));
-    game.tap("btn1").seconds(0.5).tap(Thing::hero(147).name()).tap("okBtn").seconds(0.5);
+    game.tap("btn1").seconds(0.5).tap(Item::hero(147).name()).tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees(Thing::hero(147).name() + " LV.1")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees(Item::hero(147).name() + " LV.1")) << game.pilot.screenDescription();
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
 }
 
@@ -172,7 +173,7 @@ TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
         .answer("furnace", "furnace", R"({"0": "", "1": [{"id": 7, "t": 7, "n": 280}, {"id": 2, "t": 7, "n": 700}]})")
         .tap("lianhuaBtn")
         .seconds(2);
-    EXPECT_EQ(Value::parse(sentIds()).size(), 7u);
+    EXPECT_EQ(Json::parse(sentIds()).size(), 7u);
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_EQ(player().silver(), silver + 700);
     game.tap("确定").seconds(0.5).tap("quickAddBtn_1").frames(3);
@@ -210,11 +211,11 @@ TEST_F(FurnaceTest, ANewWindowLeavesAllWhereItIs) {
     open(heroes(2));
     game.tap("quickAddBtn_1");
     ASSERT_TRUE(game.sees("icon2"));
-    app().resize(640, 1386);
+    app().resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("icon2")) << "it is still in there";
     game.tap("tab2");
-    app().resize(640, 853);
+    app().resizeWindow(640, 853);
     game.seconds(1).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("rebornBtn"));
 }
@@ -224,7 +225,8 @@ TEST_F(FurnaceTest, NothingElseGoesInWhileItBurns) {
     const auto closed = [] {
         std::string names;
         for (const char* way : {"tab2", "btn1", "quickAddBtn_2"})
-            if (!dynamic_cast<FurnaceScene&>(*stage().scene()).ui.get<Button>(way).takesTouches()) names += way;
+            if (!dynamic_cast<FurnaceScene&>(*scenes().currentScene()).ui.get<Button>(way).acceptsTouches())
+                names += way;
         return names;
     };
     game.answer("furnace", "furnace",

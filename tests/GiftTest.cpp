@@ -4,13 +4,13 @@
 #include "standin/Account.h"
 #include "tests/PlainGame.h"
 
-using enum RewardLayerMgrType;
+using enum PopupId;
 
 namespace {
 
-void open(TestGame& game, RewardLayerMgrType gift) {
-    PlainGame::allBut(GAME_STATE::STATE_MAIN_MENU);
-    game.open(GAME_STATE::STATE_MAIN_MENU).answered();
+void open(TestGame& game, PopupId gift) {
+    PlainGame::allBut(ScreenId::HomeScreen);
+    game.open(ScreenId::HomeScreen).answered();
     navigator().open(gift);
     game.answered().seconds(1);
 }
@@ -25,16 +25,16 @@ const Node* find(const Node& within, std::string_view name) {
 // The rows in view from the top: + can be taken, - not yet, v has been taken.
 std::string rows() {
     std::map<float, char> found;
-    const Node* list = find(*stage().scene(), "listView");
-    const float top = list ? list->middle().y + list->size().height / 2 : 0;
+    const Node* list = find(*scenes().currentScene(), "listView");
+    const float top = list ? list->screenCenter().y + list->size().height / 2 : 0;
     const auto look = [&](const auto& self, Node& node) -> void {
-        if (!node.visible()) return;
+        if (!node.isVisible()) return;
         const auto* button = dynamic_cast<const Control*>(&node);
-        if (node.name() == "rewardBtn") found[-node.middle().y] = button->enabled() ? '+' : '-';
-        if (node.name() == "tag_has_get") found[-node.middle().y] = 'v';
+        if (node.name() == "rewardBtn") found[-node.screenCenter().y] = button->isEnabled() ? '+' : '-';
+        if (node.name() == "tag_has_get") found[-node.screenCenter().y] = 'v';
         for (const auto& child : node.children()) self(self, *child);
     };
-    look(look, *stage().scene());
+    look(look, *scenes().currentScene());
     std::string all;
     for (const auto& [height, state] : found)
         if (-height < top) all += state;  // others lie ready above
@@ -53,22 +53,22 @@ const std::string week = gifts("day", {1, 2, 3, 4, 5, 6, 7});
 
 }  // namespace
 
-TEST(StepGifts, OpenAtWhatCanBeTaken) {
+TEST(StepGiftsPopup, OpenAtWhatCanBeTaken) {
     const struct {
-        RewardLayerMgrType gift;
+        PopupId gift;
         const char* module;
         const char* action;
         std::string reply, seen;
         const char* top;
     } cases[] = {
-        {dailyLogin, "gift", "signCheck", R"("1": 1, "3": false, "4": )" + week, "+---", "第1天"},
-        {dailyLogin, "gift", "signCheck", R"("1": 3, "3": true, "4": )" + week, "v---", "第3天"},
-        {dailyLogin, "gift", "signCheck", R"("1": 7, "3": false, "4": )" + week, "vvv+", "累计签到6天之后"},
-        {kaifuReward, "logingift", "loginCheck", R"("1": 5, "2": [1, 2, 4], "3": )" + week, "+v+-", "第3天"},
-        {kaifuReward, "logingift", "loginCheck", R"("1": 2, "2": [1, 2, 3], "3": )" + week, "----", "第3天"},
-        {kaifuReward, "logingift", "loginCheck", R"("1": 7, "2": [1, 2, 3, 4, 5, 6, 7], "3": )" + week, "vvvv",
+        {DailySignIn, "gift", "signCheck", R"("1": 1, "3": false, "4": )" + week, "+---", "第1天"},
+        {DailySignIn, "gift", "signCheck", R"("1": 3, "3": true, "4": )" + week, "v---", "第3天"},
+        {DailySignIn, "gift", "signCheck", R"("1": 7, "3": false, "4": )" + week, "vvv+", "累计签到6天之后"},
+        {OpeningGifts, "logingift", "loginCheck", R"("1": 5, "2": [1, 2, 4], "3": )" + week, "+v+-", "第3天"},
+        {OpeningGifts, "logingift", "loginCheck", R"("1": 2, "2": [1, 2, 3], "3": )" + week, "----", "第3天"},
+        {OpeningGifts, "logingift", "loginCheck", R"("1": 7, "2": [1, 2, 3, 4, 5, 6, 7], "3": )" + week, "vvvv",
          "第1天"},
-        {levelReward, "gift", "lvCheck", R"("1": [10], "3": )" + gifts("level", {10, 20, 30, 40, 50, 60}), "++--",
+        {LevelGifts, "gift", "lvCheck", R"("1": [10], "3": )" + gifts("level", {10, 20, 30, 40, 50, 60}), "++--",
          "达到20级可领取"},
     };
     for (const auto& c : cases) {
@@ -81,40 +81,40 @@ TEST(StepGifts, OpenAtWhatCanBeTaken) {
     }
 }
 
-TEST(StepGifts, OfFiveThingsTheThirdIsNoPartOfASignInGift) {
+TEST(StepGiftsPopup, OfFiveThingsTheThirdIsNoPartOfASignInGift) {
     TestGame game;
     game.answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 1, "type": 7, "num": 11},
         {"id": 2, "type": 7, "num": 22}, {"id": 4007, "type": 7, "num": 33}, {"id": 4008, "type": 7, "num": 44},
         {"id": 4001, "type": 7, "num": 55}]}]})");
-    open(game, dailyLogin);
+    open(game, DailySignIn);
     EXPECT_FALSE(game.sees("33"));
     for (const char* count : {"11", "22", "44", "55"}) EXPECT_TRUE(game.sees(count)) << count;
 }
 
-TEST(StepGifts, AreTakenOnceAndMoneyAndBadgeFollow) {
+TEST(StepGiftsPopup, AreTakenOnceAndMoneyAndBadgeFollow) {
     const struct {
-        RewardLayerMgrType gift;
+        PopupId gift;
         Badge badge;
         const char* row;
         const char *module, *action;
-    } cases[] = {{dailyLogin, Badge::SignIn, "第4天", "gift", "signGet"},
-                 {kaifuReward, Badge::OpeningGift, "第3天", "logingift", "getGift"},
-                 {levelReward, Badge::LevelGift, "达到33级可领取", "gift", "lvGet"}};
+    } cases[] = {{DailySignIn, Badge::SignIn, "第4天", "gift", "signGet"},
+                 {OpeningGifts, Badge::OpeningGift, "第3天", "logingift", "getGift"},
+                 {LevelGifts, Badge::LevelGift, "达到33级可领取", "gift", "lvGet"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.action);
         TestGame game;
         open(game, c.gift);
-        const int waiting = player().badge(c.badge);
+        const int waiting = player().badgeCount(c.badge);
         const long long gold = player().gold();
         EXPECT_GT(waiting, 0);
         EXPECT_TRUE(game.sees(c.row));
         game.answer(c.module, c.action, "#refuse 100005").tap("rewardBtn").seconds(0.5);
-        EXPECT_EQ(player().badge(c.badge), waiting) << "refused";
+        EXPECT_EQ(player().badgeCount(c.badge), waiting) << "refused";
         game.answer(c.module, c.action, "").tap("rewardBtn").seconds(1);
         EXPECT_TRUE(game.sees("恭喜获得"));
         EXPECT_EQ(game.account("gold").toLong(), player().gold());
         EXPECT_GT(player().gold(), gold);
-        EXPECT_EQ(player().badge(c.badge), waiting - 1);
+        EXPECT_EQ(player().badgeCount(c.badge), waiting - 1);
         game.tap("confirmBtn").seconds(0.3);
         EXPECT_EQ(rows()[0], 'v');
         game.back().seconds(0.3);
@@ -124,26 +124,26 @@ TEST(StepGifts, AreTakenOnceAndMoneyAndBadgeFollow) {
     }
 }
 
-TEST(StepGifts, ThoseThatWaitTogetherNeedOneConfirmation) {
+TEST(StepGiftsPopup, ThoseThatWaitTogetherNeedOneConfirmation) {
     TestGame game;
     game.answer("gift", "lvCheck", R"({"0": "", "1": [], "3": )" + gifts("level", {10, 20, 30, 99}) + "}");
-    open(game, levelReward);
+    open(game, LevelGifts);
     game.answer("gift", "lvGet", R"({"0": "", "1": {"gold": 100, "silver": 1}})").tap("rewardBtn").answered();
     game.seconds(0.5);
     ASSERT_TRUE(game.sees("领取其余2份"));
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 1) << "the player decides about the others";
     game.tap("othersBtn").answered().answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
-    EXPECT_TRUE(game.sees("60")) << "10, 20 and 30 pieces of gold together: " << game.pilot.screen();
+    EXPECT_TRUE(game.sees("60")) << "10, 20 and 30 pieces of gold together: " << game.pilot.screenDescription();
     EXPECT_FALSE(game.sees("othersBtn"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(rows().substr(0, 4), "vvv-");
 }
 
-TEST(StepGifts, ARefusedOneOfSeveralCanBeClaimedAgainAndTheOthersAreShown) {
+TEST(StepGiftsPopup, ARefusedOneOfSeveralCanBeClaimedAgainAndTheOthersAreShown) {
     TestGame game;
     game.answer("gift", "lvCheck", R"({"0": "", "1": [], "3": )" + gifts("level", {10, 20, 30}) + "}");
-    open(game, levelReward);
+    open(game, LevelGifts);
     game.answer("gift", "lvGet", R"({"0": "", "1": {"gold": 100, "silver": 1}})").tap("rewardBtn").answered();
     game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20, 30}) + "}");
     game.seconds(0.5).answer("gift", "lvGet", "#refuse 100005").tap("othersBtn").answered().seconds(0.5);
@@ -153,29 +153,29 @@ TEST(StepGifts, ARefusedOneOfSeveralCanBeClaimedAgainAndTheOthersAreShown) {
     EXPECT_EQ(rows().substr(0, 3), "v++");
 }
 
-TEST(StepGifts, WhoseAnswerWasLostAreLookedUp) {
+TEST(StepGiftsPopup, WhoseAnswerWasLostAreLookedUp) {
     TestGame game;
-    open(game, levelReward);
+    open(game, LevelGifts);
     game.answer("gift", "lvGet", "#once\n#lost").tap("rewardBtn").seconds(2);
     EXPECT_EQ(rows()[0], 'v') << "it was taken all the same";
 }
 
-TEST(StepGifts, TheLastLevelTakesItsEntryAlong) {
+TEST(StepGiftsPopup, TheLastLevelTakesItsEntryAlong) {
     TestGame game;
     game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20}) + "}")
         .answer("gift", "lvGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})");
-    open(game, levelReward);
-    EXPECT_TRUE(player().shown(Badge::LevelGift));
+    open(game, LevelGifts);
+    EXPECT_TRUE(player().hasHomeEntry(Badge::LevelGift));
     game.tap("rewardBtn").seconds(0.5);
-    EXPECT_FALSE(player().shown(Badge::LevelGift));
+    EXPECT_FALSE(player().hasHomeEntry(Badge::LevelGift));
 }
 
-TEST(StepGifts, FullBagsComeFirst) {
+TEST(StepGiftsPopup, FullBagsComeFirst) {
     TestGame game;
-    game.fill(BAG_TYPE::wuxue)
+    game.fill(BagKind::Book)
         .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4}]}],
                                          "2": true, "5": [{"type": 4, "curCnt": 12, "cost": 5, "size": 10}]})");
-    open(game, dailyLogin);
+    open(game, DailySignIn);
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
     game.answer("gift", "signGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})");
@@ -184,21 +184,21 @@ TEST(StepGifts, FullBagsComeFirst) {
     EXPECT_EQ(game.timesSent("gift", "signGet"), 1) << "there is room now";
 }
 
-TEST(StepGifts, NeedAsManyPlacesAsTheyBringThings) {
+TEST(StepGiftsPopup, NeedAsManyPlacesAsTheyBringThings) {
     TestGame game;
     game.answer("packet", "list@t=4", R"({"0": "", "1": [{"_id": "a", "resId": 2001}], "2": 1, "3": 2})")
         .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4, "num": 2}]}],
                                          "2": true, "5": [{"type": 4, "curCnt": 1, "cost": 5, "size": 10}]})");
-    open(game, dailyLogin);
+    open(game, DailySignIn);
     game.tap("rewardBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间"));
     EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
 }
 
 // An answer may be no refusal, and yet bring nothing.
-TEST(StepGifts, AreNotTakenUntilTheAnswerSaysSo) {
+TEST(StepGiftsPopup, AreNotTakenUntilTheAnswerSaysSo) {
     TestGame game;
-    open(game, levelReward);
+    open(game, LevelGifts);
     const long long gold = player().gold();
     game.answer("gift", "lvGet", R"({"0": "", "result": 0})").tap("rewardBtn").seconds(1);
     EXPECT_FALSE(game.sees("恭喜获得"));
@@ -215,37 +215,37 @@ TEST(StepGifts, AreNotTakenUntilTheAnswerSaysSo) {
     EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
 }
 
-TEST(OnlineGift, CanBeTakenOnceItsTimeHasCome) {
+TEST(OnlineGiftPopup, CanBeTakenOnceItsTimeHasCome) {
     TestGame game;
     const std::string things = R"("5": [{"id": 1, "type": 7, "num": 5}, {"id": 2, "type": 7, "num": 7}])";
     game.answer("gift", "onLineCheck", R"({"0": "", "3": 3, "4": true, )" + things + "}")
         .answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
-    open(game, onlineReward);
-    const auto* button = dynamic_cast<const Control*>(find(*stage().scene(), "getRewardBtn"));
+    open(game, OnlineGift);
+    const auto* button = dynamic_cast<const Control*>(find(*scenes().currentScene(), "getRewardBtn"));
     ASSERT_TRUE(button);
-    EXPECT_FALSE(button->enabled());
+    EXPECT_FALSE(button->isEnabled());
     game.seconds(4);
     EXPECT_TRUE(game.sees("00:00:00"));
     game.tap("getRewardBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_FALSE(game.sees("getRewardBtn"));
     EXPECT_EQ(player().gold(), 900);
-    EXPECT_FALSE(player().shown(Badge::OnlineReward)) << "that was the last one";
+    EXPECT_FALSE(player().hasHomeEntry(Badge::OnlineReward)) << "that was the last one";
 
     game.tap("confirmBtn").answer("gift", "onLineCheck", R"({"0": "", "4": false})");
-    navigator().open(onlineReward);
+    navigator().open(OnlineGift);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("getRewardBtn"));
 }
 
 // More of what he has already needs no place, but servers may see that in another way.
-TEST(OnlineGift, RefusedForAFullBagItComesOnceThereIsRoom) {
+TEST(OnlineGiftPopup, RefusedForAFullBagItComesOnceThereIsRoom) {
     TestGame game;
     game.answer("gift", "onLineCheck", R"({"0": "", "2": true, "3": 0, "4": true,
             "5": [{"id": 4007, "type": 7, "num": 1}], "6": [{"type": 7, "curCnt": 80, "cost": 60, "size": 10}]})")
         .answer("gift", "onLineGet", "#refuse 100005");
     game.account("gold", 5000);
-    open(game, onlineReward);
+    open(game, OnlineGift);
     game.tap("getRewardBtn").answered().seconds(0.5);
     EXPECT_FALSE(game.sees("扩展空间")) << "silver is missing";
     game.tap("确定").seconds(0.5);
@@ -254,36 +254,38 @@ TEST(OnlineGift, RefusedForAFullBagItComesOnceThereIsRoom) {
     game.answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
     game.tap("确定").answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "onLineGet"), 3);
-    EXPECT_TRUE(game.sees("恭喜获得")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("恭喜获得")) << game.pilot.screenDescription();
 }
 
-TEST(OnlineGift, WaitsForWhoeverIsAway) {
+TEST(OnlineGiftPopup, WaitsForWhoeverIsAway) {
     const TestGame game;
     Accounts players("standin/accounts");
-    Account& me = players.of("novice");
-    const auto ask = [&](const char* request) { return carryOut(me, request, Value::object({}), Value::object({})); };
+    Account& me = players.account("novice");
+    const auto ask = [&](const char* request) {
+        return handleAsTransaction(me, request, Json::object({}), Json::object({}));
+    };
     me["name"] = "甲";
     const long long left = ask("gift.onLineCheck")["3"].toLong();
-    setClock(TestGame::date + 30);
+    setMachineDate(TestGame::date + 30);
     ask("card.uinfo");  // whatever it is that he asks for
-    setClock(TestGame::date + 40);
+    setMachineDate(TestGame::date + 40);
     ask("usr.login");
     EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 30) << "nobody has heard of him since";
-    setClock(TestGame::date + 50);
+    setMachineDate(TestGame::date + 50);
     ask("card.uinfo");
-    setClock(TestGame::date + 86400);
+    setMachineDate(TestGame::date + 86400);
     ask("login.login");  // by the title, where he does not play yet
     ask("usr.login");
     EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40) << "he has played for ten seconds more";
 
-    Account& brief = players.of("brief");  // who is gone before anybody has heard his heart
+    Account& brief = players.account("brief");  // who is gone before anybody has heard his heart
     brief["name"] = "乙";
-    const auto waits = [&] { return carryOut(brief, "gift.onLineCheck", {})["3"].toLong(); };
+    const auto waits = [&] { return handleAsTransaction(brief, "gift.onLineCheck", {})["3"].toLong(); };
     const long long whole = waits();
-    setClock(TestGame::date + 2 * 86400);
-    carryOut(brief, "usr.login", {});
+    setMachineDate(TestGame::date + 2 * 86400);
+    handleAsTransaction(brief, "usr.login", {});
     EXPECT_EQ(waits(), whole);
-    setClock(0);
+    setMachineDate(0);
 }
 
 TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
@@ -297,31 +299,31 @@ TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
         {"_id": "c", "type": 99, )" +
                     money + "}]}");
     game.answer("gift", "cGet", R"({"0": "", "1": {"gold": 5, "silver": 6}})");
-    open(game, rewardCenter);
+    open(game, RewardCentre);
     EXPECT_TRUE(game.sees("对应不上")) << "of a kind that nobody knows";
     game.tap("确定").seconds(0.3);
     EXPECT_TRUE(game.sees("您在校武场位列第7名，于昨日获得奖励。"));
     EXPECT_TRUE(game.sees("当前奖励数：3"));
     EXPECT_TRUE(game.sees("100")) << "each thing once";
-    game.account("silver", 6).account("setAside", Value::array({}));  // as the answer tells it
+    game.account("silver", 6).account("setAside", Json::array({}));  // as the answer tells it
     game.tap("collect_all_btn").seconds(0.5);
     EXPECT_EQ(game.sent("gift", "cGet")["t"].toInt(), 2);
     EXPECT_EQ(player().silver(), 6);
     EXPECT_TRUE(game.sees("200")) << "both together";
-    EXPECT_FALSE(player().shown(Badge::RewardCentre));
+    EXPECT_FALSE(player().hasHomeEntry(Badge::RewardCentre));
     EXPECT_FALSE(game.sees("collect_all_btn"));
 }
 
 TEST(RewardCentre, WhatCameMeanwhileIsToldWithTheRest) {
     TestGame game;
     const auto aside = [](int count) {
-        std::vector<Value> all;
+        std::vector<Json> all;
         for (int i = 0; i < count; ++i)
-            all.push_back(Value::object({{"_id", i}, {"type", 2}, {"item", Value::array({prize(7, 2, 1111)})}}));
+            all.push_back(Json::object({{"_id", i}, {"type", 2}, {"item", Json::array({itemRecord(7, 2, 1111)})}}));
         return all;
     };
     game.account("setAside", aside(1));
-    open(game, rewardCenter);
+    open(game, RewardCentre);
     game.account("setAside", aside(2)).tap("collect_all_btn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("2222"));
 }
@@ -332,11 +334,11 @@ TEST(RewardCentre, FullBagsStopOnlyWhatHasNoPlaceThere) {
          {std::pair(R"({"id": 2001, "type": 4, "num": 1})", true), {R"({"id": 2, "type": 7, "num": 100})", false}}) {
         SCOPED_TRACE(item);
         TestGame game;
-        game.fill(BAG_TYPE::wuxue)
-            .account("setAside", Value::parse(fmt::format(R"([{{"_id": "a", "type": 2, "item": [{}]}}])", item)));
-        open(game, rewardCenter);
+        game.fill(BagKind::Book)
+            .account("setAside", Json::parse(fmt::format(R"([{{"_id": "a", "type": 2, "item": [{}]}}])", item)));
+        open(game, RewardCentre);
         game.tap("rewardBtn").answered().seconds(0.5);
-        EXPECT_EQ(game.sees("扩展空间"), stopped) << game.pilot.screen();
+        EXPECT_EQ(game.sees("扩展空间"), stopped) << game.pilot.screenDescription();
         EXPECT_EQ(game.account("setAside").size(), stopped ? 1u : 0u);
         if (!stopped) continue;
         game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5);
@@ -350,9 +352,9 @@ TEST(RewardCentre, TheBadgeCountsWhatIsLeft) {
     const std::string one = R"("type": 2, "item": [{"id": 2, "type": 7, "num": 100}]})";
     game.answer("gift", "cList", R"({"0": "", "1": [{"_id": "a", )" + one + R"(, {"_id": "b", )" + one + "]}");
     game.answer("gift", "cGet", R"({"0": "", "1": {"gold": 5, "silver": 6}})");
-    open(game, rewardCenter);
-    player().setBadge(Badge::RewardCentre, 1);
+    open(game, RewardCentre);
+    player().setBadgeCount(Badge::RewardCentre, 1);
     game.tap("rewardBtn").seconds(0.5);
-    EXPECT_EQ(player().badge(Badge::RewardCentre), 1);
-    EXPECT_TRUE(player().shown(Badge::RewardCentre)) << "there is one more";
+    EXPECT_EQ(player().badgeCount(Badge::RewardCentre), 1);
+    EXPECT_TRUE(player().hasHomeEntry(Badge::RewardCentre)) << "there is one more";
 }

@@ -1,6 +1,6 @@
 #include "data/Player.h"
 #include "game/Owned/Growth.h"
-#include "game/Owned/PickBox.h"
+#include "game/Owned/ItemPickerPopup.h"
 #include "net/requests/Hero.h"
 #include "tests/UiStand.h"
 #include "ui/Celebration.h"
@@ -12,7 +12,7 @@ namespace {
 struct GrowthTest : testing::Test {
     template <class T>
     T& place(Size size = {400, 40}) {
-        T& widget = screen.make<T>();
+        T& widget = screen.makeChild<T>();
         widget.setSize(size);
         widget.setPosition({320, 400});
         return widget;
@@ -27,21 +27,21 @@ TEST_F(GrowthTest, TheScreenIsFreeAgainWhateverTheEffectDoes) {
     for (const char* effect : {"zhuangbeiqianghua", "reward_glow", "nothing of that name"}) {
         SCOPED_TRACE(effect);
         int landed = 0;
-        celebrate(screen, screen, effect, "u_xiakeqianghua", [&] { ++landed; });
-        EXPECT_TRUE(stage().covered());
+        playCelebration(screen, screen, effect, "u_xiakeqianghua", [&] { ++landed; });
+        EXPECT_TRUE(scenes().isScreenInputBlocked());
         game.seconds(3.5);
         EXPECT_EQ(landed, 1);
-        EXPECT_FALSE(stage().covered());
+        EXPECT_FALSE(scenes().isScreenInputBlocked());
     }
     game.misses("the effect nothing of that name");
 }
 
 TEST_F(GrowthTest, TheBarClimbsThroughAllLevelsAndEndsWhereItIs) {
     LevelBar& bar = place<LevelBar>();
-    bar.set({3, 10, 40}, {6, 20, 160});
+    bar.setProgress({3, 10, 40}, {6, 20, 160});
     game.seconds(2.5);
     EXPECT_TRUE(game.sees("LV.6")) << "what it would be takes turns with what it is";
-    bar.grow({6, 20, 160});
+    bar.animateTo({6, 20, 160});
     bool between = false;
     for (int i = 0; i < 60; ++i, game.frames(2)) between = between || game.sees("LV.4") || game.sees("LV.5");
     EXPECT_TRUE(between);
@@ -51,10 +51,10 @@ TEST_F(GrowthTest, TheBarClimbsThroughAllLevelsAndEndsWhereItIs) {
 
 TEST_F(GrowthTest, ValuesRunUpFromWhatTheyWere) {
     ChangeView& values = place<ChangeView>({300, 160});
-    values.set(baseChanges(Value::parse("[100, 50, 30, 20]"), Value::parse("[40]")));
+    values.showPreview(basePropertyChanges(Json::parse("[100, 50, 30, 20]"), Json::parse("[40]")));
     EXPECT_TRUE(game.sees("140"));
     EXPECT_FALSE(game.sees("afterLabel") && game.sees("50 "));
-    values.grow(baseChanges(Value::parse("[140, 50, 30, 20]")));
+    values.animateGrowth(basePropertyChanges(Json::parse("[140, 50, 30, 20]")));
     game.frames(10);
     EXPECT_FALSE(game.sees("100"));
     EXPECT_FALSE(game.sees("140"));
@@ -64,39 +64,40 @@ TEST_F(GrowthTest, ValuesRunUpFromWhatTheyWere) {
 }
 
 TEST_F(GrowthTest, ValuesMayTakeNoMoreRoomThanTheyNeedAndStandInItsMiddle) {
-    ChangeView& values = screen.make<ChangeView>(true, true);
+    ChangeView& values = screen.makeChild<ChangeView>(true, true);
     values.setSize({400, 0});
-    values.compare({{1, 2, 0, "阶"}});
+    values.animateComparison({{1, 2, 0, "阶"}});
     const float line = values.size().height;
     EXPECT_GT(line, 20);
-    values.compare(baseChanges(Value::parse("[100, 50, 30, 20]"), Value::parse("[40, 10, 10, 10]")));
+    values.animateComparison(basePropertyChanges(Json::parse("[100, 50, 30, 20]"), Json::parse("[40, 10, 10, 10]")));
     EXPECT_EQ(values.size().height, 4 * line);
     const Node& first = *values.children().front();
-    const Rect last = first.children().back()->box();
+    const Rect last = first.children().back()->boundsInParent();
     EXPECT_NEAR(first.position().x, 400 - (first.position().x + last.x + last.width), 1);
 }
 
 TEST_F(GrowthTest, CostsAreCheckedAgainstWhatThePlayerHasNow) {
     player().setMoney({.silver = 500});
-    const Cost silver{Thing::item(Cost::silver), 400}, souls{Thing::item(Cost::souls), 5, 4};
-    place<CostView>({300, 100}).set({silver, souls});
+    const ItemCost silver{Item::byId(ItemCost::silverId), 400}, souls{Item::byId(ItemCost::soulsId), 5, 4};
+    place<CostView>({300, 100}).setCosts({silver, souls});
     EXPECT_TRUE(game.sees("4/5"));
-    EXPECT_TRUE(souls.missing());
-    EXPECT_FALSE(silver.missing());
+    EXPECT_TRUE(souls.isInsufficient());
+    EXPECT_FALSE(silver.isInsufficient());
     player().setMoney({.silver = 399});
-    EXPECT_TRUE(silver.missing());
+    EXPECT_TRUE(silver.isInsufficient());
 }
 
 TEST_F(GrowthTest, APriceIsToldWholeHoweverManyThereAre) {
-    const Cost silver{Thing::item(Cost::silver), 12'345'678}, souls{Thing::item(Cost::souls), 1'234'567, 99};
-    place<CostView>({310, 100}).set({silver, souls, souls, souls, souls});
+    const ItemCost silver{Item::byId(ItemCost::silverId), 12'345'678},
+        souls{Item::byId(ItemCost::soulsId), 1'234'567, 99};
+    place<CostView>({310, 100}).setCosts({silver, souls, souls, souls, souls});
     EXPECT_TRUE(game.sees("1235万")) << "rounded up where there is no room for more";
     EXPECT_TRUE(game.sees("124万"));
 }
 
 TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
     const auto step = [&](bool first, bool second) {
-        grow(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
+        takeGrowthStep(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
         game.frames(5);
     };
     step(false, false);
@@ -104,7 +105,7 @@ TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
     step(true, false);
     EXPECT_TRUE(game.sees("too poor"));
     EXPECT_EQ(game.timesSent("card", "clsUp"), 0);
-    player().login(Value::parse(R"({"1": {"id": "100038"}})"));
+    player().startSession(Json::parse(R"({"1": {"id": "100038"}})"));
     game.answer("card", "clsUp", "#cut");
     step(true, true);
     game.seconds(1);
@@ -115,46 +116,47 @@ TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
 TEST_F(GrowthTest, AStepThatAsksFirstIsHeldUntilItIsDone) {
     game.answer("packet", "list", R"({"1": [{"_id": "a", "resId": 104, "level": 20}]})");
     game.answer("card", "clsUp", "#delay 0.3\n{\"1\": {}}");
-    player().outdate(ITEM_TYPE::xiake);
-    Button& step = screen.add(std::make_unique<Button>("", "step", Size{200, 80}), {.at = Point{320, 200}});
+    player().markOutdated(ItemKind::Hero);
+    Button& step = screen.addChild(std::make_unique<Button>("", "step", Size{200, 80}), {.offset = Point{320, 200}});
     screen.onTap(step, [&] {
-        useUp(screen, {{Thing::hero(104, 0), 1}}, "b", [&] { send(screen, request::advanceHero); });
+        confirmUsingUp(screen, {{Item::hero(104, 0), 1}}, "b", [&] { send(screen, request::advanceHero); });
     });
     game.tap("step").answered().seconds(0.5).tap("确定").frames(3);
-    EXPECT_FALSE(step.takesTouches());
+    EXPECT_FALSE(step.acceptsTouches());
     game.answered().frames(2);
-    EXPECT_TRUE(step.takesTouches());
+    EXPECT_TRUE(step.acceptsTouches());
 }
 
 TEST_F(GrowthTest, NoMoreArePickedThanAllowedAndTheChoiceStands) {
-    std::vector<ObjectId> picked;
-    std::vector<Ware> things;
-    for (const int item : {162, 163, 4001}) things.push_back({{Thing::item(item), 1}, std::to_string(item), item});
-    screen.open<PickBox>({.title = "food",
-                          .things = things,
-                          .chosen = {"163"},
-                          .most = 2,
-                          .full = "enough",
-                          .summed = [](int count, long long worth) { return fmt::format("{} for {}", count, worth); },
-                          .done = [&](const std::vector<ObjectId>& chosen) { picked = chosen; }});
+    std::vector<InstanceId> picked;
+    std::vector<SellableItem> things;
+    for (const int item : {162, 163, 4001}) things.push_back({{Item::byId(item), 1}, std::to_string(item), item});
+    screen.open<ItemPickerPopup>(
+        {.title = "food",
+         .items = things,
+         .chosenIds = {"163"},
+         .maxCount = 2,
+         .maxReachedMessage = "enough",
+         .sumText = [](int count, long long worth) { return fmt::format("{} for {}", count, worth); },
+         .onChosen = [&](const std::vector<InstanceId>& chosen) { picked = chosen; }});
     game.tap(things[2].name()).tap(things[0].name());
     EXPECT_TRUE(game.sees("enough"));
     EXPECT_TRUE(game.sees("2 for 4164"));
     game.tap(things[1].name()).tap(things[0].name()).back();
-    EXPECT_EQ(picked, (std::vector<ObjectId>{"4001", "162"}));
+    EXPECT_EQ(picked, (std::vector<InstanceId>{"4001", "162"}));
 }
 
 // The first answer gets lost on the way; another one comes by itself.
 TEST(Growth, NoStepIsTakenBeforeItsPriceIsKnown) {
     const struct {
-        GAME_STATE screen;
+        ScreenId screen;
         std::vector<const char*> way;
         const char *module, *price, *step, *button;
     } cases[] = {
-        {GAME_STATE::STATE_EQUIPMENT, {"jinglianBtn"}, "equip", "propState", "prop", "xi_lian_btn"},
-        {GAME_STATE::STATE_EQUIPMENT, {"tab2", "checkBtn"}, "fashion", "listFashion", "lvUp", "qianghuaBtn"},
-        {GAME_STATE::STATE_XIAKE, {"qianghuaBtn", "tab2"}, "card", "soulUp@op=1", "soulUp", "soulBtn"},
-        {GAME_STATE::STATE_PET, {"qianghuaBtn", "autoBtn"}, "pet", "lvUp@op=1", "lvUp", "feedBtn"},
+        {ScreenId::EquipmentScreen, {"jinglianBtn"}, "equip", "propState", "prop", "xi_lian_btn"},
+        {ScreenId::EquipmentScreen, {"tab2", "checkBtn"}, "fashion", "listFashion", "lvUp", "qianghuaBtn"},
+        {ScreenId::HeroesScreen, {"qianghuaBtn", "tab2"}, "card", "soulUp@op=1", "soulUp", "soulBtn"},
+        {ScreenId::PetsScreen, {"qianghuaBtn", "autoBtn"}, "pet", "lvUp@op=1", "lvUp", "feedBtn"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.button);

@@ -3,11 +3,11 @@
 #include "engine/Files.h"
 #include "engine/ScrollView.h"
 #include "game/Core/Navigator.h"
-#include "game/Guide/Guide.h"
-#include "game/Guide/GuideLayer.h"
-#include "game/Player/LevelUp.h"
+#include "game/Guide/GuideOverlay.h"
+#include "game/Guide/NewPlayerGuide.h"
+#include "game/Player/LevelUpPopup.h"
 #include "game/Story/Opening.h"
-#include "game/Story/Story.h"
+#include "game/Story/StoryPopup.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
 #include "ui/Badges.h"
@@ -19,19 +19,19 @@ namespace {
 struct GuideTest : testing::Test {
     GuideTest() {
         enter(2);
-        navigator().add(GAME_STATE::STATE_ZHENRONG, {.build = PlainGame::screen});
+        navigator().add(ScreenId::LineUpScreen, {.build = PlainGame::screen});
     }
 
     void enter(int level, bool inReview = false) {
-        player().login(Value::object({{"1", Value::object({{"id", 7}, {"name", "云中客"}, {"level", level}})},
-                                      {"open", Value::object({{"appstore", inReview ? 0 : 1}})}}));
+        player().startSession(Json::object({{"1", Json::object({{"id", 7}, {"name", "云中客"}, {"level", level}})},
+                                            {"open", Json::object({{"appstore", inReview ? 0 : 1}})}}));
     }
     Button& button(const std::string& name, const char* key, Point at) {
-        Button& added = stand.make<Button>("button/jade", name);
+        Button& added = stand.makeChild<Button>("button/jade", name);
         added.setName(name);
         added.setPosition(at);
         stand.onTap(added, [this, name] { pressed += name; });
-        guided().add(key, added);
+        guideTargets().add(key, added);
         return added;
     }
     bool guides() const { return game.sees("一个好汉三个帮"); }
@@ -42,7 +42,7 @@ struct GuideTest : testing::Test {
             for (const auto& child : in.children()) found = found ? found : find(*child);
             return found;
         };
-        return find(*stage().scene());
+        return find(*scenes().currentScene());
     }
     static const Node* bubble() {  // with her words
         const std::function<const Node*(const Node&)> find = [&](const Node& in) {
@@ -50,10 +50,10 @@ struct GuideTest : testing::Test {
             for (const auto& child : in.children()) found = found ? found : find(*child);
             return found;
         };
-        return find(*stage().scene());
+        return find(*scenes().currentScene());
     }
     void begin(int stored) {
-        guide().begin(stored);
+        newPlayerGuide().resumeAt(stored);
         game.seconds(0.6);
     }
 
@@ -89,11 +89,11 @@ TEST_F(GuideTest, TheScreenStaysDarkBetweenTwoStepsAlsoOnTheNextScreen) {
                                    [](const auto& child) { return dynamic_cast<const GuideShade*>(child.get()); });
     };
     Button& lineUp = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
-    stand.onTap(lineUp, [] { stage().push(*stage().scene(), std::make_unique<Scene>()); });
+    stand.onTap(lineUp, [] { scenes().push(*scenes().currentScene(), std::make_unique<Scene>()); });
     begin(40);
     EXPECT_FALSE(isKeptDark());
     game.tap("阵");
-    EXPECT_NE(stage().scene(), &stand);
+    EXPECT_NE(scenes().currentScene(), &stand);
     EXPECT_TRUE(isKeptDark());
     game.seconds(1);
     EXPECT_FALSE(isKeptDark()) << "no step has followed";
@@ -102,10 +102,10 @@ TEST_F(GuideTest, TheScreenStaysDarkBetweenTwoStepsAlsoOnTheNextScreen) {
 TEST_F(GuideTest, NothingElseBeckonsWhileSheSpeaks) {
     button("阵", "zhujiemian_btn_zhenrong", {200, 200});
     Button& other = button("市", "shop", {400, 200});
-    beckon(other);
+    attractAttention(other);
     const auto wags = [&] {
         for (int frame = 0; frame < 300; ++frame)
-            if (game.frames(1); other.rotation() != 0) return true;
+            if (game.frames(1); other.rotationDegrees() != 0) return true;
         return false;
     };
     EXPECT_TRUE(wags());
@@ -144,46 +144,46 @@ TEST_F(GuideTest, TheCoverIsThereOnlyWhileItsButtonCanBePressed) {
     expect(false, "switched off");
     way.setEnabled(true);
     expect(true, "switched on");
-    way.remove();
+    way.destroy();
     expect(false, "gone");
 }
 
 TEST_F(GuideTest, HerWordsHideNoneWhereThereIsRoomElsewhere) {
     button("阵", "zhujiemian_btn_zhenrong", {200, 100});
-    auto& told = stand.make<Text>("战力 149211");
+    auto& told = stand.makeChild<Text>("战力 149211");
     const float usual = 0.4375f * stand.size().height;
     for (const float y : {usual - 40, usual, usual + 40}) {
         told.setPosition({400, y});
         begin(40);
         const Node* const words = bubble();
         ASSERT_TRUE(words && guides());
-        const float height = words->onScreen({0, words->size().height}).y - words->onScreen({}).y;
+        const float height = words->toScreen({0, words->size().height}).y - words->toScreen({}).y;
         const float half = (height + told.size().height) / 2;
-        EXPECT_GE(std::abs(words->middle().y - told.middle().y), half) << y;
+        EXPECT_GE(std::abs(words->screenCenter().y - told.screenCenter().y), half) << y;
         game.tap("阵").seconds(0.5);
     }
 }
 
 TEST_F(GuideTest, HerWordsHideAnAnimatedTitleRatherThanValues) {
     button("阵", "zhujiemian_btn_zhenrong", {200, 100});
-    Effect& title = stand.make<Effect>("stamp?word=胜");
+    Effect& title = stand.makeChild<Effect>("stamp?word=胜");
     title.setPosition({320, 700});
     for (float y = 20; y < stand.size().height; y += 40)
-        if (std::abs(y - 700) > 100) stand.make<Text>("战力 149211　战力 149211").setPosition({320, y});
+        if (std::abs(y - 700) > 100) stand.makeChild<Text>("战力 149211　战力 149211").setPosition({320, y});
     begin(40);
     ASSERT_TRUE(bubble() && guides());
-    EXPECT_NEAR(bubble()->middle().y, 700, 30);
+    EXPECT_NEAR(bubble()->screenCenter().y, 700, 30);
 }
 
 TEST_F(GuideTest, WordsCanBeReadUnderTheFingerThatPointsAtThem) {
-    auto& news = stand.make<Text>("获得1点神通点", TextStyle{.width = 500, .align = Align::Center});
+    auto& news = stand.makeChild<Text>("获得1点神通点", TextStyle{.boxWidth = 500, .align = Align::Center});
     news.setPosition({320, 480});
-    guided().add("zhujiemian_btn_zhenrong", news);
+    guideTargets().add("zhujiemian_btn_zhenrong", news);
     begin(40);
     ASSERT_TRUE(guides());
     const Node* const hand = finger();
     ASSERT_TRUE(hand);
-    EXPECT_GT(hand->position().x - 80, news.middle().x + news.longest() / 2);
+    EXPECT_GT(hand->position().x - 80, news.screenCenter().x + news.unwrappedWidth() / 2);
 }
 
 TEST_F(GuideTest, TheFingerLeavesTheTitleOfAButtonReadable) {
@@ -192,19 +192,19 @@ TEST_F(GuideTest, TheFingerLeavesTheTitleOfAButtonReadable) {
         begin(40);
         const Node* const hand = finger();
         ASSERT_TRUE(hand) << x;
-        EXPECT_GT(std::abs(hand->position().x - way.middle().x), way.title().longest() / 2) << x;
-        EXPECT_EQ(hand->position().x < way.middle().x, hand->scaleX() < 0) << x;
+        EXPECT_GT(std::abs(hand->position().x - way.screenCenter().x), way.title().unwrappedWidth() / 2) << x;
+        EXPECT_EQ(hand->position().x < way.screenCenter().x, hand->scaleX() < 0) << x;
         game.tap("领取").seconds(0.5);
-        way.remove();
+        way.destroy();
     }
 }
 
 // This step wants it above the button.
 TEST_F(GuideTest, TheFingerComesFromBelowWhereItWouldHideWordsAbove) {
     const Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 400});
-    auto& prize = stand.make<Text>("江湖行囊");
+    auto& prize = stand.makeChild<Text>("江湖行囊");
     for (const auto& [at, fromAbove] : {std::pair{500.f, true}, {300.f, false}}) {
-        prize.setPosition({at, way.middle().y + 60});
+        prize.setPosition({at, way.screenCenter().y + 60});
         begin(40);
         const Node* const hand = finger();
         ASSERT_TRUE(hand);
@@ -215,13 +215,13 @@ TEST_F(GuideTest, TheFingerComesFromBelowWhereItWouldHideWordsAbove) {
 
 // A long list, and the button of the lesson far down in it.
 TEST_F(GuideTest, AButtonThatIsScrolledAwayIsBroughtBackAndStays) {
-    auto& view = stand.make<ScrollView>(Size{400, 300});
+    auto& view = stand.makeChild<ScrollView>(Size{400, 300});
     view.setPosition({100, 400});
-    view.setContentSize({400, 2000}, Keep::Top);
+    view.setContentSize({400, 2000}, ScrollReset::ToStart);
     auto way = std::make_unique<Button>("button/jade", "阵");
     way->setName("阵");
     stand.onTap(*way, [this] { pressed += "阵"; });
-    guided().add("zhujiemian_btn_zhenrong", view.content().add(std::move(way), {.at = Point{200, 100}}));
+    guideTargets().add("zhujiemian_btn_zhenrong", view.content().addChild(std::move(way), {.offset = Point{200, 100}}));
 
     begin(40);
     EXPECT_TRUE(guides());
@@ -230,7 +230,7 @@ TEST_F(GuideTest, AButtonThatIsScrolledAwayIsBroughtBackAndStays) {
     EXPECT_EQ(view.offset().y, there) << "it cannot be scrolled away";
     game.tap("阵").seconds(0.3);
     EXPECT_EQ(pressed, "阵");
-    EXPECT_EQ(guide().plot(), 50);
+    EXPECT_EQ(newPlayerGuide().plotNumber(), 50);
     game.drag({300, 500}, {300, 660}).seconds(0.6);
     EXPECT_NE(view.offset().y, there);
 }
@@ -240,10 +240,10 @@ TEST_F(GuideTest, OnlyAPressThatTheButtonGetsLeadsOn) {
     begin(40);
     const float edge = 200 + way.size().width / 2 + 2;  // the hole is a little larger
     game.drag({edge, 200}, {edge, 200}).seconds(0.5);
-    EXPECT_EQ(guide().plot(), 40);
-    const Hold busy = way.hold();
+    EXPECT_EQ(newPlayerGuide().plotNumber(), 40);
+    const InputBlock busy = way.blockInput();
     game.drag({200, 200}, {200, 200}).seconds(0.5);
-    EXPECT_EQ(guide().plot(), 40);
+    EXPECT_EQ(newPlayerGuide().plotNumber(), 40);
 }
 
 // Nothing can be raised yet, but the lesson goes on.
@@ -255,7 +255,7 @@ TEST_F(GuideTest, WhereATouchWillDoAButtonThatIsSwitchedOffHoldsNobodyUp) {
     begin(520);
     game.tap("侠").seconds(0.6).tap("像").seconds(0.6).drag({200, 600}, {200, 600});
     EXPECT_EQ(pressed, "侠像");
-    EXPECT_EQ(guide().plot(), 550);
+    EXPECT_EQ(newPlayerGuide().plotNumber(), 550);
 }
 
 TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
@@ -266,17 +266,17 @@ TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
         game.drag({500, 800}, {500, 800}).seconds(0.5);
     }
     EXPECT_FALSE(guides());
-    EXPECT_EQ(guide().plot(), 40);
-    stage().push(*stage().scene(), std::make_unique<Stand>(), 0);
+    EXPECT_EQ(newPlayerGuide().plotNumber(), 40);
+    scenes().push(*scenes().currentScene(), std::make_unique<Stand>(), 0);
     game.frames(1);
-    Button& there = stage().scene()->make<Button>("button/jade", "阵");
+    Button& there = scenes().currentScene()->makeChild<Button>("button/jade", "阵");
     there.setPosition({300, 300});
-    guided().add("zhujiemian_btn_zhenrong", there);
+    guideTargets().add("zhujiemian_btn_zhenrong", there);
     game.seconds(0.6);
     EXPECT_TRUE(guides()) << "the lesson waits elsewhere";
 
-    stage().pop(stage().scene(), 0);
-    guided().add("zhujiemian_btn_zhenrong", way);
+    scenes().pop(scenes().currentScene(), 0);
+    guideTargets().add("zhujiemian_btn_zhenrong", way);
     game.seconds(0.6);
     EXPECT_FALSE(guides());
     game.tap("阵").frames(5);
@@ -286,7 +286,7 @@ TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
 
 TEST_F(GuideTest, WhoWavesItOffAndFindsAnotherWayIsNotTaughtWhatHeHasDone) {
     enter(4);
-    navigator().add(GAME_STATE::STATE_MAIN_MENU, {.build = PlainGame::screen});
+    navigator().add(ScreenId::HomeScreen, {.build = PlainGame::screen});
     button("侠", "zhujiemian_xiake_btn", {200, 200});
     Button& listed = button("阶", "herolist_zhujue_jinjie_btn", {200, 400});
     begin(270);
@@ -295,30 +295,30 @@ TEST_F(GuideTest, WhoWavesItOffAndFindsAnotherWayIsNotTaughtWhatHeHasDone) {
     listed.setVisible(false);
     button("升", "herojinjielayer_kaishijinjie_btn", {300, 500});  // from somewhere else, a step further on
     game.seconds(0.6).tap("升").seconds(0.5);
-    navigator().setState(GAME_STATE::STATE_MAIN_MENU);
+    navigator().openNewScreen(ScreenId::HomeScreen);
     game.seconds(0.6);
-    EXPECT_EQ(guide().plot(), 305);
+    EXPECT_EQ(newPlayerGuide().plotNumber(), 305);
 }
 
 TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
     enter(1);
-    for (const GAME_STATE state : {GAME_STATE::STATE_BATTLE_FISRT, GAME_STATE::STATE_MAIN_MENU})
+    for (const ScreenId state : {ScreenId::OpeningBattleScreen, ScreenId::HomeScreen})
         navigator().add(state, {.build = PlainGame::screen});
-    const auto arrive = [this](GAME_STATE state, const char* key) {
-        navigator().setState(state);
+    const auto arrive = [this](ScreenId state, const char* key) {
+        navigator().openNewScreen(state);
         game.seconds(0.6);
-        Button& there = stage().scene()->make<Button>("button/jade", "此");
+        Button& there = scenes().currentScene()->makeChild<Button>("button/jade", "此");
         there.setPosition({200, 200});
-        guided().add(key, there);
+        guideTargets().add(key, there);
         game.seconds(1);
     };
-    guide().begin(0);
-    player().set({.level = 2});
-    arrive(GAME_STATE::STATE_BATTLE_FISRT, "juqingzhandoujieshu_btn_quedinganniu");
+    newPlayerGuide().resumeAt(0);
+    player().setStats({.level = 2});
+    arrive(ScreenId::OpeningBattleScreen, "juqingzhandoujieshu_btn_quedinganniu");
     EXPECT_TRUE(game.sees("初战告捷"));
     for (int i = 0; i < 5; ++i) game.drag({500, 800}, {500, 800}).seconds(0.5);
     EXPECT_FALSE(game.sees("初战告捷"));
-    arrive(GAME_STATE::STATE_MAIN_MENU, "zhujiemian_btn_zhenrong");
+    arrive(ScreenId::HomeScreen, "zhujiemian_btn_zhenrong");
     EXPECT_TRUE(guides());
 }
 
@@ -354,24 +354,24 @@ TEST_F(GuideTest, WhoWearsAWeaponAlreadyIsLedOnToStrengthenIt) {
 // Whoever leaves in the middle of a lesson begins it anew, and must find a way on from the home screen.
 TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
     TestGame game;
-    PlainGame::allBut(GAME_STATE::STATE_MAIN_MENU);
+    PlainGame::allBut(ScreenId::HomeScreen);
     game.answer("usr", "playerInfo", R"({"0": "", "1": {}, "2": [], "3": 1})")
         .answer("chat", "unread", R"({"err": ""})");
-    for (const Value& step : table("data_tutorial_tutorial").rows()) {
+    for (const Json& step : table("data_tutorial_tutorial").rows()) {
         const int plot = step["trigger"][1].toInt();
         if (plot != step["resetNum"].toInt()) continue;
         SCOPED_TRACE(plot);
-        player().login(Value::object({{"1", Value::object({{"id", 7}, {"level", step["trigger"][0]}})},
-                                      {"open", Value::object({{"appstore", 1}})}}));
-        guide().begin(plot);
-        navigator().setState(GAME_STATE::STATE_MAIN_MENU);
+        player().startSession(Json::object({{"1", Json::object({{"id", 7}, {"level", step["trigger"][0]}})},
+                                            {"open", Json::object({{"appstore", 1}})}}));
+        newPlayerGuide().resumeAt(plot);
+        navigator().openNewScreen(ScreenId::HomeScreen);
         game.seconds(0.8);
         if (!game.sees("guide_finger")) {
             game.tap("背包");
             continue;
         }
         game.tap("guidedBtn").frames(2);
-        EXPECT_GT(guide().plot(), plot);
+        EXPECT_GT(newPlayerGuide().plotNumber(), plot);
     }
 }
 
@@ -380,28 +380,28 @@ TEST(GuideAtHome, WhoseStepCameToNothingIsLedThereAgain) {
     for (const char* trouble : {"#garbage", "#cut"}) {
         SCOPED_TRACE(trouble);
         TestGame game;
-        game.account("level", 4).open(GAME_STATE::STATE_MAIN_MENU);
-        player().heroes().outdate();
-        guide().begin(270);
+        game.account("level", 4).open(ScreenId::HomeScreen);
+        player().heroes().markOutdated();
+        newPlayerGuide().resumeAt(270);
         game.answer("packet", "list", trouble).seconds(0.8).tap("guidedBtn").answered().seconds(4);
         game.answer("packet", "list", "");
-        ASSERT_EQ(navigator().currentState(), GAME_STATE::STATE_MAIN_MENU);
+        ASSERT_EQ(navigator().currentScreenId(), ScreenId::HomeScreen);
         game.tap("guidedBtn").answered().seconds(1);
-        EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_XIAKE);
+        EXPECT_EQ(navigator().currentScreenId(), ScreenId::HeroesScreen);
     }
 }
 
 TEST(GuideAtHome, ALessonGoesOnOnceARefusedListHasArrived) {
     TestGame game;
-    game.account("level", 4).open(GAME_STATE::STATE_MAIN_MENU);
-    player().heroes().load(Value::parse("[]"));
-    player().heroes().outdate();
-    guide().begin(270);
+    game.account("level", 4).open(ScreenId::HomeScreen);
+    player().heroes().load(Json::parse("[]"));
+    player().heroes().markOutdated();
+    newPlayerGuide().resumeAt(270);
     game.answer("packet", "list", "#refuse 100005").seconds(0.8).tap("guidedBtn").answered().seconds(4);
-    ASSERT_EQ(navigator().currentState(), GAME_STATE::STATE_XIAKE);
-    const int plot = guide().plot();
+    ASSERT_EQ(navigator().currentScreenId(), ScreenId::HeroesScreen);
+    const int plot = newPlayerGuide().plotNumber();
     game.answer("packet", "list", "").seconds(6).answered().seconds(1).tap("guidedBtn").answered().seconds(1);
-    EXPECT_GT(guide().plot(), plot);
+    EXPECT_GT(newPlayerGuide().plotNumber(), plot);
 }
 
 TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
@@ -414,8 +414,8 @@ TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
     for (const auto& c : cases) {
         enter(c.level);
         const int before = game.timesSent("help", "setGuide");
-        guide().begin(c.stored);
-        EXPECT_EQ(guide().plot(), c.plot) << c.stored;
+        newPlayerGuide().resumeAt(c.stored);
+        EXPECT_EQ(newPlayerGuide().plotNumber(), c.plot) << c.stored;
         game.frames(5);
         const int times = game.timesSent("help", "setGuide") - before;
         EXPECT_EQ(times ? game.sent("help", "setGuide")["guide"].toInt() : 0, c.saved) << c.stored;
@@ -424,35 +424,35 @@ TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
 
 TEST_F(GuideTest, TheFirstBattleIsOverOnceItIsLeft) {
     enter(1);
-    for (const GAME_STATE state : {GAME_STATE::STATE_BATTLE_FISRT, GAME_STATE::STATE_MAIN_MENU})
+    for (const ScreenId state : {ScreenId::OpeningBattleScreen, ScreenId::HomeScreen})
         navigator().add(state, {.build = PlainGame::screen});
-    guide().begin(0);
-    navigator().setState(GAME_STATE::STATE_BATTLE_FISRT);
+    newPlayerGuide().resumeAt(0);
+    navigator().openNewScreen(ScreenId::OpeningBattleScreen);
     game.seconds(0.5);
     EXPECT_EQ(game.timesSent("help", "setGuide"), 0);
-    navigator().setState(GAME_STATE::STATE_MAIN_MENU);
+    navigator().openNewScreen(ScreenId::HomeScreen);
     game.seconds(0.5);
     EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 30);
 }
 
 TEST_F(GuideTest, ANewLevelBeginsItsOwnLineButNeverAnOlderOne) {
     begin(60);
-    player().set({.level = 3});
+    player().setStats({.level = 3});
     game.seconds(0.3);
-    EXPECT_EQ(guide().plot(), 120);
-    guide().begin(400);
-    player().set({.level = 4});
+    EXPECT_EQ(newPlayerGuide().plotNumber(), 120);
+    newPlayerGuide().resumeAt(400);
+    player().setStats({.level = 4});
     game.seconds(0.3);
-    EXPECT_EQ(guide().plot(), 400);
+    EXPECT_EQ(newPlayerGuide().plotNumber(), 400);
 }
 
 TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLesson) {
     enter(4);
     begin(305);
-    player().set({.level = 5});
+    player().setStats({.level = 5});
     game.seconds(0.3);
-    EXPECT_EQ(guide().plot(), 310);
-    celebrateLevel(stand);
+    EXPECT_EQ(newPlayerGuide().plotNumber(), 310);
+    showLevelUp(stand);
     game.seconds(0.6).tap("确定").seconds(0.6);
     EXPECT_TRUE(game.sees("等级礼包"));
     EXPECT_FALSE(game.sees("goBtn"));
@@ -468,8 +468,8 @@ TEST_F(GuideTest, WhoSkipsWhatHasOpenedSkipsAllAndIsTaughtHisLevelsLesson) {
         SCOPED_TRACE(level);
         enter(4);
         begin(305);
-        player().set({.level = level});
-        celebrateLevel(stand);
+        player().setStats({.level = level});
+        showLevelUp(stand);
         game.seconds(0.6).tap("确定").seconds(0.6).tap("略过其余").seconds(0.6);
         EXPECT_FALSE(game.sees("新功能开启"));
         EXPECT_EQ(game.sees("精英守将出山了"), level == 15);
@@ -483,7 +483,7 @@ TEST_F(GuideTest, WhoLeapsAheadOnTheFirstDayHearsWhereToBegin) {
         enter(plot == 1125 ? 19 : 23);
         begin(plot);
         EXPECT_FALSE(game.sees("招贤馆")) << plot;
-        player().set({.level = 43});
+        player().setStats({.level = 43});
         game.seconds(0.6);
         EXPECT_TRUE(game.sees("招贤馆")) << plot;
         game.tap("市").seconds(0.3);
@@ -494,20 +494,20 @@ TEST_F(GuideTest, ReviewersAreReleasedEarlyAndOnlyThey) {
     for (const bool inReview : {true, false}) {
         enter(21, inReview);
         button("往", "gongnengkaifang_btn_confirm", {320, 300});
-        guide().begin(0);
-        player().set({.level = 22});
+        newPlayerGuide().resumeAt(0);
+        player().setStats({.level = 22});
         game.seconds(0.6).tap("往");
-        EXPECT_EQ(guide().plot(), inReview ? 999999999 : 1135);
+        EXPECT_EQ(newPlayerGuide().plotNumber(), inReview ? 999999999 : 1135);
     }
 }
 
 // A step that leads nowhere, or to itself, would never let the player go.
 TEST_F(GuideTest, EveryStepLeadsOn) {
     std::set<int> plots;
-    for (const Value& step : table("data_tutorial_tutorial").rows()) {
+    for (const Json& step : table("data_tutorial_tutorial").rows()) {
         const int plot = step["trigger"][1].toInt();
         EXPECT_TRUE(plots.insert(plot).second) << step["id"];
-        const Value next = step["arr_funcs"][0];
+        const Json next = step["arr_funcs"][0];
         if (next[0].toInt() == 1)
             EXPECT_GT(table("data_tutorial_tutorial").find(next[1])["trigger"][1].toInt(), plot) << step["id"];
         else
@@ -518,7 +518,8 @@ TEST_F(GuideTest, EveryStepLeadsOn) {
 TEST_F(GuideTest, AStoryGoesOnByTouchesAndEndsOnce) {
     std::string ends;
     const auto tell = [&](std::vector<int> pages) {
-        stand.open<Story>({.pages = pages, .done = [&](bool skipped) { ends += skipped ? "skipped " : "told "; }});
+        stand.open<StoryPopup>(
+            {.pageNumbers = pages, .onEnd = [&](bool skipped) { ends += skipped ? "skipped " : "told "; }});
         game.seconds(0.3);
     };
     tell({5, 6});
@@ -549,9 +550,9 @@ TEST_F(GuideTest, AStoryGoesOnByTouchesAndEndsOnce) {
 }
 
 TEST_F(GuideTest, AStoryFitsTheScreenThatItIsToldOn) {
-    const Size screen = stage().scene()->size();
-    game.pilot.size(640, 1386);
-    EXPECT_EQ(stand.open<Story>({.pages = std::vector<int>{5}}).panel().size(), screen);
+    const Size screen = scenes().currentScene()->size();
+    game.pilot.resizeWindow(640, 1386);
+    EXPECT_EQ(stand.open<StoryPopup>({.pageNumbers = std::vector<int>{5}}).panel().size(), screen);
 }
 
 TEST_F(GuideTest, TheCampaignTellsEachStoryOnce) {
@@ -559,21 +560,21 @@ TEST_F(GuideTest, TheCampaignTellsEachStoryOnce) {
         .answer("help", "setUserParam", R"({"0": ""})");
     int went = 0;
     const auto next = [&] { ++went; };
-    tellBeforeStage(stand, 110202, next);  // has none
+    playStageStory(stand, 110202, next);  // has none
     game.frames(1);
     EXPECT_EQ(went, 1);
     EXPECT_EQ(game.timesSent("help", "getUserParam"), 0);
 
-    tellBeforeField(stand, 1102, next);
+    playChapterStory(stand, 1102, next);
     game.seconds(0.5);
     EXPECT_EQ(went, 1);
     game.tap("introLabel").tap("introLabel");
     EXPECT_EQ(went, 2);
-    tellBeforeField(stand, 1102, next);
+    playChapterStory(stand, 1102, next);
     game.frames(1);
     EXPECT_EQ(went, 3);
 
-    tellBeforeStage(stand, 110206, next);
+    playStageStory(stand, 110206, next);
     game.frames(5).tap("skipBtn");
     EXPECT_EQ(went, 4);
     EXPECT_EQ(game.sent("help", "setUserParam")["param"].toJson(), "[11,1102,110206]");
@@ -582,20 +583,20 @@ TEST_F(GuideTest, TheCampaignTellsEachStoryOnce) {
 TEST(OpeningTest, WhoHasSeenEnoughOfTheFightBecomesSomebodyAtOnce) {
     TestGame game;
     game.show<Stand>();
-    tellBattleStories();
+    enableBattleStories();
     int went = 0;
     const auto then = [&] { ++went; };
-    playOpening({}, then);
+    playOpeningStory({}, then);
     game.frames(1);
     EXPECT_EQ(went, 1);
 
-    const Value reply = Value::parse(Files::readPath("standin/replies/usr.login@new=1&name=.json").value());
-    playOpening(reply["6"], then);
-    game.pilot.until("影月楼主", 12);
+    const Json reply = Json::parse(Files::readFileAt("standin/replies/usr.login@new=1&name=.json").value());
+    playOpeningStory(reply["6"], then);
+    game.pilot.waitUntilVisible("影月楼主", 12);
     EXPECT_FALSE(game.sees("skipBtn"));
     for (int page = 0; page < 6; ++page) game.tap("introLabel");
     for (const char* hero : {"关某来迟", "常山赵子龙", "燕人张翼德", "东风", "老夫的弓"}) {
-        game.pilot.until(hero, 5);
+        game.pilot.waitUntilVisible(hero, 5);
         game.tap("introLabel");
     }
     game.seconds(1).tap("tap").tap("storyBtn").seconds(3);

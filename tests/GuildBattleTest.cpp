@@ -4,13 +4,13 @@
 #include "game/Core/Navigator.h"
 #include "game/GuildBattle/GuildBattle.h"
 #include "game/GuildBattle/PostingScene.h"
-#include "net/NetFace.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
+#include "net/RequestFeedback.h"
 #include "standin/Account.h"
 #include "tests/TestGame.h"
-#include "ui/WaitFace.h"
+#include "ui/NetworkFeedback.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -19,7 +19,7 @@ struct GuildBattleTest : testing::Test {
 
     // The city as it is in that phase: 1 peace, 2 preparation, 3 war. Who comes for the first time in war has to
     // attack.
-    void enter(int phase) { game.account("siege", phase).open(STATE_MAIN_MENU).open(STATE_GUILD_BATTLE).seconds(0.5); }
+    void enter(int phase) { game.account("siege", phase).open(HomeScreen).open(GuildBattleScreen).seconds(0.5); }
     void visit(const char* button) { game.tap(button).answered().seconds(0.5); }
 
     void answerCity(int phase, double until) {
@@ -33,72 +33,72 @@ struct GuildBattleTest : testing::Test {
 
 std::string namesAt(int gate) {
     std::string names;
-    for (const Defender& one : guildBattle().at(gate)) names += one.name;
+    for (const Defender& one : guildBattle().defendersAt(gate)) names += one.name;
     return names;
 }
 
 }  // namespace
 
 TEST_F(GuildBattleTest, DefendersMoveAsTheServersSay) {
-    game.open(STATE_MAIN_MENU);
-    guildBattle().loadWall(Value::parse(R"({"union_member": 0, "role_card": [
+    game.open(HomeScreen);
+    guildBattle().loadDefenders(Json::parse(R"({"union_member": 0, "role_card": [
         {"role_id": 1, "role_name": "甲", "attack": 100, "pos": 2}, {"role_id": 2, "role_name": "乙", "attack": 300, "pos": 2},
         {"role_id": 100038, "role_name": "丙", "attack": 200, "pos": 0}]})"));
     EXPECT_EQ(namesAt(2), "乙甲");
-    EXPECT_EQ(guildBattle().ownGate(), 0);
-    guildBattle().move(
-        Value::parse(R"([{"role_id": 2, "pos": 0}, {"role_id": 100038, "pos": 2}, {"role_id": 9, "pos": 1}])"));
+    EXPECT_EQ(guildBattle().ownGateNumber(), 0);
+    guildBattle().moveDefenders(
+        Json::parse(R"([{"role_id": 2, "pos": 0}, {"role_id": 100038, "pos": 2}, {"role_id": 9, "pos": 1}])"));
     EXPECT_EQ(namesAt(2), "丙甲");
     EXPECT_EQ(namesAt(0), "乙");
-    EXPECT_EQ(guildBattle().ownGate(), 2);
+    EXPECT_EQ(guildBattle().ownGateNumber(), 2);
 
-    guildBattle().loadCity(Value::parse(R"({"union_name": "听雨楼", "union_level": 8, "fight_status": 3})"));
-    guildBattle().loadCity(Value::parse(R"({"fight_status": 1})"));
+    guildBattle().loadCity(Json::parse(R"({"union_name": "听雨楼", "union_level": 8, "fight_status": 3})"));
+    guildBattle().loadCity(Json::parse(R"({"fight_status": 1})"));
     EXPECT_EQ(guildBattle().city().level, 8) << "what is not told stays";
-    EXPECT_TRUE(guildBattle().atPeace());
+    EXPECT_TRUE(guildBattle().isAtPeace());
 }
 
 TEST_F(GuildBattleTest, WarBeginsWhileOneLooksAlsoAfterALostAnswer) {
     answerCity(1, TestGame::date + 6);
-    game.open(STATE_GUILD_BATTLE).seconds(0.5);
+    game.open(GuildBattleScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("休战中"));
     game.answer("union", "cityWallList", "#cut").seconds(10).answered();
     EXPECT_TRUE(game.sees("休战中"));
     answerCity(3, TestGame::date + 3000);
-    game.pilot.until("交战中", 20);
+    game.pilot.waitUntilVisible("交战中", 20);
 }
 
 TEST_F(GuildBattleTest, CityOpensWithoutGatesAndBeastWhenTheServerRefusesThem) {
     enter(1);
-    EXPECT_GT(guildBattle().beast().fullLife, 0);
+    EXPECT_GT(guildBattle().beast().maxHealth, 0);
     game.answer("union", "cityWallInfo", "#refuse 6 no").answer("union", "guardInfo", "#refuse 6 no");
     enter(3);
-    EXPECT_EQ(navigator().currentState(), STATE_GUILD_BATTLE);
+    EXPECT_EQ(navigator().currentScreenId(), GuildBattleScreen);
     EXPECT_FALSE(guildBattle().knowsDefenders());
-    EXPECT_EQ(guildBattle().beast().fullLife, 0) << "nothing of the earlier visit is shown";
+    EXPECT_EQ(guildBattle().beast().maxHealth, 0) << "nothing of the earlier visit is shown";
     EXPECT_FALSE(game.sees("已失守")) << "nobody knows whether a gate has fallen";
 }
 
 TEST_F(GuildBattleTest, LeadersPostAndReplaceDefendersWhilePeaceLasts) {
     enter(1);
-    const std::size_t before = guildBattle().at(4).size();
+    const std::size_t before = guildBattle().defendersAt(4).size();
     visit("guild_door_btn");
     visit("增派守将");
     visit("驻守");
-    EXPECT_EQ(guildBattle().at(4).size(), before + 1);
+    EXPECT_EQ(guildBattle().defendersAt(4).size(), before + 1);
     game.back().seconds(0.5);
-    const std::string first = guildBattle().at(4)[0].name;
+    const std::string first = guildBattle().defendersAt(4)[0].name;
     visit("替换");
     visit("驻守");
     EXPECT_TRUE(game.sees("增派守将")) << "back at the gate";
-    EXPECT_EQ(guildBattle().at(4).size(), before + 1);
+    EXPECT_EQ(guildBattle().defendersAt(4).size(), before + 1);
     EXPECT_EQ(namesAt(4).find(first), std::string::npos);
     const std::string now = namesAt(4);
 
     game.tap("增派守将").seconds(0.5);
     game.account("siege", 2);
     visit("驻守");
-    game.pilot.until("备战中", 10);
+    game.pilot.waitUntilVisible("备战中", 10);
     EXPECT_EQ(namesAt(4), now) << "too late";
 }
 
@@ -107,9 +107,9 @@ TEST_F(GuildBattleTest, NobodyPostsThoseWhoHaveTakenTheCity) {
     visit("guild_door_btn");
     visit("增派守将");
     ASSERT_TRUE(game.sees("驻守"));
-    guildBattle().loadWall(Value::parse(
+    guildBattle().loadDefenders(Json::parse(
         R"({"union_member": 4, "role_card": [{"role_id": 1, "role_name": "甲", "attack": 100, "pos": 0}]})"));
-    post(GuildBattle::changed);
+    postNotice(GuildBattle::changedNotice);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("甲")) << "he is none of theirs";
 }
@@ -117,14 +117,14 @@ TEST_F(GuildBattleTest, NobodyPostsThoseWhoHaveTakenTheCity) {
 // Who chooses a defender asks for all of it, and may be gone before the last answer.
 TEST_F(GuildBattleTest, TheGateHearsWhatWasAskedAboveIt) {
     answerCity(1, TestGame::date + 6);
-    game.open(STATE_MAIN_MENU).open(STATE_GUILD_BATTLE).seconds(0.5);
+    game.open(HomeScreen).open(GuildBattleScreen).seconds(0.5);
     visit("guild_door_btn");
     visit("增派守将");
     const std::string soonWar = R"({"err": "", "rtnObj": {"fight_status": 2, "time": 1500000000000}})";
     game.answer("union", "cityWallList", "#delay 0.2\n" + soonWar)
         .answer("union", "cityWallInfo", R"({"err": "", "rtnObj": {"union_member": 4, "role_card": []}})");
-    game.pilot.until("备战中", 20);
-    EXPECT_FALSE(dynamic_cast<PostingScene*>(stage().scene()));
+    game.pilot.waitUntilVisible("备战中", 20);
+    EXPECT_FALSE(dynamic_cast<PostingScene*>(scenes().currentScene()));
 }
 
 TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
@@ -135,7 +135,7 @@ TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
     game.tap("替换").seconds(0.5);
     EXPECT_TRUE(game.sees("只有帮主与副帮主可以替换守将"));
     visit("增派守将");
-    EXPECT_EQ(guildBattle().ownGate(), 4);
+    EXPECT_EQ(guildBattle().ownGateNumber(), 4);
     EXPECT_EQ(game.sent("union", "lineup")["bid"].toJson(), game.account("id").toJson()) << "a number";
     const int sent = game.timesSent("union", "lineup");
     game.tap("增派守将").seconds(0.5);
@@ -143,7 +143,7 @@ TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
     EXPECT_EQ(game.timesSent("union", "lineup"), sent);
     game.back().seconds(0.5).tap("guild_door_btn", "西门").seconds(0.5).tap("增派守将").seconds(0.5);
     visit("确定");
-    EXPECT_EQ(guildBattle().ownGate(), 3);
+    EXPECT_EQ(guildBattle().ownGateNumber(), 3);
 }
 
 TEST_F(GuildBattleTest, PatrolsCostAndBringWhatTheySay) {
@@ -155,11 +155,11 @@ TEST_F(GuildBattleTest, PatrolsCostAndBringWhatTheySay) {
     EXPECT_EQ(game.timesSent("union", "patrol"), 0);
 
     game.answer("union", "patrol", "#once\n#refuse 100006");
-    const int energy = player().energy().now;
+    const int energy = player().energy().current;
     visit("xunluo_btn_1");
-    EXPECT_EQ(player().energy().now, energy);
+    EXPECT_EQ(player().energy().current, energy);
     visit("xunluo_btn_1");
-    EXPECT_EQ(player().energy().now, energy - 20);
+    EXPECT_EQ(player().energy().current, energy - 20);
     EXPECT_EQ(game.account("resisVal").toInt(), energy - 20);
 
     const long long exploits = game.account("exploits").toLong();
@@ -183,31 +183,31 @@ TEST_F(GuildBattleTest, WhoDoesNotHoldTheCityReadsThatNobodyPatrolsForHim) {
 }
 
 TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
-    const std::vector<ITEM_TYPE> presents = {ITEM_TYPE::lipin};
-    setNetFace(std::make_unique<WaitFace>([] {}));
+    const std::vector<ItemKind> presents = {ItemKind::Gift};
+    setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     enter(1);
     game.answer("union", "patrolStatus", "#cut").tap("patrol_btn").answered().frames(2);
     EXPECT_TRUE(game.sees(tr("@wangluoyc"))) << "he only wanted to know, so that nothing can have happened";
     game.answer("union", "patrolStatus", "").seconds(6).answered().tap("closeBtn").seconds(0.5);
 
-    renew(*stage().scene(), outdated(presents), [] {});
+    refetch(*scenes().currentScene(), outdatedListRequests(presents), [] {});
     game.answered();
-    game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
     visit("patrol_btn");
     EXPECT_TRUE(game.sees("巡逻中"));
-    EXPECT_TRUE(outdated(presents).empty());
+    EXPECT_TRUE(outdatedListRequests(presents).empty());
     game.answer("union", "patrolStatus", "#once\n#lost");
     game.seconds(6).answered().seconds(4).answered();
     EXPECT_FALSE(game.sees("巡逻中"));
-    EXPECT_FALSE(outdated(presents).empty());
+    EXPECT_FALSE(outdatedListRequests(presents).empty());
     EXPECT_TRUE(game.sees("巡逻归来") && game.sees("功勋")) << "he reads what it was";
 }
 
 TEST_F(GuildBattleTest, AnAnswerThatTellsOfNothingBringsNothing) {
     enter(1);
-    game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
     visit("patrol_btn");
-    questions().lose();  // whatever else it was
+    requestClock().markAllOutdated();  // whatever else it was
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 0, "time": 0, "rtnAry": []}})");
     game.seconds(6).answered().seconds(1);
     EXPECT_FALSE(game.sees("巡逻中"));
@@ -216,7 +216,7 @@ TEST_F(GuildBattleTest, AnAnswerThatTellsOfNothingBringsNothing) {
 
 TEST_F(GuildBattleTest, NobodyComesBackToALostCity) {
     enter(1);
-    game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    game.account("patrol", Json::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
     visit("patrol_btn");
     game.answer("union", "patrolStatus", R"({"err": "", "rtnObj": {"type": 4, "time": 0}})").seconds(6).answered();
     EXPECT_FALSE(game.sees("巡逻中"));
@@ -224,12 +224,12 @@ TEST_F(GuildBattleTest, NobodyComesBackToALostCity) {
 }
 
 TEST_F(GuildBattleTest, TheFallenRiseAfterTheWar) {
-    game.open(STATE_MAIN_MENU);
-    guildBattle().loadWall(
-        Value::parse(R"({"role_card": [{"role_id": 1, "pos": 2, "died": 1}, {"role_id": 2, "pos": 2}]})"));
+    game.open(HomeScreen);
+    guildBattle().loadDefenders(
+        Json::parse(R"({"role_card": [{"role_id": 1, "pos": 2, "died": 1}, {"role_id": 2, "pos": 2}]})"));
     for (const auto& [phase, standing] : {std::pair(3, 1), std::pair(1, 2)}) {
-        guildBattle().loadCity(Value::object({{"fight_status", phase}}));
-        EXPECT_EQ(guildBattle().standing(2), standing) << phase;
+        guildBattle().loadCity(Json::object({{"fight_status", phase}}));
+        EXPECT_EQ(guildBattle().standingCount(2), standing) << phase;
     }
 }
 
@@ -252,45 +252,45 @@ TEST_F(GuildBattleTest, AWarBringsNoMoreThanADaysShare) {
         visit("挑战");
         visit("enterBtn");
         visit("startBtn");
-        game.pilot.until("skipBtn", 10);
+        game.pilot.waitUntilVisible("skipBtn", 10);
         EXPECT_EQ(game.account("exploits").toLong() - before, exploits);
         EXPECT_EQ(game.account("silver").toLong() - purse, silver * game.account("level").toInt());
-        game.seconds(3).tap("skipBtn").pilot.until("胜利", 30);
+        game.seconds(3).tap("skipBtn").pilot.waitUntilVisible("胜利", 30);
         game.seconds(1).tap("确定").seconds(1);
     }
 }
 
 TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
     enter(3);
-    EXPECT_FALSE(guildBattle().holds());
+    EXPECT_FALSE(guildBattle().holdsCity());
     game.account("attack", 900000);
-    const int standing = guildBattle().standing(4);
+    const int standing = guildBattle().standingCount(4);
     visit("guild_door_btn");
     visit("挑战");
     visit("enterBtn");
     visit("startBtn");
-    game.pilot.until("skipBtn", 10);
-    game.seconds(3).tap("skipBtn").pilot.until("胜利", 30);
+    game.pilot.waitUntilVisible("skipBtn", 10);
+    game.seconds(3).tap("skipBtn").pilot.waitUntilVisible("胜利", 30);
     game.seconds(1).tap("确定").seconds(1);
     EXPECT_TRUE(game.sees("已阵亡"));
-    EXPECT_EQ(guildBattle().standing(4), standing - 1);
+    EXPECT_EQ(guildBattle().standingCount(4), standing - 1);
     game.back().seconds(0.5);
 
-    for (int blows = 0; blows < 30 && !guildBattle().beastDead(); ++blows) {
+    for (int blows = 0; blows < 30 && !guildBattle().isBeastDead(); ++blows) {
         enter(3);
         visit("city_btn");
         visit("confirmBtn");
         if (game.sees("上阵中 0/6")) break;
         visit("startBtn");
-        game.pilot.until("skipBtn", 10);
+        game.pilot.waitUntilVisible("skipBtn", 10);
         game.seconds(2);
         if (game.sees("skipBtn")) game.tap("skipBtn");
-        game.pilot.until("造成伤害", 30);
+        game.pilot.waitUntilVisible("造成伤害", 30);
         game.seconds(0.5).tap("确定").seconds(0.5);
         EXPECT_EQ(game.account("siegeRests").size(), 0u) << "nobody has fallen";
         game.account("siegeTired", 0);
     }
-    EXPECT_TRUE(guildBattle().beastDead());
+    EXPECT_TRUE(guildBattle().isBeastDead());
     EXPECT_TRUE(game.sees("城池已破"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("守城神兽已被击杀"));
@@ -301,14 +301,14 @@ TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
     game.tap("closeBtn").seconds(0.5);
 
     enter(1);
-    EXPECT_TRUE(guildBattle().holds());
+    EXPECT_TRUE(guildBattle().holdsCity());
     EXPECT_GE(game.account("setAside").size(), 1u) << "for his rank";
 }
 
 TEST_F(GuildBattleTest, HeroesGetUpWhileOneChooses) {
     enter(3);
-    const Value heroes = Value::array({Value::object({{"id", "a"}, {"resId", 101}, {"level", 5}, {"life", 0}})});
-    game.answer("union", "selfLineup", Value::object({{"err", ""}, {"rtnObj", heroes}}).toJson());
+    const Json heroes = Json::array({Json::object({{"id", "a"}, {"resId", 101}, {"level", 5}, {"life", 0}})});
+    game.answer("union", "selfLineup", Json::object({{"err", ""}, {"rtnObj", heroes}}).toJson());
     visit("guild_door_btn");
     visit("挑战");
     visit("enterBtn");
@@ -329,5 +329,5 @@ TEST_F(GuildBattleTest, WhateverAFightComesToTheGateIsLookedAtAgain) {
     EXPECT_GT(game.timesSent("union", "cityWallInfo"), asked);
 
     game.seconds(3).answer("union", "cityWallFight", "#lost").tap("startBtn");
-    game.pilot.until("剩余守将", 30);
+    game.pilot.waitUntilVisible("剩余守将", 30);
 }

@@ -12,22 +12,22 @@ constexpr double noon = 1'400'040'000;  // UTC
 
 struct GuildLife : testing::Test {
     GuildLife() {
-        findDesign("assets");
-        setClock(noon);
+        setDesignFolder("assets");
+        setMachineDate(noon);
     }
-    ~GuildLife() override { setClock(0); }
+    ~GuildLife() override { setMachineDate(0); }
 
-    Value ask(const std::string& who, const std::string& request, const std::vector<Value::Entry>& values = {}) {
-        return carryOut(all.of(who), request, Value::object(values));
+    Json ask(const std::string& who, const std::string& request, const std::vector<Json::Entry>& values = {}) {
+        return handleAsTransaction(all.account(who), request, Json::object(values));
     }
-    Value member(const std::string& who, const std::string& of) {
-        for (const Value& one : ask(who, "union.showAllMember")["rtnObj"]["roleUnionList"])
+    Json member(const std::string& who, const std::string& of) {
+        for (const Json& one : ask(who, "union.showAllMember")["rtnObj"]["roleUnionList"])
             if (one["roleAcc"].toString() == of) return one;
         return {};
     }
-    void later(double seconds) { setClock(now += seconds); }
+    void later(double seconds) { setMachineDate(now += seconds); }
     int applyTo(const std::string& who, const std::string& guild) {
-        for (const Value& one : ask(who, "union.enterUnion")["rtnObj"]["unionList"]) {
+        for (const Json& one : ask(who, "union.enterUnion")["rtnObj"]["unionList"]) {
             if (one["name"].toString() != guild) continue;
             ask(who, "union.applyUnion", {{"uid", one["id"]}, {"type", 0}});
             return one["id"].toInt();
@@ -47,7 +47,7 @@ TEST_F(GuildLife, MembersSeeWhatOthersDo) {
     ask("yunzhong", "union.unionDonate", {{"unionid", 7}, {"donatetype", 2}});
     ask("yunzhong", "chat.send", {{"type", 3}, {"msg", "谁来帮忙？"}});
 
-    const Value hall = ask("gaoshan", "union.enterMainBuilding")["rtnObj"], giver = member("gaoshan", "yunzhong");
+    const Json hall = ask("gaoshan", "union.enterMainBuilding")["rtnObj"], giver = member("gaoshan", "yunzhong");
     EXPECT_EQ(hall["currentUnionMoney"].toLong(), before + 5000);
     EXPECT_EQ(hall["dynamciList"][0][0].toString(), "云中客");
     EXPECT_EQ(hall["isCon"].toInt(), 0) << "he may still give himself";
@@ -71,10 +71,10 @@ TEST_F(GuildLife, ApplicationsReachThoseWhoAnswerThem) {
     EXPECT_EQ(waiting("gaoshan"), 0) << "he has no post";
     later(7200);
     EXPECT_FALSE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool()) << "a player decides himself";
-    ask("yunzhong", "union.handleApply", {{"applyRoleId", all.of("duguyan")["id"]}, {"type", 0}});
+    ask("yunzhong", "union.handleApply", {{"applyRoleId", all.account("duguyan")["id"]}, {"type", 0}});
     EXPECT_TRUE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool());
     EXPECT_FALSE(member("yunzhong", "duguyan").isNull());
-    ask("yunzhong", "union.kcikRole", {{"appRoleId", all.of("duguyan")["id"]}});
+    ask("yunzhong", "union.kcikRole", {{"appRoleId", all.account("duguyan")["id"]}});
     EXPECT_EQ(ask("duguyan", "union.showAllMember")["errCode"].toInt(), 1700002);
     EXPECT_EQ(ask("duguyan", "mail.mlist", {{"type", 3}})["mailList"][0]["paras"][0]["str"].toString(), "聚义堂")
         << "the letter names it";
@@ -82,7 +82,7 @@ TEST_F(GuildLife, ApplicationsReachThoseWhoAnswerThem) {
 
 TEST_F(GuildLife, WhereAPlayerLeadsWhoIsNotThereHisPeopleAnswer) {
     const auto isIn = [&] { return ask("anna", "union.enterUnion")["rtnObj"]["inUnion"].toBool(); };
-    all.of("anna")["name"] = "安娜";
+    all.account("anna")["name"] = "安娜";
     applyTo("anna", "聚义堂");
     later(1800);
     EXPECT_FALSE(isIn());
@@ -106,7 +106,7 @@ TEST_F(GuildLife, WhoOffersToLeadDoesSoUnlessTheLeaderReturns) {
     later(5 * 86400);
     EXPECT_EQ(offers()["names"].size(), 1u);
     later(86400);
-    const Value told = ask("gaoshan", "union.updateUnionLeader");
+    const Json told = ask("gaoshan", "union.updateUnionLeader");
     EXPECT_EQ(told["err"].toString(), "");
     EXPECT_FALSE(told["rtnObj"].has("time"));
     EXPECT_EQ(member("gaoshan", "gaoshan")["jopType"].toInt(), 3);
@@ -126,12 +126,12 @@ TEST_F(GuildLife, TheWeeklyGiftIsForThoseWhoStay) {
     applyTo("duguyan", "落霞谷");
     later(60);
     ASSERT_TRUE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool());
-    all.of("duguyan")["contribution"] = 5000;
+    all.account("duguyan")["contribution"] = 5000;
     const auto taken = [&] { return ask("duguyan", "union.getReward", {{"id", 1}})["err"].toString().empty(); };
     EXPECT_FALSE(taken());
     later(5 * 86400);
     EXPECT_TRUE(taken());
-    EXPECT_EQ(all.of("duguyan")["contribution"].toInt(), 4500);
+    EXPECT_EQ(all.account("duguyan")["contribution"].toInt(), 4500);
 }
 
 TEST_F(GuildLife, WhereOthersLeadThereIsAFeastEveryEvening) {
@@ -152,23 +152,23 @@ TEST_F(GuildLife, WhereOthersLeadThereIsAFeastEveryEvening) {
 TEST_F(GuildLife, AFeastAtMidnightIsOneFeast) {
     const auto eats = [&] { return ask("gaoshan", "union.getReward", {{"id", 2}})["err"].toString().empty(); };
     ask("gaoshan", "union.enterUnion");
-    GuildAccount guild = guildOf(all.of("gaoshan"));
+    GuildAccount guild = ownGuildOf(all.account("gaoshan"));
     later(double(86400 - secondOfDay()) - 300);
-    openFeast(guild, seconds());
+    startFeast(guild, nowSeconds());
     EXPECT_TRUE(eats());
     later(600);
     EXPECT_FALSE(eats());
     later(86400);
-    openFeast(guild, seconds());
+    startFeast(guild, nowSeconds());
     EXPECT_TRUE(eats()) << "another one";
 }
 
 TEST_F(GuildLife, ItsRecordTellsTheNewestFirst) {
-    GuildAccount guild = guildOf(all.of("gaoshan"));
-    guild.note(all.of("gaoshan"), GuildAccount::News::Feast, {});
-    guild.note(all.of("gaoshan"), GuildAccount::News::Left, {}, moment() - 5'000'000);  // known only now
+    GuildAccount guild = ownGuildOf(all.account("gaoshan"));
+    guild.addLogEntry(all.account("gaoshan"), GuildAccount::LogEvent::Feast, {});
+    guild.addLogEntry(all.account("gaoshan"), GuildAccount::LogEvent::Left, {}, nowMs() - 5'000'000);  // known only now
     std::vector<long long> times;
-    for (const Value& one : guild["log"]) times.push_back(one["createTime"].toLong());
+    for (const Json& one : guild["log"]) times.push_back(one["createTime"].toLong());
     EXPECT_TRUE(std::ranges::is_sorted(times, std::greater()));
 }
 
@@ -176,19 +176,19 @@ TEST_F(GuildLife, WhoFoundsAGuildHasGivenNothingToItYet) {
     EXPECT_GT(member("gaoshan", "tiewuhen")["totalContribute"].toLong(), 0);
     ask("tiewuhen", "union.exitUnion");
     later(86400);
-    all.of("tiewuhen")["gold"] = 1'000'000;
-    all.of("tiewuhen")["recharged"] = 100;
+    all.account("tiewuhen")["gold"] = 1'000'000;
+    all.account("tiewuhen")["recharged"] = 100;
     ask("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
     EXPECT_EQ(member("tiewuhen", "tiewuhen")["totalContribute"].toInt(-1), 0);
 }
 
 TEST_F(GuildLife, NobodyHasGivenBeforeHeJoined) {
     later(11 * 3600);
-    GuildAccount guild = guildOf(all.of("yunzhong"));
+    GuildAccount guild = ownGuildOf(all.account("yunzhong"));
     std::vector<Account*> fresh;
-    for (const std::string& name : everybody(all.of("yunzhong")))
-        if (Account& one = all.of(name); one["guild"].toInt() == 0) fresh.push_back(&one);
-    for (Account* one : fresh) guild.take(*one);
+    for (const std::string& name : allByPower(all.account("yunzhong")))
+        if (Account& one = all.account(name); one["guild"].toInt() == 0) fresh.push_back(&one);
+    for (Account* one : fresh) guild.admit(*one);
     ask("yunzhong", "union.showAllMember");
     for (Account* one : fresh) EXPECT_EQ((*one)["guildGiven"].toInt(), 0) << one->name;
 }
@@ -196,15 +196,15 @@ TEST_F(GuildLife, NobodyHasGivenBeforeHeJoined) {
 TEST_F(GuildLife, AGuildEndsWithItsLastMember) {
     const auto guilds = [&] { return ask("tiewuhen", "union.enterUnion")["rtnObj"]["totalNum"].toInt(); };
     ask("tiewuhen", "union.exitUnion");
-    all.of("tiewuhen")["gold"] = 1'000'000;
-    all.of("tiewuhen")["recharged"] = 100;
+    all.account("tiewuhen")["gold"] = 1'000'000;
+    all.account("tiewuhen")["recharged"] = 100;
     const int before = guilds();
     for (int time = 0; time < 2; ++time) {
-        const Value founded = ask("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
+        const Json founded = ask("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
         EXPECT_EQ(founded["err"].toString(), "") << "his name is free again";
         EXPECT_EQ(guilds(), before + 1);
         ask("tiewuhen", "union.cityWallList");
-        all.shared().at("siege", "holder") = all.of("tiewuhen")["guild"];
+        all.shared().storedValueFor("siege", "holder") = all.account("tiewuhen")["guild"];
         EXPECT_EQ(ask("tiewuhen", "union.exitUnion")["rtnObj"]["success"].toInt(-1), 0);
         EXPECT_EQ(guilds(), before);
         later(86400);
@@ -216,17 +216,17 @@ TEST_F(GuildLife, WhoFoundsAGuildHasAppliedNowhereElse) {
     ask("tiewuhen", "union.exitUnion");
     later(86400);
     applyTo("tiewuhen", "聚义堂");
-    all.of("tiewuhen")["gold"] = 1'000'000;
-    all.of("tiewuhen")["recharged"] = 100;
+    all.account("tiewuhen")["gold"] = 1'000'000;
+    all.account("tiewuhen")["recharged"] = 100;
     ask("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
-    const Value id = all.of("tiewuhen")["id"];
-    for (const Value& one : ask("yunzhong", "union.showApplyList")["rtnObj"]["applyList"])
+    const Json id = all.account("tiewuhen")["id"];
+    for (const Json& one : ask("yunzhong", "union.showApplyList")["rtnObj"]["applyList"])
         EXPECT_NE(one["roleId"].toString(), id.toString());
 
     // Some have joined another one all the same, and left theirs behind.
-    all.of("tiewuhen")["guild"] = 7;
+    all.account("tiewuhen")["guild"] = 7;
     EXPECT_GT(ask("yunzhong", "union.showUnionRank")["rtnObj"]["unionList"].size(), 0u);
-    all.of("yunzhong")["guildJob"] = 0;
+    all.account("yunzhong")["guildJob"] = 0;
     EXPECT_EQ(ask("gaoshan", "union.enterUnion")["errCode"].toInt(), 0) << "somebody leads it now";
 }
 
@@ -236,23 +236,23 @@ TEST_F(GuildLife, ADragonPaysForTheLifeThatItHasLost) {
         ask(who, "union.bossCreate");
         ask(who, "union.bossPve");
         later(1200);  // its time is up
-        const Value prizes = ask(who, "union.bossResult")["rtnObj"]["awardAry"];
+        const Json prizes = ask(who, "union.bossResult")["rtnObj"]["awardAry"];
         return prizes[0]["id"].toInt() == 2 ? prizes[0]["n"].toLong() : 0;
     };
     EXPECT_GT(earned("gaoshan"), 60'000) << "the others have brought it down";
-    all.of("anna")["name"] = "安娜";
-    all.of("anna").grow(40);
-    all.of("anna")["gold"] = 1'000'000;
-    all.of("anna")["recharged"] = 100;
+    all.account("anna")["name"] = "安娜";
+    all.account("anna").raiseLevel(40);
+    all.account("anna")["gold"] = 1'000'000;
+    all.account("anna")["recharged"] = 100;
     ask("anna", "union.createUnion", {{"name", "孤身帮"}});
-    guildOf(all.of("anna"))["funds"] = 1'000'000;
+    ownGuildOf(all.account("anna"))["funds"] = 1'000'000;
     const long long alone = earned("anna");
     EXPECT_GT(alone, 0);
     EXPECT_LT(alone, 2'000) << "one blow of hundreds";
 }
 
 TEST_F(GuildLife, AFeastOpensByItselfAtItsHour) {
-    const Value hour = ask("yunzhong", "union.enterWelfare")["rtnObj"]["welfList"][1];
+    const Json hour = ask("yunzhong", "union.enterWelfare")["rtnObj"]["welfList"][1];
     EXPECT_EQ(hour["isOpen"].toInt(), 1);
     ask("yunzhong", "union.setActivity", {{"id", 1}, {"time", 1}});  // which has passed today
     const auto open = [&] {
@@ -266,7 +266,7 @@ TEST_F(GuildLife, AFeastOpensByItselfAtItsHour) {
 }
 
 TEST_F(GuildLife, WhereOthersLeadTheDragonComesAtItsHourAndThereIsSomebodyToFight) {
-    all.of("duguyan")["lives"] = false;  // somebody plays him
+    all.account("duguyan")["lives"] = false;  // somebody plays him
     applyTo("duguyan", "落霞谷");
     later(60);
     ASSERT_TRUE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool());
@@ -286,11 +286,11 @@ TEST_F(GuildLife, WhereOthersLeadTheDragonComesAtItsHourAndThereIsSomebodyToFigh
     EXPECT_NE(log().find("\"id\":17"), std::string::npos) << "somebody has killed it";
 
     int alive = 0;
-    for (const Value& stage : ask("duguyan", "union.enterUnionCopy", {{"type", 0}})["fbList"])
+    for (const Json& stage : ask("duguyan", "union.enterUnionCopy", {{"type", 0}})["fbList"])
         alive += stage["state"].toInt() == 1;
     EXPECT_EQ(alive, 1);
     const auto levels = [&] {
-        const Value guild = ask("duguyan", "union.enterUnion")["rtnObj"]["union"];
+        const Json guild = ask("duguyan", "union.enterUnion")["rtnObj"]["union"];
         return guild["level"].toInt() + guild["fblevel"].toInt() + guild["greenDragonTempleLevel"].toInt();
     };
     const int before = levels();

@@ -3,21 +3,21 @@
 #include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildScene.h"
-#include "game/Guild/GuildTextBox.h"
-#include "game/Guild/MemberBox.h"
+#include "game/Guild/GuildTextPopup.h"
+#include "game/Guild/MemberPopup.h"
 #include "game/Player/Guild.h"
 #include "standin/Account.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
-#include "ui/WaitFace.h"
+#include "ui/NetworkFeedback.h"
 
-using enum GAME_STATE;
-using enum GUILD_BUILD_TYPE;
+using enum ScreenId;
+using enum GuildBuilding;
 
 namespace {
 
 void belong(const std::string& record) {
-    ownGuild().load(Value::parse(R"({"inUnion": true, "union": )" + record + "}"));
+    ownGuild().load(Json::parse(R"({"inUnion": true, "union": )" + record + "}"));
 }
 
 }  // namespace
@@ -25,19 +25,19 @@ void belong(const std::string& record) {
 TEST(Guild, WhatAReplyDoesNotMentionStays) {
     TestGame game;
     belong(R"({"id": 7, "name": "聚义堂", "level": 6, "workShopLevel": 5, "jopType": 3, "currentUnionMoney": 900})");
-    ownGuild().set({.id = 7});
-    ownGuild().set({.job = Value(), .funds = 400});
-    ownGuild().setLevel(zuofang, Value());
+    ownGuild().update({.id = 7});
+    ownGuild().update({.post = Json(), .funds = 400});
+    ownGuild().setBuildingLevel(Workshop, Json());
     EXPECT_EQ(ownGuild().name(), "聚义堂");
-    EXPECT_EQ(ownGuild().job(), GUILD_JOB_TYPE::leader);
+    EXPECT_EQ(ownGuild().post(), GuildPost::Leader);
     EXPECT_EQ(ownGuild().funds(), 400);
-    EXPECT_EQ(ownGuild().level(zuofang), 5);
+    EXPECT_EQ(ownGuild().buildingLevel(Workshop), 5);
 }
 
 TEST(Guild, NoBuildingOutgrowsTheMainHall) {
     TestGame game;
-    EXPECT_EQ(highestLevel(zuofang), 17);
-    EXPECT_EQ(highestLevel(houshandidong), 0);
+    EXPECT_EQ(maxBuildingLevel(Workshop), 17);
+    EXPECT_EQ(maxBuildingLevel(Cave), 0);
     const struct {
         int hall, workshop;
         long long cost;
@@ -48,83 +48,83 @@ TEST(Guild, NoBuildingOutgrowsTheMainHall) {
                  {17, 16, 500000, ""}};
     for (const auto& c : cases) {
         belong(fmt::format(R"({{"level": {}, "workShopLevel": {}}})", c.hall, c.workshop));
-        EXPECT_EQ(costOfRaising(zuofang), c.cost) << c.workshop;
-        EXPECT_EQ(neededFor(zuofang), c.needed) << c.workshop;
-        EXPECT_EQ(neededFor(dadian), "") << c.hall;
+        EXPECT_EQ(upgradeCost(Workshop), c.cost) << c.workshop;
+        EXPECT_EQ(missingRequirement(Workshop), c.needed) << c.workshop;
+        EXPECT_EQ(missingRequirement(MainHall), "") << c.hall;
     }
 }
 
 TEST(Guild, ABuildingIsRaisedOnceItCanBe) {
     TestGame game;
-    setNetFace(std::make_unique<WaitFace>([] {}));
-    game.open(STATE_GUILD);
+    setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
+    game.open(GuildScreen);
     Stand& screen = game.show<Stand>();
     const long long funds = ownGuild().funds();
-    const int hall = ownGuild().level();
+    const int hall = ownGuild().buildingLevel();
     int raised = 0;
-    const auto ask = [&](GUILD_BUILD_TYPE building) {
-        raiseBuilding(screen, building, [&](const Value&) { ++raised; });
+    const auto ask = [&](GuildBuilding building) {
+        confirmUpgrade(screen, building, [&](const Json&) { ++raised; });
         game.seconds(1).tap("确定").seconds(1);
     };
-    ask(zuofang);
+    ask(Workshop);
     EXPECT_EQ(raised, 1);
-    EXPECT_EQ(ownGuild().level(zuofang), hall);
-    ask(zuofang);
+    EXPECT_EQ(ownGuild().buildingLevel(Workshop), hall);
+    ask(Workshop);
     EXPECT_TRUE(game.sees("请先提升聚义厅等级"));
     EXPECT_EQ(game.timesSent("union", "unionLevelUp"), 1);
     game.tap("取消").seconds(1);
 
-    ownGuild().set({.funds = 10});
-    ask(dadian);
+    ownGuild().update({.funds = 10});
+    ask(MainHall);
     EXPECT_TRUE(game.sees("帮派资金不足，无法升级聚义厅"));
     game.tap("取消").seconds(1);
-    ownGuild().set({.funds = 1'000'000});
-    ask(dadian);
+    ownGuild().update({.funds = 1'000'000});
+    ask(MainHall);
     EXPECT_TRUE(game.sees("帮派资金不足，无法升级")) << "so the server says";
     game.tap("取消").seconds(1);
     EXPECT_EQ(raised, 1);
-    game.open(STATE_MAIN_MENU).open(STATE_GUILD);
-    EXPECT_EQ(ownGuild().level(zuofang), hall) << "it lasts";
+    game.open(HomeScreen).open(GuildScreen);
+    EXPECT_EQ(ownGuild().buildingLevel(Workshop), hall) << "it lasts";
     EXPECT_LT(ownGuild().funds(), funds);
 
     belong(R"({"id": 7, "level": 17})");
     Scope scope;
-    raiseBuilding(scope, dadian);
+    confirmUpgrade(scope, MainHall);
     game.seconds(1).gone("取消");
 }
 
 TEST(Guild, TheBarOffersWhatAMemberMayDo) {
     TestGame game;
-    game.open(STATE_GUILD);
+    game.open(GuildScreen);
     EXPECT_TRUE(game.sees("帮务"));
-    ownGuild().set({.job = GUILD_JOB_TYPE::normal});
+    ownGuild().update({.post = GuildPost::Member});
     game.frames(1).gone("帮务");
     game.tap("首页").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
+    EXPECT_EQ(navigator().currentScreenId(), HomeScreen);
 }
 
 TEST(Guild, TheWayBackLeadsThroughTheGuild) {
     TestGame game;
-    navigator().add(STATE_GUILD_DYNAMIC, {.build = [](const Value&, const std::vector<Value>&) {
-                        return std::make_unique<GuildScene>(BaseScene::Frame{});
+    navigator().add(GuildNewsScreen, {.build = [](const Json&, const std::vector<Json>&) {
+                        return std::make_unique<GuildScene>(BaseScene::FrameOptions{});
                     }});
-    game.open(STATE_GUILD).tap("动态").seconds(1);
-    for (const GAME_STATE there : {STATE_GUILD_DYNAMIC, STATE_GUILD, STATE_MAIN_MENU}) {
-        EXPECT_EQ(navigator().currentState(), there);
+    game.open(GuildScreen).tap("动态").seconds(1);
+    for (const ScreenId there : {GuildNewsScreen, GuildScreen, HomeScreen}) {
+        EXPECT_EQ(navigator().currentScreenId(), there);
         game.back().seconds(1);
     }
 }
 
 TEST(Guild, WhoHasNoneMayChoose) {
     TestGame game;
-    game.account("guild", 0).account("guildName", "").account("level", 40).open(STATE_GUILD);
-    EXPECT_FALSE(ownGuild().member());
+    game.account("guild", 0).account("guildName", "").account("level", 40).open(GuildScreen);
+    EXPECT_FALSE(ownGuild().isMember());
     EXPECT_FALSE(game.sees("帮务"));
 }
 
 TEST(Guild, WhatIsGivenBuysThingsAndIsRemembered) {
     TestGame game;
-    game.account("silver", 900000).account("contribution", 5000).open(STATE_GUILD).seconds(0.5);
+    game.account("silver", 900000).account("contribution", 5000).open(GuildScreen).seconds(0.5);
     const long long funds = ownGuild().funds();
     game.tap("tag_dadian_btn").answered().seconds(0.5).tap("contributeBtn1").answered().seconds(0.5);
     EXPECT_GT(ownGuild().funds(), funds);
@@ -132,18 +132,18 @@ TEST(Guild, WhatIsGivenBuysThingsAndIsRemembered) {
     EXPECT_LT(player().silver(), 900000);
     const long long held = purse()[Currency::Contribution], given = ownGuild().funds();
 
-    game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(1).tap("buyBtn").answered().seconds(1);
+    game.open(GuildScreen).seconds(0.5).tap("tag_shop_btn").answered().seconds(1).tap("buyBtn").answered().seconds(1);
     EXPECT_TRUE(game.sees("帮派本批剩余可兑换：4")) << "of five for all members";
     if (game.sees("取消")) game.tap("确定").answered().seconds(1);
     EXPECT_LT(purse()[Currency::Contribution], held);
     EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
-    game.open(STATE_MAIN_MENU).open(STATE_GUILD);
+    game.open(HomeScreen).open(GuildScreen);
     EXPECT_EQ(ownGuild().funds(), given);
 }
 
 TEST(Guild, WhatAGiftTookIsNoLongerThereInTheShop) {
     TestGame game;
-    game.account("contribution", 1200).open(STATE_GUILD).seconds(0.5).tap("fuli_btn").answered().seconds(0.5);
+    game.account("contribution", 1200).open(GuildScreen).seconds(0.5).tap("fuli_btn").answered().seconds(0.5);
     game.tap("takeBtn").answered().seconds(0.5);
     EXPECT_LT(game.account("contribution").toInt(), 1200);
     EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
@@ -152,7 +152,7 @@ TEST(Guild, WhatAGiftTookIsNoLongerThereInTheShop) {
 TEST(Guild, WhatItsGiftsCostIsMissedBeforeAnybodyAsks) {
     for (const int has : {499, 500}) {
         TestGame game;
-        game.open(STATE_GUILD)
+        game.open(GuildScreen)
             .answer("union", "enterWelfare",
                     fmt::format(R"({{"err": "", "rtnObj": {{"jopType": 3, "unionCurrentMoney": {0},
             "lastContribute": {0}, "welfList": [{{"id": 1, "isGet": 1, "isOpen": 0, "costNum": 500}},
@@ -172,7 +172,7 @@ TEST(Guild, WhoeverWaitsForTheFeastSeesItBegin) {
             "welfList": [{{"id": 2, "isGet": 1, "isOpen": {}, "leftTime": 7200, "costNum": 500}}]}}}})",
                            open);
     };
-    game.open(STATE_GUILD).answer("union", "enterWelfare", feast(1)).tap("fuli_btn").seconds(2);
+    game.open(GuildScreen).answer("union", "enterWelfare", feast(1)).tap("fuli_btn").seconds(2);
     EXPECT_FALSE(game.sees("takeBtn"));
     game.answer("union", "enterWelfare", feast(0)).seconds(6);
     EXPECT_TRUE(game.sees("takeBtn"));
@@ -180,8 +180,8 @@ TEST(Guild, WhoeverWaitsForTheFeastSeesItBegin) {
 
 TEST(Guild, WhetherItsHallIsLargeEnoughForAFeastIsForTheServersToSay) {
     TestGame game;
-    game.open(STATE_GUILD);
-    ownGuild().setLevel(GUILD_BUILD_TYPE::dadian, 1);
+    game.open(GuildScreen);
+    ownGuild().setBuildingLevel(GuildBuilding::MainHall, 1);
     game.tap("fuli_btn").answered().seconds(0.5).tap("openBtn").answered();
     EXPECT_EQ(game.timesSent("union", "openActivities"), 1);
 }
@@ -189,9 +189,9 @@ TEST(Guild, WhetherItsHallIsLargeEnoughForAFeastIsForTheServersToSay) {
 TEST(Guild, AFeastThatNeedsALargerHallAndMoreFundsNamesBoth) {
     for (const int hall : {1, 2}) {
         TestGame game;
-        game.open(STATE_GUILD).answer("union", "enterWelfare", R"({"err": "", "rtnObj": {"jopType": 3,
+        game.open(GuildScreen).answer("union", "enterWelfare", R"({"err": "", "rtnObj": {"jopType": 3,
             "unionCurrentMoney": 0, "welfList": [{"id": 2, "isGet": 1, "isOpen": 1, "costNum": 500}]}})");
-        ownGuild().setLevel(GUILD_BUILD_TYPE::dadian, hall);
+        ownGuild().setBuildingLevel(GuildBuilding::MainHall, hall);
         game.tap("fuli_btn").seconds(0.5).tap("openBtn").seconds(0.6);
         EXPECT_EQ(game.sees("聚义厅达到2级"), hall < 2);
         EXPECT_TRUE(game.sees("帮派资金不足"));
@@ -202,17 +202,17 @@ TEST(Guild, AFeastThatNeedsALargerHallAndMoreFundsNamesBoth) {
 TEST(Guild, WhoAppliesIsNotRefusedForWhatWasTrueBefore) {
     TestGame game;
     player().session.account = "yunzhong";
-    game.open(STATE_GUILD);
-    ownGuild().set({.members = ownGuild().mostMembers()});
+    game.open(GuildScreen);
+    ownGuild().update({.memberCount = ownGuild().maxMembers()});
     game.answer("union", "showApplyList", R"({"err": "", "rtnObj": {"jobType": 3, "nowTime": 1400000000000, "applyList":
         [{"roleId": 7, "resId": 145, "roleAcc": "x", "roleName": "韩一刀", "createTime": 1400000000000}]}})");
-    game.open(STATE_GUILD_VERIFY).seconds(0.5).tap("accept_btn").answered();
+    game.open(GuildApplicantsScreen).seconds(0.5).tap("accept_btn").answered();
     EXPECT_EQ(game.timesSent("union", "handleApply"), 1);
 }
 
 TEST(Guild, TheWorkshopPaysOnceWhatItPromised) {
     TestGame game;
-    game.open(STATE_GUILD).seconds(0.5).tap("tag_zuofang_btn").answered().seconds(0.5);
+    game.open(GuildScreen).seconds(0.5).tap("tag_zuofang_btn").answered().seconds(0.5);
     game.tap("choose_btn_2").seconds(0.3).tap("normalBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("endBtn"));
     const long long silver = player().silver(), gold = player().gold();
@@ -227,7 +227,7 @@ TEST(Guild, WhatTheWorkshopPaidIsToldAlsoIfTheAnswerGotLost) {
     for (const bool away : {false, true}) {
         SCOPED_TRACE(away);
         TestGame game;
-        game.open(STATE_GUILD).seconds(0.5).tap("tag_zuofang_btn").answered().seconds(0.5);
+        game.open(GuildScreen).seconds(0.5).tap("tag_zuofang_btn").answered().seconds(0.5);
         game.tap("choose_btn_2").seconds(0.3).tap("fastBtn").answered().seconds(0.5);
         const long long before = game.account("silver").toLong();
         if (away) game.tap("closeBtn").seconds(0.5);
@@ -243,15 +243,15 @@ TEST(Guild, WhatTheWorkshopPaidIsToldAlsoIfTheAnswerGotLost) {
 
 TEST(Guild, WhoIsSentAwayWhileHeIsThereLeavesTheHouse) {
     TestGame game;
-    game.open(STATE_GUILD).seconds(0.5).account("guild", 0).tap("tag_zuofang_btn").answered().seconds(1).answered();
+    game.open(GuildScreen).seconds(0.5).account("guild", 0).tap("tag_zuofang_btn").answered().seconds(1).answered();
     game.seconds(0.5);
     EXPECT_TRUE(game.sees("createGuildBtn"));
-    EXPECT_FALSE(ownGuild().member());
+    EXPECT_FALSE(ownGuild().isMember());
 }
 
 TEST(Guild, ALostAnswerIsLookedFor) {
     TestGame game;
-    game.open(STATE_GUILD).seconds(0.5).account("silver", 900000);
+    game.open(GuildScreen).seconds(0.5).account("silver", 900000);
     game.tap("tag_zuofang_btn").answered().seconds(0.5);
     game.answer("union", "unionWorkShopProduct", "#once\n#lost").tap("normalBtn").answered().seconds(0.5).answered();
     EXPECT_TRUE(game.sees("endBtn"));
@@ -265,36 +265,36 @@ TEST(Guild, ALostAnswerIsLookedFor) {
 }
 
 TEST(Guild, WhoeverComesStraightToARoomHasHisPostThere) {
-    for (const GAME_STATE room : {STATE_GUILD_SHOP, STATE_GUILD_FUBEN}) {
+    for (const ScreenId room : {GuildShopScreen, GuildDungeonScreen}) {
         TestGame game;
         game.answer("union", "unionShopList",
                     R"({"err": "", "rtnObj": {"surplusTime": 90, "shopLevel": 5, "shopListA": [], "shopListB": []}})")
             .answer("union", "enterUnionCopy", R"({"err": "", "type": 1, "copyLevel": 2, "fbList": []})");
         game.open(room).answered().seconds(0.5).answered().seconds(0.5);
-        EXPECT_EQ(navigator().currentState(), room);
+        EXPECT_EQ(navigator().currentScreenId(), room);
         EXPECT_TRUE(game.sees("levelup_btn") && game.sees("manager_btn")) << int(room);
     }
 }
 
 TEST(Guild, WhoeverIsToldOfNoPostHasNone) {
     TestGame game;
-    ownGuild().found(Value::parse(R"({"id": 7, "jopType": 3})"));
-    EXPECT_TRUE(ownGuild().leads());
-    ownGuild().found(Value::parse(R"({"id": 7})"));
-    EXPECT_FALSE(ownGuild().leads() || ownGuild().answersApplicants());
+    ownGuild().loadRecord(Json::parse(R"({"id": 7, "jopType": 3})"));
+    EXPECT_TRUE(ownGuild().canManage());
+    ownGuild().loadRecord(Json::parse(R"({"id": 7})"));
+    EXPECT_FALSE(ownGuild().canManage() || ownGuild().canAnswerApplicants());
 }
 
 TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {
     TestGame game;
-    game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(0.5).tap("tab2").answered().seconds(0.5);
+    game.open(GuildScreen).seconds(0.5).tap("tag_shop_btn").answered().seconds(0.5).tap("tab2").answered().seconds(0.5);
     const int before = game.timesSent("union", "unionShopList");
     game.tap("levelup_btn").seconds(0.5).tap("确定").answered().seconds(0.5).answered();
-    EXPECT_EQ(ownGuild().level(GUILD_BUILD_TYPE::shop), 6);
+    EXPECT_EQ(ownGuild().buildingLevel(GuildBuilding::Shop), 6);
     EXPECT_EQ(game.timesSent("union", "unionShopList"), before + 1);
 
     game.answer("union", "checkUnionShopTime", R"({"err": "", "rtnObj": {"leftTime": 5000}})");
     game.answer("union", "unionShopList", R"({"err": "", "rtnObj": {"surplusTime": 2, "shopLevel": 6}})");
-    game.open(STATE_GUILD).open(STATE_GUILD_SHOP).seconds(0.5).answered();
+    game.open(GuildScreen).open(GuildShopScreen).seconds(0.5).answered();
     const int first = game.timesSent("union", "unionShopList");
     game.seconds(5).answered();
     EXPECT_EQ(game.timesSent("union", "unionShopList"), first + 1) << "others take the place of the treasures";
@@ -302,7 +302,7 @@ TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {
 
 TEST(Guild, APurchaseTellsWhatOthersHaveBoughtMeanwhile) {
     TestGame game;
-    game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(1);
+    game.open(GuildScreen).seconds(0.5).tap("tag_shop_btn").answered().seconds(1);
     EXPECT_TRUE(game.sees("沉香木"));
     game.answer("union", "exchangeGoods", R"({"err": "", "rtnObj": {"lastContribute": 9, "shopListA": [
         {"id": 99, "type": 7, "itemId": 4088, "num": 1, "cost": 5, "exchange": 3, "hasBuy": 1, "had": 0}]}})");
@@ -314,15 +314,15 @@ TEST(Guild, APurchaseTellsWhatOthersHaveBoughtMeanwhile) {
 // Many servers know accounts by their own end, and some rows tell the role alone.
 TEST(Guild, WhoLooksAtHimselfMayLeaveAndNotExpelHimself) {
     TestGame game;
-    game.open(STATE_MAIN_MENU);
+    game.open(HomeScreen);
     belong(R"({"id": 7, "jopType": 3})");
-    player().session.accountEnd = "_s3";
+    player().session.accountSuffix = "_s3";
     const std::string account = player().session.account + "_s3";
-    for (const auto& [member, self] : {std::pair(Value::object({{"roleAcc", account}}), true),
-                                       {Value::object({{"roleId", player().id()}}), true},
-                                       {Value::object({{"roleAcc", account}, {"roleId", "another"}}), false},
-                                       {Value::object({{"roleAcc", "another_s3"}}), false}}) {
-        openPopup<MemberBox>({.member = member});
+    for (const auto& [member, self] : {std::pair(Json::object({{"roleAcc", account}}), true),
+                                       {Json::object({{"roleId", player().id()}}), true},
+                                       {Json::object({{"roleAcc", account}, {"roleId", "another"}}), false},
+                                       {Json::object({{"roleAcc", "another_s3"}}), false}}) {
+        openPopup<MemberPopup>({.member = member});
         game.seconds(0.5);
         EXPECT_EQ(game.sees("exit_btn"), self) << member.toJson();
         EXPECT_EQ(game.sees("kick_btn"), !self) << member.toJson();
@@ -333,11 +333,11 @@ TEST(Guild, WhoLooksAtHimselfMayLeaveAndNotExpelHimself) {
 TEST(Guild, WhoStepsDownStaysWhereHeIs) {
     TestGame game;
     player().session.account = "yunzhong";
-    game.open(STATE_GUILD).open(STATE_GUILD_SHOP).seconds(0.5).tap("manager_btn").seconds(0.5);
+    game.open(GuildScreen).open(GuildShopScreen).seconds(0.5).tap("manager_btn").seconds(0.5);
     game.tap("demise_btn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("接任帮主：韩一刀"));
     game.tap("确定").answered().seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_GUILD_SHOP);
+    EXPECT_EQ(navigator().currentScreenId(), GuildShopScreen);
     EXPECT_FALSE(game.sees("levelup_btn"));
     EXPECT_FALSE(game.sees("manager_btn"));
 }
@@ -345,7 +345,7 @@ TEST(Guild, WhoStepsDownStaysWhereHeIs) {
 TEST(Guild, LeaderWithoutADeputyMayStepDownAndTheServerChoosesTheSuccessor) {
     TestGame game;
     player().session.account = "yunzhong";
-    game.open(STATE_GUILD).seconds(0.5);
+    game.open(GuildScreen).seconds(0.5);
     for (const char* members : {R"({"err": "", "rtnObj": {"jopType": 3, "roleUnionList": [
                                       {"roleAcc": "yunzhong", "jopType": 3}, {"roleName": "韩一刀", "jopType": 1}]}})",
                                 "#refuse 6 no"}) {
@@ -361,33 +361,33 @@ TEST(Guild, LeaderWithoutADeputyMayStepDownAndTheServerChoosesTheSuccessor) {
 
 TEST(Guild, LeaderIsAskedBeforeASecondDeputyReplacesTheFirst) {
     TestGame game;
-    game.open(STATE_MAIN_MENU);
+    game.open(HomeScreen);
     belong(R"({"id": 7, "jopType": 3})");
-    const Value member = Value::object({{"roleId", 8}, {"roleName", "段青山"}});
-    openPopup<MemberBox>({.member = member, .deputyName = "韩一刀"});
+    const Json member = Json::object({{"roleId", 8}, {"roleName", "段青山"}});
+    openPopup<MemberPopup>({.member = member, .deputyName = "韩一刀"});
     game.seconds(0.5).tap("set_assistant_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("韩一刀已是副帮主，确定改任段青山为副帮主吗？"));
     EXPECT_EQ(game.timesSent("union", "setposition"), 0);
     game.tap("确定").answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("union", "setposition"), 1);
 
-    openPopup<MemberBox>({.member = member});
+    openPopup<MemberPopup>({.member = member});
     game.seconds(0.5).tap("set_assistant_btn").answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("union", "setposition"), 2) << "nobody loses his post";
 }
 
 TEST(Guild, DismissedMemberCanApplyOrFoundAGuildFromTheGuildList) {
     TestGame game;
-    game.open(STATE_GUILD).seconds(0.5).account("guild", 0).tap("check_guildList_btn").answered().seconds(1);
+    game.open(GuildScreen).seconds(0.5).account("guild", 0).tap("check_guildList_btn").answered().seconds(1);
     EXPECT_TRUE(game.sees("createGuildBtn"));
     EXPECT_TRUE(game.sees("applyBtn"));
 }
 
 TEST(Guild, AnEndlessDeclarationDoesNotRunOverOtherGuilds) {
     TestGame game;
-    const Value guild = Value::object({{"id", "1"}, {"name", "听雨楼"}, {"unionOutdes", std::string(5000, 'x')}});
-    const Value reply = Value::object({{"unionList", Value::array({guild})}});
-    game.answer("union", "searcheUnion", reply.toJson()).open(STATE_GUILD_GUILDLIST).seconds(0.5);
+    const Json guild = Json::object({{"id", "1"}, {"name", "听雨楼"}, {"unionOutdes", std::string(5000, 'x')}});
+    const Json reply = Json::object({{"unionList", Json::array({guild})}});
+    game.answer("union", "searcheUnion", reply.toJson()).open(GuildListScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("听雨楼"));
     EXPECT_TRUE(game.sees(std::string(23, 'x')));
     EXPECT_FALSE(game.sees(std::string(24, 'x')));
@@ -395,10 +395,10 @@ TEST(Guild, AnEndlessDeclarationDoesNotRunOverOtherGuilds) {
 
 TEST(Guild, DeclarationSavedDespiteALostAnswerClosesItsBoxWithoutASecondMessage) {
     TestGame game;
-    setNetFace(std::make_unique<WaitFace>([] {}));
-    game.open(STATE_GUILD).seconds(0.5);
-    player().setFeatures(Value::object({{"bangpaigonggao", 1}}));
-    post(guildChanged);
+    setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
+    game.open(GuildScreen).seconds(0.5);
+    player().setServerSwitches(Json::object({{"bangpaigonggao", 1}}));
+    postNotice(guildChanged);
     game.frames(1).tap("modify_btn").seconds(0.5).tap("textField").type("今晚烧烤");
     game.answer("union", "modifyUnionInfo", "#once\n#lost").tap("confirmBtn").answered().seconds(0.5).answered();
     game.seconds(0.5).gone("textField");
@@ -414,7 +414,7 @@ TEST(Guild, ATakeoverThatGoesOnKeepsItsNames) {
     game.answer("union", "coverLeader", R"({"err": "", "rtnObj": {"state": 2, "time": 4, "names": ["甲", "乙", "丙",
         "丁", "戊"]}})");
     game.answer("union", "updateUnionLeader", R"({"err": "", "rtnObj": {"time": 500}})");
-    game.open(STATE_GUILD).seconds(1).tap("zijian_btn").seconds(0.5).tap("确定").answered().seconds(0.5);
+    game.open(GuildScreen).seconds(1).tap("zijian_btn").seconds(0.5).tap("确定").answered().seconds(0.5);
     EXPECT_EQ(game.sent("union", "coverLeader")["leaderId"].toJson(), "5");
     game.tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("甲，乙，丙，...，...自荐接任帮主"));
@@ -432,14 +432,14 @@ TEST(Guild, DaysAreCountedFromTheMomentItself) {
             "resId": 1, "rolecls": 1, "createTime": {}}}]}}}})",
                            midnight + day / 24, createTime);
     };
-    game.open(STATE_GUILD);
+    game.open(GuildScreen);
     const struct {
         long long applied;
         const char* text;
     } cases[] = {{midnight - day / 24, "今日"}, {midnight - day, "1天前"}, {midnight - 3 * day + day / 12, "2天前"}};
     for (const auto& c : cases) {
         game.answer("union", "showApplyList", told(c.applied));
-        game.open(STATE_GUILD).open(STATE_GUILD_VERIFY).seconds(0.5);
+        game.open(GuildScreen).open(GuildApplicantsScreen).seconds(0.5);
         EXPECT_TRUE(game.sees(c.text)) << c.applied;
     }
 }
@@ -447,14 +447,13 @@ TEST(Guild, DaysAreCountedFromTheMomentItself) {
 TEST(Guild, MoreGuildsAreThoseOfTheSameSearch) {
     TestGame game;
     const auto page = [](int from, int count, int all) {
-        std::vector<Value> guilds;
+        std::vector<Json> guilds;
         for (int i = from; i < from + count; ++i)
-            guilds.push_back(
-                Value::object({{"id", i}, {"rank", i}, {"name", fmt::format("帮{}", i)}, {"roleNum", 30}}));
-        return Value::object({{"err", ""}, {"rtnObj", Value::object({{"unionList", guilds}, {"totalNum", all}})}})
+            guilds.push_back(Json::object({{"id", i}, {"rank", i}, {"name", fmt::format("帮{}", i)}, {"roleNum", 30}}));
+        return Json::object({{"err", ""}, {"rtnObj", Json::object({{"unionList", guilds}, {"totalNum", all}})}})
             .toJson();
     };
-    game.account("guild", 0).account("guildName", "").open(STATE_GUILD).seconds(0.5);
+    game.account("guild", 0).account("guildName", "").open(GuildScreen).seconds(0.5);
     game.answer("union", "searcheUnion", page(1, 30, 32));
     game.tap("nameField").type("帮").tap("searchBtn").answered().seconds(0.5);
     game.answer("union", "searcheUnion", page(31, 2, 32)).tap("getMore_tag").answered().seconds(0.5);
@@ -474,19 +473,19 @@ TEST(Guild, MoreGuildsAreThoseOfTheSameSearch) {
 
 TEST(Guild, ItsTextsAreWrittenWhereTheServersAllowIt) {
     TestGame game;
-    game.open(STATE_GUILD).seconds(0.5);
+    game.open(GuildScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("tag_baihu_btn"));
-    player().setFeatures(Value::object({{"bangpaigonggao", 0}, {"gvg_battle", 0}}));
-    post(guildChanged);
+    player().setServerSwitches(Json::object({{"bangpaigonggao", 0}, {"gvg_battle", 0}}));
+    postNotice(guildChanged);
     game.frames(1);
     EXPECT_FALSE(game.sees("modify_btn"));
     EXPECT_FALSE(game.sees("tag_baihu_btn")) << "no battle for the city there";
-    player().setFeatures(Value::object({{"bangpaigonggao", 1}}));
-    post(guildChanged);
+    player().setServerSwitches(Json::object({{"bangpaigonggao", 1}}));
+    postNotice(guildChanged);
     game.frames(1).tap("modify_btn").seconds(0.5);
-    GuildTextBox* box = nullptr;
-    for (const auto& child : stage().scene()->children())
-        if (auto* one = dynamic_cast<GuildTextBox*>(child.get())) box = one;
+    GuildTextPopup* box = nullptr;
+    for (const auto& child : scenes().currentScene()->children())
+        if (auto* one = dynamic_cast<GuildTextPopup*>(child.get())) box = one;
     ASSERT_TRUE(box);
     auto& field = box->ui.get<TextField>("textField");
     const struct {
@@ -505,14 +504,14 @@ TEST(Guild, ItsTextsAreWrittenWhereTheServersAllowIt) {
     game.shot("text").tap("confirmBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("guild_note_lbl"));
     EXPECT_TRUE(game.sees("今晚烧烤，人人有份"));
-    game.open(STATE_MAIN_MENU).open(STATE_GUILD);
+    game.open(HomeScreen).open(GuildScreen);
     EXPECT_EQ(ownGuild().notice(), "今晚烧烤，人人有份");
 }
 
 TEST(Guild, AnOfficerChoosesWhenTheFeastBegins) {
     TestGame game;
-    game.open(STATE_GUILD).seconds(0.5);
-    player().setFeatures(Value::object({{"bangpaizidong", 1}}));
+    game.open(GuildScreen).seconds(0.5);
+    player().setServerSwitches(Json::object({{"bangpaizidong", 1}}));
     game.tap("manager_btn").seconds(0.5).tap("autotime_btn").answered().seconds(0.5);
     game.tap("hourBtn").seconds(0.5).tap("moreTenBtn").tap("moreTenBtn").tap("moreTenBtn").frames(1);
     EXPECT_TRUE(game.sees("23"));
@@ -535,21 +534,21 @@ TEST(Guild, WhoHearsNothingOfAStepIsShownHowItStands) {
         game.answer("union", action, "#once\n#lost").tap(button).answered().seconds(0.5).answered().seconds(0.5);
     };
     player().session.account = "yunzhong";
-    game.open(STATE_GUILD).open(STATE_GUILD_DADIAN).seconds(0.5);
-    const int level = ownGuild().level();
+    game.open(GuildScreen).open(GuildHallScreen).seconds(0.5);
+    const int level = ownGuild().buildingLevel();
     game.tap("levelup_btn").seconds(0.5);
     lost("unionLevelUp", "确定");
-    EXPECT_EQ(ownGuild().level(), level + 1);
+    EXPECT_EQ(ownGuild().buildingLevel(), level + 1);
     game.gone("取消");
 
-    game.open(STATE_GUILD_ALLMEMBER).seconds(0.5).tap("job_btn", "韩一刀").seconds(0.5);
+    game.open(GuildMembersScreen).seconds(0.5).tap("job_btn", "韩一刀").seconds(0.5);
     lost("setposition", "cancel_assistant_btn");
     game.gone("帮众管理");
     EXPECT_FALSE(game.sees("副帮主"));
 
     game.tap("manager_btn").seconds(0.5).tap("demise_btn").seconds(0.5);
     lost("abdication", "确定");
-    EXPECT_NE(ownGuild().job(), GUILD_JOB_TYPE::leader);
+    EXPECT_NE(ownGuild().post(), GuildPost::Leader);
     game.gone("帮务");
 
     game.account("gold", 90000).account("recharged", 500);
@@ -566,28 +565,28 @@ TEST(Guild, WhoHearsNothingOfAStepIsShownHowItStands) {
 
 TEST(Guild, ANewWindowShowsTheSamePage) {
     TestGame game;
-    game.open(STATE_GUILD);
+    game.open(GuildScreen);
     const struct {
-        GAME_STATE screen;
+        ScreenId screen;
         const char* seen;
-    } cases[] = {{STATE_GUILD_ALLMEMBER, "reject_total_btn"}, {STATE_GUILD_SHOP, "淬炼石"}};
+    } cases[] = {{GuildMembersScreen, "reject_total_btn"}, {GuildShopScreen, "淬炼石"}};
     int height = 960;
     for (const auto& c : cases) {
         game.open(c.screen).seconds(0.5).tap("tab2").answered().seconds(0.5);
         EXPECT_TRUE(game.sees(c.seen));
-        game.pilot.size(640, height += 100);
+        game.pilot.resizeWindow(640, height += 100);
         game.seconds(2).answered().seconds(0.5);
-        EXPECT_EQ(stage().scene()->size().height, float(height));
+        EXPECT_EQ(scenes().currentScene()->size().height, float(height));
         EXPECT_TRUE(game.sees(c.seen));
     }
 }
 
 TEST(Guild, TheMarkForApplicantsStaysWhileTheDragonIsAwake) {
     TestGame game;
-    game.answer("chat", "unread", R"({"err": "", "unionBossState": 2, "unionId": 1})").open(STATE_MAIN_MENU);
-    player().setBadge(Badge::GuildApplications, 2);
-    game.open(STATE_MAIL).open(STATE_MAIN_MENU).answered();
-    EXPECT_EQ(player().badge(Badge::GuildApplications), 2) << "nobody has told his post yet";
-    ownGuild().set({.job = int(GUILD_JOB_TYPE::normal)});
-    EXPECT_EQ(player().badge(Badge::GuildApplications), 0) << "others answer them now";
+    game.answer("chat", "unread", R"({"err": "", "unionBossState": 2, "unionId": 1})").open(HomeScreen);
+    player().setBadgeCount(Badge::GuildApplications, 2);
+    game.open(MailScreen).open(HomeScreen).answered();
+    EXPECT_EQ(player().badgeCount(Badge::GuildApplications), 2) << "nobody has told his post yet";
+    ownGuild().update({.post = int(GuildPost::Member)});
+    EXPECT_EQ(player().badgeCount(Badge::GuildApplications), 0) << "others answer them now";
 }

@@ -1,69 +1,69 @@
+#include "data/ItemOrder.h"
 #include "data/Player.h"
-#include "data/Rank.h"
 #include "data/Tables.h"
+#include "engine/SceneManager.h"
 #include "engine/Scroller.h"
-#include "engine/Stage.h"
 #include "game/Collection/CollectionScene.h"
 #include "game/Core/Navigator.h"
-#include "game/Hero/Advancement.h"
-#include "game/Hero/Feeding.h"
-#include "game/Hero/HeroBox.h"
+#include "game/Hero/HeroAdvancementPopup.h"
+#include "game/Hero/HeroFeedingScene.h"
+#include "game/Hero/HeroPopup.h"
 #include "game/Hero/Heroes.h"
 #include "game/Hero/HeroesScene.h"
-#include "game/Owned/Filling.h"
+#include "game/Owned/FoodSelection.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/Campaign.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
 // With these heroes and no others.
 void own(const std::string& heroes) {
-    player().heroes().load(Value::parse("[" + heroes + "]"));
+    player().heroes().load(Json::parse("[" + heroes + "]"));
 }
 
 template <class T>
 std::string objects(const std::vector<T>& all) {
     std::string joined;
-    for (const T& one : all) joined += one.object.text();
+    for (const T& one : all) joined += one.instanceId.text();
     return joined;
 }
 
-Value heroOf(TestGame& game, const std::string& object) {
-    for (const Value& hero : game.account("bag8"))
+Json heroOf(TestGame& game, const std::string& object) {
+    for (const Json& hero : game.account("bag8"))
         if (hero["_id"].toString() == object) return hero;
     return {};
 }
 
 // One of several 廖化.
-Value twin(const char* id, int level, int supports = 0) {
-    return Value::object({{"_id", id},
-                          {"resId", 146},
-                          {"star", 2},
-                          {"level", level},
-                          {"cls", 0},
-                          {"supportPos", supports},
-                          {"base", Value::array({9, 9, 9, 9})}});
+Json twin(const char* id, int level, int supports = 0) {
+    return Json::object({{"_id", id},
+                         {"resId", 146},
+                         {"star", 2},
+                         {"level", level},
+                         {"cls", 0},
+                         {"supportPos", supports},
+                         {"base", Json::array({9, 9, 9, 9})}});
 }
 
 // Over the roster.
 void look(TestGame& game, const std::string& hero) {
-    game.open(STATE_XIAKE);
-    openPopup(std::make_unique<HeroBox>(HeroBox::Options{.hero = hero}));
+    game.open(HeroesScreen);
+    openPopup(std::make_unique<HeroPopup>(HeroPopup::Options{.hero = hero}));
     game.seconds(0.5);
 }
 
 void feed(TestGame& game, const std::string& hero) {
-    game.open(STATE_XIAKE);
-    openFeeding(*stage().scene(), hero);
+    game.open(HeroesScreen);
+    openHeroFeeding(*scenes().currentScene(), hero);
     game.seconds(0.5);
 }
 
 void advance(TestGame& game, const std::string& hero) {
-    game.open(STATE_XIAKE);
-    openPopup(std::make_unique<Advancement>(Advancement::Options{.hero = hero}));
+    game.open(HeroesScreen);
+    openPopup(std::make_unique<HeroAdvancementPopup>(HeroAdvancementPopup::Options{.hero = hero}));
     game.seconds(0.5);
 }
 
@@ -93,30 +93,30 @@ TEST(Hero, TheMostImportantStandFirst) {
     own(R"({"_id": "a", "resId": 147, "level": 38}, {"_id": "b", "resId": 1, "level": 1},
            {"_id": "c", "resId": 147, "level": 1, "pos": 4}, {"_id": "d", "resId": 147, "level": 1, "relation": [1101]},
            {"_id": "e", "resId": 101, "level": 1}, {"_id": "f", "resId": 147, "level": 38, "cls": 2})");
-    EXPECT_EQ(objects(ranked(player().heroes().all())), "bcdefa");
+    EXPECT_EQ(objects(sortedBestFirst(player().heroes().all())), "bcdefa");
 }
 
 TEST(Hero, TheListIsWhereThePlayerLeftItWhenHeReturnsFromAnotherTab) {
     TestGame game;
-    game.open(STATE_XIAKE).drag({320, 300}, {320, 700}).seconds(1);
-    const std::string second = ranked(player().heroes().all())[1].name();
+    game.open(HeroesScreen).drag({320, 300}, {320, 700}).seconds(1);
+    const std::string second = sortedBestFirst(player().heroes().all())[1].name();
     ASSERT_FALSE(game.sees(second));
     game.tap("tab2").seconds(0.5);
     game.tap("tab1").seconds(0.5);
     EXPECT_TRUE(game.sees("进阶"));
-    EXPECT_FALSE(game.sees(second)) << game.pilot.screen();
+    EXPECT_FALSE(game.sees(second)) << game.pilot.screenDescription();
 }
 
 TEST(Hero, TheEndOfTheListIsStillTheEndWhenThePlayerReturnsFromAnotherTab) {
     TestGame game;
-    game.open(STATE_XIAKE);
+    game.open(HeroesScreen);
     const std::function<Scroller*(Node&)> findList = [&](Node& node) -> Scroller* {
         if (auto* list = dynamic_cast<Scroller*>(&node)) return list;
         for (const auto& child : node.children())
             if (Scroller* list = findList(*child)) return list;
         return nullptr;
     };
-    const auto list = [&] { return findList(dynamic_cast<HeroesScene&>(*stage().scene()).ui["listView"]); };
+    const auto list = [&] { return findList(dynamic_cast<HeroesScene&>(*scenes().currentScene()).ui["listView"]); };
     ASSERT_TRUE(list());
     list()->setOffset({0, 1e6f});
     const float end = list()->offset().y;
@@ -131,16 +131,16 @@ TEST(Hero, OnlyThoseWhomNobodyNeedsAreSoldOrFed) {
     own(R"({"_id": "a", "resId": 147}, {"_id": "b", "resId": 147, "lock": 1}, {"_id": "c", "resId": 147, "cls": 1},
            {"_id": "d", "resId": 147, "pos": 2}, {"_id": "e", "resId": 147, "supportPos": 1},
            {"_id": "f", "resId": 147, "battle": [4]}, {"_id": "g", "resId": 101}, {"_id": "h", "resId": 147, "level": 9})");
-    EXPECT_EQ(objects(heroesToFeed("h")), "a");
-    EXPECT_EQ(objects(heroesToFeed("x")), "ah") << "the weakest first";
-    EXPECT_EQ(objects(heroesToSell()), "ha");
+    EXPECT_EQ(objects(heroFoodFor("h")), "a");
+    EXPECT_EQ(objects(heroFoodFor("x")), "ah") << "the weakest first";
+    EXPECT_EQ(objects(sellableHeroes()), "ha");
 }
 
 TEST(Hero, AFedHeroIsWorthAllThatWasPutIntoHim) {
     TestGame game;
     own(R"({"_id": "a", "resId": 135, "star": 3, "level": 5, "curExp": 20})");
-    const Owned& hero = player().heroes().all().front();
-    EXPECT_EQ(feedValue(hero), hero.row()["exp"].toLong() + 400 + 20);
+    const OwnedItem& hero = player().heroes().all().front();
+    EXPECT_EQ(heroFeedExperience(hero), hero.row()["exp"].toLong() + 400 + 20);
 }
 
 // Both pages of his food ask what it would bring, and show it in one place.
@@ -148,7 +148,7 @@ TEST(Hero, LearnsFromSoulsWhateverIsChosenOnTheOtherPage) {
     TestGame game;
     feed(game, "hero7");
     game.tap("autoBtn").seconds(0.5).tap("tab2").seconds(0.5);
-    game.pilot.size(640, 1386);
+    game.pilot.resizeWindow(640, 1386);
     game.seconds(0.5).tap("soulBtn").answered();
     EXPECT_EQ(game.sent("card", "soulUp")["op"].toInt(), 2);
 }
@@ -156,21 +156,21 @@ TEST(Hero, LearnsFromSoulsWhateverIsChosenOnTheOtherPage) {
 // 姜维 fights, and has a fate with 廖化.
 TEST(Hero, TheLastOneWhoCompletesAFateIsEatenOnlyWhenHeWasNamed) {
     TestGame game;
-    game.open(STATE_MAIL);
+    game.open(MailScreen);
     own(R"({"_id": "a", "resId": 1, "pos": 1}, {"_id": "b", "resId": 128, "pos": 2, "relation": [1149]},
            {"_id": "c", "resId": 146}, {"_id": "d", "resId": 146}, {"_id": "e", "resId": 147})");
-    const auto added = filledUp({}, heroesToFeed("x"), {.worth = feedValue});
+    const auto added = autoSelectFood({}, heroFoodFor("x"), {.experienceOf = heroFeedExperience});
     ASSERT_EQ(added.size(), 2u);
     EXPECT_NE(added[0] == "e", added[1] == "e") << "one of the two stays";
     const auto named = [](const char* objects) {
-        List<Owned> gone;
+        List<OwnedItem> gone;
         for (const char* object = objects; *object; ++object)
             gone.push_back(*player().heroes().find(std::string(1, *object)));
-        return lossOf(gone);
+        return lossQuestion(gone);
     };
     EXPECT_EQ(named("ce"), "");
     EXPECT_NE(named("ced").find("廖化 LV.0与上阵武将有缘分"), std::string::npos) << named("ced");
-    player().heroes().update(Value::parse(R"({"_id": "b", "pos": 0})"));
+    player().heroes().update(Json::parse(R"({"_id": "b", "pos": 0})"));
     EXPECT_EQ(named("ced"), "") << "nobody who fights has it";
 }
 
@@ -255,7 +255,7 @@ TEST(Hero, TheExperienceOfAStepWithSoulsIsShown) {
     game.answer("card", "soulUp", R"({"0": "", "1": {"resId": 108, "star": 5, "lv": 5, "exp": 4321, "hun": [9, 1]}})");
     feed(game, "hero8");
     game.tap("tab2").seconds(0.5);
-    EXPECT_TRUE(game.sees("4321")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("4321")) << game.pilot.screenDescription();
 }
 
 TEST(Hero, SoulsRaiseHimLevelByLevel) {
@@ -274,7 +274,7 @@ TEST(Hero, ThePlayersOwnFigureGrowsWithHisLevel) {
     const long long power = game.account("attack").toLong(), before = strength();
     const int level = game.account("level").toInt();
     constexpr int experience = 6;
-    game.give(Value::object({{"t", 7}, {"id", experience}, {"n", 100'000}}));
+    game.give(Json::object({{"t", 7}, {"id", experience}, {"n", 100'000}}));
     EXPECT_GT(game.account("level").toInt(), level);
     EXPECT_GT(strength(), before);
     EXPECT_GT(game.account("attack").toLong(), power);
@@ -314,14 +314,14 @@ TEST(Hero, ANewClassIsCelebratedAndLasts) {
     TestGame game;
     advance(game, "hero7");
     const long long power = player().power(), silver = player().silver();
-    player().load(ITEM_TYPE::daoju, {});
-    EXPECT_FALSE(player().items(BAG_TYPE::daoju).outdated());
+    player().loadBag(ItemKind::Prop, {});
+    EXPECT_FALSE(player().bagItems(BagKind::Prop).isOutdated());
     game.tap("advanceBtn").seconds(2);
-    EXPECT_TRUE(player().items(BAG_TYPE::daoju).outdated()) << "some were used";
+    EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated()) << "some were used";
     EXPECT_TRUE(game.sees("获得1点神通点"));
     game.tap("轻触继续").seconds(0.5);
     EXPECT_EQ(heroOf(game, "hero7")["cls"].toInt(), 2);
-    EXPECT_EQ(player().heroes().find("hero7")->cls, 2);
+    EXPECT_EQ(player().heroes().find("hero7")->rank, 2);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     EXPECT_LT(player().silver(), silver);
     EXPECT_EQ(player().power(), power) << "he does not fight";
@@ -329,10 +329,10 @@ TEST(Hero, ANewClassIsCelebratedAndLasts) {
     EXPECT_TRUE(game.sees("武将需要达到40级才能进阶")) << "the step after it";
 
     game.account("level", 60)
-        .account("bag8", Value::parse(R"([{"_id": "hero2", "resId": 107, "pos": 1, "level": 60, "cls": 4,
+        .account("bag8", Json::parse(R"([{"_id": "hero2", "resId": 107, "pos": 1, "level": 60, "cls": 4,
         "star": 6, "base": [7485, 1299, 387, 361], "shenIDAry": [10261], "shenLvAry": [1]}])"));
-    game.give(Value::parse(R"({"t": 12, "id": 205, "n": 10})")).tap("backBtn");
-    player().heroes().outdate();
+    game.give(Json::parse(R"({"t": 12, "id": 205, "n": 10})")).tap("backBtn");
+    player().heroes().markOutdated();
     advance(game, "hero2");
     const long long before = game.account("attack").toLong();
     game.tap("advanceBtn").seconds(2);
@@ -345,10 +345,10 @@ TEST(Hero, AStepThatWasLostOrRefusedCanBeTakenAgain) {
         TestGame game;
         advance(game, "hero7");
         game.answer("card", "clsUp@op=2", failure).tap("advanceBtn").seconds(3);
-        EXPECT_EQ(player().heroes().find("hero7")->cls, 1);
+        EXPECT_EQ(player().heroes().find("hero7")->rank, 1);
         EXPECT_EQ(player().silver(), game.account("silver").toLong());
         game.answer("card", "clsUp@op=2", "").tap("advanceBtn").seconds(2);
-        EXPECT_EQ(player().heroes().find("hero7")->cls, 2);
+        EXPECT_EQ(player().heroes().find("hero7")->rank, 2);
     }
 }
 
@@ -357,7 +357,7 @@ TEST(Hero, WhatAClassWouldBringIsAskedForUntilItIsKnown) {
     game.answer("card", "clsUp", "#cut");
     advance(game, "hero7");
     game.answer("card", "clsUp", "").seconds(7).tap("advanceBtn").seconds(2);
-    EXPECT_EQ(player().heroes().find("hero7")->cls, 2);
+    EXPECT_EQ(player().heroes().find("hero7")->rank, 2);
     game.answer("card", "clsUp", "#refuse -2");
     advance(game, "hero7");
     EXPECT_FALSE(game.sees("advanceBtn")) << "nor is there a popup without anything in it";
@@ -375,13 +375,13 @@ TEST(Hero, HeroesThatWereUsedUpAreGone) {
     advance(game, "hero14");
     game.tap("advanceBtn").seconds(2);
     EXPECT_FALSE(player().heroes().find("hero15"));
-    EXPECT_EQ(player().heroes().find("hero14")->cls, 1) << "the right one has changed";
+    EXPECT_EQ(player().heroes().find("hero14")->rank, 1) << "the right one has changed";
 }
 
 // The servers choose which one goes.
 TEST(Hero, ATrainedTwinIsUsedUpOnlyWhenItWasNamed) {
     TestGame game;
-    game.account("bag8", Value::array({twin("rises", 10), twin("helps", 1, 2), twin("trained", 44)}));
+    game.account("bag8", Json::array({twin("rises", 10), twin("helps", 1, 2), twin("trained", 44)}));
     advance(game, "rises");
     EXPECT_TRUE(game.sees("1/1")) << "a supporter is needed where he is";
     game.tap("advanceBtn").seconds(0.5);
@@ -396,11 +396,12 @@ TEST(Hero, ATrainedTwinIsUsedUpOnlyWhenItWasNamed) {
 
 TEST(Hero, TheListShowsWhatALateAnswerHasDone) {
     TestGame game;
-    game.account("bag8", Value::array({twin("rises", 10), twin("new", 1)}));
+    game.account("bag8", Json::array({twin("rises", 10), twin("new", 1)}));
     advance(game, "rises");
-    EXPECT_NE(game.pilot.screen().find("curNumLabel “2”"), std::string::npos);
+    EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “2”"), std::string::npos);
     game.answer("card", "clsUp@op=2", "#delay 3").tap("advanceBtn").back().seconds(4).answered().frames(2);
-    EXPECT_NE(game.pilot.screen().find("curNumLabel “1”"), std::string::npos) << game.pilot.screen();
+    EXPECT_NE(game.pilot.screenDescription().find("curNumLabel “1”"), std::string::npos)
+        << game.pilot.screenDescription();
 }
 
 TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
@@ -414,8 +415,8 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     EXPECT_EQ(game.account("gold").toLong(), before) << "the servers know that the first levels cost him nothing";
     game.tap("closeBtn");
 
-    std::vector<Value> heroes;
-    for (const Value& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
+    std::vector<Json> heroes;
+    for (const Json& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
     game.account("bag8", heroes);
     look(game, "hero2");
     const long long gold = player().gold();
@@ -452,7 +453,7 @@ TEST(Hero, OnlyALockThatWasRefusedStaysOpen) {
         look(game, "hero7");
         game.tap("lock_btn").seconds(0.5);
         const bool locked = answer != std::string("#refuse 200011");
-        EXPECT_EQ(player().heroes().find("hero7")->locked, locked);
+        EXPECT_EQ(player().heroes().find("hero7")->isLocked, locked);
         EXPECT_EQ(game.sees("武将已锁定"), *answer == '{');
         game.tap("lock_btn").seconds(0.3);
         EXPECT_EQ(game.sent("card", "lock")["lock"].toInt(), !locked);
@@ -461,8 +462,8 @@ TEST(Hero, OnlyALockThatWasRefusedStaysOpen) {
 
 TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
     TestGame game;
-    game.open(STATE_XIAKE);
-    player().heroes().update(Value::parse(R"([{"_id": "hero16", "supportPos": 1}, {"_id": "hero15", "level": 44}])"));
+    game.open(HeroesScreen);
+    player().heroes().update(Json::parse(R"([{"_id": "hero16", "supportPos": 1}, {"_id": "hero15", "level": 44}])"));
     game.tap("sellBtn").tap("周仓").tap("sellStarBtn").tap("starBtn1").tap("starBtn2").tap("confirmBtn");
     const long long silver = player().silver();
     game.tap("confirSellBtn").seconds(0.5);
@@ -472,14 +473,14 @@ TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
         EXPECT_TRUE(player().heroes().find(missed)) << "who supports others or was trained goes only when he is meant";
     EXPECT_GT(player().silver(), silver);
     EXPECT_TRUE(game.sees("夏侯惇"));
-    game.open(STATE_HANDBOOK);
-    EXPECT_EQ(collection().known(Collection::Heroes).now, 14) << "they stay in the book";
+    game.open(CollectionScreen);
+    EXPECT_EQ(collection().collectedCount(Collection::Heroes).current, 14) << "they stay in the book";
     EXPECT_FALSE(game.sees("王二虎"));
 }
 
 TEST(Hero, ATrainedOneIsSoldOnlyWhenHeWasNamed) {
     TestGame game;
-    game.open(STATE_XIAKE).tap("sellBtn").tap("孙尚香").tap("confirSellBtn").seconds(0.3);
+    game.open(HeroesScreen).tap("sellBtn").tap("孙尚香").tap("confirSellBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("孙尚香 LV.12已经培养过"));
     game.tap("取消").seconds(0.3);
     EXPECT_EQ(game.timesSent("card", "sell"), 0);
@@ -490,9 +491,9 @@ TEST(Hero, ATrainedOneIsSoldOnlyWhenHeWasNamed) {
 // 黄忠 fights, and better as long as 阿鸢 is there.
 TEST(Hero, WhoLeavesTakesHisFatesAlong) {
     TestGame game;
-    game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}})).open(STATE_MAIN_MENU).answered();
+    game.give(Json::object({{"t", ItemKind::Hero}, {"id", 158}, {"n", 1}})).open(HomeScreen).answered();
     const long long before = player().power();
-    game.open(STATE_XIAKE).tap("sellBtn").tap("阿鸢").tap("confirSellBtn").seconds(0.3);
+    game.open(HeroesScreen).tap("sellBtn").tap("阿鸢").tap("confirSellBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("阿鸢 LV.1与上阵武将有缘分"));
     game.tap("确定").answered().answered();
     EXPECT_LT(player().power(), before);
@@ -501,7 +502,7 @@ TEST(Hero, WhoLeavesTakesHisFatesAlong) {
 
 TEST(Hero, ASoulLeadsToItsStagesOrToItsHero) {
     TestGame game;
-    game.open(STATE_XIAKE, 2).tap("招募").seconds(4);
+    game.open(HeroesScreen, 2).tap("招募").seconds(4);
     EXPECT_EQ(game.sent("packet", "use")["num"].toString(), "80");
     EXPECT_TRUE(game.sees("吕布") && game.sees("招募成功"));
     game.tap("exitBtn").seconds(0.5).tap("获取途径", "64").seconds(0.5);
@@ -510,7 +511,7 @@ TEST(Hero, ASoulLeadsToItsStagesOrToItsHero) {
 
 TEST(Hero, NobodyHearsThatThereAreNoSoulsBeforeItIsKnown) {
     TestGame game;
-    game.answer("packet", "list@t=5", "#delay 2\n{\"0\": \"\", \"1\": []}").open(STATE_XIAKE).tap("tab2").seconds(1);
+    game.answer("packet", "list@t=5", "#delay 2\n{\"0\": \"\", \"1\": []}").open(HeroesScreen).tap("tab2").seconds(1);
     EXPECT_FALSE(game.sees("这里空空如也"));
     game.seconds(2);
     EXPECT_TRUE(game.sees("这里空空如也"));
@@ -519,7 +520,7 @@ TEST(Hero, NobodyHearsThatThereAreNoSoulsBeforeItIsKnown) {
 TEST(Hero, OnlyStagesThatWereReachedAreATapAway) {
     TestGame game;
     game.answer("battle", "world", R"({"0": "", "1": 11, "2": 1101, "3": 110101, "4": {}, "7": {}})");
-    game.open(STATE_XIAKE, 2).tap("获取途径").seconds(0.5);
+    game.open(HeroesScreen, 2).tap("获取途径").seconds(0.5);
     EXPECT_TRUE(game.sees("集齐80个即可合成武将"));
     EXPECT_THROW(game.tap("goto_btn"), Pilot::Failure);
 }
@@ -527,45 +528,45 @@ TEST(Hero, OnlyStagesThatWereReachedAreATapAway) {
 TEST(Hero, AStageThatWasReachedOpensOnItsField) {
     TestGame game;
     game.answer("battle", "world", R"({"0": "", "1": 16, "2": 1608, "3": 160806, "4": {}, "7": {}})");
-    game.open(STATE_XIAKE, 2).tap("获取途径").seconds(0.5).tap("goto_btn").seconds(0.5);
-    EXPECT_EQ(navigator().currentState(), STATE_SUBMAP);
+    game.open(HeroesScreen, 2).tap("获取途径").seconds(0.5).tap("goto_btn").seconds(0.5);
+    EXPECT_EQ(navigator().currentScreenId(), ChapterScreen);
 }
 
 TEST(Collection, AThingStandsOnTheFirstShelfThatHasItsPlace) {
     TestGame game;
     Collection& all = collection();
-    all.load(Value::parse(R"({"card": [101, 102, 99999], "equip": [1201, 1002]})"));
-    EXPECT_EQ(all.known(Collection::Heroes).now, 2);
-    EXPECT_EQ(all.known(Collection::Heroes, 2).now, 1);
-    EXPECT_EQ(all.known(Collection::Equipment, 5).now, 1) << "a costume";
-    EXPECT_EQ(all.known(Collection::Pets).now, 0);
-    EXPECT_EQ(all.parts(Collection::Equipment), 5);
+    all.load(Json::parse(R"({"card": [101, 102, 99999], "equip": [1201, 1002]})"));
+    EXPECT_EQ(all.collectedCount(Collection::Heroes).current, 2);
+    EXPECT_EQ(all.collectedCount(Collection::Heroes, 2).current, 1);
+    EXPECT_EQ(all.collectedCount(Collection::Equipment, 5).current, 1) << "a costume";
+    EXPECT_EQ(all.collectedCount(Collection::Pets).current, 0);
+    EXPECT_EQ(all.partCount(Collection::Equipment), 5);
 }
 
 TEST(Collection, EachBookIsWhereItWasLeft) {
     TestGame game;
     const auto isMarked = [](const char* tab) {
-        return dynamic_cast<CollectionScene&>(*stage().scene()).ui.get<Button>(tab).selected();
+        return dynamic_cast<CollectionScene&>(*scenes().currentScene()).ui.get<Button>(tab).isSelected();
     };
-    game.open(STATE_HANDBOOK).tap("book2").tap("tab3").tap("book1").tap("book2");
+    game.open(CollectionScreen).tap("book2").tap("tab3").tap("book1").tap("book2");
     EXPECT_TRUE(isMarked("tab3"));
-    app().resize(640, 853);
+    app().resizeWindow(640, 853);
     game.seconds(1).answered().seconds(0.5);
     EXPECT_TRUE(isMarked("book2") && isMarked("tab3"));
-    game.open(STATE_HANDBOOK_CHEATS).tap("tab2");
-    app().resize(640, 1386);
+    game.open(ManualCollectionScreen).tap("tab2");
+    app().resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(0.5);
     EXPECT_TRUE(isMarked("tab2"));
 }
 
 TEST(Collection, SmallBooksLieOverTheScreenThatOpensThem) {
-    for (const GAME_STATE book : {STATE_HANDBOOK_CHEATS, STATE_HANDBOOK_PET}) {
+    for (const ScreenId book : {ManualCollectionScreen, PetCollectionScreen}) {
         TestGame game;
-        game.open(STATE_XIAKE).open(book);
+        game.open(HeroesScreen).open(book);
         EXPECT_TRUE(game.sees("收集进度"));
-        EXPECT_EQ(game.sees("tab2"), book == STATE_HANDBOOK_CHEATS) << "pets have a single part";
-        game.shot(book == STATE_HANDBOOK_PET ? "pets" : "manuals").tap("backBtn").seconds(0.5);
-        EXPECT_EQ(navigator().currentState(), STATE_XIAKE);
+        EXPECT_EQ(game.sees("tab2"), book == ManualCollectionScreen) << "pets have a single part";
+        game.shot(book == PetCollectionScreen ? "pets" : "manuals").tap("backBtn").seconds(0.5);
+        EXPECT_EQ(navigator().currentScreenId(), HeroesScreen);
     }
 }
 
@@ -580,7 +581,7 @@ TEST(Hero, ACostumeThatIsStrengthenedFarEnoughTeachesItsSkills) {
         TestGame game;
         game.account(
             "bag1",
-            Value::array({Value::object(
+            Json::array({Json::object(
                 {{"_id", "coat"}, {"resId", 1220}, {"pos", 1}, {"subpos", 16}, {"type", 2}, {"level", level}})}));
         look(game, "hero1");
         game.answered().drag({320, 300}, {320, 800}).seconds(1);
@@ -593,9 +594,10 @@ TEST(Hero, ACostumeThatIsStrengthenedFarEnoughTeachesItsSkills) {
 // Whoever has just been won is not in the list yet.
 TEST(Hero, AHeroWhoIsNotKnownYetIsLookedUp) {
     TestGame game;
-    game.open(STATE_XIAKE);
+    game.open(HeroesScreen);
     own("");
-    openPopup(std::make_unique<HeroBox>(HeroBox::Options{.hero = "hero7", .from = HEROINFOLAYER_FROM::recruiting}));
+    openPopup(
+        std::make_unique<HeroPopup>(HeroPopup::Options{.hero = "hero7", .openedFrom = HeroDetailsOrigin::Recruiting}));
     game.seconds(0.5);
     EXPECT_TRUE(game.sees("关羽"));
     EXPECT_FALSE(game.sees("qiangHuBtn"));

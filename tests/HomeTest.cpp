@@ -1,22 +1,22 @@
 #include "data/GameTime.h"
+#include "data/ItemStack.h"
 #include "data/Player.h"
-#include "data/Reward.h"
+#include "engine/AudioPlayer.h"
 #include "engine/Files.h"
 #include "engine/Picture.h"
-#include "engine/Sound.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/EnterGame.h"
-#include "game/Home/AnnouncementBoard.h"
+#include "game/Home/AnnouncementPopup.h"
 #include "game/Home/HomeScene.h"
 #include "game/Player/Guild.h"
 #include "game/Player/OwnLineUp.h"
-#include "game/Player/Supporters.h"
+#include "game/Player/SupportLineUp.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -31,22 +31,22 @@ Node* find(const Node& within, std::string_view name) {
 }
 
 Node& button(std::string_view name) {
-    if (Node* found = find(*stage().scene(), name)) return *found;
+    if (Node* found = find(*scenes().currentScene(), name)) return *found;
     throw Pilot::Failure(fmt::format("{} is not on the screen", name));
 }
 
 int badgeOn(std::string_view name) {
     const Node* badge = find(button(name), "badge");
     const auto* picture = dynamic_cast<const Picture*>(badge);
-    if (!picture || !picture->visible()) return 0;
-    const std::string& asked = picture->picture();
-    return asked.find('=') == asked.npos ? 1 : Value(asked.substr(asked.find('=') + 1)).toInt();
+    if (!picture || !picture->isVisible()) return 0;
+    const std::string& asked = picture->pictureName();
+    return asked.find('=') == asked.npos ? 1 : Json(asked.substr(asked.find('=') + 1)).toInt();
 }
 
 void home(TestGame& game, const std::string& info = nothingNew, const std::string& unread = R"({"err": ""})") {
     game.answer("usr", "playerInfo", info).answer("chat", "unread", unread);
-    PlainGame::allBut(STATE_MAIN_MENU);
-    game.open(STATE_MAIN_MENU).seconds(0.3);
+    PlainGame::allBut(HomeScreen);
+    game.open(HomeScreen).seconds(0.3);
     game.answered();
 }
 
@@ -55,9 +55,9 @@ void home(TestGame& game, const std::string& info = nothingNew, const std::strin
 TEST(Home, DayAndNight) {
     for (const auto& [hour, minute, night] : {std::tuple{5, 59, true}, {6, 0, false}, {18, 59, false}, {19, 0, true}}) {
         std::tm time{.tm_min = minute, .tm_hour = hour, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
-        TestGame game({.now = double(std::mktime(&time))});
+        TestGame game({.startUnixSeconds = double(std::mktime(&time))});
         home(game);
-        EXPECT_EQ(sound().currentMusic(), night ? "sound/title_night.mp3" : "sound/title_day.mp3")
+        EXPECT_EQ(audio().currentMusicName(), night ? "sound/title_night.mp3" : "sound/title_day.mp3")
             << hour << ':' << minute;
         EXPECT_TRUE(game.sees(fmt::format("{:02}:{:02}", hour, minute)));
     }
@@ -66,7 +66,7 @@ TEST(Home, DayAndNight) {
 TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
     TestGame game;
     home(game, R"({"0": "", "1": {}, "2": [0, 0, 0, 2, [1, 0], [0, 0], [1, 3], 0, [0, 0]], "3": 0})");
-    player().loadOnlineReward(Value::parse(R"({"3": 0, "4": false})"));
+    player().loadOnlineGift(Json::parse(R"({"3": 0, "4": false})"));
     game.frames(2);
 
     EXPECT_FALSE(game.sees("tag_zaixian"));
@@ -80,15 +80,15 @@ TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
     EXPECT_LT(first, 100) << "the place of the online reward is free";
     EXPECT_NEAR(button("tag_chengzhangzhilu").position().x, first + 106.7f, 1) << "what is hidden takes no room";
 
-    player().set({.hasPaid = 1});
-    player().loadOnlineReward(Value::parse(R"({"3": 2, "4": true})"));
+    player().setStats({.hasPaid = 1});
+    player().loadOnlineGift(Json::parse(R"({"3": 2, "4": true})"));
     game.frames(2);
     EXPECT_FALSE(game.sees("tag_shouchong"));
     EXPECT_TRUE(game.sees("tag_zaixian"));
     EXPECT_EQ(badgeOn("tag_zaixian"), 0);
     game.seconds(2.2);
     EXPECT_EQ(badgeOn("tag_zaixian"), 1) << "its time has come";
-    player().loadOnlineReward(Value::parse(R"({"3": 600, "4": true})"));
+    player().loadOnlineGift(Json::parse(R"({"3": 600, "4": true})"));
     game.frames(2);
     EXPECT_EQ(badgeOn("tag_zaixian"), 0) << "it was taken, and the next one is on its way";
     EXPECT_TRUE(game.sees("10:00") || game.sees("09:59"));
@@ -96,22 +96,22 @@ TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
 
 TEST(Home, WhatCanBePutTogetherCallsUntilItIs) {
     TestGame game;
-    PlainGame::allBut(STATE_MAIN_MENU);
+    PlainGame::allBut(HomeScreen);
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"tag_xiake", "bag5", R"([{"itemId": 107, "itemCnt": 80}])"},
         {"tag_pet", "bag13", R"([{"itemId": 10002, "itemCnt": 20}])"},
         {"tag_miji", "bag16", R"([{"itemId": 9004, "itemCnt": 60}])"}};
     const auto count = [&](bool waiting) {
         for (const auto& [button, bag, parts] : cases)
-            game.account(bag, waiting ? Value::parse(parts) : Value::array({}));
-        navigator().setState(STATE_MAIN_MENU);
+            game.account(bag, waiting ? Json::parse(parts) : Json::array({}));
+        navigator().openNewScreen(HomeScreen);
         game.seconds(0.3);
         game.answered();
         int shown = 0;
         for (const auto& [button, bag, parts] : cases) shown += badgeOn(button);
         return shown;
     };
-    game.open(STATE_MAIN_MENU);
+    game.open(HomeScreen);
     EXPECT_EQ(count(true), 2) << "there are no manuals yet";
     game.account("level", 60);
     EXPECT_EQ(count(true), 3);
@@ -122,7 +122,7 @@ TEST(Home, EachCarnivalShopHasItsButton) {
     TestGame game;
     const auto shops = [&](const char* list) {
         const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0, [0, 0], ";
-        player().loadBadges(Value::parse("[" + none + list + "]"));
+        player().loadBadges(Json::parse("[" + none + list + "]"));
         game.frames(2);
         const auto& all = button("tag_zaixian").parent()->children();
         return std::ranges::count_if(all, [](const auto& node) { return node->name() == "tag_kuanghuangou"; });
@@ -131,7 +131,7 @@ TEST(Home, EachCarnivalShopHasItsButton) {
     EXPECT_EQ(shops("[{\"t\": 1, \"n\": 2}, {\"t\": 3, \"n\": 0}]"), 2);
     EXPECT_EQ(badgeOn("tag_kuanghuangou"), 1);
     const Node* const first = &button("tag_kuanghuangou");
-    player().set({.level = player().level() + 1});
+    player().setStats({.level = player().level() + 1});
     game.frames(2);
     EXPECT_EQ(&button("tag_kuanghuangou"), first) << "nothing has changed, and a press on it goes on";
     EXPECT_EQ(shops("[]"), 0);
@@ -140,16 +140,16 @@ TEST(Home, EachCarnivalShopHasItsButton) {
 TEST(Home, HoweverMuchIsOfferedItFindsRoom) {
     TestGame game;
     const auto told = [](const std::string& what) {
-        return Files::readPath("tests/pilot/home_busy/" + what + ".json").value();
+        return Files::readFileAt("tests/pilot/home_busy/" + what + ".json").value();
     };
     home(game, told("usr.playerInfo"), told("chat.unread"));
-    player().loadOnlineReward(Value::parse(told("gift.onLineCheck")));
+    player().loadOnlineGift(Json::parse(told("gift.onLineCheck")));
     game.frames(2);
     const Node& all = *button("tag_zaixian").parent();
     int shown = 0;
     for (const auto& offer : all.children()) {
-        shown += offer->visible();
-        EXPECT_TRUE(!offer->visible() || offer->position().y > 0) << offer->name();
+        shown += offer->isVisible();
+        EXPECT_TRUE(!offer->isVisible() || offer->position().y > 0) << offer->name();
     }
     EXPECT_GT(shown, 18);
 }
@@ -157,9 +157,9 @@ TEST(Home, HoweverMuchIsOfferedItFindsRoom) {
 TEST(Home, ReviewersSeeNoCarnivals) {
     for (const bool inReview : {true, false}) {
         TestGame game;
-        player().login(Value::parse(fmt::format(
+        player().startSession(Json::parse(fmt::format(
             R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kaifu": 1, "appstore": {}}}}})", int(!inReview))));
-        home(game, Files::readPath("tests/pilot/home_busy/usr.playerInfo.json").value());
+        home(game, Files::readFileAt("tests/pilot/home_busy/usr.playerInfo.json").value());
         for (const char* carnival : {"tag_kaifukuanghuan", "tag_hefukuanghuan", "tag_cjqitianle", "tag_kuanghuangou"})
             EXPECT_EQ(game.sees(carnival), !inReview) << carnival;
         EXPECT_TRUE(game.sees("highShop"));
@@ -168,7 +168,7 @@ TEST(Home, ReviewersSeeNoCarnivals) {
 
 TEST(Home, TheFestivalGivesItsCarnivalAName) {
     TestGame game;
-    player().login(Value::parse(R"({"1": {"id": 1, "level": 30}, "open": {"appstore": 1, "seven_day": 4}})"));
+    player().startSession(Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"appstore": 1, "seven_day": 4}})"));
     const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0";
     home(game, R"({"0": "", "1": {}, "2": [)" + none + R"(, [1, 2]], "3": 1})");
     EXPECT_TRUE(game.sees("端午同乐"));
@@ -190,10 +190,10 @@ TEST(Home, HasTheLineUpAndTheEquipmentAtHandForOtherScreens) {
     TestGame game;
     game.answer("packet", "list", R"({"0": "", "1": [{"_id": "e1", "resId": 1201, "type": 2, "pos": 1}]})");
     home(game);
-    EXPECT_EQ(player().costume(), 1201);
-    EXPECT_GT(ownLineUp().fighters().size(), 0u);
+    EXPECT_EQ(player().costumeId(), 1201);
+    EXPECT_GT(ownLineUp().heroes().size(), 0u);
     game.tap("formSettingBtn").seconds(0.5);
-    EXPECT_EQ(navigator().currentState(), STATE_ZHENRONG);
+    EXPECT_EQ(navigator().currentScreenId(), LineUpScreen);
     EXPECT_EQ(game.timesSent("fmt", "list"), 1);
 }
 
@@ -202,10 +202,10 @@ TEST(Home, ComesAfterTheLoginEvenWithoutTheSupporters) {
          {std::pair{R"({"0": "", "supports": {"1": {"level": 3}}})", 3}, {"#refuse 6 no", 0}, {"#cut", 0}}) {
         TestGame game;
         game.answer("fmt", "helpLine", reply);
-        player().login(Value::parse(R"({"1": {"id": 1, "level": 30}})"));
+        player().startSession(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
         enterGame({});
-        game.pilot.until("tag_xiake", 5);
-        EXPECT_EQ(supporters().place(1).level, level) << reply;
+        game.pilot.waitUntilVisible("tag_xiake", 5);
+        EXPECT_EQ(supportLineUp().slot(1).slotLevel, level) << reply;
     }
 }
 
@@ -220,23 +220,23 @@ TEST(Home, StandsWithAllItsOffersFromTheFirstMoment) {
         .answer("activity", "status",
                 "#delay 0.3\n"
                 R"({"err": "", "23": 1})");
-    player().login(Value::parse(R"({"1": {"id": 1, "level": 30}, "open": {"kaifu": 1, "shouchong": 1}})"));
+    player().startSession(Json::parse(R"({"1": {"id": 1, "level": 30}, "open": {"kaifu": 1, "shouchong": 1}})"));
     enterGame({});
-    for (int i = 0; i < 1000 && navigator().currentState() != STATE_MAIN_MENU; ++i) game.frames(1);
+    for (int i = 0; i < 1000 && navigator().currentScreenId() != HomeScreen; ++i) game.frames(1);
     EXPECT_EQ(badgeOn("tag_kaifu"), 2);
-    EXPECT_TRUE(button("yabiao").visible() && button("fishOpenState").visible());
-    EXPECT_FALSE(button("tag_shouchong").visible()) << "he has paid long ago";
+    EXPECT_TRUE(button("yabiao").isVisible() && button("fishOpenState").isVisible());
+    EXPECT_FALSE(button("tag_shouchong").isVisible()) << "he has paid long ago";
 }
 
 TEST(Home, OpensWithoutNewsThatDoNotCome) {
     TestGame game;
     game.answer("activity", "status", "#delay 60").answer("broad", "list", "#delay 60");
-    player().login(Value::parse(R"({"1": {"id": 1, "level": 30}})"));
+    player().startSession(Json::parse(R"({"1": {"id": 1, "level": 30}})"));
     enterGame({});
-    game.pilot.until("tag_xiake", 5);
+    game.pilot.waitUntilVisible("tag_xiake", 5);
     game.seconds(2);
     EXPECT_GT(game.timesSent("usr", "heart"), 0);
-    EXPECT_GT(ownLineUp().fighters().size(), 0u) << "nor does the line-up wait for them";
+    EXPECT_GT(ownLineUp().heroes().size(), 0u) << "nor does the line-up wait for them";
 }
 
 TEST(Home, WhatTheServerRefusesToTellIsSaidOnTheWay) {
@@ -244,7 +244,7 @@ TEST(Home, WhatTheServerRefusesToTellIsSaidOnTheWay) {
     home(game, R"({"0": "江湖风大，请稍后再试"})");
     EXPECT_TRUE(game.sees("江湖风大"));
     game.tap("tag_xiake").seconds(0.5);
-    EXPECT_EQ(navigator().currentState(), STATE_XIAKE) << "and holds nothing up";
+    EXPECT_EQ(navigator().currentScreenId(), HeroesScreen) << "and holds nothing up";
 }
 
 TEST(Home, ReviewersSeeTheShopsPageInPlaceOfThePets) {
@@ -258,59 +258,59 @@ TEST(Home, ReviewersSeeTheShopsPageInPlaceOfThePets) {
         TestGame game;
         int shown = 0;
         setPlatform(std::make_unique<Phone>(shown));
-        player().login(Value::parse(fmt::format(
+        player().startSession(Json::parse(fmt::format(
             R"({{"1": {{"id": 1, "level": 50}}, "open": {{"chongwu": 1, "appstore": {}}}}})", int(!inReview))));
         home(game);
         game.tap("tag_pet").seconds(0.5);
         EXPECT_EQ(shown, inReview);
-        EXPECT_EQ(navigator().currentState(), inReview ? STATE_MAIN_MENU : STATE_PET);
+        EXPECT_EQ(navigator().currentScreenId(), inReview ? HomeScreen : PetsScreen);
     }
 }
 
 TEST(Home, WhatIsLockedTellsItsRule) {
     TestGame game;
     home(game);
-    player().set({.level = 4});
-    player().setBadge(Badge::SignIn, 1);
+    player().setStats({.level = 4});
+    player().setBadgeCount(Badge::SignIn, 1);
     game.frames(2);
     EXPECT_EQ(badgeOn("tag_qiandao"), 0);
     game.tap("moreFunc_btn");
     for (const auto& [what, rule] :
          {std::pair{"tag_qiandao", "需8级开启"}, {"tag_miji", "50级开启"}, {"tag_rank_list", "10级开启"}}) {
         EXPECT_TRUE(game.tap(what).sees(rule)) << what;
-        EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU) << what;
+        EXPECT_EQ(navigator().currentScreenId(), HomeScreen) << what;
     }
-    EXPECT_TRUE(button("tag_miji").grey());
-    player().set({.level = 50});
+    EXPECT_TRUE(button("tag_miji").isGreyscale());
+    player().setStats({.level = 50});
     game.frames(2);
-    EXPECT_FALSE(button("tag_miji").grey());
-    dynamic_cast<Button&>(button("tag_miji")).press();  // the popups about the new level lie over it
+    EXPECT_FALSE(button("tag_miji").isGreyscale());
+    dynamic_cast<Button&>(button("tag_miji")).triggerTap();  // the popups about the new level lie over it
     game.frames(20);
-    EXPECT_EQ(navigator().currentState(), STATE_MIJI);
+    EXPECT_EQ(navigator().currentScreenId(), ManualsScreen);
 }
 
 TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     TestGame game;
-    PlainGame::allBut(STATE_MAIN_MENU);
+    PlainGame::allBut(HomeScreen);
     const auto login = [&](int level, const char* target) {
-        player().login(Value::parse(fmt::format(
+        player().startSession(Json::parse(fmt::format(
             R"({{"1": {{"id": {0}, "level": {0}}}, "2": [{{"title": "武圣临世", "content": "速来{1}客栈", "tcolor": "8f2a"}}]}})",
             level, target)));
         game.answer("usr", "playerInfo", nothingNew).answer("chat", "unread", R"({"err": ""})");
-        navigator().setState(STATE_MAIN_MENU, Value::object({{"showNote", true}}));
+        navigator().openNewScreen(HomeScreen, Json::object({{"showNote", true}}));
         game.seconds(0.5);
     };
     struct Case {
         int level;
         const char* target;
-        GAME_STATE screen;
+        ScreenId screen;
     };
-    for (const Case& it : {Case{50, "<@23-11@>", STATE_JINGCAI_HUODONG}, {50, "<@24@>", STATE_MAIL}}) {
+    for (const Case& it : {Case{50, "<@23-11@>", ActivityHubScreen}, {50, "<@24@>", MailScreen}}) {
         SCOPED_TRACE(it.target);
         login(it.level, it.target);
         EXPECT_TRUE(game.sees("速来客栈"));
         game.tap("前往").seconds(0.5);
-        EXPECT_EQ(navigator().currentState(), it.screen);
+        EXPECT_EQ(navigator().currentScreenId(), it.screen);
     }
     for (const auto& [target, rule] : {std::pair{"<@23-11@>", "20级开启限时名将"}, {"<@18@>", "需14级开启"}}) {
         login(1, target);
@@ -320,17 +320,17 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     login(50, "");
     EXPECT_FALSE(game.sees("前往"));
     game.tap("confirmBtn").seconds(0.5);
-    navigator().setState(STATE_MAIN_MENU);
+    navigator().openNewScreen(HomeScreen);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("武圣临世"));
 }
 
 TEST(Home, ANewLevelIsCelebratedOnceNothingLiesOverIt) {
     TestGame game;
-    player().login(Value::parse(R"({"1": {"id": 1, "level": 7}})"));
+    player().startSession(Json::parse(R"({"1": {"id": 1, "level": 7}})"));
     home(game);
-    stage().scene()->make<Ask>(Ask::Options{.text = "一份厚礼"});
-    player().set({.level = 8});
+    scenes().currentScene()->makeChild<QuestionPopup>(QuestionPopup::Options{.text = "一份厚礼"});
+    player().setStats({.level = 8});
     game.seconds(2);
     EXPECT_FALSE(game.sees("energyGainLabel"));
     game.tap("确定").seconds(2);
@@ -339,12 +339,12 @@ TEST(Home, ANewLevelIsCelebratedOnceNothingLiesOverIt) {
 
 TEST(Home, NightFallsWhileHeLooksOn) {
     constexpr double seven = 1'400'065'200;  // in the evening
-    TestGame game{{.now = seven - 20}};
+    TestGame game{{.startUnixSeconds = seven - 20}};
     home(game);
     const auto sky = [](std::string_view name) {
-        return std::ranges::any_of(stage().scene()->children(), [=](const auto& child) {
+        return std::ranges::any_of(scenes().currentScene()->children(), [=](const auto& child) {
             const auto* picture = dynamic_cast<const Picture*>(child.get());
-            return picture && picture->picture().starts_with(name);
+            return picture && picture->pictureName().starts_with(name);
         });
     };
     EXPECT_TRUE(sky("scene/home_day"));
@@ -355,7 +355,7 @@ TEST(Home, NightFallsWhileHeLooksOn) {
 // Only the first sign in a text leads somewhere, and only to a screen.
 TEST(Home, AnnouncementsKeepWhatIsNoLink) {
     TestGame game;
-    player().set({.level = 50});
+    player().setStats({.level = 50});
     const struct {
         const char *told, *shown;
         bool leads;
@@ -364,8 +364,8 @@ TEST(Home, AnnouncementsKeepWhatIsNoLink) {
         {"来@>吧<@23", "来@>吧<@23", false}, {"来<@home@>吧", "来<@home@>吧", false},   {"来\r\n吧", "来\n吧", false}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.told);
-        const Value news = Value::object({{"title", "告示"}, {"content", c.told}, {"cfont", "0"}, {"tcolor", "zz"}});
-        game.show<Stand>().open<AnnouncementBoard>({Value::array({news})});
+        const Json news = Json::object({{"title", "告示"}, {"content", c.told}, {"cfont", "0"}, {"tcolor", "zz"}});
+        game.show<Stand>().open<AnnouncementPopup>({Json::array({news})});
         game.seconds(0.5);
         EXPECT_TRUE(game.sees(c.shown));
         EXPECT_EQ(game.sees("goBtn"), c.leads);
@@ -375,28 +375,28 @@ TEST(Home, AnnouncementsKeepWhatIsNoLink) {
 TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
     TestGame game;
     int page = 0;
-    const auto activities = [&](const Value& arg, const auto&) {
+    const auto activities = [&](const Json& arg, const auto&) {
         page = arg.toInt();
         return PlainGame::screen();
     };
     struct Case {
         const char* state;  // and its button
-        GAME_STATE screen;
+        ScreenId screen;
         int page = 0;
     };
-    for (const Case& it : {Case{"bossState", STATE_WORLD_BOSS},
-                           {"caiquan", STATE_JINGCAI_HUODONG, 6},
-                           {"yabiao", STATE_YABIAO_SCENE},
-                           {"rouletteStatus", STATE_JINGCAI_HUODONG, 14},
-                           {"luckOpenState", STATE_JINGCAI_HUODONG, 22}}) {
+    for (const Case& it : {Case{"bossState", WorldBossScreen},
+                           {"caiquan", ActivityHubScreen, 6},
+                           {"yabiao", EscortScreen},
+                           {"rouletteStatus", ActivityHubScreen, 14},
+                           {"luckOpenState", ActivityHubScreen, 22}}) {
         home(game, nothingNew, fmt::format(R"({{"err": "", "{}": 2}})", it.state));
         EXPECT_FALSE(game.sees(it.state)) << "2 means that there is nothing to do";
         game.answer("chat", "unread", fmt::format(R"({{"err": "", "{}": 1}})", it.state));
         page = 0;
-        navigator().add(STATE_JINGCAI_HUODONG, {.build = activities});
-        navigator().setState(STATE_MAIN_MENU);
+        navigator().add(ActivityHubScreen, {.build = activities});
+        navigator().openNewScreen(HomeScreen);
         game.seconds(0.5).tap(it.state).frames(20);
-        EXPECT_EQ(navigator().currentState(), it.screen) << it.state;
+        EXPECT_EQ(navigator().currentScreenId(), it.screen) << it.state;
         EXPECT_EQ(page, it.page) << it.state;
     }
 }
@@ -414,9 +414,9 @@ TEST(Home, TheLuckyPoolCallsWhileItsActivityRuns) {
 TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
     std::tm noon{.tm_min = 30, .tm_hour = 12, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
     for (const bool on : {true, false}) {
-        TestGame game({.now = double(std::mktime(&noon))});
-        player().login(
-            Value::parse(fmt::format(R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kezhan": {}}}}})", int(on))));
+        TestGame game({.startUnixSeconds = double(std::mktime(&noon))});
+        player().startSession(
+            Json::parse(fmt::format(R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kezhan": {}}}}})", int(on))));
         home(game, nothingNew, R"({"err": "", "sleepState": 0})");
         EXPECT_EQ(game.sees("sleepState"), on);
     }
@@ -425,7 +425,7 @@ TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
 TEST(Home, LettersCallFromOnePlaceUntilTheOtherIsUnfolded) {
     TestGame game;
     home(game);
-    player().setBadge(Badge::SystemMail, 3);
+    player().setBadgeCount(Badge::SystemMail, 3);
     game.frames(2);
     EXPECT_FALSE(game.sees("tag_mail_bottom"));
     EXPECT_EQ(badgeOn("tag_mail"), 1);
@@ -439,7 +439,7 @@ TEST(Home, RedPackets) {
     const char* running = R"({"err": "", "redPacketState": 1})";
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 3, "residueRewardTime": 0}})");
     home(game, nothingNew, running);
-    game.pilot.until("tag_hongbaoTimeLbl", 5);
+    game.pilot.waitUntilVisible("tag_hongbaoTimeLbl", 5);
     EXPECT_TRUE(game.sees("00:03") || game.sees("00:02"));
     EXPECT_EQ(game.timesSent("activity", "redPacketView"), 1);
 
@@ -456,7 +456,7 @@ TEST(Home, RedPackets) {
     game.answered();
     EXPECT_EQ(player().gold(), gold + 100) << "before it is shown";
     EXPECT_FALSE(game.sees("confirmBtn"));
-    game.pilot.until("抢到红包啦", 3);
+    game.pilot.waitUntilVisible("抢到红包啦", 3);
     game.tap("confirmBtn").tap("tag_hongbao");
     EXPECT_TRUE(game.sees("您已抢过这个红包"));
     EXPECT_EQ(game.timesSent("activity", "redPackets"), 1);
@@ -467,7 +467,7 @@ TEST(Home, RedPackets) {
     EXPECT_FALSE(game.sees("tag_hongbao")) << "no other one will come";
 }
 
-TEST(PlayerBox, CountsToTheNextPointAndAsksAgain) {
+TEST(PlayerInfoPopup, CountsToTheNextPointAndAsksAgain) {
     TestGame game;
     home(game);
     const auto recovery = [&](const char* times) {
@@ -503,11 +503,11 @@ TEST(PlayerBox, CountsToTheNextPointAndAsksAgain) {
     EXPECT_FALSE(game.sees("侠客名帖")) << "the answer comes too late, and harms nobody";
 }
 
-TEST(PlayerBox, ShowsWhatAPaymentBrings) {
+TEST(PlayerInfoPopup, ShowsWhatAPaymentBrings) {
     TestGame game;
     home(game);
     game.tap("head_icon").answered().seconds(0.5).account("gold", 4321);
-    post(offersChanged);
+    postNotice(offersChangedNotice);
     game.answered().seconds(0.5);
     EXPECT_TRUE(game.sees("4321"));
 }

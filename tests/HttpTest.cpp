@@ -8,26 +8,27 @@
 
 #include "engine/Codec.h"
 #include "engine/Files.h"
-#include "engine/Http.h"
+#include "engine/HttpClient.h"
 #include "engine/Log.h"
-#include "standin/Standin.h"
+#include "standin/StandinServers.h"
 #include "tests/TemporaryFolder.h"
 
-using End = HttpReply::End;
+using End = HttpReply::Outcome;
 
 class HttpTest : public testing::Test {
 protected:
     HttpReply wait(HttpRequest request) {
         std::optional<HttpReply> got;
-        const Http::Ticket ticket = http().send(std::move(request), [&](const HttpReply& reply) { got = reply; });
+        const HttpClient::RequestHandle ticket =
+            httpClient().send(std::move(request), [&](const HttpReply& reply) { got = reply; });
         EXPECT_FALSE(got) << "never inside send";
-        while (http().busy()) http().pump(0.1);
+        while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
         return got.value();
     }
 
     const TemporaryFolder own;
-    Standin server{own};
-    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    StandinServers server{own};
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
 };
 
 // Listens, and then does what it is told with each connection in turn.
@@ -78,27 +79,29 @@ private:
 };
 
 TEST_F(HttpTest, AsksAndHears) {
-    server.answer("version.php@ac=dwurl", R"({"st": 0})");
+    server.setReply("version.php@ac=dwurl", R"({"st": 0})");
     const HttpReply reply =
-        wait({.url = server.url() + "/version.php?", .query = {{"ac", "dwurl"}, {"name", "刀 &a=+%"}}});
-    EXPECT_TRUE(reply.ok());
-    EXPECT_TRUE(reply.sent);
+        wait({.url = server.url() + "/version.php?", .queryFields = {{"ac", "dwurl"}, {"name", "刀 &a=+%"}}});
+    EXPECT_TRUE(reply.isOk());
+    EXPECT_TRUE(reply.mayHaveReachedServer);
     EXPECT_EQ(reply.body, R"({"st": 0})");
     EXPECT_EQ(reply.header("content-LENGTH"), "9");
-    EXPECT_EQ(server.requests().at(0).values.toJson(), R"({"ac":"dwurl","name":"刀 &a=+%"})");
-    EXPECT_EQ(server.requests().at(0).method, "GET");
+    EXPECT_EQ(server.receivedRequests().at(0).values.toJson(), R"({"ac":"dwurl","name":"刀 &a=+%"})");
+    EXPECT_EQ(server.receivedRequests().at(0).method, "GET");
 
-    wait({.url = server.url(), .headers = {{"Content-Type", "application/json"}}, .post = R"({"Body": {"m": "x"}})"});
-    EXPECT_EQ(server.requests().at(1).m, "x");
-    wait({.url = server.url() + "/b?x=1", .query = {{"y", "2"}}, .post = ""});
-    EXPECT_EQ(server.requests().at(2).method, "POST");
-    EXPECT_EQ(server.requests().at(2).values.toJson(), R"({"x":"1","y":"2"})");
+    wait({.url = server.url(),
+          .headers = {{"Content-Type", "application/json"}},
+          .postBody = R"({"Body": {"m": "x"}})"});
+    EXPECT_EQ(server.receivedRequests().at(1).module, "x");
+    wait({.url = server.url() + "/b?x=1", .queryFields = {{"y", "2"}}, .postBody = ""});
+    EXPECT_EQ(server.receivedRequests().at(2).method, "POST");
+    EXPECT_EQ(server.receivedRequests().at(2).values.toJson(), R"({"x":"1","y":"2"})");
 }
 
 TEST_F(HttpTest, TellsHowARequestEnded) {
-    server.answer("slow", "#delay 5\n{}");
-    server.answer("cut", "#cut\n{}");
-    server.answer("error", "#status 500\n{}");
+    server.setReply("slow", "#delay 5\n{}");
+    server.setReply("cut", "#cut\n{}");
+    server.setReply("error", "#status 500\n{}");
     const RawServer mute([](int connection) {
         char byte;
         (void)!::read(connection, &byte, 1);
@@ -114,23 +117,23 @@ TEST_F(HttpTest, TellsHowARequestEnded) {
         bool sent;
         int status;
     } const cases[] = {
-        {server.url() + "/error", End::Answered, true, 500},
+        {server.url() + "/error", End::Completed, true, 500},
         {server.url() + "/slow", End::TimedOut, true, 0},
-        {server.url() + "/cut", End::Cut, true, 200},
-        {mute.url, End::Cut, true, 0},
-        {nobody, End::NoAnswer, false, 0},
+        {server.url() + "/cut", End::ConnectionLost, true, 200},
+        {mute.url, End::ConnectionLost, true, 0},
+        {nobody, End::ServerDown, false, 0},
         {"http://nobody.invalid/", End::NoNetwork, false, 0},
         {"ftp://127.0.0.1/", End::NoNetwork, false, 0},
         {"file:///etc/passwd", End::NoNetwork, false, 0},
         {"", End::NoNetwork, false, 0},
     };
     for (const auto& c : cases) {
-        const HttpReply reply = wait({.url = c.url, .post = "{}", .timeout = 0.5});
-        EXPECT_EQ(int(reply.end), int(c.end)) << c.url << ": " << reply.error;
-        EXPECT_EQ(reply.sent, c.sent) << c.url;
-        EXPECT_EQ(reply.status, c.status) << c.url;
-        EXPECT_EQ(reply.error.empty(), c.end == End::Answered) << c.url;
-        EXPECT_TRUE(theLog().has(reply.error) || reply.error.empty()) << c.url;
+        const HttpReply reply = wait({.url = c.url, .postBody = "{}", .timeoutSeconds = 0.5});
+        EXPECT_EQ(int(reply.outcome), int(c.end)) << c.url << ": " << reply.errorText;
+        EXPECT_EQ(reply.mayHaveReachedServer, c.sent) << c.url;
+        EXPECT_EQ(reply.statusCode, c.status) << c.url;
+        EXPECT_EQ(reply.errorText.empty(), c.end == End::Completed) << c.url;
+        EXPECT_TRUE(theLog().contains(reply.errorText) || reply.errorText.empty()) << c.url;
     }
 }
 
@@ -141,9 +144,10 @@ TEST_F(HttpTest, WhatStandsStillIsGivenUpBeforeItsTime) {
     const RawServer full(nullptr);  // nobody opens, and there is no more room before the door
     std::vector<std::unique_ptr<RawClient>> queue;
     for (int i = 0; i < 12; ++i) queue.push_back(std::make_unique<RawClient>(full.port));
-    const HttpReply unheard = wait({.url = full.url, .post = "buy", .timeout = 60, .connecting = 0.4});
-    EXPECT_EQ(int(unheard.end), int(End::TimedOut));
-    EXPECT_FALSE(unheard.sent) << "it may be sent again";
+    const HttpReply unheard =
+        wait({.url = full.url, .postBody = "buy", .timeoutSeconds = 60, .connectTimeoutSeconds = 0.4});
+    EXPECT_EQ(int(unheard.outcome), int(End::TimedOut));
+    EXPECT_FALSE(unheard.mayHaveReachedServer) << "it may be sent again";
 
     const RawServer stops([](int connection) {
         char data[4096];
@@ -154,7 +158,9 @@ TEST_F(HttpTest, WhatStandsStillIsGivenUpBeforeItsTime) {
         }
     });
     const std::string path = own / "update.zip";
-    EXPECT_EQ(int(wait({.url = stops.url, .timeout = 60, .saveTo = path, .silence = 1}).end), int(End::TimedOut));
+    EXPECT_EQ(
+        int(wait({.url = stops.url, .timeoutSeconds = 60, .downloadPath = path, .stallTimeoutSeconds = 1}).outcome),
+        int(End::TimedOut));
     EXPECT_FALSE(std::filesystem::exists(path));
     EXPECT_LT(seconds(), 20);
 }
@@ -170,10 +176,10 @@ TEST_F(HttpTest, APurchaseIsNeverSentTwice) {
         (void)!::write(connection, answer.data(), answer.size());
         if (::read(connection, data, sizeof data) > 0) ++received;
     });
-    EXPECT_TRUE(wait({.url = shop.url, .post = "{}"}).ok());
-    const HttpReply reply = wait({.url = shop.url, .post = "buy"});
-    EXPECT_EQ(int(reply.end), int(End::Cut));
-    EXPECT_TRUE(reply.sent);
+    EXPECT_TRUE(wait({.url = shop.url, .postBody = "{}"}).isOk());
+    const HttpReply reply = wait({.url = shop.url, .postBody = "buy"});
+    EXPECT_EQ(int(reply.outcome), int(End::ConnectionLost));
+    EXPECT_TRUE(reply.mayHaveReachedServer);
     EXPECT_EQ(received, 2);
 }
 
@@ -187,46 +193,48 @@ TEST_F(HttpTest, WhoeverNeverStopsIsNotHeardToTheEnd) {
         }
     });
     for (const std::string& path : {std::string(), own / "update.zip"}) {
-        const HttpReply reply = wait({.url = talks.url, .timeout = 60, .saveTo = path, .most = 1e6});
-        EXPECT_EQ(int(reply.end), int(End::TooLong));
+        const HttpReply reply =
+            wait({.url = talks.url, .timeoutSeconds = 60, .downloadPath = path, .maxBodyBytes = 1e6});
+        EXPECT_EQ(int(reply.outcome), int(End::TooLarge));
         EXPECT_LE(reply.body.size(), 1e6);
         EXPECT_FALSE(std::filesystem::exists(own / "update.zip"));
     }
 }
 
 TEST_F(HttpTest, HandlersMayDoAnything) {
-    server.answer("a", "{}");
+    server.setReply("a", "{}");
     const HttpRequest request{.url = server.url() + "/a"};
     int heard = 0;
     struct Screen {
-        Http::Ticket first, second;
+        HttpClient::RequestHandle first, second;
     };
     auto screen = std::make_unique<Screen>();
-    std::optional<Http::Ticket> next;
+    std::optional<HttpClient::RequestHandle> next;
     const auto close = [&](const HttpReply&) {  // whichever comes first takes the other with it
         ++heard;
         screen.reset();
-        next = http().send(request, [&](const HttpReply&) { ++heard; });
+        next = httpClient().send(request, [&](const HttpReply&) { ++heard; });
     };
-    screen->first = http().send(request, close);
-    screen->second = http().send(request, close);
+    screen->first = httpClient().send(request, close);
+    screen->second = httpClient().send(request, close);
     {
-        const Http::Ticket dropped = http().send(request, [&](const HttpReply&) { ADD_FAILURE() << "nobody waits"; });
+        const HttpClient::RequestHandle dropped =
+            httpClient().send(request, [&](const HttpReply&) { ADD_FAILURE() << "nobody waits"; });
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    while (http().busy()) http().pump(0.1);
+    while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
     EXPECT_EQ(heard, 2);
 }
 
 TEST_F(HttpTest, ManyRequestsTravelSideBySide) {
-    server.answer("a", "#delay 0.5\n{}");
-    std::vector<Http::Ticket> tickets;
+    server.setReply("a", "#delay 0.5\n{}");
+    std::vector<HttpClient::RequestHandle> tickets;
     int heard = 0;
     for (int i = 0; i < 8; ++i)
         tickets.push_back(
-            http().send({.url = server.url() + "/a"}, [&](const HttpReply& reply) { heard += reply.ok(); }));
+            httpClient().send({.url = server.url() + "/a"}, [&](const HttpReply& reply) { heard += reply.isOk(); }));
     const auto start = std::chrono::steady_clock::now();
-    while (http().busy()) http().pump(0.1);
+    while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
     EXPECT_EQ(heard, 8);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(1400));
 }
@@ -234,23 +242,24 @@ TEST_F(HttpTest, ManyRequestsTravelSideBySide) {
 TEST_F(HttpTest, ADownloadIsSavedWholeOrNotAtAll) {
     const std::string large(3'000'000, 'x'), path = own / "update.zip";
     own.put("files/v5.zip", large);
-    server.answer("moved", "#status 302\nelsewhere");
-    server.answer("cut", "#cut\nhalf");
+    server.setReply("moved", "#status 302\nelsewhere");
+    server.setReply("cut", "#cut\nhalf");
     std::vector<double> progress;
     double total = 0;
     const auto told = [&](double done, double all) { progress.push_back(done), total = all; };
 
-    EXPECT_TRUE(wait({.url = server.url() + "/files/v5.zip", .saveTo = path, .progress = told}).ok());
-    EXPECT_EQ(Files::readPath(path), large);
+    EXPECT_TRUE(wait({.url = server.url() + "/files/v5.zip", .downloadPath = path, .onProgress = told}).isOk());
+    EXPECT_EQ(Files::readFileAt(path), large);
     EXPECT_EQ(total, 3e6);
     EXPECT_EQ(progress.back(), 3e6);
     EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
 
     std::filesystem::remove(path);
-    EXPECT_EQ(wait({.url = server.url() + "/moved", .saveTo = path}).body, "elsewhere");
-    EXPECT_EQ(int(wait({.url = server.url() + "/cut", .saveTo = path}).end), int(End::Cut));
-    EXPECT_FALSE(wait({.url = server.url() + "/files/none.zip", .saveTo = path}).ok());
-    EXPECT_EQ(int(wait({.url = server.url() + "/files/v5.zip", .saveTo = own / "no/folder"}).end), int(End::NotSaved));
+    EXPECT_EQ(wait({.url = server.url() + "/moved", .downloadPath = path}).body, "elsewhere");
+    EXPECT_EQ(int(wait({.url = server.url() + "/cut", .downloadPath = path}).outcome), int(End::ConnectionLost));
+    EXPECT_FALSE(wait({.url = server.url() + "/files/none.zip", .downloadPath = path}).isOk());
+    EXPECT_EQ(int(wait({.url = server.url() + "/files/v5.zip", .downloadPath = own / "no/folder"}).outcome),
+              int(End::SaveFailed));
     for (const auto& entry : std::filesystem::directory_iterator(std::string(own)))
         EXPECT_EQ(entry.path().filename(), "files");
 }

@@ -17,7 +17,7 @@ std::string partsOf(const Node& icon) {
     std::string parts;
     for (const auto& child : icon.children()) {
         if (const auto* picture = dynamic_cast<const Picture*>(child.get()))
-            parts += picture->picture() + (picture->parent()->grey() ? " grey; " : "; ");
+            parts += picture->pictureName() + (picture->parent()->isGreyscale() ? " grey; " : "; ");
         if (dynamic_cast<const Effect*>(child.get())) parts += "light; ";
         if (const auto* text = dynamic_cast<const Text*>(child.get())) parts += text->text() + "; ";
         parts += partsOf(*child);
@@ -32,32 +32,32 @@ const Node* find(const Node& from, std::string_view name) {
     return nullptr;
 }
 
-Reward some(int id, long long count = 1) {
-    return {Thing::item(id), count};
+ItemStack some(int id, long long count = 1) {
+    return {Item::byId(id), count};
 }
 
 }  // namespace
 
 TEST(ItemIcon, ShowsWhatTheLookAsksForAndNothingFromBefore) {
     TestGame game;
-    ItemIcon& icon = game.show<Stand>().make<ItemIcon>();
+    ItemIcon& icon = game.show<Stand>().makeChild<ItemIcon>();
     const struct {
-        Thing thing;
-        IconLook look;
+        Item thing;
+        IconOptions look;
         const char* parts;
     } cases[] = {
-        {Thing::item(1033), {}, "equip/icon/fangtianhuaji.png?tint=5; light; "},
-        {Thing::item(1033), {.grey = true}, "equip/icon/fangtianhuaji.png?tint=5 grey; "},
-        {Thing::item(4001), {.count = 12345, .name = true}, "items/icon/zhaoxianling.png?tint=3; 1.23万; 招贤令; "},
-        {Thing::item(4001), {.count = 1, .glow = true}, "items/icon/zhaoxianling.png?tint=3; light; "},
-        {Thing::item(107),
-         {.count = 2, .note = "2/80"},
+        {Item::byId(1033), {}, "equip/icon/fangtianhuaji.png?tint=5; light; "},
+        {Item::byId(1033), {.isGrey = true}, "equip/icon/fangtianhuaji.png?tint=5 grey; "},
+        {Item::byId(4001), {.count = 12345, .showsName = true}, "items/icon/zhaoxianling.png?tint=3; 1.23万; 招贤令; "},
+        {Item::byId(4001), {.count = 1, .hasGlow = true}, "items/icon/zhaoxianling.png?tint=3; light; "},
+        {Item::byId(107),
+         {.count = 2, .cornerText = "2/80"},
          "hero/icon/icon_hero_zhaoyun.png?tint=6; ribbon/corner?label=魂; 2/80; "},
-        {Thing::item(107), {.mark = false}, "hero/icon/icon_hero_zhaoyun.png?tint=6; "},
-        {Thing::item(99999), {}, "icon/frame_1?glyph=？; "},
+        {Item::byId(107), {.showsKindMark = false}, "hero/icon/icon_hero_zhaoyun.png?tint=6; "},
+        {Item::byId(99999), {}, "icon/frame_1?glyph=？; "},
     };
     for (const auto& c : cases) {
-        icon.show(c.thing, c.look);
+        icon.showItem(c.thing, c.look);
         EXPECT_EQ(partsOf(icon), c.parts);
     }
     game.misses("has no thing 99999");
@@ -68,24 +68,24 @@ TEST(ItemInfo, TellsOfEveryKindOfThing) {
     game.show<Stand>();
     navigator();  // features bring popups of their own
     const struct {
-        Thing thing;
+        Item thing;
         std::vector<const char*> told;
     } cases[] = {
-        {Thing::hero(107), {"赵云", "武力 96", "踏雪(5/5)", "七进七出", "拥有刘备，攻击+15%", "双防+14%"}},
-        {Thing::item(107), {"武将信息", "赵云", "3/80"}},
-        {Thing::item(1033), {"方天画戟", "攻击+840"}},
-        {Thing::item(1101), {"劈柴刀", "3/5", "4件套"}},
-        {Thing::item(1213), {"等级0/", "江湖星数 5", "体质+12", "（15解锁）", "（10解锁）"}},
-        {Thing::item(2101), {"孟德新书", "生命+14%"}},
-        {Thing::item(3010), {"铁壁真气", "物防型", "物防+80"}},
-        {{.kind = ITEM_TYPE::chongwu, .id = 10012}, {"赤兔", "千里追风"}},
-        {Thing::item(10012), {"赤兔", "3/50"}},
-        {{.kind = ITEM_TYPE::cheats, .id = 9003}, {"破阵子", "失落的宝藏"}},
-        {Thing::item(331), {"新春礼包", "杜康酒"}},
-        {Thing::item(99999), {"未知之物"}},
+        {Item::hero(107), {"赵云", "武力 96", "踏雪(5/5)", "七进七出", "拥有刘备，攻击+15%", "双防+14%"}},
+        {Item::byId(107), {"武将信息", "赵云", "3/80"}},
+        {Item::byId(1033), {"方天画戟", "攻击+840"}},
+        {Item::byId(1101), {"劈柴刀", "3/5", "4件套"}},
+        {Item::byId(1213), {"等级0/", "江湖星数 5", "体质+12", "（15解锁）", "（10解锁）"}},
+        {Item::byId(2101), {"孟德新书", "生命+14%"}},
+        {Item::byId(3010), {"铁壁真气", "物防型", "物防+80"}},
+        {{.kind = ItemKind::Pet, .id = 10012}, {"赤兔", "千里追风"}},
+        {Item::byId(10012), {"赤兔", "3/50"}},
+        {{.kind = ItemKind::Manual, .id = 9003}, {"破阵子", "失落的宝藏"}},
+        {Item::byId(331), {"新春礼包", "杜康酒"}},
+        {Item::byId(99999), {"未知之物"}},
     };
     for (const auto& c : cases) {
-        showInfo(c.thing, {.held = 3});
+        showItemInfo(c.thing, {.ownedCount = 3});
         game.frames(1);
         for (const char* told : c.told) EXPECT_TRUE(game.sees(told)) << told;
         game.tap("closeBtn").gone("closeBtn");
@@ -97,11 +97,11 @@ TEST(ItemInfo, ClosesOnceAndTellsItsCaller) {
     TestGame game;
     game.show<Stand>();
     int closed = 0;
-    const InfoLook look{.name = "故人之物", .describe = "来历不明。", .closed = [&closed] { ++closed; }};
-    for (const Thing& thing : {Thing::item(4001), Thing::hero(107), Thing::item(4204), Thing::item(99999)}) {
-        showInfo(thing, look);
+    const ItemInfoOptions look{.name = "故人之物", .description = "来历不明。", .onClosed = [&closed] { ++closed; }};
+    for (const Item& thing : {Item::byId(4001), Item::hero(107), Item::byId(4204), Item::byId(99999)}) {
+        showItemInfo(thing, look);
         game.frames(1);
-        EXPECT_EQ(game.sees("故人之物") && game.sees("来历不明。"), thing.kind != ITEM_TYPE::xiake);
+        EXPECT_EQ(game.sees("故人之物") && game.sees("来历不明。"), thing.kind != ItemKind::Hero);
         game.tap("closeBtn").gone("closeBtn");
     }
     EXPECT_EQ(closed, 4);
@@ -113,20 +113,20 @@ TEST(ItemInfo, NothingIsMissingForAnyThing) {
     TestGame game;
     game.show<Stand>();
     navigator();  // features bring popups of their own
-    std::vector<Thing> things{Thing::item(5842), {.kind = ITEM_TYPE::chongwu, .id = 10000}};  // food for others
+    std::vector<Item> things{Item::byId(5842), {.kind = ItemKind::Pet, .id = 10000}};  // food for others
     int number = 0;
-    for (const Value& row : table("data_item_item").rows())
-        if (++number % 5 == 0) things.push_back(Thing::item(row["id"].toInt()));
-    for (const Value& row : table("data_petskill_petskill").rows())
-        things.push_back({.kind = ITEM_TYPE::chongwu_jineng, .id = row["id"].toInt()});
-    for (const Thing& thing : things) {
-        showInfo(thing, {.held = 1});
+    for (const Json& row : table("data_item_item").rows())
+        if (++number % 5 == 0) things.push_back(Item::byId(row["id"].toInt()));
+    for (const Json& row : table("data_petskill_petskill").rows())
+        things.push_back({.kind = ItemKind::PetSkill, .id = row["id"].toInt()});
+    for (const Item& thing : things) {
+        showItemInfo(thing, {.ownedCount = 1});
         game.frames(1);
-        if (const Node* values = find(*stage().scene(), "valuesLabel")) {
-            EXPECT_NE(values->words(), "") << thing.name();
-            EXPECT_EQ(values->words().find("+0"), std::string::npos) << thing.name();
-            const Node& story = *find(*stage().scene(), "scroll");
-            EXPECT_GT(values->onScreen({}).y, story.onScreen({0, story.size().height}).y) << thing.name();
+        if (const Node* values = find(*scenes().currentScene(), "valuesLabel")) {
+            EXPECT_NE(values->displayedText(), "") << thing.name();
+            EXPECT_EQ(values->displayedText().find("+0"), std::string::npos) << thing.name();
+            const Node& story = *find(*scenes().currentScene(), "scroll");
+            EXPECT_GT(values->toScreen({}).y, story.toScreen({0, story.size().height}).y) << thing.name();
         }
         game.back();
     }
@@ -142,7 +142,7 @@ TEST(Rewards, AreShownUntilTheyAreConfirmed) {
     game.frames(2);
     EXPECT_EQ(done, 1) << "nothing to look at";
 
-    std::vector<Reward> many;
+    std::vector<ItemStack> many;
     for (int id = 162; id <= 172; ++id) many.push_back(some(id, id));
     showRewards(many, "江湖宝藏", count);
     EXPECT_TRUE(game.sees("江湖宝藏"));
@@ -154,7 +154,8 @@ TEST(Rewards, AreShownUntilTheyAreConfirmed) {
 TEST(ItemInfo, WhatOneHasIsToldAsItIsNow) {
     TestGame game;
     game.show<Stand>();
-    showInfo(Owned(ITEM_TYPE::zhuangbei, Value::parse(R"({"_id": 1, "resId": 1017, "level": 28, "base": [0, 345]})")));
+    showItemInfo(
+        OwnedItem(ItemKind::Equipment, Json::parse(R"({"_id": 1, "resId": 1017, "level": 28, "base": [0, 345]})")));
     EXPECT_TRUE(game.sees("28"));
     EXPECT_TRUE(game.sees("345"));
 }
@@ -164,8 +165,8 @@ TEST(Rewards, ASpiritAmongThemOutdatesTheListOfSpirits) {
     game.show<Stand>();
     for (const auto& [item, outdates] : {std::pair{4001, false}, {3010, true}, {56, true}}) {
         player().spirits().load({});
-        won({some(item)});
-        EXPECT_EQ(player().spirits().outdated(), outdates) << item;
+        addGains({some(item)});
+        EXPECT_EQ(player().spirits().isOutdated(), outdates) << item;
     }
 }
 
@@ -173,7 +174,7 @@ TEST(Rewards, WhatWasBoughtOrExchangedIsToldWithItsNumber) {
     for (const auto& [exchanged, title] : {std::pair(false, "购买成功"), {true, "兑换成功"}}) {
         TestGame game;
         game.show<Stand>();
-        showBought(some(4011, 10), exchanged);
+        showPurchasedItem(some(4011, 10), exchanged);
         EXPECT_TRUE(game.sees(title) && game.sees("数量：10")) << title;
     }
 }

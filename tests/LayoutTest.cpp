@@ -10,9 +10,9 @@
 #include "engine/Log.h"
 #include "engine/PageView.h"
 #include "engine/Picture.h"
+#include "engine/SceneManager.h"
 #include "engine/ScrollView.h"
-#include "engine/Stage.h"
-#include "engine/Tasks.h"
+#include "engine/TaskScheduler.h"
 #include "engine/Text.h"
 #include "ui/Ui.h"
 
@@ -28,18 +28,18 @@ protected:
     std::unique_ptr<Node> load(const std::string& xml, Size size = {}) {
         const std::string path = folder.put("layouts/test.xml", xml);
         std::filesystem::last_write_time(path, std::filesystem::file_time_type(std::chrono::seconds(++written)));
-        return loadLayout("test", ui, {.size = size});
+        return loadLayout("test", ui, {.sizeOverride = size});
     }
     // On a scene whose lower left corner is that of the layout.
     Rect place(std::string_view name) {
         const Node& node = ui[name];
-        const ScreenPoint corner = node.onScreen({});
+        const ScreenPoint corner = node.toScreen({});
         return {std::round(corner.x), std::round(corner.y), node.size().width, node.size().height};
     }
 
     const TemporaryFolder folder;
-    const Context run{Options{.data = folder, .offscreen = true}};
-    Names ui;
+    const Context run{LaunchOptions{.dataFolder = folder, .isOffscreen = true}};
+    NamedNodes ui;
     int written = 0;  // each is newer than the one before, however fast the test is
 };
 
@@ -103,20 +103,20 @@ TEST_F(LayoutTest, TextsThatComeLaterStayInTheirRoom) {
     const auto root = load(R"(<row width="400" height="100" gap="10">
         <column grow="1" align="left"><text name="name" wrap="no"/><text name="note"/></column>
         <button name="button" width="100"/></row>)");
-    ui.text("name", std::string(60, 'm'));
-    ui.text("note", "喂给侠客，获得大量经验。喂给侠客，获得大量经验。");
+    ui.setText("name", std::string(60, 'm'));
+    ui.setText("note", "喂给侠客，获得大量经验。喂给侠客，获得大量经验。");
     for (const char* name : {"name", "note"}) {
         EXPECT_GE(place(name).x, 0) << name;
         EXPECT_LE(place(name).x + place(name).width, 290) << name;
     }
-    EXPECT_TRUE(ui.get<Text>("name").cut());
-    EXPECT_EQ(ui.get<Text>("note").lines(), 2);
+    EXPECT_TRUE(ui.get<Text>("name").isTruncated());
+    EXPECT_EQ(ui.get<Text>("note").lineCount(), 2);
 
     const auto bar =
         load(R"(<row width="400" gap="10"><text text="金"/><text name="first"/><space/><text name="last"/></row>)");
     const float start = place("first").x;
-    ui.text("first", "12345");
-    ui.text("last", "12345");
+    ui.setText("first", "12345");
+    ui.setText("last", "12345");
     EXPECT_EQ(place("first").x, start);
     EXPECT_NEAR(place("last").x + place("last").width, 400, 1);
 }
@@ -126,14 +126,14 @@ TEST_F(LayoutTest, ARowThatFollowsLinesUpAgain) {
         <fill name="a" width="20" height="20"/><text name="words"/><fill name="b" width="20" height="20"/></row>)");
     EXPECT_EQ(place("a").x, 175) << "an empty text takes no room, and no gap";
     EXPECT_EQ(place("b").x, 205);
-    ui.text("words", "五十");
+    ui.setText("words", "五十");
     const float width = ui["words"].size().width;
     EXPECT_NEAR(place("a").x, 200 - (60 + width) / 2, 1);
     EXPECT_NEAR(place("b").x, 200 + (60 + width) / 2 - 20, 1);
-    ui.show("a", false);
+    ui.setVisible("a", false);
     EXPECT_NEAR(place("words").x, 200 - (30 + width) / 2, 1);
-    ui["a"].remove();
-    ui.text("words", "");
+    ui["a"].destroy();
+    ui.setText("words", "");
     EXPECT_EQ(place("b").x, 190);
 }
 
@@ -144,18 +144,19 @@ TEST_F(LayoutTest, AllThatFollowsLinesUpTogether) {
         <row name="more"><fill width="20" height="50"/></row>
         <fill name="last" width="20" height="30"/></column>)");
     EXPECT_EQ(root->size().height, 20 + 10 + 10 + 50 + 10 + 30 + 20);
-    ui.text("text", "短");
+    ui.setText("text", "短");
     const float line = ui["text"].size().height, width = ui["text"].size().width;
     EXPECT_EQ(ui["words"].size(), (Size{width + 10, line + 10})) << "as large as its text";
-    ui.text("text", std::string(60, 'm') + std::string(60, ' ') + "长长长长长长长长长长长长长长长长长长长长长长长长长");
+    ui.setText("text",
+               std::string(60, 'm') + std::string(60, ' ') + "长长长长长长长长长长长长长长长长长长长长长长长长长");
     EXPECT_EQ(ui["words"].size().width, 360) << "and no wider than the room";
     EXPECT_GT(ui["text"].size().height, line);
-    ui.text("text", "短");
-    ui.show("more", false);
+    ui.setText("text", "短");
+    ui.setVisible("more", false);
     EXPECT_EQ(root->size(), (Size{400, 20 + line + 10 + 10 + 30 + 20}));
-    ui.text("text", "");
+    ui.setText("text", "");
     EXPECT_EQ(root->size().height, 20 + 10 + 10 + 30 + 20) << "an empty text takes no room, however wide its box is";
-    ui.text("text", "短");
+    ui.setText("text", "短");
     EXPECT_EQ(ui["close"].position(), (Point{390, root->size().height - 10})) << "it stays in its corner";
     EXPECT_EQ(ui["last"].position().y, 20 + 15);
 }
@@ -163,13 +164,13 @@ TEST_F(LayoutTest, AllThatFollowsLinesUpTogether) {
 TEST_F(LayoutTest, AShorterTextGivesBackTheRoomThatALongOneTook) {
     const auto root = load(R"(<row width="200" gap="10" follow="yes">
         <text name="guild" size="20" wrap="no"/><text name="grade" size="20" wrap="no"/></row>)");
-    ui.text("grade", "大量积分");
+    ui.setText("grade", "大量积分");
     const float whole = place("grade").width;
-    ui.text("guild", "天下第一大帮派");
+    ui.setText("guild", "天下第一大帮派");
     EXPECT_NEAR(place("guild").width, 190 - whole, 1);
     EXPECT_NEAR(place("grade").width, whole, 1) << "the longest makes room for the others";
-    EXPECT_FALSE(ui.get<Text>("guild").cut()) << "and gets smaller";
-    ui.text("guild", "小帮派");
+    EXPECT_FALSE(ui.get<Text>("guild").isTruncated()) << "and gets smaller";
+    ui.setText("guild", "小帮派");
     EXPECT_NEAR(place("grade").x + place("grade").width, 200 - place("guild").x, 1);
 }
 
@@ -177,9 +178,9 @@ TEST_F(LayoutTest, WhatIsHiddenGivesItsRoomToWhatGrows) {
     const auto root = load(R"(<column width="200" height="300" gap="10" follow="yes">
         <list name="list" grow="1"/><row name="bar" height="50" width="fill"/></column>)");
     EXPECT_EQ(ui["list"].size(), (Size{200, 240}));
-    ui.show("bar", false);
+    ui.setVisible("bar", false);
     EXPECT_EQ(place("list"), (Rect{0, 0, 200, 300}));
-    ui.show("bar", true);
+    ui.setVisible("bar", true);
     EXPECT_EQ(place("list"), (Rect{0, 60, 200, 240}));
 }
 
@@ -189,7 +190,7 @@ TEST_F(LayoutTest, ScrollsAndPagesHoldTheirChildren) {
         <pages name="pages"><row><fill name="c" width="20" height="20"/></row><row name="second"/></pages></column>)");
     EXPECT_EQ(ui.get<ScrollView>("scroll").content().size(), (Size{200, 110}));
     EXPECT_EQ(place("a"), (Rect{0, 50, 200, 50}));
-    EXPECT_EQ(ui.get<PageView>("pages").pages(), 2);
+    EXPECT_EQ(ui.get<PageView>("pages").pageCount(), 2);
     EXPECT_EQ(place("c"), (Rect{90, 10, 20, 20}));
     EXPECT_EQ(ui["second"].size(), (Size{200, 40}));
 }
@@ -199,48 +200,48 @@ TEST_F(LayoutTest, ColoursSuitWhatTheyStandOn) {
         <row ground="dark"><text name="c" color="gold"/><text name="d" color="#01020304"/></row></panel></column>)");
     const auto ink = [&](const char* name) {
         const Text& text = ui.get<Text>(name);
-        return text.style().color.on(text.ground());
+        return text.style().color.on(text.textBackground());
     };
-    EXPECT_EQ(ink("a"), palette("gold").dark);
-    EXPECT_EQ(ink("b"), palette("gold").paper);
-    EXPECT_EQ(ink("c"), palette("gold").dark);
+    EXPECT_EQ(ink("a"), paletteColor("gold").onDark);
+    EXPECT_EQ(ink("b"), paletteColor("gold").onPaper);
+    EXPECT_EQ(ink("c"), paletteColor("gold").onDark);
     EXPECT_EQ(ink("d"), (Color{1, 2, 3, 4}));
-    EXPECT_NE(palette("gold").dark, palette("gold").paper);
+    EXPECT_NE(paletteColor("gold").onDark, paletteColor("gold").onPaper);
 
-    for (const char* name : {"b", "c"}) ui.text(name, "written by the code", palette("good"));
-    EXPECT_EQ(ink("b"), palette("good").paper);
-    EXPECT_EQ(ink("c"), palette("good").dark);
-    ui.get<Text>("a").setParent(*ui["b"].parent());
-    EXPECT_EQ(ink("a"), palette("gold").paper) << "it has gone over to the panel";
+    for (const char* name : {"b", "c"}) ui.setText(name, "written by the code", paletteColor("good"));
+    EXPECT_EQ(ink("b"), paletteColor("good").onPaper);
+    EXPECT_EQ(ink("c"), paletteColor("good").onDark);
+    ui.get<Text>("a").moveToParent(*ui["b"].parent());
+    EXPECT_EQ(ink("a"), paletteColor("gold").onPaper) << "it has gone over to the panel";
 }
 
 TEST_F(LayoutTest, AMissingNameCostsOneControl) {
     auto root = load(R"(<row><text name="label"/><button name="button"/></row>)");
     Button& missing = ui.get<Button>("nothing");
-    missing.setTap([] {});
-    ui.enable("nothing", false);
+    missing.setTapHandler([] {});
+    ui.setEnabled("nothing", false);
     EXPECT_EQ(&ui.get<Button>("nothing"), &missing);
     EXPECT_EQ(missing.parent(), nullptr);
-    EXPECT_TRUE(theLog().has("test: nothing is called nothing"));
+    EXPECT_TRUE(theLog().contains("test: nothing is called nothing"));
 
-    ui.share("label", 0.5f);
-    EXPECT_TRUE(theLog().has("test: another kind of node is called label"));
+    ui.setShare("label", 0.5f);
+    EXPECT_TRUE(theLog().contains("test: another kind of node is called label"));
 
     const auto lines = theLog().lines().size();
-    ui.text("nothing", "x");
+    ui.setText("nothing", "x");
     EXPECT_EQ(theLog().lines().size(), lines) << "it is said once";
 
-    ui["button"].remove();
+    ui["button"].destroy();
     EXPECT_FALSE(ui.has("button"));
-    ui.text("button", "x", rgb(0xff0000));
+    ui.setText("button", "x", rgb(0xff0000));
     root.reset();
-    ui.text("label", "x");
+    ui.setText("label", "x");
 }
 
 TEST_F(LayoutTest, NumberedNamesPassOverGaps) {
     const auto root = load(R"(<row><fill name="star1"/><fill name="star3"/><fill name="star9"/></row>)");
     std::vector<int> seen;
-    ui.each("star", 1, 5, [&](Node& star, int number) {
+    ui.forEach("star", 1, 5, [&](Node& star, int number) {
         EXPECT_EQ(star.name(), "star" + std::to_string(number));
         seen.push_back(number);
     });
@@ -269,19 +270,19 @@ TEST_F(LayoutTest, MistakesInAFileAreToldAndTheRestLoads) {
         {"<row><text name=\"rest\"/><motion name=\"m\"><fade node=\"gone\"/></motion></row>", "finds no gone"},
     };
     for (const Case& c : cases) {
-        EXPECT_FALSE(theLog().has(c.told));
+        EXPECT_FALSE(theLog().contains(c.told));
         const auto root = load(c.xml);
         EXPECT_TRUE(ui.has("rest")) << c.xml;
-        EXPECT_TRUE(theLog().has(c.told)) << c.told;
+        EXPECT_TRUE(theLog().contains(c.told)) << c.told;
     }
 }
 
 TEST_F(LayoutTest, WhatCannotBeReadIsShownByName) {
-    const auto words = [](const Node& root) { return root.children().at(0)->words(); };
-    EXPECT_EQ(words(*loadLayout("shop/gone.ccbi", ui, {.size = {100, 50}})), "shop/gone.ccbi");
-    EXPECT_TRUE(theLog().has("no layout layouts/shop/gone.xml"));
+    const auto words = [](const Node& root) { return root.children().at(0)->displayedText(); };
+    EXPECT_EQ(words(*loadLayout("shop/gone.ccbi", ui, {.sizeOverride = {100, 50}})), "shop/gone.ccbi");
+    EXPECT_TRUE(theLog().contains("no layout layouts/shop/gone.xml"));
     EXPECT_EQ(words(*load("<row>\n<text></row>")), "test");
-    EXPECT_TRUE(theLog().has("layouts/test.xml:2: "));
+    EXPECT_TRUE(theLog().contains("layouts/test.xml:2: "));
 }
 
 TEST_F(LayoutTest, TheNewestFileOfANameIsUsed) {
@@ -306,10 +307,10 @@ TEST_F(LayoutTest, IncludedNamesGetAPrefix) {
     EXPECT_EQ(place("right_icon"), (Rect{10, 0, 50, 10}));
     EXPECT_EQ(ui["right_icon"].parent(), &ui["right"]);
     Scope scope;
-    scope.run(*root, ui.motion("right_show"), {}, {.whileCovered = true});
-    tasks().step(1, 1);
-    EXPECT_TRUE(ui["left_icon"].visible());
-    EXPECT_FALSE(ui["right_icon"].visible());
+    scope.runAction(*root, ui.animation("right_show"), {}, {.runsWhileCovered = true});
+    taskScheduler().advanceTasks(1, 1);
+    EXPECT_TRUE(ui["left_icon"].isVisible());
+    EXPECT_FALSE(ui["right_icon"].isVisible());
 }
 
 TEST_F(LayoutTest, MotionsBringThingsBackToTheirPlace) {
@@ -319,8 +320,8 @@ TEST_F(LayoutTest, MotionsBringThingsBackToTheirPlace) {
         <motion name="go"><move node="thing" to="30 0" seconds="1"/></motion></row>)");
     Scope scope;
     const auto play = [&](const char* motion, double seconds) {
-        scope.run(*root, ui.motion(motion), {}, {.whileCovered = true});
-        tasks().step(seconds, seconds);
+        scope.runAction(*root, ui.animation(motion), {}, {.runsWhileCovered = true});
+        taskScheduler().advanceTasks(seconds, seconds);
     };
     Node& thing = ui["thing"];
     play("come", 0.5);
@@ -332,8 +333,8 @@ TEST_F(LayoutTest, MotionsBringThingsBackToTheirPlace) {
     play("come", 1.5);
     EXPECT_EQ(thing.position(), (Point{60, 50}));
     EXPECT_EQ(thing.opacity(), 100);
-    thing.remove();
-    tasks().step(1, 1);
+    thing.destroy();
+    taskScheduler().advanceTasks(1, 1);
 }
 
 TEST_F(LayoutTest, TitlesStayInTheirButtons) {
@@ -341,9 +342,9 @@ TEST_F(LayoutTest, TitlesStayInTheirButtons) {
         R"(<row><button name="wide" text="一二三四五六七八九十"/><button name="seal" skin="seal" label="背包"/></row>)");
     const Button& wide = ui.get<Button>("wide");
     EXPECT_GT(wide.size().width, 240);
-    ui.text("wide", "一二三四五六七八九十一二三四五六七八九十");
+    ui.setText("wide", "一二三四五六七八九十一二三四五六七八九十");
     const auto inside = [](const Node& button) {
-        const Rect box = button.children().back()->box();
+        const Rect box = button.children().back()->boundsInParent();
         return box.x >= 0 && box.y >= 0 && box.x + box.width <= button.size().width &&
                box.y + box.height <= button.size().height;
     };
@@ -355,7 +356,7 @@ TEST_F(LayoutTest, APictureOfAGivenSizeKeepsIt) {
     const auto root = load(R"(<row><picture name="given" file="icon/frame_1" width="92" height="92"/>
         <picture name="own" file="icon/frame_1"/><picture name="half" file="icon/frame_1" width="46"/></row>)");
     EXPECT_EQ(ui["half"].size(), (Size{46, 46}));
-    for (const char* name : {"given", "own"}) ui.picture(name, "badge");
+    for (const char* name : {"given", "own"}) ui.setPicture(name, "badge");
     EXPECT_EQ(ui["given"].size(), (Size{92, 92}));
     EXPECT_NE(ui["own"].size(), (Size{92, 92}));
 }
@@ -364,7 +365,7 @@ TEST_F(LayoutTest, APictureOfAGivenSizeKeepsIt) {
 TEST_F(LayoutTest, EmptyThingsHaveAPlaceToGrow) {
     const auto root = load(R"(<column width="400" align="left"><picture name="icon" width="92"/>
         <picture name="figure" height="60"/><picture name="stars"/></column>)");
-    for (const char* name : {"icon", "figure", "stars"}) ui.picture(name, "icon/frame_1");
+    for (const char* name : {"icon", "figure", "stars"}) ui.setPicture(name, "icon/frame_1");
     EXPECT_EQ(ui["icon"].size(), (Size{92, 92}));
     EXPECT_EQ(ui["figure"].size(), (Size{60, 60}));
     EXPECT_GT(ui["stars"].size().width, 0);
@@ -372,23 +373,24 @@ TEST_F(LayoutTest, EmptyThingsHaveAPlaceToGrow) {
 }
 
 TEST_F(LayoutTest, AToolkitAddsElementsAndTexts) {
-    layoutElements()["moons"] = [](const Element& e) {
+    elementFactories()["moons"] = [](const LayoutElement& e) {
         return std::make_unique<Node>(Size{e.number("count") * 30, 30});
     };
-    const auto before = std::exchange(layoutTexts(), [](std::string_view key) { return "<" + std::string(key) + ">"; });
+    const auto before =
+        std::exchange(layoutTextLookup(), [](std::string_view key) { return "<" + std::string(key) + ">"; });
     const auto root =
         load(R"(<row gap="0" align="left" width="200"><moons count="3"/><text name="words" text="@ok"/></row>)");
     EXPECT_EQ(place("words").x, 90);
-    EXPECT_EQ(ui["words"].words(), "<@ok>");
-    layoutTexts() = before;
-    layoutElements().erase("moons");
+    EXPECT_EQ(ui["words"].displayedText(), "<@ok>");
+    layoutTextLookup() = before;
+    elementFactories().erase("moons");
 }
 
 // The layouts of the program itself: one complaint is a mistake that a player would see.
 TEST_F(LayoutTest, AllLayoutsLoadWithoutComplaint) {
-    const std::filesystem::path layouts = run.options.assets + "/layouts";
+    const std::filesystem::path layouts = run.options.assetsFolder + "/layouts";
     ASSERT_TRUE(std::filesystem::exists(layouts)) << "run it where assets/ is";
-    stage().setWindow(640, int(Stage::leastHeight));
+    scenes().setWindowSize(640, int(SceneManager::minSceneHeight));
     for (const auto& file : std::filesystem::recursive_directory_iterator(layouts)) {
         const std::string name = file.path().lexically_relative(layouts).string();
         if (file.path().extension() != ".xml" || name == "skins.xml") continue;

@@ -35,7 +35,8 @@ protected:
     }
 
     const TemporaryFolder own, package;
-    const Context run{Options{.data = own, .assets = package, .offscreen = true, .now = 1'400'000'000}};
+    const Context run{LaunchOptions{
+        .dataFolder = own, .assetsFolder = package, .isOffscreen = true, .startUnixSeconds = 1'400'000'000}};
 };
 
 }  // namespace
@@ -50,71 +51,71 @@ TEST_F(LevelsTest, FeaturesOpenByLevelAndVip) {
         {2, 30, 0, true, "either"}, {2, 29, 2, false, "either"}, {3, 1, 0, true, ""},       {99, 0, 0, true, ""},
     };
     for (const auto& c : cases) {
-        player().set({.level = c.level, .vip = c.vip});
-        const Unlock found = unlock(OPENCHECK_TYPE(c.feature));
-        EXPECT_EQ(found.open, c.open) << c.feature << ' ' << c.level << ' ' << c.vip;
-        EXPECT_EQ(found.message, c.message);
+        player().setStats({.level = c.level, .vipLevel = c.vip});
+        const FeatureAccess found = accessTo(Feature(c.feature));
+        EXPECT_EQ(found.isOpen, c.open) << c.feature << ' ' << c.level << ' ' << c.vip;
+        EXPECT_EQ(found.lockedText, c.message);
     }
-    EXPECT_EQ(openPlaces(OPENCHECK_TYPE::ZhenRong, 4), 2);
-    EXPECT_EQ(placeLevel(OPENCHECK_TYPE::ZhenRong, 2), 11);
-    EXPECT_EQ(placeLevel(OPENCHECK_TYPE::ZhenRong, 3), 0);
+    EXPECT_EQ(openSlotCount(Feature::LineUpSlots, 4), 2);
+    EXPECT_EQ(slotUnlockLevel(Feature::LineUpSlots, 2), 11);
+    EXPECT_EQ(slotUnlockLevel(Feature::LineUpSlots, 3), 0);
 }
 
 TEST_F(LevelsTest, NewFeaturesAreToldInTheOrderInWhichTheyOpened) {
-    using Told = std::vector<OPENCHECK_TYPE>;
-    player().login(Value::parse(R"({"open": {"appstore": 1}, "1": {"level": 30}})"));
-    EXPECT_EQ(openedBetween(4, 12), (Told{OPENCHECK_TYPE(2), OPENCHECK_TYPE(1), OPENCHECK_TYPE(1), OPENCHECK_TYPE(2)}));
-    EXPECT_EQ(openedBetween(5, 5), Told());
-    EXPECT_EQ(openedBetween(12, 4), Told());
-    EXPECT_EQ(openedBetween(4, 2000000000), openedBetween(4, 1000)) << "and at once";
-    player().login(Value::parse(R"({"1": {"level": 24}})"));
-    EXPECT_EQ(openedBetween(4, 12), Told()) << "not to reviewers who have come that far";
+    using Told = std::vector<Feature>;
+    player().startSession(Json::parse(R"({"open": {"appstore": 1}, "1": {"level": 30}})"));
+    EXPECT_EQ(featuresOpenedBetween(4, 12), (Told{Feature(2), Feature(1), Feature(1), Feature(2)}));
+    EXPECT_EQ(featuresOpenedBetween(5, 5), Told());
+    EXPECT_EQ(featuresOpenedBetween(12, 4), Told());
+    EXPECT_EQ(featuresOpenedBetween(4, 2000000000), featuresOpenedBetween(4, 1000)) << "and at once";
+    player().startSession(Json::parse(R"({"1": {"level": 24}})"));
+    EXPECT_EQ(featuresOpenedBetween(4, 12), Told()) << "not to reviewers who have come that far";
 }
 
 TEST_F(LevelsTest, ARiseBringsTheSumOfItsSteps) {
-    EXPECT_EQ(gainedBetween(1, 2).energy, 20);
-    EXPECT_EQ(gainedBetween(1, 4).energy, 60);
-    EXPECT_EQ(gainedBetween(1, 4).gold, 30);
-    EXPECT_EQ(gainedBetween(2, 4).heroes, 3);
-    EXPECT_EQ(gainedBetween(50, 51).gold, 0) << "beyond the table";
-    EXPECT_EQ(gainedBetween(50, 51).heroes, 3);
-    EXPECT_EQ(vipRow(1)["exp"].toInt(), 70) << "the later row counts";
-    EXPECT_TRUE(vipRow(2).isNull());
+    EXPECT_EQ(levelUpGains(1, 2).energy, 20);
+    EXPECT_EQ(levelUpGains(1, 4).energy, 60);
+    EXPECT_EQ(levelUpGains(1, 4).gold, 30);
+    EXPECT_EQ(levelUpGains(2, 4).lineUpSlots, 3);
+    EXPECT_EQ(levelUpGains(50, 51).gold, 0) << "beyond the table";
+    EXPECT_EQ(levelUpGains(50, 51).lineUpSlots, 3);
+    EXPECT_EQ(vipLevelRow(1)["exp"].toInt(), 70) << "the later row counts";
+    EXPECT_TRUE(vipLevelRow(2).isNull());
 }
 
 TEST_F(LevelsTest, PropertiesAreNumbersOrShares) {
     const struct {
         int id;
         double value;
-        PropertyStyle style;
+        PropertyFormat style;
         const char* text;
     } cases[] = {
         {21, 120, {}, "+120"},
-        {21, 120, {.decimals = 2}, "+120"},
-        {21, 1061.06, {.round = PropertyStyle::Up}, "+1062"},
-        {21, 100 * 1.1, {.round = PropertyStyle::Up}, "+110"},  // 110.00000000000001
-        {21, 5, {.plus = false}, "5"},
+        {21, 120, {.percentDecimals = 2}, "+120"},
+        {21, 1061.06, {.rounding = PropertyFormat::Up}, "+1062"},
+        {21, 100 * 1.1, {.rounding = PropertyFormat::Up}, "+110"},  // 110.00000000000001
+        {21, 5, {.showsPlus = false}, "5"},
         {21, -5, {}, "-5"},
         {21, 0, {}, "+0"},
         {31, 1800, {}, "+18%"},
         {31, 150, {}, "+1.5%"},
         {31, 155, {}, "+1.55%"},
-        {31, 150, {.decimals = 2}, "+1.50%"},
-        {31, 150, {.decimals = 1}, "+1.5%"},
-        {31, 199, {.decimals = 0, .round = PropertyStyle::Down}, "+1%"},
-        {31, 101, {.decimals = 0, .round = PropertyStyle::Up}, "+2%"},
-        {31, 100, {.decimals = 0, .round = PropertyStyle::Up}, "+1%"},
+        {31, 150, {.percentDecimals = 2}, "+1.50%"},
+        {31, 150, {.percentDecimals = 1}, "+1.5%"},
+        {31, 199, {.percentDecimals = 0, .rounding = PropertyFormat::Down}, "+1%"},
+        {31, 101, {.percentDecimals = 0, .rounding = PropertyFormat::Up}, "+2%"},
+        {31, 100, {.percentDecimals = 0, .rounding = PropertyFormat::Up}, "+1%"},
     };
-    for (const auto& c : cases) EXPECT_EQ(propertyValue(c.id, c.value, c.style), c.text);
+    for (const auto& c : cases) EXPECT_EQ(propertyValueText(c.id, c.value, c.style), c.text);
     EXPECT_EQ(propertyText(31, 150), "生命+1.5%");
 }
 
 TEST_F(LevelsTest, TimesAreReadable) {
-    EXPECT_EQ(timeText(3661), "01:01:01");
-    EXPECT_EQ(timeText(360000), "100:00:00");
-    EXPECT_EQ(timeText(0.2), "00:00:01") << "not over yet";
-    EXPECT_EQ(timeText(-5), "00:00:00");
-    EXPECT_EQ(timeText(3600, TimeStyle::Minutes), "60:00");
-    EXPECT_EQ(timeText(59, TimeStyle::Words), "00小时00分59秒");
-    EXPECT_EQ(clockText(), "00:53");
+    EXPECT_EQ(durationText(3661), "01:01:01");
+    EXPECT_EQ(durationText(360000), "100:00:00");
+    EXPECT_EQ(durationText(0.2), "00:00:01") << "not over yet";
+    EXPECT_EQ(durationText(-5), "00:00:00");
+    EXPECT_EQ(durationText(3600, DurationFormat::MinutesSeconds), "60:00");
+    EXPECT_EQ(durationText(59, DurationFormat::LongUnits), "00小时00分59秒");
+    EXPECT_EQ(currentTimeText(), "00:53");
 }

@@ -1,11 +1,11 @@
+#include "data/ItemOrder.h"
 #include "data/Player.h"
-#include "data/Rank.h"
 #include "game/Core/Navigator.h"
 #include "game/LineUp/Choose.h"
-#include "game/LineUp/OtherLineUp.h"
+#include "game/LineUp/OtherLineUpPopup.h"
 #include "game/Player/OwnLineUp.h"
-#include "game/Player/Supporters.h"
-#include "net/Renew.h"
+#include "game/Player/SupportLineUp.h"
+#include "net/Refetch.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -22,15 +22,15 @@ struct OwnLineUpTest : testing::Test {
     TestGame game;
 
     void SetUp() override {
-        player().heroes().load(Value::parse(R"([{"_id": "h1", "resId": 1}, {"_id": "h2", "resId": 107},
+        player().heroes().load(Json::parse(R"([{"_id": "h1", "resId": 1}, {"_id": "h2", "resId": 107},
                                                 {"_id": "h3", "resId": 104, "pos": 2}])"));
-        player().loadEquipment(Value::parse(R"([{"_id": "e1", "resId": 1017, "subpos": 2},
+        player().loadEquipment(Json::parse(R"([{"_id": "e1", "resId": 1017, "subpos": 2},
                                                 {"_id": "e2", "resId": 1018, "subpos": 4, "pos": 1, "cid": 1}])"));
-        player().books().load(Value::parse(R"([{"_id": "b1", "resId": 2007, "subpos": 5}])"));
-        player().spirits().load(Value::parse(R"([{"_id": "s1", "resId": 3010}])"));
-        player().pets().load(Value::parse(R"([{"_id": "p1", "resId": 1}])"));
-        player().manuals().load(Value::parse(R"([{"id": "m1", "resId": 1}])"));
-        ownLineUp().install(Value::parse(twoHeroes));
+        player().books().load(Json::parse(R"([{"_id": "b1", "resId": 2007, "subpos": 5}])"));
+        player().spirits().load(Json::parse(R"([{"_id": "s1", "resId": 3010}])"));
+        player().pets().load(Json::parse(R"([{"_id": "p1", "resId": 1}])"));
+        player().manuals().load(Json::parse(R"([{"id": "m1", "resId": 1}])"));
+        ownLineUp().load(Json::parse(twoHeroes));
     }
 };
 
@@ -38,88 +38,90 @@ struct OwnLineUpTest : testing::Test {
 
 // A pet with fewer skills than there are places for them.
 TEST_F(OwnLineUpTest, NothingLiesReadyForWhatNobodyCanOwn) {
-    const LineUpHero &player = *ownLineUp().at(1), &other = *ownLineUp().at(2);
-    EXPECT_FALSE(ownLineUp().hasFree(player, ITEM_TYPE::chongwu_jineng, 4));
-    ::player().books().load(Value::parse(R"([{"_id": "b2", "resId": 2007, "subpos": 5}])"));
-    EXPECT_TRUE(ownLineUp().hasFree(player, ITEM_TYPE::wuxue, 5));
-    ::player().manuals().load(Value::parse(R"([{"id": "m2", "resId": 9001}])"));
-    EXPECT_TRUE(ownLineUp().hasFree(player, ITEM_TYPE::cheats, 16));
+    const LineUpHero &player = *ownLineUp().heroAt(1), &other = *ownLineUp().heroAt(2);
+    EXPECT_FALSE(ownLineUp().hasUnwornItemFor(player, ItemKind::PetSkill, 4));
+    ::player().books().load(Json::parse(R"([{"_id": "b2", "resId": 2007, "subpos": 5}])"));
+    EXPECT_TRUE(ownLineUp().hasUnwornItemFor(player, ItemKind::Book, 5));
+    ::player().manuals().load(Json::parse(R"([{"id": "m2", "resId": 9001}])"));
+    EXPECT_TRUE(ownLineUp().hasUnwornItemFor(player, ItemKind::Manual, 16));
     LineUpHero learned = other;
-    learned.wears.push_back({{ITEM_TYPE::cheats, Value::parse(R"({"objId": "m1", "resId": 9001})")}});
-    EXPECT_FALSE(ownLineUp().hasFree(learned, ITEM_TYPE::cheats, 17)) << "he knows it already";
+    learned.wornItems.push_back({{ItemKind::Manual, Json::parse(R"({"objId": "m1", "resId": 9001})")}});
+    EXPECT_FALSE(ownLineUp().hasUnwornItemFor(learned, ItemKind::Manual, 17)) << "he knows it already";
 
-    ::player().spirits().load(Value::parse(R"([{"_id": "s2", "resId": 3010}])"));
-    EXPECT_TRUE(ownLineUp().hasFree(player, ITEM_TYPE::zhenqi, 7));
-    learned.wears.push_back({{ITEM_TYPE::zhenqi, Value::parse(R"({"objId": "s3", "resId": 3010})")}});
-    EXPECT_FALSE(ownLineUp().hasFree(learned, ITEM_TYPE::zhenqi, 8)) << "he has one of its sort";
+    ::player().spirits().load(Json::parse(R"([{"_id": "s2", "resId": 3010}])"));
+    EXPECT_TRUE(ownLineUp().hasUnwornItemFor(player, ItemKind::Spirit, 7));
+    learned.wornItems.push_back({{ItemKind::Spirit, Json::parse(R"({"objId": "s3", "resId": 3010})")}});
+    EXPECT_FALSE(ownLineUp().hasUnwornItemFor(learned, ItemKind::Spirit, 8)) << "he has one of its sort";
 }
 
 TEST_F(OwnLineUpTest, WhateverEntersTellsAllListsWhoWearsWhat) {
-    const auto isWorn = [](ITEM_TYPE kind, const char* object, int place, int slot, int wearer) {
-        const Owned& thing = *player().belongings(kind)->find(object);
-        EXPECT_EQ(std::tuple(thing.place, thing.slot, thing.wearer), std::tuple(place, slot, wearer)) << object;
+    const auto isWorn = [](ItemKind kind, const char* object, int place, int slot, int wearer) {
+        const OwnedItem& thing = *player().ownedItems(kind)->find(object);
+        EXPECT_EQ(std::tuple(thing.lineUpSlot, thing.equipmentSlot, thing.wearerCardId),
+                  std::tuple(place, slot, wearer))
+            << object;
     };
-    using enum ITEM_TYPE;
-    isWorn(xiake, "h1", 1, 0, 0);
-    isWorn(xiake, "h3", 0, 0, 0);
-    isWorn(zhuangbei, "e1", 1, 2, 1);
-    isWorn(zhuangbei, "e2", 0, 4, 0);  // still tells where it fits
-    isWorn(wuxue, "b1", 1, 5, 1);
-    isWorn(zhenqi, "s1", 2, 9, 107);
-    isWorn(chongwu, "p1", 1, 15, 1);
-    isWorn(cheats, "m1", 2, 18, 107);
-    EXPECT_EQ(player().badge(Badge::BetterEquipment), 1) << "manuals do not count";
+    using enum ItemKind;
+    isWorn(Hero, "h1", 1, 0, 0);
+    isWorn(Hero, "h3", 0, 0, 0);
+    isWorn(Equipment, "e1", 1, 2, 1);
+    isWorn(Equipment, "e2", 0, 4, 0);  // still tells where it fits
+    isWorn(Book, "b1", 1, 5, 1);
+    isWorn(Spirit, "s1", 2, 9, 107);
+    isWorn(Pet, "p1", 1, 15, 1);
+    isWorn(Manual, "m1", 2, 18, 107);
+    EXPECT_EQ(player().badgeCount(Badge::BetterEquipment), 1) << "manuals do not count";
 
-    player().equipment().update(Value::parse(R"({"_id": "e1", "level": 9})"));
-    isWorn(zhuangbei, "e1", 1, 2, 1);  // no later change of the record brings the old marks back
+    player().equipment().update(Json::parse(R"({"_id": "e1", "level": 9})"));
+    isWorn(Equipment, "e1", 1, 2, 1);  // no later change of the record brings the old marks back
 
-    ownLineUp().install(Value::parse(R"({"0": "", "1": [{"objId": "h3", "resId": 104}], "2": [[]], "3": [[]]})"));
-    isWorn(xiake, "h1", 0, 0, 0);
-    isWorn(zhenqi, "s1", 0, 0, 0);
-    isWorn(chongwu, "p1", 1, 15, 104);  // an answer without pets leaves them as they were
-    EXPECT_EQ(player().badge(Badge::BetterEquipment), 0);
+    ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "h3", "resId": 104}], "2": [[]], "3": [[]]})"));
+    isWorn(Hero, "h1", 0, 0, 0);
+    isWorn(Spirit, "s1", 0, 0, 0);
+    isWorn(Pet, "p1", 1, 15, 104);  // an answer without pets leaves them as they were
+    EXPECT_EQ(player().badgeCount(Badge::BetterEquipment), 0);
 }
 
 TEST_F(OwnLineUpTest, WhatAnAnswerLeavesOutIsAsBefore) {
-    ownLineUp().install(Value::parse(R"({"0": "", "1": [{"objId": "h1", "resId": 1, "pos": 1},
+    ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "h1", "resId": 1, "pos": 1},
                                                         {"objId": "h2", "resId": 107, "pos": 4}]})"));
-    EXPECT_EQ(ownLineUp().at(1)->cell, 1);
-    EXPECT_EQ(ownLineUp().at(1)->worn(ITEM_TYPE::zhuangbei, 2)->object, "e1");
-    EXPECT_EQ(ownLineUp().at(1)->tempered[1], 3);
+    EXPECT_EQ(ownLineUp().heroAt(1)->cell, 1);
+    EXPECT_EQ(ownLineUp().heroAt(1)->wornItem(ItemKind::Equipment, 2)->instanceId, "e1");
+    EXPECT_EQ(ownLineUp().heroAt(1)->temperingLevels[1], 3);
     for (const auto& [kind, object, place] :
-         {std::tuple(ITEM_TYPE::zhuangbei, "e1", 1), {ITEM_TYPE::zhenqi, "s1", 2}, {ITEM_TYPE::cheats, "m1", 2}})
-        EXPECT_EQ(player().belongings(kind)->find(object)->place, place) << object;
+         {std::tuple(ItemKind::Equipment, "e1", 1), {ItemKind::Spirit, "s1", 2}, {ItemKind::Manual, "m1", 2}})
+        EXPECT_EQ(player().ownedItems(kind)->find(object)->lineUpSlot, place) << object;
 }
 
 TEST_F(OwnLineUpTest, APlaceInTheRowIsNotThatInBattle) {
-    const LineUpHero* first = ownLineUp().at(1);
+    const LineUpHero* first = ownLineUp().heroAt(1);
     ASSERT_TRUE(first);
-    EXPECT_EQ(first->place, 1);
+    EXPECT_EQ(first->lineUpSlot, 1);
     EXPECT_EQ(first->cell, 4);
-    EXPECT_EQ(first->tempered[1], 3);
-    EXPECT_TRUE(first->worn(ITEM_TYPE::zhuangbei, 2)->better);
-    EXPECT_FALSE(first->worn(ITEM_TYPE::zhuangbei, 1));
-    EXPECT_FALSE(ownLineUp().at(3));
+    EXPECT_EQ(first->temperingLevels[1], 3);
+    EXPECT_TRUE(first->wornItem(ItemKind::Equipment, 2)->hasBetter);
+    EXPECT_FALSE(first->wornItem(ItemKind::Equipment, 1));
+    EXPECT_FALSE(ownLineUp().heroAt(3));
 }
 
 TEST_F(OwnLineUpTest, RenewingAsksForNoMoreThanWhatIsOutdated) {
     struct Stand : Scene {};
     Scene& stand = game.show<Stand>();
     int renewed = 0;
-    const auto renew = [&] { ownLineUp().renew(stand, {ITEM_TYPE::chongwu}, [&] { ++renewed; }); };
+    const auto renew = [&] { ownLineUp().refetch(stand, {ItemKind::Pet}, [&] { ++renewed; }); };
     renew();
     game.frames(1);
     EXPECT_EQ(renewed, 1);
     EXPECT_EQ(game.timesSent("fmt", "list") + game.timesSent("packet", "list"), 0);
-    ownLineUp().outdate();
-    player().outdate(ITEM_TYPE::chongwu);
+    ownLineUp().markOutdated();
+    player().markOutdated(ItemKind::Pet);
     game.answer("fmt", "list", twoHeroes);
     renew();
     game.seconds(1);
     EXPECT_EQ(renewed, 2);
     EXPECT_EQ(game.timesSent("fmt", "list"), 1);
     EXPECT_EQ(game.timesSent("packet", "list"), 1);
-    EXPECT_FALSE(ownLineUp().outdated());
+    EXPECT_FALSE(ownLineUp().isOutdated());
 }
 
 TEST_F(OwnLineUpTest, AnAnswerKnowsNothingOfWhatHappenedAfterItsQuestion) {
@@ -127,18 +129,18 @@ TEST_F(OwnLineUpTest, AnAnswerKnowsNothingOfWhatHappenedAfterItsQuestion) {
     Scene& stand = game.show<Stand>();
     game.answer("packet", "list", R"({"0": "", "1": [{"_id": "h1", "resId": 1}, {"_id": "h2", "resId": 107}]})");
     for (const bool changes : {false, true}) {
-        player().heroes().outdate();
-        renew(stand, {ITEM_TYPE::xiake}, [] {});
-        if (changes) player().lose(ITEM_TYPE::xiake, "h2");
+        player().heroes().markOutdated();
+        refetch(stand, {ItemKind::Hero}, [] {});
+        if (changes) player().removeOwnedItems(ItemKind::Hero, "h2");
         game.seconds(1);
-        EXPECT_EQ(player().heroes().outdated(), changes) << "it has brought back what was gone";
+        EXPECT_EQ(player().heroes().isOutdated(), changes) << "it has brought back what was gone";
     }
 }
 
 TEST_F(OwnLineUpTest, FiguresOfOthersKeepTheirNames) {
-    player().set({.name = "我"});
-    EXPECT_EQ(LineUp(Value::parse(twoHeroes)).at(1)->name(), "云中客");
-    EXPECT_EQ(Thing::hero(1).name(), "我");
+    player().setStats({.name = "我"});
+    EXPECT_EQ(LineUp(Json::parse(twoHeroes)).heroAt(1)->name(), "云中客");
+    EXPECT_EQ(Item::hero(1).name(), "我");
 }
 
 // The screen, played on the stand-in account of the player who has come far, with equipment of its own.
@@ -157,91 +159,92 @@ constexpr const char* equipment = R"([
 struct LineUpTest : testing::Test {
     TestGame game;
 
-    LineUpTest() { game.account("bag1", Value::parse(equipment)); }
+    LineUpTest() { game.account("bag1", Json::parse(equipment)); }
 
     void enter(const char* page = R"({"type": 1, "pos": 1})") {
-        game.open(GAME_STATE::STATE_ZHENRONG, Value::parse(page)).seconds(0.5);
+        game.open(ScreenId::LineUpScreen, Json::parse(page)).seconds(0.5);
     }
-    const LineUpHero& hero(int place) { return *ownLineUp().at(place); }
-    std::string worn(int place, ITEM_TYPE kind, int slot) {
-        const Worn* one = hero(place).worn(kind, slot);
-        return one ? one->object.text() : "";
+    const LineUpHero& hero(int place) { return *ownLineUp().heroAt(place); }
+    std::string worn(int place, ItemKind kind, int slot) {
+        const WornItem* one = hero(place).wornItem(kind, slot);
+        return one ? one->instanceId.text() : "";
     }
 };
 
-std::vector<std::string> objects(const std::vector<Owned>& things) {
+std::vector<std::string> objects(const std::vector<OwnedItem>& things) {
     std::vector<std::string> all;
-    for (const Owned& thing : things) all.push_back(thing.object.text());
+    for (const OwnedItem& thing : things) all.push_back(thing.instanceId.text());
     return all;
 }
 
 }  // namespace
 
 TEST_F(LineUpTest, OnlyWhatMayGoThereIsOffered) {
-    using enum ITEM_TYPE;
+    using enum ItemKind;
     enter();
     const struct {
-        ITEM_TYPE kind;
+        ItemKind kind;
         int place, slot;
         std::vector<std::string> offered;
         const char* why;
     } cases[] = {
-        {zhuangbei, 1, 2, {"equip3", "equip7", "equip5"}, "first what others wear"},
-        {zhuangbei, 2, 2, {"equip1", "equip7", "equip5"}, "his own spear is left out"},
-        {wuxue, 1, 6, {"book1", "book5", "book9", "book10"}, "no notes that only feed others"},
-        {zhenqi, 1, 7, {"spirit3", "spirit4", "spirit5", "spirit6"}, "his own are left out"},
-        {chongwu, 2, 15, {"pet1", "pet2", "pet3"}, "also those of others"},
-        {chongwu, 1, 15, {"pet2", "pet3"}, "but not his own"},
-        {cheats, 1, 17, {"manual2"}, "a talent that he does not have yet"},
-        {cheats, 1, 18, {"manual3"}, "a skill"},
-        {cheats, 2, 16, {"manual1", "manual2"}, ""},
-        {shizhuang, 1, 16, {"equip8"}, ""},
+        {Equipment, 1, 2, {"equip3", "equip7", "equip5"}, "first what others wear"},
+        {Equipment, 2, 2, {"equip1", "equip7", "equip5"}, "his own spear is left out"},
+        {Book, 1, 6, {"book1", "book5", "book9", "book10"}, "no notes that only feed others"},
+        {Spirit, 1, 7, {"spirit3", "spirit4", "spirit5", "spirit6"}, "his own are left out"},
+        {Pet, 2, 15, {"pet1", "pet2", "pet3"}, "also those of others"},
+        {Pet, 1, 15, {"pet2", "pet3"}, "but not his own"},
+        {Manual, 1, 17, {"manual2"}, "a talent that he does not have yet"},
+        {Manual, 1, 18, {"manual3"}, "a skill"},
+        {Manual, 2, 16, {"manual1", "manual2"}, ""},
+        {Costume, 1, 16, {"equip8"}, ""},
     };
-    for (const auto& c : cases) EXPECT_EQ(objects(choicesFor(c.kind, c.place, c.slot)), c.offered) << c.why;
+    for (const auto& c : cases) EXPECT_EQ(objects(lineUpChoices(c.kind, c.place, c.slot)), c.offered) << c.why;
 }
 
 // Only what is worn has a slot, and lists of books and manuals never tell it.
 TEST_F(LineUpTest, ThingsFitWhereTheirKindDoes) {
     game.account("grow", 50);
     for (const int bag : {1, 4, 15}) {
-        std::vector<Value> told;
-        for (const Value& thing : game.account(fmt::format("bag{}", bag))) {
-            std::vector<Value::Entry> entries;
-            for (const Value::Entry& entry : thing.entries())
+        std::vector<Json> told;
+        for (const Json& thing : game.account(fmt::format("bag{}", bag))) {
+            std::vector<Json::Entry> entries;
+            for (const Json::Entry& entry : thing.entries())
                 if (entry.key.toString() != "subpos") entries.push_back(entry);
-            told.push_back(Value::object(entries));
+            told.push_back(Json::object(entries));
         }
         game.answer("packet", fmt::format("list@t={}", bag),
-                    "#delay 1\n" + Value::object({{"0", ""}, {"1", told}}).toJson());
+                    "#delay 1\n" + Json::object({{"0", ""}, {"1", told}}).toJson());
     }
     enter(R"({"type": 1, "pos": 2})");
     game.answered().seconds(0.5);
-    EXPECT_EQ(objects(choicesFor(ITEM_TYPE::wuxue, 1, 6)),
+    EXPECT_EQ(objects(lineUpChoices(ItemKind::Book, 1, 6)),
               (std::vector<std::string>{"book1", "book5", "book9", "book10"}));
-    EXPECT_TRUE(ownLineUp().hasFree(hero(2), ITEM_TYPE::zhuangbei, 1));
-    EXPECT_TRUE(ownLineUp().hasFree(hero(1), ITEM_TYPE::shizhuang, 16));
+    EXPECT_TRUE(ownLineUp().hasUnwornItemFor(hero(2), ItemKind::Equipment, 1));
+    EXPECT_TRUE(ownLineUp().hasUnwornItemFor(hero(1), ItemKind::Costume, 16));
     game.tap("slot1").answered().tap("chooseBtn", "白羽银盔").answered().seconds(1);
-    EXPECT_EQ(worn(2, ITEM_TYPE::zhuangbei, 1), "equip6");
+    EXPECT_EQ(worn(2, ItemKind::Equipment, 1), "equip6");
 
-    player().outdate(ITEM_TYPE::cheats);
+    player().markOutdated(ItemKind::Manual);
     enter(R"({"type": 5, "pos": 1})");
     game.answered().seconds(0.5).tap("slot16").tap("卸下").answered().seconds(1);
     EXPECT_EQ(game.sent("fmt", "embattle")["subpos"].toInt(), 16);
-    EXPECT_EQ(worn(1, ITEM_TYPE::cheats, 16), "");
+    EXPECT_EQ(worn(1, ItemKind::Manual, 16), "");
 }
 
 TEST_F(LineUpTest, AHeroFightsOnlyOnce) {
     enter();
-    game.give(Value::parse(R"([{"t": 8, "id": 107}, {"t": 8, "id": 111}])"));  // another 赵云 and another 张飞
-    supporters().load(Value::parse(R"({"supports": {"1": {"level": 1, "roleCard": {"id": "hero7", "resId": 104}}}})"));
-    player().heroes().outdate();
+    game.give(Json::parse(R"([{"t": 8, "id": 107}, {"t": 8, "id": 111}])"));  // another 赵云 and another 张飞
+    supportLineUp().load(
+        Json::parse(R"({"supports": {"1": {"level": 1, "roleCard": {"id": "hero7", "resId": 104}}}})"));
+    player().heroes().markOutdated();
     bool renewed = false;
-    renew(*stage().scene(), {ITEM_TYPE::xiake}, [&] { renewed = true; });
+    refetch(*scenes().currentScene(), {ItemKind::Hero}, [&] { renewed = true; });
     game.seconds(1);
     ASSERT_TRUE(renewed);
     const auto offers = [](int place, int card) {
-        return std::ranges::any_of(choicesFor(ITEM_TYPE::xiake, place),
-                                   [=](const Owned& hero) { return hero.id == card; });
+        return std::ranges::any_of(lineUpChoices(ItemKind::Hero, place),
+                                   [=](const OwnedItem& hero) { return hero.id == card; });
     };
     EXPECT_TRUE(offers(2, 107)) << "in his own place another of his kind may stand";
     EXPECT_FALSE(offers(2, 111));
@@ -257,21 +260,21 @@ TEST_F(LineUpTest, WhatAnotherWearsIsTakenAfterAQuestion) {
     game.tap("chooseBtn", "亮银长枪").tap("取消").seconds(0.5);
     EXPECT_EQ(game.timesSent("fmt", "embattle"), 0);
     game.tap("chooseBtn", "亮银长枪").tap("确定").seconds(1);
-    EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 2), "equip3");
-    EXPECT_EQ(worn(2, ITEM_TYPE::zhuangbei, 2), "");
-    EXPECT_EQ(player().equipment().find("equip1")->place, 0) << "free for the next one";
+    EXPECT_EQ(worn(1, ItemKind::Equipment, 2), "equip3");
+    EXPECT_EQ(worn(2, ItemKind::Equipment, 2), "");
+    EXPECT_EQ(player().equipment().find("equip1")->lineUpSlot, 0) << "free for the next one";
     EXPECT_NE(player().power(), power);
     EXPECT_TRUE(game.sees("slot2")) << "back at the line-up";
     game.tap("slot2").tap("卸下").seconds(1);
-    EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 2), "");
+    EXPECT_EQ(worn(1, ItemKind::Equipment, 2), "");
 }
 
 TEST_F(LineUpTest, WhatIsChosenForAHeroWhoHasLeftMeanwhileIsTheServersToRefuse) {
     enter();
     game.answer("fmt", "embattle", "#refuse 5");
-    chooseFor(*stage().scene(), ITEM_TYPE::zhenqi, 2, 7, {});
+    openLineUpChoice(*scenes().currentScene(), ItemKind::Spirit, 2, 7, {});
     game.seconds(1);
-    ownLineUp().install(Value::parse(R"({"0": "", "1": [{"objId": "hero1", "resId": 1}], "2": [[]], "3": [[]]})"));
+    ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "hero1", "resId": 1}], "2": [[]], "3": [[]]})"));
     game.tap("chooseBtn").answered().seconds(1);
     EXPECT_EQ(game.timesSent("fmt", "embattle"), 1);
 }
@@ -287,7 +290,7 @@ TEST_F(LineUpTest, NobodyReadsThatHeHasNothingBeforeThatIsKnown) {
 
 TEST_F(LineUpTest, WhoeverSupportsIsNotOfferedAlsoIfTheirListGotLost) {
     enter(R"({"type": 1, "pos": 2})");
-    supporters().outdate();
+    supportLineUp().markOutdated();
     game.answer("fmt", "helpLine",
                 R"({"0": "", "supports": {"1": {"level": 1, "resId": 108, "id": "hero8", "lv": 22}}})");
     game.tap("更换武将").seconds(1).answered();
@@ -296,12 +299,12 @@ TEST_F(LineUpTest, WhoeverSupportsIsNotOfferedAlsoIfTheirListGotLost) {
 }
 
 TEST_F(LineUpTest, ATalentShowsAsSoonAsItWasRaised) {
-    std::vector<Value> heroes;
-    for (const Value& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
+    std::vector<Json> heroes;
+    for (const Json& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
     game.account("bag8", heroes);
     enter(R"({"type": 1, "pos": 2})");
     const auto talents = [&] {
-        const std::string screen = game.pilot.screen();
+        const std::string screen = game.pilot.screenDescription();
         const std::size_t from = screen.find("talentLabel");
         return screen.substr(from, screen.find(',', from) - from);
     };
@@ -312,7 +315,7 @@ TEST_F(LineUpTest, ATalentShowsAsSoonAsItWasRaised) {
 
 TEST_F(LineUpTest, AnotherWindowShowsTheSameHeroAndALinkTheRightPage) {
     enter(R"({"type": 2, "pos": 2})");
-    app().resize(640, 1200);
+    app().resizeWindow(640, 1200);
     game.seconds(2).answered();
     EXPECT_TRUE(game.sees("更换武将")) << "the second one, since the first cannot be replaced";
     EXPECT_TRUE(game.sees("slot14")) << "and his spirits";
@@ -326,11 +329,11 @@ TEST_F(LineUpTest, WhateverFailsCanBeDoneAgain) {
         game.tap("slot1").seconds(0.5);
         game.answer("fmt", "embattle", failure).tap("chooseBtn", "白羽银盔").seconds(1.5);
         EXPECT_TRUE(game.sees("chooseBtn")) << failure;
-        EXPECT_EQ(worn(2, ITEM_TYPE::zhuangbei, 1), "") << failure;
+        EXPECT_EQ(worn(2, ItemKind::Equipment, 1), "") << failure;
         game.answer("fmt", "embattle", "").tap("chooseBtn", "白羽银盔").seconds(1);
-        EXPECT_EQ(worn(2, ITEM_TYPE::zhuangbei, 1), "equip6") << failure;
+        EXPECT_EQ(worn(2, ItemKind::Equipment, 1), "equip6") << failure;
         game.tap("slot1").tap("卸下").seconds(1);
-        navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
+        navigator().goToScreen(ScreenId::HomeScreen);
         game.seconds(2);
     }
 }
@@ -341,11 +344,11 @@ TEST_F(LineUpTest, WhatWasDoneCountsAlsoWhenTheAnswerGetsLost) {
     EXPECT_EQ(hero(2).id, 108);
     EXPECT_FALSE(game.sees("chooseBtn")) << "back at the line-up";
     game.answer("fashion", "installFashion", "#lost");
-    navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
+    navigator().goToScreen(ScreenId::HomeScreen);
     game.seconds(2);
     enter();
     game.tap("slot16").tap("chooseBtn").seconds(1.5);
-    EXPECT_EQ(player().costumes().at(1)->object, "equip8");
+    EXPECT_EQ(player().costumes().inSlot(1)->instanceId, "equip8");
     EXPECT_FALSE(game.sees("chooseBtn"));
     for (const char* slot : {"slot16", "slot2"}) {
         game.tap(slot).tap("卸下").seconds(1.5);
@@ -357,9 +360,9 @@ TEST_F(LineUpTest, ANewHeroTakesOverWhatTheOneBeforeHasWorn) {
     enter(R"({"type": 1, "pos": 2})");
     game.tap("更换武将").tap("chooseBtn", "貂蝉").seconds(1);
     EXPECT_EQ(hero(2).id, 108);
-    EXPECT_EQ(player().heroes().find("hero2")->place, 0);
-    EXPECT_EQ(player().equipment().find("equip3")->wearer, 108);
-    EXPECT_EQ(player().books().find("book1")->wearer, 108);
+    EXPECT_EQ(player().heroes().find("hero2")->lineUpSlot, 0);
+    EXPECT_EQ(player().equipment().find("equip3")->wearerCardId, 108);
+    EXPECT_EQ(player().books().find("book1")->wearerCardId, 108);
     EXPECT_TRUE(game.sees("貂蝉"));
 }
 
@@ -368,22 +371,22 @@ TEST_F(LineUpTest, TheBestIsLookedForOnThePageThatIsShown) {
         enter();
         if (sort) game.tap(page);
         game.tap("一键换装").seconds(1);
-        const Value sent = game.sent("fmt", "fastChangeEquip");
+        const Json sent = game.sent("fmt", "fastChangeEquip");
         EXPECT_EQ(sent["type"].toInt(), sort);
         EXPECT_EQ(sent["pos"].toInt(), 1);
         EXPECT_EQ(sent["cardId"].toInt(), 1) << "his card, and not his number";
     }
-    EXPECT_EQ(worn(1, ITEM_TYPE::chongwu, 15), "pet1") << "there is no better one";
-    EXPECT_EQ(worn(1, ITEM_TYPE::zhenqi, 9), "spirit6") << "one of each sort";
-    EXPECT_EQ(worn(1, ITEM_TYPE::zhenqi, 10), "");
+    EXPECT_EQ(worn(1, ItemKind::Pet, 15), "pet1") << "there is no better one";
+    EXPECT_EQ(worn(1, ItemKind::Spirit, 9), "spirit6") << "one of each sort";
+    EXPECT_EQ(worn(1, ItemKind::Spirit, 10), "");
 }
 
 TEST_F(LineUpTest, TheBestIncludesACostumeAndKeepsTheManuals) {
     enter();
     game.tap("一键换装").seconds(1).answered();
-    EXPECT_EQ(player().costume(), 1201);
-    EXPECT_EQ(player().costumes().at(1)->object, "equip8");
-    EXPECT_EQ(worn(1, ITEM_TYPE::cheats, 16), "manual1");
+    EXPECT_EQ(player().costumeId(), 1201);
+    EXPECT_EQ(player().costumes().inSlot(1)->instanceId, "equip8");
+    EXPECT_EQ(worn(1, ItemKind::Manual, 16), "manual1");
 }
 
 TEST_F(LineUpTest, WhoWearsTheBestAlreadyIsTold) {
@@ -430,8 +433,8 @@ TEST_F(LineUpTest, ASwipeLeadsToTheNextHeroAndNoFurther) {
 
 TEST_F(LineUpTest, PlacesAndSlotsOpenWithTheLevel) {
     game.account("level", 18);
-    std::vector<Value> heroes;
-    for (const Value& one : game.account("bag8"))
+    std::vector<Json> heroes;
+    for (const Json& one : game.account("bag8"))
         heroes.push_back(one["pos"].toInt() > 2 ? one.with({{"pos", 0}}) : one);
     game.account("bag8", heroes);
     enter();
@@ -439,8 +442,8 @@ TEST_F(LineUpTest, PlacesAndSlotsOpenWithTheLevel) {
     game.tap("23级开放").seconds(0.3);
     game.tap("addSprite").seconds(0.3);
     EXPECT_TRUE(game.sees("levelLabel"));
-    game.tap("淬炼").pilot.see("36级开启装备淬炼");  // though nobody is there yet
-    game.tap("强化大师").pilot.see("32级开启强化大师");
+    game.tap("淬炼").pilot.expectVisible("36级开启装备淬炼");  // though nobody is there yet
+    game.tap("强化大师").pilot.expectVisible("32级开启强化大师");
     game.tap("figures").seconds(0.5);
     game.tap("chooseBtn", "关羽").seconds(1);
     EXPECT_EQ(hero(3).id, 104);
@@ -460,25 +463,25 @@ TEST_F(LineUpTest, HowFarAThingHasGrownMayStandWithTheThingAlone) {
 TEST_F(LineUpTest, ACostumeIsPutOnAndTakenOff) {
     enter();
     game.tap("slot16").tap("chooseBtn").seconds(1.5);
-    EXPECT_EQ(player().costume(), 1201);
-    EXPECT_EQ(player().costumes().at(1)->object, "equip8");
+    EXPECT_EQ(player().costumeId(), 1201);
+    EXPECT_EQ(player().costumes().inSlot(1)->instanceId, "equip8");
     game.tap("slot16").tap("卸下").seconds(1.5);
-    EXPECT_EQ(player().costume(), 0);
-    EXPECT_FALSE(player().costumes().at(1));
+    EXPECT_EQ(player().costumeId(), 0);
+    EXPECT_FALSE(player().costumes().inSlot(1));
 }
 
 TEST_F(LineUpTest, SomebodyElsesIsOnlyLookedAt) {
     enter();
-    showLineUp(*stage().scene(), "suifeng");
+    openOtherLineUp(*scenes().currentScene(), "suifeng");
     game.seconds(1);
     EXPECT_TRUE(game.sees("柳随风  [青竹帮]"));
     game.tap("slot6").tap("slot2").seconds(0.5);
     EXPECT_TRUE(game.sees("装备于：柳随风"));
     EXPECT_FALSE(game.sees("卸下"));
     game.tap("closeBtn").tap("closeBtn").gone("柳随风");
-    EXPECT_EQ(ownLineUp().at(1)->name(), "云中客");
+    EXPECT_EQ(ownLineUp().heroAt(1)->name(), "云中客");
     game.answer("fmt", "list", "#refuse 300001");
-    showLineUp(*stage().scene(), "suifeng");
+    openOtherLineUp(*scenes().currentScene(), "suifeng");
     game.seconds(1);
     EXPECT_FALSE(game.sees("柳随风  [青竹帮]"));
 }
@@ -486,13 +489,13 @@ TEST_F(LineUpTest, SomebodyElsesIsOnlyLookedAt) {
 TEST_F(LineUpTest, LockedFeaturesTellTheirLevelOnTheirButtons) {
     game.account("level", 5);
     enter();
-    EXPECT_TRUE(game.sees("32级开放")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("32级开放")) << game.pilot.screenDescription();
     game.tap("qianghua_btn").frames(2);
     EXPECT_TRUE(game.sees("32级开启强化大师")) << "a tap still tells why";
     game.account("level", 40);
-    player().set({.level = 40});
-    game.open(GAME_STATE::STATE_MAIL).open(GAME_STATE::STATE_ZHENRONG).seconds(0.5);
-    EXPECT_FALSE(game.sees("32级开放")) << game.pilot.screen();
+    player().setStats({.level = 40});
+    game.open(ScreenId::MailScreen).open(ScreenId::LineUpScreen).seconds(0.5);
+    EXPECT_FALSE(game.sees("32级开放")) << game.pilot.screenDescription();
 }
 
 TEST_F(LineUpTest, WhatAnotherPlayerWearsIsShownAlsoWhereHisLevelWouldLockTheSlot) {
@@ -501,13 +504,13 @@ TEST_F(LineUpTest, WhatAnotherPlayerWearsIsShownAlsoWhereHisLevelWouldLockTheSlo
         "3": [[{"_id": "s", "objId": "s", "resId": 3001, "level": 3, "subpos": 7}]],
         "7": [[{"id": "m", "resId": 9003, "floor": 2, "subpos": 18}]]})");
     enter();
-    showLineUp(*stage().scene(), "suifeng");
-    const std::string spirit = Thing::item(3001).name(), manual = Thing{.kind = ITEM_TYPE::cheats, .id = 9003}.name();
+    openOtherLineUp(*scenes().currentScene(), "suifeng");
+    const std::string spirit = Item::byId(3001).name(), manual = Item{.kind = ItemKind::Manual, .id = 9003}.name();
     game.answered().seconds(1).tap("btn_zhenqi").frames(2);
-    EXPECT_TRUE(game.sees(spirit)) << game.pilot.screen();
+    EXPECT_TRUE(game.sees(spirit)) << game.pilot.screenDescription();
     EXPECT_TRUE(game.sees("25级开放")) << "empty slots stay locked";
     game.tap("btn_cheats").frames(2);
-    EXPECT_TRUE(game.sees(manual)) << game.pilot.screen();
+    EXPECT_TRUE(game.sees(manual)) << game.pilot.screenDescription();
 }
 
 // Of spirits the record tells no more than which they are, and how far they have grown.
@@ -516,9 +519,9 @@ TEST_F(LineUpTest, WhatASpiritOfSomebodyElseGivesStandsInItsRow) {
                 R"({"0": "", "1": [{"objId": "x", "resId": 1, "level": 50, "name": "柳随风"}],
         "2": [[]], "3": [[{"_id": "s", "objId": "s", "resId": 3001, "level": 3, "subpos": 7}]]})");
     enter();
-    showLineUp(*stage().scene(), "suifeng");
+    openOtherLineUp(*scenes().currentScene(), "suifeng");
     game.answered().seconds(1).tap("btn_zhenqi").tap("slot7").seconds(0.5);
-    EXPECT_TRUE(game.sees("生命+390")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("生命+390")) << game.pilot.screenDescription();
 }
 
 TEST_F(LineUpTest, ACostumeIsChosenByAllThatItGives) {
@@ -532,8 +535,8 @@ TEST_F(LineUpTest, ACostumeIsChosenByAllThatItGives) {
 
 TEST(Rank, TheOwnFigureThenThePlacedThenTheBest) {
     TestGame game;
-    const auto hero = [](const char* record) { return Owned(ITEM_TYPE::xiake, Value::parse(record)); };
-    const std::vector<Owned> inOrder = {
+    const auto hero = [](const char* record) { return OwnedItem(ItemKind::Hero, Json::parse(record)); };
+    const std::vector<OwnedItem> inOrder = {
         hero(R"({"_id": "self", "resId": 2})"),
         hero(R"({"_id": "placed", "resId": 147, "pos": 3})"),
         hero(R"({"_id": "fated", "resId": 147, "relation": [1], "level": 2})"),
@@ -541,7 +544,8 @@ TEST(Rank, TheOwnFigureThenThePlacedThenTheBest) {
         hero(R"({"_id": "good", "resId": 107, "level": 1})"),
         hero(R"({"_id": "poor", "resId": 147, "level": 90})"),
     };
-    std::vector<Owned> shuffled(inOrder.rbegin(), inOrder.rend());
-    EXPECT_EQ(objects(ranked(shuffled)), objects(inOrder));
-    EXPECT_EQ(ranked(shuffled, Fates::LeaveOut)[2].object, "good") << "where one is chosen, fates do not count";
+    std::vector<OwnedItem> shuffled(inOrder.rbegin(), inOrder.rend());
+    EXPECT_EQ(objects(sortedBestFirst(shuffled)), objects(inOrder));
+    EXPECT_EQ(sortedBestFirst(shuffled, FateWeight::Ignored)[2].instanceId, "good")
+        << "where one is chosen, fates do not count";
 }

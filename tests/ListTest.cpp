@@ -4,7 +4,7 @@
 #include "engine/ListView.h"
 #include "engine/PageView.h"
 #include "engine/ScrollView.h"
-#include "engine/Tasks.h"
+#include "engine/TaskScheduler.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -18,41 +18,41 @@ struct ListTest : testing::Test {
     std::vector<std::string> pressed;
 
     // Rows that say their index, with a button in their right half.
-    ListView::Rows rows(int number, Size size = {600, 100}) {
+    ListView::RowOptions rows(int number, Size size = {600, 100}) {
         count = number;
-        return {.count = [this] { return count; },
+        return {.rowCount = [this] { return count; },
                 .makeRow =
                     [this, size] {
                         ++made;
                         auto row = std::make_unique<Node>(size);
-                        row->make<Text>();
-                        auto& button = row->make<Button>("", "", Size{size.width / 2, size.height});
+                        row->makeChild<Text>();
+                        auto& button = row->makeChild<Button>("", "", Size{size.width / 2, size.height});
                         button.setPosition({size.width * 0.75f, size.height / 2});
                         return row;
                     },
-                .fill =
+                .fillRow =
                     [this](Node& row, int index) {
                         const std::string name = std::to_string(index);
                         static_cast<Text&>(*row.children()[0]).setText(name);
                         static_cast<Button&>(*row.children()[1])
-                            .setTap([this, name] { pressed.push_back(name); }, {.guard = 0});
+                            .setTapHandler([this, name] { pressed.push_back(name); }, {.minIntervalSeconds = 0});
                     }};
     }
 
     ListView& list(int number) {
-        auto& made_ = scene.make<ListView>(view);
+        auto& made_ = scene.makeChild<ListView>(view);
         made_.setRows(rows(number));
         return made_;
     }
 
     void touch(ScreenPoint from, Point by, int steps = 10) {
-        stage().touch(Touch::Phase::Began, from);
+        scenes().dispatchTouch(Touch::Phase::Began, from);
         for (int i = 1; i <= steps && by != Point{}; ++i) {
             const Point way = by * (float(i) / float(steps));
-            stage().touch(Touch::Phase::Moved, {from.x + way.x, from.y + way.y});
+            scenes().dispatchTouch(Touch::Phase::Moved, {from.x + way.x, from.y + way.y});
             game.frames(1);
         }
-        stage().touch(Touch::Phase::Ended, {from.x + by.x, from.y + by.y});
+        scenes().dispatchTouch(Touch::Phase::Ended, {from.x + by.x, from.y + by.y});
     }
     void tap(ScreenPoint at) { touch(at, {}); }
 };
@@ -62,46 +62,46 @@ const ScreenPoint button{450, 450}, beside{150, 450};  // in the first of the ro
 // The rows that can be seen, by their index; each must say it.
 std::map<int, Rect> seen(const ListView& list) {
     std::map<int, Rect> all;
-    for (int i = 0; i < list.count(); ++i) {
-        const Node* row = list.rowAt(i);
+    for (int i = 0; i < list.rowCount(); ++i) {
+        const Node* row = list.visibleRowAt(i);
         if (!row) continue;
-        EXPECT_EQ(row->children()[0]->words(), std::to_string(i));
-        EXPECT_TRUE(row->visible());
-        const Rect box = row->box();
+        EXPECT_EQ(row->children()[0]->displayedText(), std::to_string(i));
+        EXPECT_TRUE(row->isVisible());
+        const Rect box = row->boundsInParent();
         const Point at = list.content().position();
         all[i] = {box.x + at.x, box.y + at.y, box.width, box.height};
     }
     const auto& nodes = list.content().children();
     EXPECT_EQ(all.size(),
-              std::size_t(std::count_if(nodes.begin(), nodes.end(), [](auto& row) { return row->visible(); })));
+              std::size_t(std::count_if(nodes.begin(), nodes.end(), [](auto& row) { return row->isVisible(); })));
     return all;
 }
 
 TEST_F(ListTest, OfAnyLengthHasJustTheRowsThatFillItsView) {
     struct Case {
-        Scroll way;
+        ScrollDirection way;
         int columns;
         bool uneven;
         int mostRows;
     };
-    for (const auto& [way, columns, uneven, mostRows] : {Case{Scroll::Vertical, 1, false, 8},
-                                                         {Scroll::Horizontal, 1, false, 8},
-                                                         {Scroll::Vertical, 3, false, 24},
-                                                         {Scroll::Horizontal, 2, false, 16},
-                                                         {Scroll::Vertical, 1, true, 16}}) {
+    for (const auto& [way, columns, uneven, mostRows] : {Case{ScrollDirection::Vertical, 1, false, 8},
+                                                         {ScrollDirection::Horizontal, 1, false, 8},
+                                                         {ScrollDirection::Vertical, 3, false, 24},
+                                                         {ScrollDirection::Horizontal, 2, false, 16},
+                                                         {ScrollDirection::Vertical, 1, true, 16}}) {
         SCOPED_TRACE(testing::Message() << "way " << int(way) << ", columns " << columns << ", uneven " << uneven);
         made = 0;
-        const bool upright = way == Scroll::Vertical;
-        auto& list = scene.make<ListView>(Size{600, 600}, way);
-        ListView::Rows plan = rows(10000, {100, 100});
-        plan.columns = columns;
-        plan.gap = 10;
+        const bool upright = way == ScrollDirection::Vertical;
+        auto& list = scene.makeChild<ListView>(Size{600, 600}, way);
+        ListView::RowOptions plan = rows(10000, {100, 100});
+        plan.columnCount = columns;
+        plan.rowGap = 10;
         plan.padding = {20, 20, 20, 20};
         if (uneven) plan.rowSize = [](int index) { return Size{100, 50.f + 25 * float(index % 5)}; };
         list.setRows(plan);
 
         std::set<int> all;
-        const float last = upright ? list.furthest().y : list.furthest().x;
+        const float last = upright ? list.maxOffset().y : list.maxOffset().x;
         for (const float at : {0.f, 95.f, 130.f, 5000.f, last / 2, last - 137, last, 60.f, 0.f}) {
             list.setOffset(upright ? Point{0, at} : Point{at, 0});
             const auto rows = seen(list);
@@ -122,20 +122,20 @@ TEST_F(ListTest, OfAnyLengthHasJustTheRowsThatFillItsView) {
         EXPECT_TRUE(all.contains(0) && all.contains(9999));
         list.setOffset({last, last});
         count -= 2;  // in one line with others that stay
-        list.reload();
+        list.refreshRows();
         EXPECT_EQ(seen(list).rbegin()->first, 9997);
         EXPECT_LE(made, mostRows);
-        list.remove();
+        list.destroy();
     }
 }
 
 TEST_F(ListTest, RowsThatTellTheirLengthLateMoveNothingThatOneSees) {
-    ListView::Rows plan = rows(10000);
-    plan.fill = [fill = plan.fill](Node& row, int index) {
+    ListView::RowOptions plan = rows(10000);
+    plan.fillRow = [fill = plan.fillRow](Node& row, int index) {
         fill(row, index);
         row.setSize({600, 50.f + 50 * float(index % 4)});
     };
-    auto& list = scene.make<ListView>(view);
+    auto& list = scene.makeChild<ListView>(view);
     list.setRows(plan);
     EXPECT_EQ(seen(list).at(0).y, 450);
     const auto showsTheEnd = [&] {
@@ -143,10 +143,10 @@ TEST_F(ListTest, RowsThatTellTheirLengthLateMoveNothingThatOneSees) {
         EXPECT_EQ(all.rbegin()->first, count - 1);
         EXPECT_NEAR(all.rbegin()->second.y, 0, 0.01);
     };
-    list.reload(Keep::End);
+    list.refreshRows(ScrollReset::ToEnd);
     showsTheEnd();
     ++count;
-    list.reload(Keep::End);
+    list.refreshRows(ScrollReset::ToEnd);
     showsTheEnd();
 
     for (int step = 0; step < 60; ++step) {
@@ -172,22 +172,22 @@ TEST_F(ListTest, KeepsItsPlaceWhenTheCountChangesButNeverShowsWhatIsNotThere) {
     struct Case {
         float from;
         int count;
-        Keep keep;
+        ScrollReset keep;
         float to;
     };
-    for (const auto& [from, next, keep, to] : {Case{3000, 100, Keep::Place, 3000},
-                                               {3000, 200, Keep::Place, 3000},
-                                               {3000, 20, Keep::Place, 1500},
-                                               {9500, 99, Keep::Place, 9400},
-                                               {3000, 3, Keep::Place, 0},
-                                               {3000, 0, Keep::Place, 0},
-                                               {3000, 100, Keep::Top, 0},
-                                               {0, 200, Keep::End, 19500}}) {
+    for (const auto& [from, next, keep, to] : {Case{3000, 100, ScrollReset::None, 3000},
+                                               {3000, 200, ScrollReset::None, 3000},
+                                               {3000, 20, ScrollReset::None, 1500},
+                                               {9500, 99, ScrollReset::None, 9400},
+                                               {3000, 3, ScrollReset::None, 0},
+                                               {3000, 0, ScrollReset::None, 0},
+                                               {3000, 100, ScrollReset::ToStart, 0},
+                                               {0, 200, ScrollReset::ToEnd, 19500}}) {
         count = 100;
-        rows.reload();
+        rows.refreshRows();
         rows.setOffset({0, from});
         count = next;
-        rows.reload(keep);
+        rows.refreshRows(keep);
         EXPECT_EQ(rows.offset().y, to) << from << " with " << next;
         EXPECT_EQ(seen(rows).size(), std::size_t(std::min(next, 5))) << from << " with " << next;
     }
@@ -197,16 +197,16 @@ TEST_F(ListTest, ShortenedOnTheMoveShowsNothingBlankAndComesToRest) {
     ListView& rows = list(1000);
     for (const bool underTheFinger : {false, true}) {
         count = 1000;
-        rows.reload();
+        rows.refreshRows();
         rows.setOffset({0, 90000});
-        stage().touch(Touch::Phase::Began, beside);
+        scenes().dispatchTouch(Touch::Phase::Began, beside);
         for (int i = 1; i <= 6; ++i) {
-            stage().touch(Touch::Phase::Moved, {beside.x, beside.y + 20 * float(i)});
-            if (i == 5 && underTheFinger) count = 10, rows.reload();
+            scenes().dispatchTouch(Touch::Phase::Moved, {beside.x, beside.y + 20 * float(i)});
+            if (i == 5 && underTheFinger) count = 10, rows.refreshRows();
             game.frames(1);
         }
-        stage().touch(Touch::Phase::Ended, {beside.x, beside.y + 120});
-        if (!underTheFinger) count = 10, rows.reload();
+        scenes().dispatchTouch(Touch::Phase::Ended, {beside.x, beside.y + 120});
+        if (!underTheFinger) count = 10, rows.refreshRows();
         for (int i = 0; i < 200; ++i, game.frames(1)) ASSERT_LE(rows.offset().y, 500 + 100);
         EXPECT_EQ(rows.offset().y, 500);
     }
@@ -230,22 +230,22 @@ TEST_F(ListTest, GlidesOnAfterAFlickAndThenCostsNothing) {
     const float let = rows.offset().y;
     game.seconds(4);
     EXPECT_GT(rows.offset().y, let + 200);
-    EXPECT_EQ(tasks().count(), 0u);
-    app().draw();
+    EXPECT_EQ(taskScheduler().taskCount(), 0u);
+    app().drawFrame();
     game.frames(10);
-    EXPECT_FALSE(Node::anythingChanged);
+    EXPECT_FALSE(Node::sceneNeedsRedraw);
 }
 
 TEST_F(ListTest, AFingerThatRestsBeforeItLetsGoLeavesTheListThere) {
     ListView& rows = list(1000);
-    stage().touch(Touch::Phase::Began, beside);
+    scenes().dispatchTouch(Touch::Phase::Began, beside);
     for (int i = 1; i <= 5; ++i) {
-        stage().touch(Touch::Phase::Moved, {beside.x, beside.y + 60 * float(i)});
+        scenes().dispatchTouch(Touch::Phase::Moved, {beside.x, beside.y + 60 * float(i)});
         game.frames(1);
     }
     game.frames(20);
     const float there = rows.offset().y;
-    stage().touch(Touch::Phase::Ended, {beside.x, beside.y + 300});
+    scenes().dispatchTouch(Touch::Phase::Ended, {beside.x, beside.y + 300});
     game.seconds(2);
     EXPECT_NEAR(rows.offset().y, there, 2);
 }
@@ -279,11 +279,11 @@ TEST_F(ListTest, ATouchStopsAFlyingListAndPressesNothing) {
 TEST_F(ListTest, AHoldKeepsTouchesFromItsRowsAndALockFromScrolling) {
     ListView& rows = list(100);
     int rowTaps = 0;
-    ListView::Rows plan = this->rows(100);
+    ListView::RowOptions plan = this->rows(100);
     plan.onRowTap = [&](int, Node&, ScreenPoint) { ++rowTaps; };
     rows.setRows(plan);
 
-    Hold hold = rows.hold();
+    InputBlock hold = rows.blockInput();
     tap(button);
     tap(beside);
     EXPECT_EQ(pressed.size() + std::size_t(rowTaps), 0u);
@@ -292,10 +292,10 @@ TEST_F(ListTest, AHoldKeepsTouchesFromItsRowsAndALockFromScrolling) {
     hold.reset();
 
     rows.setOffset({});
-    rows.setLocked(true);
+    rows.setScrollLocked(true);
     touch(beside, {0, 200});
-    stage().wheel(beside, -3);
-    stage().key(Key::End);
+    scenes().dispatchWheel(beside, -3);
+    scenes().dispatchKey(KeyPtr::End);
     game.seconds(1);
     EXPECT_EQ(rows.offset().y, 0);
     tap(button);
@@ -306,12 +306,12 @@ TEST_F(ListTest, AHoldKeepsTouchesFromItsRowsAndALockFromScrolling) {
 
 TEST_F(ListTest, TellsWhichRowWasTappedEvenIfTheHandlerChangesTheList) {
     ListView& rows = list(0);
-    ListView::Rows plan = this->rows(100);
+    ListView::RowOptions plan = this->rows(100);
     std::string told;
     plan.onRowTap = [&](int index, Node& row, ScreenPoint point) {
-        told += fmt::format("{}:{},{} ", index, row.local(point).x, row.local(point).y);
-        if (index == 31) count = 1, rows.reload();
-        if (index == 0) rows.remove();
+        told += fmt::format("{}:{},{} ", index, row.toLocal(point).x, row.toLocal(point).y);
+        if (index == 31) count = 1, rows.refreshRows();
+        if (index == 0) rows.destroy();
     };
     rows.setRows(plan);
     rows.setOffset({0, 3030});
@@ -325,14 +325,14 @@ TEST_F(ListTest, TellsWhichRowWasTappedEvenIfTheHandlerChangesTheList) {
 
 TEST_F(ListTest, ATouchCountsOnlyForWhatTheRowShowedWhenItBegan) {
     std::vector<std::string> records;
-    ListView::Rows plan = rows(0);
-    plan.count = [&] { return int(records.size()); };
-    plan.fill = [&, fill = plan.fill](Node& row, int index) {
+    ListView::RowOptions plan = rows(0);
+    plan.rowCount = [&] { return int(records.size()); };
+    plan.fillRow = [&, fill = plan.fillRow](Node& row, int index) {
         fill(row, index);
         static_cast<Text&>(*row.children()[0]).setText(records[std::size_t(index)]);
     };
     plan.onRowTap = [&](int index, Node&, ScreenPoint) { pressed.push_back(std::to_string(index)); };
-    auto& list = scene.make<ListView>(view);
+    auto& list = scene.makeChild<ListView>(view);
     list.setRows(plan);
     const struct {
         std::vector<std::string> now;
@@ -342,12 +342,12 @@ TEST_F(ListTest, ATouchCountsOnlyForWhatTheRowShowedWhenItBegan) {
         for (const ScreenPoint at : {button, beside})
             for (const bool anew : {false, true}) {
                 records = {"a", "b"};
-                list.reload();
+                list.refreshRows();
                 pressed.clear();
-                stage().touch(Touch::Phase::Began, at);
+                scenes().dispatchTouch(Touch::Phase::Began, at);
                 records = now;
-                anew ? list.setRows(plan) : list.reload();
-                stage().touch(Touch::Phase::Ended, at);
+                anew ? list.setRows(plan) : list.refreshRows();
+                scenes().dispatchTouch(Touch::Phase::Ended, at);
                 EXPECT_EQ(pressed.size(), std::size_t(counts && !anew)) << now.size() << " at " << at.x << ", " << anew;
                 game.frames(1);
             }
@@ -355,20 +355,20 @@ TEST_F(ListTest, ATouchCountsOnlyForWhatTheRowShowedWhenItBegan) {
 
 TEST_F(ListTest, ARowThatWasAnimatedIsWholeAgainForItsNextIndex) {
     ListView& rows = list(100);
-    rows.rowAt(2)->setOpacity(0);
-    rows.rowAt(2)->setScale(0.5f);
-    rows.rowAt(3)->remove();  // flown away with its own animation
-    rows.reload();
+    rows.visibleRowAt(2)->setOpacity(0);
+    rows.visibleRowAt(2)->setScale(0.5f);
+    rows.visibleRowAt(3)->destroy();  // flown away with its own animation
+    rows.refreshRows();
     for (const auto& [index, box] : seen(rows)) {
-        EXPECT_EQ(rows.rowAt(index)->opacity(), 255) << index;
+        EXPECT_EQ(rows.visibleRowAt(index)->opacity(), 255) << index;
         EXPECT_EQ(box.height, 100) << index;
     }
     EXPECT_EQ(seen(rows).size(), 5u);
 }
 
 TEST_F(ListTest, ARowThatGrowsPushesOnThoseAfterIt) {
-    ListView& list = scene.make<ListView>(view);
-    ListView::Rows plan = rows(100);
+    ListView& list = scene.makeChild<ListView>(view);
+    ListView::RowOptions plan = rows(100);
     int opened = -1;
     plan.rowSize = [&](int index) { return Size{600, index == opened ? 250.f : 100.f}; };
     list.setRows(plan);
@@ -392,7 +392,7 @@ TEST_F(ListTest, ShowsARowByTheShortestWay) {
          {Case{1000, 12, 1000}, {1000, 5, 500}, {1000, 20, 1600}, {0, 99, 9500}, {50, 100, 50}})
         for (const bool animated : {false, true}) {
             rows.setOffset({0, from});
-            rows.showRow(index, animated);
+            rows.scrollToRow(index, animated);
             if (animated) game.seconds(2);
             EXPECT_EQ(rows.offset().y, to) << index;
         }
@@ -401,12 +401,12 @@ TEST_F(ListTest, ShowsARowByTheShortestWay) {
 TEST_F(ListTest, WheelAndKeysMoveTheTopmostList) {
     ListView& below = list(100);
     ListView& above = list(100);
-    stage().wheel(beside, -2);
+    scenes().dispatchWheel(beside, -2);
     game.seconds(2);
     EXPECT_GT(above.offset().y, 100);
     for (const auto& [key, to] :
-         {std::pair(Key::End, 9500.f), {Key::PageUp, 9050.f}, {Key::PageDown, 9500.f}, {Key::Home, 0.f}}) {
-        EXPECT_TRUE(stage().key(key));
+         {std::pair(KeyPtr::End, 9500.f), {KeyPtr::PageUp, 9050.f}, {KeyPtr::PageDown, 9500.f}, {KeyPtr::Home, 0.f}}) {
+        EXPECT_TRUE(scenes().dispatchKey(key));
         game.seconds(2);
         EXPECT_EQ(above.offset().y, to);
     }
@@ -414,16 +414,17 @@ TEST_F(ListTest, WheelAndKeysMoveTheTopmostList) {
 }
 
 TEST_F(ListTest, TheWheelGoesOnInThePageAroundAStripThatIsAtItsEnd) {
-    auto& page = scene.make<ScrollView>(view);
-    auto& strip = static_cast<ListView&>(page.content().add(std::make_unique<ListView>(view, Scroll::Horizontal)));
+    auto& page = scene.makeChild<ScrollView>(view);
+    auto& strip =
+        static_cast<ListView&>(page.content().addChild(std::make_unique<ListView>(view, ScrollDirection::Horizontal)));
     strip.setRows(rows(8, {100, 500}));
-    page.content().make<Node>(Size{600, 2000});
+    page.content().makeChild<Node>(Size{600, 2000});
     page.fitContent();
-    page.show(strip.box(), false);
+    page.scrollToShow(strip.boundsInParent(), false);
     const float before = page.offset().y;
     ASSERT_GT(before, 0);
     for (const float steps : {-1.f, 9.f, 9.f}) {
-        stage().wheel(beside, steps);
+        scenes().dispatchWheel(beside, steps);
         game.seconds(2);
     }
     EXPECT_EQ(strip.offset().x, 0);
@@ -431,10 +432,10 @@ TEST_F(ListTest, TheWheelGoesOnInThePageAroundAStripThatIsAtItsEnd) {
 }
 
 TEST_F(ListTest, TheDirectionOfADragDecidesBetweenNestedOnes) {
-    auto& pages = scene.make<PageView>(view);
-    pages.setDots(true);
+    auto& pages = scene.makeChild<PageView>(view);
+    pages.setPageDotsVisible(true);
     std::string turned;
-    pages.onTurn([&](int page) { turned += std::to_string(page); });
+    pages.onPageChange([&](int page) { turned += std::to_string(page); });
     std::vector<ListView*> lists;
     for (int i = 0; i < 3; ++i) {
         lists.push_back(&pages.addPage(std::make_unique<ListView>(view)));
@@ -451,12 +452,12 @@ TEST_F(ListTest, TheDirectionOfADragDecidesBetweenNestedOnes) {
                                             {{-300, 0}, 2, false},
                                             {{-300, 0}, 2, false},  // there is no other
                                             {{250, -40}, 1, false}}) {
-        ListView& inner = *lists[std::size_t(pages.page())];
+        ListView& inner = *lists[std::size_t(pages.pageIndex())];
         inner.setOffset({});
         touch({400, 200}, by);
         EXPECT_EQ(inner.offset().y > 0, scrolls) << by.x << ", " << by.y;
         game.seconds(1);
-        EXPECT_EQ(pages.page(), page) << by.x << ", " << by.y;
+        EXPECT_EQ(pages.pageIndex(), page) << by.x << ", " << by.y;
         EXPECT_EQ(pages.offset().x, 600 * float(page));
     }
     EXPECT_EQ(turned, "121");
@@ -465,18 +466,18 @@ TEST_F(ListTest, TheDirectionOfADragDecidesBetweenNestedOnes) {
 }
 
 TEST_F(ListTest, FreeContentStartsAtItsUpperLeftCornerAndScrollsInBothDirections) {
-    auto& map = scene.make<ScrollView>(view, Scroll::Both);
-    map.content().make<Node>(Size{900, 300});
-    map.content().make<Node>(Size{100, 1200});
+    auto& map = scene.makeChild<ScrollView>(view, ScrollDirection::Both);
+    map.content().makeChild<Node>(Size{900, 300});
+    map.content().makeChild<Node>(Size{100, 1200});
     map.fitContent();
-    EXPECT_EQ(map.content().onScreen({0, 1200}), (ScreenPoint{0, 500}));
+    EXPECT_EQ(map.content().toScreen({0, 1200}), (ScreenPoint{0, 500}));
     touch({300, 200}, {-200, 150});
     game.seconds(3);
     EXPECT_GT(map.offset().x, 150);
     EXPECT_GT(map.offset().y, 100);
-    map.show({0, 0, 50, 50}, false);
+    map.scrollToShow({0, 0, 50, 50}, false);
     EXPECT_EQ(map.offset(), (Point{0, 700}));
-    map.show({0, 0, 900, 1200}, false);  // what is too large, from its beginning
+    map.scrollToShow({0, 0, 900, 1200}, false);  // what is too large, from its beginning
     EXPECT_EQ(map.offset(), (Point{0, 0}));
 }
 

@@ -1,24 +1,24 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Luck/LimitHeroModel.h"
+#include "game/Luck/LimitedHeroes.h"
 #include "standin/Account.h"
 #include "standin/Calendar.h"
-#include "standin/Endings.h"
+#include "standin/DeadlineRegistration.h"
 #include "standin/Luck.h"
 #include "tests/PlainGame.h"
-#include "ui/WaitFace.h"
+#include "ui/NetworkFeedback.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
 constexpr double week = 7 * 86400;  // pets and the maze come after the first one
 
 // The page of an activity as it is while it runs.
-TestGame& openPage(TestGame& game, nbActivityShowType page) {
+TestGame& openPage(TestGame& game, HubPageId page) {
     game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
-    return game.open(STATE_JINGCAI_HUODONG, int(page)).seconds(1);
+    return game.open(ActivityHubScreen, int(page)).seconds(1);
 }
 
 std::string wheel(int kind, int tries, int freeTries, long long left = 86'400'000) {
@@ -33,7 +33,7 @@ constexpr const char* turned = R"({"checkBag": [], "credit": 15, "freeTimes": 0,
 
 }  // namespace
 
-TEST(Wheel, AsksForTriesOrForGold) {
+TEST(PalaceWheelPage, AsksForTriesOrForGold) {
     const struct {
         int kind, tries, freeTries, gold;
         const char* button;
@@ -44,27 +44,27 @@ TEST(Wheel, AsksForTriesOrForGold) {
         TestGame game;
         game.account("gold", gold).answer("activity", "rouletteEnter", wheel(kind, tries, freeTries));
         game.answer("activity", "rouletteOp", turned);
-        openPage(game, nbActivityShowType::huanggongTanBao).tap(button).seconds(1);
+        openPage(game, HubPageId::PalaceHunt).tap(button).seconds(1);
         EXPECT_EQ(game.timesSent("activity", "rouletteOp"), int(turns)) << kind << ' ' << tries << ' ' << gold;
     }
 }
 
-TEST(Wheel, AsksForMuchGoldOnlyWhoHasIt) {
+TEST(PalaceWheelPage, AsksForMuchGoldOnlyWhoHasIt) {
     for (const int gold : {499, 500}) {
         TestGame game;
         game.account("gold", gold).answer("activity", "rouletteEnter", wheel(3, 0, 0));
         game.answer("activity", "rouletteOp", "#refuse 400004 元宝不足");
-        setNetFace(std::make_unique<WaitFace>([] {}));  // which tells why
-        openPage(game, nbActivityShowType::huanggongTanBao).tap("tenBtn").answered().seconds(0.3);
+        setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));  // which tells why
+        openPage(game, HubPageId::PalaceHunt).tap("tenBtn").answered().seconds(0.3);
         EXPECT_EQ(game.sees("花费500元宝"), gold == 500);
         EXPECT_EQ(game.sees("元宝不足"), gold == 499);
     }
 }
 
-TEST(Wheel, ShowsItsPrizesOnceTheArrowRests) {
+TEST(PalaceWheelPage, ShowsItsPrizesOnceTheArrowRests) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 0)).answer("activity", "rouletteOp", turned);
-    openPage(game, nbActivityShowType::huanggongTanBao);
+    openPage(game, HubPageId::PalaceHunt);
     const std::string gold = std::to_string(player().gold());
     game.account("gold", 7777).tap("oneBtn").seconds(1);
     EXPECT_EQ(player().gold(), 7777);
@@ -75,43 +75,43 @@ TEST(Wheel, ShowsItsPrizesOnceTheArrowRests) {
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.sees("7777"));
     game.tap("confirmBtn").tap("oneBtn").seconds(0.3);
-    stage().key(Key::Enter);
+    scenes().dispatchKey(KeyPtr::Enter);
     game.seconds(0.3);
     EXPECT_TRUE(game.sees("恭喜获得")) << "nobody has to wait for it";
 }
 
-TEST(Wheel, NothingCallsOnceTheFreeTurnIsTaken) {
+TEST(PalaceWheelPage, NothingCallsOnceTheFreeTurnIsTaken) {
     for (const char* answer : {"", "#lost"}) {
-        TestGame game({.now = TestGame::date + 2 * 86400});
+        TestGame game({.startUnixSeconds = TestGame::date + 2 * 86400});
         if (*answer) game.answer("activity", "rouletteOp", answer);
-        openPage(game, nbActivityShowType::huanggongTanBao);
-        player().loadShortcuts(Value::parse(R"({"calls": [14]})"));
+        openPage(game, HubPageId::PalaceHunt);
+        player().loadShortcuts(Json::parse(R"({"calls": [14]})"));
         game.tap("oneBtn").answered().seconds(0.5).answered();
-        EXPECT_FALSE(player().calls(14)) << answer;
+        EXPECT_FALSE(player().hasWaitingReward(14)) << answer;
     }
 }
 
-TEST(Wheel, ANewWindowWaitsUntilThePrizeWasSeen) {
-    TestGame game({.now = TestGame::date + 2 * 86400});
-    openPage(game, nbActivityShowType::huanggongTanBao).tap("oneBtn").answered().seconds(0.3);
-    app().resize(640, 1386);
+TEST(PalaceWheelPage, ANewWindowWaitsUntilThePrizeWasSeen) {
+    TestGame game({.startUnixSeconds = TestGame::date + 2 * 86400});
+    openPage(game, HubPageId::PalaceHunt).tap("oneBtn").answered().seconds(0.3);
+    app().resizeWindow(640, 1386);
     game.seconds(3);
     EXPECT_TRUE(game.sees("恭喜获得"));
     game.tap("confirmBtn").seconds(2);
-    EXPECT_EQ(stage().scene()->size().height, 1386);
+    EXPECT_EQ(scenes().currentScene()->size().height, 1386);
 }
 
-TEST(Wheel, NothingTurnsOnceItIsOver) {
+TEST(PalaceWheelPage, NothingTurnsOnceItIsOver) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 1, 2000)).answer("activity", "rouletteOp", turned);
-    openPage(game, nbActivityShowType::huanggongTanBao).seconds(3).tap("oneBtn").seconds(0.5);
+    openPage(game, HubPageId::PalaceHunt).seconds(3).tap("oneBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("activity", "rouletteOp"), 0);
 }
 
 TEST(Maze, IsDugUpAndFilledAnew) {
-    TestGame game({.now = TestGame::date + 1.4 * week});
+    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
     game.account("gold", 1000).account("vip", 1);
-    openPage(game, nbActivityShowType::migongWaBao).tap("oneBtn").seconds(2).tap("confirmBtn").seconds(0.5);
+    openPage(game, HubPageId::MazeDig).tap("oneBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_GE(player().gold(), 1000) << "the first one is free";
     game.tap("allBtn").seconds(2).tap("confirmBtn").seconds(0.5);
     EXPECT_LT(player().gold(), 1000);
@@ -126,8 +126,8 @@ TEST(Maze, IsDugUpAndFilledAnew) {
 }
 
 TEST(Maze, ATreasureIsMarkedAsTakenAfterTheLightHasShownIt) {
-    TestGame game({.now = TestGame::date + 1.4 * week});
-    openPage(game, nbActivityShowType::migongWaBao);
+    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
+    openPage(game, HubPageId::MazeDig);
     const auto takenCount = [&] {
         int count = 0;
         for (int slot = 1; slot <= 8; ++slot) count += game.sees(fmt::format("dug{}", slot));
@@ -143,12 +143,12 @@ TEST(Maze, ATreasureIsMarkedAsTakenAfterTheLightHasShownIt) {
 TEST(Maze, AllIsDugUpAndTheFreeDigIsStillThere) {
     constexpr const char* slots =
         R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
-    TestGame game({.now = TestGame::date + 1.4 * week});
+    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
     game.account("vip", 1).answer(
         "activity", "mazeEnter",
         fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, "surGoldTimes": 8, {}}})", slots));
     game.answer("activity", "mazeDig", fmt::format(R"({{"freeTimes": 1, {}}})", slots));
-    openPage(game, nbActivityShowType::migongWaBao).tap("allBtn").seconds(0.5);
+    openPage(game, HubPageId::MazeDig).tap("allBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("免费次数已用完"));
     game.seconds(1.5).tap("confirmBtn").tap("oneBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("都已挖空")) << "also where not all was told";
@@ -157,9 +157,9 @@ TEST(Maze, AllIsDugUpAndTheFreeDigIsStillThere) {
 TEST(Maze, TheNextFreeDigComesByItself) {
     constexpr const char* state =
         R"({{"nowTime": 90000000, "freeTimes": {}, "remainFreeDigTime": {}, "treasuryMap": {{}}}})";
-    TestGame game({.now = TestGame::date + 1.4 * week});
+    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
     game.answer("activity", "mazeEnter", fmt::format(state, 0, 3000));
-    openPage(game, nbActivityShowType::migongWaBao);
+    openPage(game, HubPageId::MazeDig);
     const int asked = game.timesSent("activity", "mazeEnter");
     game.answer("activity", "mazeEnter", fmt::format(state, 1, 0)).seconds(5).answered();
     EXPECT_TRUE(game.sees("免费1次"));
@@ -168,8 +168,8 @@ TEST(Maze, TheNextFreeDigComesByItself) {
 }
 
 TEST(Maze, BeginsAnewAtMidnight) {
-    TestGame game({.now = TestGame::date + 1.4 * week});
-    openPage(game, nbActivityShowType::migongWaBao);
+    TestGame game({.startUnixSeconds = TestGame::date + 1.4 * week});
+    openPage(game, HubPageId::MazeDig);
     const int asked = game.timesSent("activity", "mazeEnter");
     game.answer("activity", "mazeDig", R"({"isOtherDay": 1})").tap("oneBtn").seconds(2);
     EXPECT_TRUE(game.sees("零点刷新"));
@@ -178,13 +178,13 @@ TEST(Maze, BeginsAnewAtMidnight) {
 }
 
 TEST(PetDraw, ShowsPetsFirstAndThenTheRest) {
-    TestGame game({.now = TestGame::date + week});
+    TestGame game({.startUnixSeconds = TestGame::date + week});
     const std::string prices =
         R"({"lastTimes": 0, "goldCost1": 1000, "goldCost10": 8888, "startTime": 1, "endTime": 2})";
     game.account("gold", 9000).answer("activity", "petchoukatimes", prices);  // nobody promises what these two are
     game.answer("activity", "petchouka", R"({"lastMoney": 112, "lastFreeTimes": 0, "list": [
         {"t": 14, "id": 10006, "n": 1}, {"t": 12, "id": 60, "n": 10}]})");
-    openPage(game, nbActivityShowType::chongwuchouka);
+    openPage(game, HubPageId::PetDraw);
     game.account("gold", 112).tap("tenBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.3);
     EXPECT_EQ(player().gold(), 112);
     EXPECT_FALSE(game.sees("驯兽丹"));
@@ -194,10 +194,10 @@ TEST(PetDraw, ShowsPetsFirstAndThenTheRest) {
     EXPECT_EQ(game.timesSent("activity", "petchouka"), 1) << "112 are too few";
 }
 
-TEST(LimitedHero, IsFreeOnceADayAndOpensChests) {
+TEST(LimitedHeroPage, IsFreeOnceADayAndOpensChests) {
     TestGame game;
-    game.account("gold", 2500).account("room8", Value::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
-    openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);  // the ranking takes its time
+    game.account("gold", 2500).account("room8", Json::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
+    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);  // the ranking takes its time
     game.tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().gold(), 2500);
     for (int more = 0; more < 4; ++more)
@@ -211,41 +211,38 @@ TEST(LimitedHero, IsFreeOnceADayAndOpensChests) {
     EXPECT_FALSE(game.sees("okBtn")) << "it is taken";
 }
 
-TEST(LimitedHero, BeginsAnewOnceLuckWasFull) {
+TEST(LimitedHeroPage, BeginsAnewOnceLuckWasFull) {
     TestGame game;
     game.account("gold", 2500);
-    openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);
+    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
     game.account("limitLuck", 99).tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
-    const std::string great = limitHeroes().heroes().front().name();
+    const std::string great = limitedHeroes().heroes().front().name();
     EXPECT_TRUE(game.sees(messageText(19) + great));
     game.tap("exitBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("0/100"));
     game.tap("goldBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_FALSE(game.sees(messageText(19) + great));
-    EXPECT_TRUE(game.sees(tr("@LuckyPlus") + std::to_string(limitHeroes().luck())));
+    EXPECT_TRUE(game.sees(tr("@LuckyPlus") + std::to_string(limitedHeroes().luck())));
 }
 
-TEST(LimitedHero, FullLuckIsToldOnlyOfThoseWhomItBrings) {
+TEST(LimitedHeroPage, FullLuckIsToldOnlyOfThoseWhomItBrings) {
     TestGame game;
-    openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);
+    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
     game.answer("activity", "LimitDraw", R"({"luck_num": 100, "probItem": {"id": 107, "objId": "h"}})");
     game.tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_FALSE(game.sees(messageText(19)));
     EXPECT_TRUE(game.sees(tr("@LuckyPlus")));
 }
 
-TEST(LimitedHero, NeedsRoom) {
+TEST(LimitedHeroPage, NeedsRoom) {
     TestGame game;
-    game.account("gold", 2500).account("room8", Value::object({{"places", 2}, {"cost", 50}, {"more", 10}}));
-    openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);
+    game.account("gold", 2500).account("room8", Json::object({{"places", 2}, {"cost", 50}, {"more", 10}}));
+    openPage(game, HubPageId::LimitedHero).pilot.waitUntilVisible("freeBtn", 30);
     game.tap("freeBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("武将背包已满"));
     EXPECT_EQ(game.account("gold").toLong(), 2500);
     game.tap("扩展空间").answered().seconds(0.5);
-    game.account("room8", Value::object({{"places", 50}, {"cost", 50}, {"more", 10}}))
-        .tap("确定")
-        .answered()
-        .answered();
+    game.account("room8", Json::object({{"places", 50}, {"cost", 50}, {"more", 10}})).tap("确定").answered().answered();
     EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 2) << "it goes on in the room that was bought";
 }
 
@@ -254,7 +251,7 @@ TEST(Fishing, TellsWhatIsLeftForAll) {
         "bestItem": [{"id": 4002, "type": 7, "num": 9, "residueNum": 4, "poolId": 3}]}})";
     TestGame game;
     game.account("gold", 150).answer("activity", "fishing", lake).answer("activity", "dofishing", "#refuse 2111");
-    openPage(game, nbActivityShowType::diaoyu).tap("tenBtn").seconds(0.5);
+    openPage(game, HubPageId::Fishing).tap("tenBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("activity", "dofishing"), 0) << "ten cost 200";
     EXPECT_TRUE(game.sees("4/9"));
     game.tap("oneBtn").seconds(2);
@@ -277,10 +274,10 @@ constexpr const char* fromPool = R"({"0": "",
 
 }  // namespace
 
-TEST(LuckyPool, ItsLightRestsOnThePrize) {
+TEST(LuckyPoolPage, ItsLightRestsOnThePrize) {
     TestGame game;
     game.account("gold", 50).answer("activity", "luckInfo", pool(2, 0)).answer("activity", "luckGetItem", fromPool);
-    openPage(game, nbActivityShowType::luckyPool).tap("drawBtn");
+    openPage(game, HubPageId::LuckyPool).tap("drawBtn");
     for (int i = 0; i < 5000 && game.sees("light1"); ++i) game.frames(1);
     EXPECT_TRUE(game.sees("light2")) << "nobody knows yet where it will rest";
     game.seconds(1);
@@ -293,61 +290,61 @@ TEST(LuckyPool, ItsLightRestsOnThePrize) {
 
     // With too few points the button leads to where there are more.
     game.answer("activity", "luckInfo", pool(1, 49));
-    game.open(STATE_MAIN_MENU);
-    openPage(game, nbActivityShowType::luckyPool).tap("去赚积分").seconds(1);
+    game.open(HomeScreen);
+    openPage(game, HubPageId::LuckyPool).tap("去赚积分").seconds(1);
     EXPECT_TRUE(game.sees("招贤"));
     EXPECT_EQ(game.timesSent("activity", "luckGetItem"), 1);
 
     game.answer("activity", "luckInfo", pool(1, 49, 2));
-    game.open(STATE_MAIN_MENU);
+    game.open(HomeScreen);
     game.answer("activity", "status", R"({"5": 1, "21": 0, "22": 1})");
-    game.open(STATE_JINGCAI_HUODONG, int(nbActivityShowType::luckyPool)).seconds(1);
+    game.open(ActivityHubScreen, int(HubPageId::LuckyPool)).seconds(1);
     game.tap("去赚积分").answered().seconds(1);
     EXPECT_TRUE(game.sees("去赚积分")) << "no pets are drawn at the moment";
 }
 
-TEST(LuckyPool, PointsOfThePetDrawAreEarnedFromItsLevelOn) {
+TEST(LuckyPoolPage, PointsOfThePetDrawAreEarnedFromItsLevelOn) {
     for (const int level : {32, 33}) {
         TestGame game;
         game.account("level", level).answer("activity", "luckInfo", pool(1, 49, 2));
         game.answer("activity", "status", R"({"21": 1, "22": 1})");
-        game.open(STATE_JINGCAI_HUODONG, int(nbActivityShowType::luckyPool)).answered().seconds(1);
+        game.open(ActivityHubScreen, int(HubPageId::LuckyPool)).answered().seconds(1);
         game.tap("去赚积分").answered().seconds(0.5);
         EXPECT_EQ(game.sees("33级开启灵宠降世"), level == 32);
         EXPECT_EQ(game.timesSent("activity", "petchoukatimes"), int(level == 33));
     }
 }
 
-TEST(LuckyPool, ItsDatesAreReadableHoweverTheServerTellsThem) {
+TEST(LuckyPoolPage, ItsDatesAreReadableHoweverTheServerTellsThem) {
     for (const char* const date : {"1400000000000", "1400000000", R"("1400000000000")", R"("2014年05月14日")"}) {
         SCOPED_TRACE(date);
         TestGame game;
-        const Value told = Value::parse(pool(1, 0))["rtnObj"];
-        const Value when = Value::parse(date);
+        const Json told = Json::parse(pool(1, 0))["rtnObj"];
+        const Json when = Json::parse(date);
         game.answer("activity", "luckInfo",
-                    Value::object({{"rtnObj", told.with({{"startTime", when}, {"endTime", when}})}}).toJson());
-        openPage(game, nbActivityShowType::luckyPool);
-        EXPECT_TRUE(game.sees("活动时间2014年05月14日至2014年05月14日")) << game.pilot.screen();
+                    Json::object({{"rtnObj", told.with({{"startTime", when}, {"endTime", when}})}}).toJson());
+        openPage(game, HubPageId::LuckyPool);
+        EXPECT_TRUE(game.sees("活动时间2014年05月14日至2014年05月14日")) << game.pilot.screenDescription();
     }
 }
 
-TEST(LuckyPool, TheOtherPoolCanBeLookedAtMeanwhile) {
+TEST(LuckyPoolPage, TheOtherPoolCanBeLookedAtMeanwhile) {
     TestGame game;
     game.account("gold", 60).answer("activity", "luckInfo", pool(2, 0));
     game.answer("activity", "luckGetItem", std::string("#delay 1.5\n") + fromPool);
-    openPage(game, nbActivityShowType::luckyPool).tap("drawBtn").tap("btn_common");
+    openPage(game, HubPageId::LuckyPool).tap("drawBtn").tap("btn_common");
     EXPECT_TRUE(game.sees("10")) << "it costs less";
     game.answered().seconds(3).tap("confirmBtn");
     EXPECT_TRUE(game.sees("light7"));
     EXPECT_TRUE(game.sees("50")) << "what was won lies in the great one";
     game.tap("btn_common").seconds(0.3);
     EXPECT_TRUE(game.sees("light1"));
-    app().resize(640, 1386);
+    app().resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("10")) << "where he was";
 }
 
-TEST(GuessingGame, OffersWineOnlyWhereItHelps) {
+TEST(GuessingGamePage, OffersWineOnlyWhereItHelps) {
     const struct {
         int guesses, flips, gold;
         const char *cards, *says;
@@ -364,16 +361,16 @@ TEST(GuessingGame, OffersWineOnlyWhereItHelps) {
                     R"({{"guessCount": {}, "chooseCount": {}, "buyGold": 20, "endTime": 99999, "choosePosList": {{{}}},
                 "itemList": [{{"t": 7, "id": 4007, "n": 1}}, {{"t": 7, "id": 4008, "n": 1}}]}})",
                     guesses, flips, cards));
-        openPage(game, nbActivityShowType::CaiQuan).tap("jingjiu_btn").seconds(0.5);
+        openPage(game, HubPageId::GuessingGame).tap("jingjiu_btn").seconds(0.5);
         EXPECT_TRUE(game.sees(says)) << says;
     }
 }
 
-TEST(GuessingGame, AWonBoutTurnsACard) {
+TEST(GuessingGamePage, AWonBoutTurnsACard) {
     TestGame game;
     game.answer("activity", "guessing", R"({"win": 1, "guessCount": 2, "chooseCount": 1})");
     game.answer("activity", "guesschoose", R"({"chooseCnt": 0, "item": {"t": 7, "id": 4002, "n": 1}, "index": 1})");
-    openPage(game, nbActivityShowType::CaiQuan).tap("card_1").seconds(0.3);
+    openPage(game, HubPageId::GuessingGame).tap("card_1").seconds(0.3);
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 0);
     const int asked = game.timesSent("packet", "list");
     game.tap("hand_btn_3").seconds(3);
@@ -385,11 +382,11 @@ TEST(GuessingGame, AWonBoutTurnsACard) {
     EXPECT_TRUE(game.sees("金宝箱")) << "a turned card tells of its prize";
 }
 
-TEST(GuessingGame, WhoHasTurnedAllCardsGetsNewOnes) {
+TEST(GuessingGamePage, WhoHasTurnedAllCardsGetsNewOnes) {
     TestGame game;
     const auto have = [&](int won) { game.account("today.guessesWon", won); };
     have(4);
-    openPage(game, nbActivityShowType::CaiQuan);
+    openPage(game, HubPageId::GuessingGame);
     for (const char* card : {"card_1", "card_2", "card_3"}) game.tap(card).answered().seconds(1);
     EXPECT_TRUE(game.sees("翻牌次数：1"));
     game.answered().seconds(0.5).tap("card_1").answered().seconds(1);
@@ -403,26 +400,26 @@ protected:
     LuckServers() {
         me["gold"] = 1'000'000;
         me["vip"] = 1;
-        me["room8"] = Value::object({{"places", 999}});
+        me["room8"] = Json::object({{"places", 999}});
     }
-    ~LuckServers() override { setClock(0); }
+    ~LuckServers() override { setMachineDate(0); }
 
-    Value ask(const char* request, std::vector<Value::Entry> values = {}) {
-        return answerOf(me, request, Value::object(values));
+    Json ask(const char* request, std::vector<Json::Entry> values = {}) {
+        return handleRequest(me, request, Json::object(values));
     }
 
     TestGame game;  // for the tables
     Accounts players{"standin/accounts"};
-    Account& me = players.of("");
+    Account& me = players.account("");
     static constexpr double day = 86400, heroes = TestGame::date, pets = heroes + week, petPool = heroes + 10 * day,
                             heroPool = petPool + 2 * week;
 };
 
 TEST_F(LuckServers, TheDrawThatFillsTheLuckBringsTheGreatHero) {
-    setClock(heroes);
-    const Value page = ask("activity.limitCard");
+    setMachineDate(heroes);
+    const Json page = ask("activity.limitCard");
     EXPECT_EQ(page["act_start_time"].toString(), "5月12日00:00") << "by the player's clock";
-    Value drawn;
+    Json drawn;
     for (int left = page["rest_luck_num"].toInt(); left > 0; --left) {
         drawn = ask("activity.LimitDraw", {{"isFree", 0}});
         EXPECT_EQ(drawn["luck_num"].toInt() == drawn["max_luck_num"].toInt(), left == 1);
@@ -432,22 +429,22 @@ TEST_F(LuckServers, TheDrawThatFillsTheLuckBringsTheGreatHero) {
 }
 
 TEST_F(LuckServers, TheFirstDrawOfADayIsFree) {
-    setClock(heroes);
-    const double midnight = double(beginOf(today() + 1)) / 1000;
+    setMachineDate(heroes);
+    const double midnight = double(startOfDayMs(currentDay() + 1)) / 1000;
     for (const double time : {midnight - 600, midnight + 600}) {
-        setClock(time);
+        setMachineDate(time);
         EXPECT_EQ(ask("activity.limitCard")["free_rest_time"].toInt(), 0);
         ask("activity.LimitDraw", {{"isFree", 1}});
-        EXPECT_THROW(ask("activity.LimitDraw", {{"isFree", 1}}), Refused);
+        EXPECT_THROW(ask("activity.LimitDraw", {{"isFree", 1}}), RequestRefused);
     }
 }
 
 TEST_F(LuckServers, CallNobodyWhoMayNotEnter) {
-    setClock(heroes + day);  // the wheel turns, too
+    setMachineDate(heroes + day);  // the wheel turns, too
     for (const int level : {19, 20}) {
         me["level"] = level;
-        EXPECT_EQ(waits(me, nbActivityShowType::LimitHero), level == 20);
-        EXPECT_EQ(waits(me, nbActivityShowType::huanggongTanBao), level == 20);
+        EXPECT_EQ(isSomethingWaiting(me, HubPageId::LimitedHero), level == 20);
+        EXPECT_EQ(isSomethingWaiting(me, HubPageId::PalaceHunt), level == 20);
     }
 }
 
@@ -455,24 +452,24 @@ TEST_F(LuckServers, PayTheFirstPlacesOnceItIsOver) {
     const struct {
         double from;
         const char* draw;
-        std::vector<Value::Entry> values;
+        std::vector<Json::Entry> values;
         int reason;
     } cases[] = {{heroes, "activity.LimitDraw", {{"isFree", 0}}, 22},
                  {petPool, "activity.luckGetItem", {{"actType", 2}}, 23}};
     for (const auto& [from, draw, values, reason] : cases) {
-        setClock(from);
+        setMachineDate(from);
         const auto prizes = [&] {
-            settle(me);
-            std::vector<Value> all;
-            for (const Value& one : me["setAside"])
+            settlePassedDeadlines(me);
+            std::vector<Json> all;
+            for (const Json& one : me["setAside"])
                 if (one["type"].toInt() == reason) all.push_back(one);
             return all;
         };
-        settle(me);
-        me["setAside"] = Value::array({});
+        settlePassedDeadlines(me);
+        me["setAside"] = Json::array({});
         for (int i = 0; i < 10; ++i) ask(draw, values);
         EXPECT_EQ(prizes().size(), 0u) << "it still runs";
-        setClock(from + 5 * day);
+        setMachineDate(from + 5 * day);
         prizes();
         ASSERT_EQ(prizes().size(), 1u) << reason;
         EXPECT_GT(prizes()[0]["item"].size(), 0u);
@@ -482,12 +479,12 @@ TEST_F(LuckServers, PayTheFirstPlacesOnceItIsOver) {
 
 TEST_F(LuckServers, WhoRecruitsHasPointsForThePoolOfHeroes) {
     const auto pool = [&] { return ask("activity.luckInfo")["rtnObj"]; };
-    setClock(heroPool);
+    setMachineDate(heroPool);
     ask("shop.wine", {{"t", 2}, {"n", 1}});
     EXPECT_EQ(pool()["costType"].toInt(), 1);
     EXPECT_EQ(pool()["point"].toInt(), pool()["cost"][0].toInt());
     EXPECT_EQ(ask("activity.luckGetItem", {{"actType", 1}})["rtnObj"]["point"].toInt(), 0);
-    EXPECT_THROW(ask("activity.luckGetItem", {{"actType", 1}}), Refused);
+    EXPECT_THROW(ask("activity.luckGetItem", {{"actType", 1}}), RequestRefused);
     EXPECT_EQ(ask("activity.luckRank")["rtnObj"]["point"].toInt(), 20) << "what he had in all";
 }
 
@@ -495,24 +492,24 @@ TEST_F(LuckServers, SayWhyTheyRefuse) {
     const struct {
         double when;
         const char* request;
-        std::vector<Value::Entry> values;
+        std::vector<Json::Entry> values;
         const char* says;
     } cases[] = {{heroes + 3 * day, "activity.rouletteOp", {{"num", 10}}, "今日次数已用完"},
                  {heroes, "activity.guessing", {}, "今日次数已用完"},
                  {heroes, "activity.petchouka", {{"n", 1}}, "活动已经结束"},
                  {heroes, "activity.luckGetItem", {{"actType", 1}}, "活动已经结束"}};
     for (const auto& [when, request, values, says] : cases) {
-        setClock(when);
+        setMachineDate(when);
         int code = 0;
         for (int i = 0; i < 100 && code == 0; ++i) {
             try {
                 ask(request, values);
-            } catch (const Refused& refused) {
+            } catch (const RequestRefused& refused) {
                 code = refused.code;
             }
         }
         EXPECT_EQ(errorText(code), says) << request;
     }
-    setClock(heroes + 3 * day);
+    setMachineDate(heroes + 3 * day);
     EXPECT_EQ(ask("activity.rouletteOp", {{"num", 1}})["itemAry"].size(), 1u) << "the free turn is none of them";
 }

@@ -1,10 +1,10 @@
+#include "data/Item.h"
 #include "data/Player.h"
-#include "data/Thing.h"
 #include "game/Core/Navigator.h"
 #include "game/Mail/MailText.h"
 #include "tests/PlainGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -37,29 +37,29 @@ TEST(MailText, FillsItsTemplate) {
         {R"({"type": 3, "strId": 13})", "因服务器维护给您带来不便，特奉上，请笑纳。"},
         {R"({"type": 1, "strId": 13})", ""},
     };
-    for (const auto& [mail, text] : cases) EXPECT_EQ(mailText(Value::parse(mail)).plain(), text);
+    for (const auto& [mail, text] : cases) EXPECT_EQ(mailText(Json::parse(mail)).plainText(), text);
 
-    const Words stolen = mailText(Value::parse(cases[1].mail));
-    ASSERT_EQ(stolen.pieces.size(), 5u);
-    EXPECT_EQ(stolen.pieces[3].color, Thing::item(2001).color().dark);
+    const RichString stolen = mailText(Json::parse(cases[1].mail));
+    ASSERT_EQ(stolen.runs.size(), 5u);
+    EXPECT_EQ(stolen.runs[3].color, Item::byId(2001).color().onDark);
 }
 
 TEST(MailText, HasRoomForAnyNumberOfThings) {
     TestGame game;
-    const Value ten = Value::array(std::vector<Value>(10, Value::parse(R"({"paraType": 3, "str": "甲"})")));
-    const std::string text = mailText(Value::object({{"type", 3}, {"strId", 4}, {"paras", ten}})).plain();
+    const Json ten = Json::array(std::vector<Json>(10, Json::parse(R"({"paraType": 3, "str": "甲"})")));
+    const std::string text = mailText(Json::object({{"type", 3}, {"strId", 4}, {"paras", ten}})).plainText();
     EXPECT_EQ(text.find("%s"), text.npos);
 }
 
 TEST(Mail, ComesPageByPageAndOnceOnly) {
     TestGame game;
-    player().set({.level = 50});
+    player().setStats({.level = 50});
     game.answer("mail", "mlist@type=1", none).answer("mail", "mlist@type=3", letters(13, 30, 5));
-    game.open(STATE_MAIL);
+    game.open(MailScreen);
     EXPECT_TRUE(game.sees("还没有邮件"));
-    player().setBadge(Badge::SystemMail, 4);
+    player().setBadgeCount(Badge::SystemMail, 4);
     game.tap("tab2").seconds(0.5);
-    EXPECT_EQ(player().badge(Badge::SystemMail), 0) << "what is shown has been read";
+    EXPECT_EQ(player().badgeCount(Badge::SystemMail), 0) << "what is shown has been read";
     EXPECT_TRUE(game.sees("第30封"));
     EXPECT_TRUE(game.sees("今日"));
 
@@ -83,7 +83,7 @@ TEST(Mail, ARefusedTabLeavesWhatWasThere) {
     TestGame game;
     game.answer("mail", "mlist@type=1", R"({"mailCnt": 1, "mailList": [{"mailId": 2, "type": 1, "strId": 1}]})")
         .answer("mail", "mlist@type=3", "#refuse 1407");
-    game.open(STATE_MAIL).tap("tab2").seconds(0.5);
+    game.open(MailScreen).tap("tab2").seconds(0.5);
     EXPECT_FALSE(game.sees("还没有邮件"));
     game.answer("mail", "mlist@type=3", none).tap("tab2").seconds(0.5);
     EXPECT_TRUE(game.sees("还没有邮件")) << "it can be tried again";
@@ -91,12 +91,12 @@ TEST(Mail, ARefusedTabLeavesWhatWasThere) {
 
 TEST(Mail, BattleReportsLeadToTheirContest) {
     TestGame game;
-    PlainGame::allBut(STATE_MAIL);
+    PlainGame::allBut(MailScreen);
     game.answer("mail", "mlist", R"({"mailCnt": 2, "mailList": [
         {"mailId": 2, "type": 1, "strId": 5, "disDay": 0, "paras": []},
         {"mailId": 1, "type": 1, "strId": 1, "disDay": 3, "paras": []}]})");
-    game.open(STATE_MAIL);
+    game.open(MailScreen);
     EXPECT_TRUE(game.sees("3天前"));
     game.tap("前往夺宝").seconds(0.5);
-    EXPECT_EQ(navigator().currentState(), STATE_DUOBAO);
+    EXPECT_EQ(navigator().currentScreenId(), TreasuresScreen);
 }

@@ -1,11 +1,11 @@
 #include "data/Manual.h"
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "game/Manual/ManualInfo.h"
+#include "game/Manual/ManualInfoPopup.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -13,12 +13,12 @@ constexpr int stars = 9001;  // five floors of seven points
 
 // A player before his manuals. 周天星斗图, worn by himself, is on its second floor with three points.
 struct ManualTest : testing::Test {
-    ManualTest() { game.account("level", 60).open(STATE_MIJI).seconds(0.5); }
+    ManualTest() { game.account("level", 60).open(ManualsScreen).seconds(0.5); }
 
-    const Owned& manual(const char* object) { return *player().manuals().find(object); }
+    const OwnedItem& manual(const char* object) { return *player().manuals().find(object); }
     ManualTest& has(const std::string& manuals) {
-        game.account("bag15", Value::parse(manuals));
-        game.open(STATE_MAIN_MENU).open(STATE_MIJI).seconds(0.5);
+        game.account("bag15", Json::parse(manuals));
+        game.open(HomeScreen).open(ManualsScreen).seconds(0.5);
         return *this;
     }
 
@@ -33,15 +33,15 @@ TEST_F(ManualTest, IsStudiedFloorByFloor) {
         int floor, level;
         ManualStep next;
     } cases[] = {{1, 0, Study},        {1, 7, BreakThrough}, {3, 0, Study},
-                 {2, 7, BreakThrough}, {5, 6, Study},        {5, 7, Complete}};
-    for (const auto& c : cases) EXPECT_EQ(nextStep(stars, c.floor, c.level), c.next) << c.floor << ' ' << c.level;
+                 {2, 7, BreakThrough}, {5, 6, Study},        {5, 7, NothingLeft}};
+    for (const auto& c : cases) EXPECT_EQ(nextManualStep(stars, c.floor, c.level), c.next) << c.floor << ' ' << c.level;
 
     using Gives = std::vector<std::pair<int, double>>;
-    EXPECT_EQ(manualGives(stars, 1, 0), Gives());
-    EXPECT_EQ(manualGives(stars, 1, 2), (Gives{{65, 100}, {78, 105}}));
-    EXPECT_EQ(manualGives(stars, 2, 2),
+    EXPECT_EQ(manualProperties(stars, 1, 0), Gives());
+    EXPECT_EQ(manualProperties(stars, 1, 2), (Gives{{65, 100}, {78, 105}}));
+    EXPECT_EQ(manualProperties(stars, 2, 2),
               (Gives{{11, 1}, {61, 100}, {64, 100}, {65, 200}, {74, 200}, {76, 500}, {78, 300}}));
-    EXPECT_EQ(manualGives(stars), manualGives(stars, 5, 7));
+    EXPECT_EQ(manualProperties(stars), manualProperties(stars, 5, 7));
 }
 
 TEST_F(ManualTest, EachPointTakesWhatItSaysAndLasts) {
@@ -63,10 +63,10 @@ TEST_F(ManualTest, EachPointTakesWhatItSaysAndLasts) {
 TEST_F(ManualTest, AFullFloorIsBrokenThroughAndTheLastOneEndsIt) {
     has(R"([{"_id": "a", "id": "a", "resId": 9008, "floor": 4, "level": 6, "pos": 0, "cid": 0}])");
     game.account("xiuwei", 100000);
-    game.give(Value::parse(R"([{"t": 12, "id": 4441, "n": 99}, {"t": 12, "id": 4442, "n": 999}])"));
+    game.give(Json::parse(R"([{"t": 12, "id": 4441, "n": 99}, {"t": 12, "id": 4442, "n": 999}])"));
     game.tap("yanxiBtn").seconds(0.7).tap("jingLianBtn").seconds(2);
     EXPECT_TRUE(game.sees("突破"));
-    EXPECT_TRUE(game.sees("突破后：" + taughtBy(9008, 5).title())) << "before it is paid";
+    EXPECT_TRUE(game.sees("突破后：" + manualSkillAt(9008, 5).titleWithKind())) << "before it is paid";
     game.tap("jingLianBtn").seconds(3);
     EXPECT_EQ(manual("a").record["floor"].toInt(), 5);
     EXPECT_TRUE(game.sees("层数 5/5　星位 0/7"));
@@ -128,20 +128,20 @@ TEST_F(ManualTest, EnoughPagesMakeOneIfThereIsRoom) {
 }
 
 TEST_F(ManualTest, TheLineUpTellsAllOfItStudiesItAndTakesItOff) {
-    game.open(STATE_ZHENRONG, Value::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
+    game.open(LineUpScreen, Json::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
     EXPECT_TRUE(game.sees("秘籍信息"));
     EXPECT_TRUE(game.sees("层数 2/5　星位 3/7"));
     game.tap("jinJieBtn").seconds(0.7).tap("jingLianBtn").seconds(2).tap("closeBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("层数 2/5　星位 4/7")) << "without being opened anew";
     game.tap("takeOffBtn").seconds(1);
-    EXPECT_EQ(manual("manual1").wearer, 0);
+    EXPECT_EQ(manual("manual1").wearerCardId, 0);
     EXPECT_FALSE(game.sees("秘籍信息"));
 }
 
 TEST_F(ManualTest, TheListStaysAsItWasWhileTheyAreStudied) {
     has(R"([{"_id": "a", "id": "a", "resId": 9008, "floor": 1, "level": 7, "pos": 0, "cid": 0},
             {"_id": "b", "id": "b", "resId": 9009, "floor": 1, "level": 3, "pos": 0, "cid": 0}])");
-    game.account("xiuwei", 100000).give(Value::parse(R"([{"t": 12, "id": 4441, "n": 99}])"));
+    game.account("xiuwei", 100000).give(Json::parse(R"([{"t": 12, "id": 4441, "n": 99}])"));
     for (const char* const step : {"层数 1/5　星位 7/7", "层数 2/5　星位 0/7"}) {
         game.tap("yanxiBtn").seconds(0.7);  // of the first one, though it has fallen behind
         EXPECT_TRUE(game.sees(step)) << step;
@@ -152,7 +152,7 @@ TEST_F(ManualTest, TheListStaysAsItWasWhileTheyAreStudied) {
 TEST(Manual, IsStudiedInTheLineUpBeforeTheirListHasCome) {
     TestGame game;
     game.account("level", 60).answer("packet", "list@t=15", "#refuse 1");
-    game.open(STATE_ZHENRONG, Value::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
+    game.open(LineUpScreen, Json::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
     game.tap("jinJieBtn").seconds(0.7).tap("jingLianBtn").seconds(2).tap("closeBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("层数 2/5　星位 4/7"));
     EXPECT_TRUE(game.sees("剑心通明(2/5)"));
@@ -161,16 +161,16 @@ TEST(Manual, IsStudiedInTheLineUpBeforeTheirListHasCome) {
 TEST_F(ManualTest, ACompleteOneTellsAllThatItGives) {
     has(R"([{"_id": "a", "id": "a", "resId": 9001, "floor": 5, "level": 7, "pos": 0, "cid": 0}])");
     game.tap("iconSprite").seconds(0.5);
-    EXPECT_EQ(manualGives(stars).size(), 9u);
+    EXPECT_EQ(manualProperties(stars).size(), 9u);
     EXPECT_TRUE(game.sees("体质+15"));
     EXPECT_TRUE(game.sees("最终免伤+1050"));
 }
 
 TEST_F(ManualTest, AnotherPlayersIsThereToBeLookedAt) {
-    const Owned his(ITEM_TYPE::cheats,
-                    Value::parse(R"({"id": "x", "resId": 9001, "floor": 1, "level": 1, "pos": 2, "cid": 1,
+    const OwnedItem his(ItemKind::Manual,
+                        Json::parse(R"({"id": "x", "resId": 9001, "floor": 1, "level": 1, "pos": 2, "cid": 1,
                                                         "props": [{"idx": 21, "val": 260}, {"idx": 76, "val": 260}]})"));
-    game.show<Stand>().open<ManualInfo>({.manual = his, .foreign = true});
+    game.show<Stand>().open<ManualInfoPopup>({.manual = his, .isForeign = true});
     game.seconds(0.5);
     EXPECT_TRUE(game.sees("生命+260"));
     EXPECT_TRUE(game.sees("暴伤减免+3%")) << "as he has it, whatever the tables say";

@@ -5,19 +5,19 @@
 #include "engine/Files.h"
 #include "engine/Text.h"
 #include "tests/TestGame.h"
-#include "ui/Period.h"
+#include "ui/ActivityPeriod.h"
 
-using enum GAME_STATE;
-using enum nbActivityShowType;
+using enum ScreenId;
+using enum HubPageId;
 
 namespace {
 
 constexpr double whenAllRun = TestGame::date + 4 * 86400;
 
 struct MarketGame : TestGame {
-    explicit MarketGame(nbActivityShowType page) : TestGame({.now = whenAllRun}), page_(page) {}
+    explicit MarketGame(HubPageId page) : TestGame({.startUnixSeconds = whenAllRun}), page_(page) {}
     MarketGame& enter() {
-        open(STATE_JINGCAI_HUODONG, int(page_)).answered().seconds(0.5);
+        open(ActivityHubScreen, int(page_)).answered().seconds(0.5);
         return *this;
     }
     MarketGame& choose(const std::string& ware = {}) {
@@ -30,21 +30,21 @@ struct MarketGame : TestGame {
     }
 
 private:
-    const nbActivityShowType page_;
+    const HubPageId page_;
 };
 
 }  // namespace
 
 TEST(Market, WhatAPurchaseTakesIsGoneAtOnceOnBothSides) {
     const struct {
-        nbActivityShowType page;
+        HubPageId page;
         const char *money, *action;
         Currency currency;
         long long price;
         const char* left;
-    } cases[] = {{creditShop, "credits", "integralExchange", Currency::Points, 20, "今日已兑换2/30次"},
-                 {xianshiShop, "gold", "exchangeLimitGoods", Currency::Gold, 3000, "今日已购买2/30次"},
-                 {tuanGousai, "gold", "buyGroupBuyingItem", Currency::Gold, 70, "今日剩余次数：1"}};
+    } cases[] = {{PointsShop, "credits", "integralExchange", Currency::Points, 20, "今日已兑换2/30次"},
+                 {TimedShop, "gold", "exchangeLimitGoods", Currency::Gold, 3000, "今日已购买2/30次"},
+                 {GroupBuying, "gold", "buyGroupBuyingItem", Currency::Gold, 70, "今日剩余次数：1"}};
     for (const auto& c : cases) {
         MarketGame game(c.page);
         game.account(c.money, c.price * 2 + 5);
@@ -61,21 +61,21 @@ TEST(Market, WhatAPurchaseTakesIsGoneAtOnceOnBothSides) {
 }
 
 TEST(Market, AShopOfYesterdaySellsNothingAndShowsTodaysGoods) {
-    for (const auto& [page, list, buy] : {std::tuple{creditShop, "integralShop", "integralExchange"},
-                                          {xianshiShop, "enterLimitShop", "exchangeLimitGoods"}}) {
+    for (const auto& [page, list, buy] : {std::tuple{PointsShop, "integralShop", "integralExchange"},
+                                          {TimedShop, "enterLimitShop", "exchangeLimitGoods"}}) {
         MarketGame game(page);
         game.account("credits", 100).account("gold", 9000).answer("activity", buy, R"({"isOtherDay": 0})");
         game.enter();
         const int asked = game.timesSent("activity", list);
         game.choose().confirm();
-        EXPECT_TRUE(game.sees(page == creditShop ? "货品已更新" : "零点刷新")) << list;
+        EXPECT_TRUE(game.sees(page == PointsShop ? "货品已更新" : "零点刷新")) << list;
         EXPECT_EQ(game.timesSent("activity", list), asked + 1);
-        EXPECT_EQ(purse()[page == creditShop ? Currency::Points : Currency::Gold], page == creditShop ? 100 : 9000);
+        EXPECT_EQ(purse()[page == PointsShop ? Currency::Points : Currency::Gold], page == PointsShop ? 100 : 9000);
     }
 }
 
 TEST(Market, NothingIsSoldOnceTheShopIsOver) {
-    MarketGame game(xianshiShop);
+    MarketGame game(TimedShop);
     game.account("gold", 9000);
     game.enter().choose();
     theClock().advance(0, 30 * 86400);
@@ -85,22 +85,22 @@ TEST(Market, NothingIsSoldOnceTheShopIsOver) {
 }
 
 TEST(Market, WhoIsRefusedAtTheEndReadsItOnce) {
-    for (const auto& [page, list, buy] : {std::tuple{creditShop, "integralShop", "integralExchange"},
-                                          {xianshiShop, "enterLimitShop", "exchangeLimitGoods"}}) {
+    for (const auto& [page, list, buy] : {std::tuple{PointsShop, "integralShop", "integralExchange"},
+                                          {TimedShop, "enterLimitShop", "exchangeLimitGoods"}}) {
         SCOPED_TRACE(list);
         MarketGame game(page);
         const auto left = [&, list = list](int milliseconds) {
             game.answer("activity", list,
                         fmt::format(R"({{"toolsList": [{{"id": {}, "canBuyNum": 3, "leftNum": 9}}],
                 "point": 100, "sDate": 0, "eDate": 0, "countDown": {}}})",
-                                    page == creditShop ? 101 : 1, milliseconds));
+                                    page == PointsShop ? 101 : 1, milliseconds));
         };
         left(60'000);
         game.account("gold", 9000).answer("activity", buy, "#refuse 1500801");
         game.enter().choose();
         left(0);
         game.confirm().seconds(1.2);
-        const std::string screen = game.pilot.screen(), over = "活动结束";
+        const std::string screen = game.pilot.screenDescription(), over = "活动结束";
         ASSERT_TRUE(game.sees(over));
         EXPECT_EQ(screen.find(over), screen.rfind(over)) << "only its label says so, too: " << screen;
     }
@@ -108,13 +108,13 @@ TEST(Market, WhoIsRefusedAtTheEndReadsItOnce) {
 
 TEST(Market, AnEndIsToldAlsoWherePagesAreRenewedAtThatMoment) {
     TestGame game;
-    Text& label = game.show<Scene>().make<Text>("");
-    Period period;
-    period.show(label, Moment::in(60));
+    Text& label = game.show<Scene>().makeChild<Text>("");
+    ActivityPeriod period;
+    period.showCountdown(label, TimePoint::in(60));
     theClock().advance(0, 61);
-    for (int renewals = 0; renewals < 2; ++renewals) period.show(label, Moment::in(0));
+    for (int renewals = 0; renewals < 2; ++renewals) period.showCountdown(label, TimePoint::in(0));
     game.seconds(1.2);
-    const std::string screen = game.pilot.screen(), over = "活动结束";
+    const std::string screen = game.pilot.screenDescription(), over = "活动结束";
     EXPECT_NE(screen.find(over), screen.rfind(over)) << "the label says so, and a message too: " << screen;
 }
 
@@ -134,7 +134,7 @@ TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
                  {1, 3, 9, "VIP等级不足，无法参与团购", 0},
                  {1, 3, 0, "VIP等级不足，无法参与团购", 1}};
     for (const auto& c : cases) {
-        MarketGame game(tuanGousai);
+        MarketGame game(GroupBuying);
         game.account("gold", 500).answer("activity", "getGroupBuyingItemInfo", goods(c.open, c.left, c.vip));
         game.answer("activity", "buyGroupBuyingItem", R"({"0": "", "rtnObj": [0, 2, "7", 1, 3700004]})");
         game.enter();
@@ -151,7 +151,7 @@ TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
 
 // One answer tells all groups, until something is bought.
 TEST(Market, TheGroupsStandAtOnceAndStayInAnotherWindow) {
-    MarketGame game(tuanGousai);
+    MarketGame game(GroupBuying);
     game.account("gold", 5000).account("vip", 3);
     game.enter();
     const int asked = game.timesSent("activity", "getGroupBuyingItemInfo");
@@ -166,13 +166,13 @@ TEST(Market, TheGroupsStandAtOnceAndStayInAnotherWindow) {
     game.choose();
     EXPECT_TRUE(game.sees("购买次数已用完"));
 
-    app().resize(640, 1386);
+    app().resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("赵云将魂"));
 }
 
 TEST(Market, WhatIsSoldOutForTheWholeSeasonStaysInTheShop) {
-    MarketGame game(creditShop);
+    MarketGame game(PointsShop);
     files().write("updateres/tables/data_xianshishangdian_xianshishangdian.jsonl",
                   R"({"id": 101, "itemid": 4007, "type": 7, "num": 1, "price": 20, "discount": 0, "sum1": 50, )"
                   R"("vip": 5, "sale": 1, "arr_sum2": [1, 1, 1, 1, 1, 4]})");
@@ -188,7 +188,7 @@ TEST(Market, WhatIsSoldOutForTheWholeSeasonStaysInTheShop) {
 }
 
 TEST(Market, TheBlackMarketClosesWhenItIsRefused) {
-    MarketGame game(huanggongTanBao);
+    MarketGame game(PalaceHunt);
     game.answer("activity", "blackShopEnter", "#refuse 1500801");
     game.enter().tap("marketBtn").answered().seconds(0.5);
     EXPECT_FALSE(game.sees("closeBtn"));
@@ -201,13 +201,13 @@ TEST(Market, TheBlackMarketShowsItsNextGoodsWhenTheyAreDue) {
             "itemId": {}, "type": 7, "num": 5, "price": 100}}]}}}})",
                            item);
     };
-    MarketGame game(huanggongTanBao);
+    MarketGame game(PalaceHunt);
     game.answer("activity", "blackShopEnter", goods(4007));
     game.enter().tap("marketBtn").answered().seconds(0.5);
     game.answer("activity", "blackShopEnter", goods(4008));
-    EXPECT_TRUE(game.sees(Thing::item(4007).name()));
+    EXPECT_TRUE(game.sees(Item::byId(4007).name()));
     game.seconds(5).answered().seconds(0.5);
-    EXPECT_TRUE(game.sees(Thing::item(4008).name()));
+    EXPECT_TRUE(game.sees(Item::byId(4008).name()));
     EXPECT_EQ(game.timesSent("activity", "blackShopEnter"), 2);
 }
 
@@ -224,7 +224,7 @@ TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
     } cases[] = {
         {99, 10, 0, "积分不足"}, {900, 0, 0, "兑换次数已用完"}, {900, 9, 5, "兑换次数已用完"}, {250, 10, 0, nullptr}};
     for (const auto& c : cases) {
-        MarketGame game(huanggongTanBao);
+        MarketGame game(PalaceHunt);
         game.answer("activity", "blackShopEnter", goods(c.points, c.left, c.bought));
         game.answer("activity", "buyBlackShopGoods", "[0, 50, 0, 8, 2]");
         game.enter();

@@ -1,5 +1,5 @@
 #include "data/Player.h"
-#include "game/Equip/MasterBox.h"
+#include "game/Equip/MastersPopup.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
 
@@ -14,13 +14,13 @@ struct MasterTest : testing::Test {
                                      "gongList": [{{"id": "a", "resId": 2001, "level": {}, "refLevel": 1}},
                                                   {{"id": "b", "resId": 2007, "level": {}, "refLevel": 2}}]}})",
                         pieces, master, first, second));
-        box = stand.open<MasterBox>({.place = 1});
+        box = stand.open<MastersPopup>({.lineUpSlot = 1});
         game.seconds(1);
     }
 
     TestGame game;
     Stand& stand = game.show<Stand>();
-    Ref<MasterBox> box;
+    WeakRef<MastersPopup> box;
 };
 
 }  // namespace
@@ -46,7 +46,7 @@ TEST_F(MasterTest, TellsWhatTheNextLevelGivesAndWhoIsNotReady) {
 }
 
 TEST_F(MasterTest, APageOpensOnceAllIsWorn) {
-    player().login(Value::object({{"1", Value::object({{"id", 7}, {"level", 90}})}}));
+    player().startSession(Json::object({{"1", Json::object({{"id", 7}, {"level", 90}})}}));
     open(3, 3, 0);
     game.tap("tab1").frames(3);
     EXPECT_TRUE(game.sees("请先为武将穿戴四件装备"));
@@ -65,8 +65,8 @@ TEST_F(MasterTest, APageOpensOnceAllIsWorn) {
 
 // Some count each step of a book, others what the steps make together.
 TEST_F(MasterTest, HowFarABookIsRefinedIsAskedAfterIt) {
-    player().set({.level = 90});
-    player().books().load(Value::parse(R"([{"_id": "a", "resId": 2001}, {"_id": "b", "resId": 2007}])"));
+    player().setStats({.level = 90});
+    player().books().load(Json::parse(R"([{"_id": "a", "resId": 2001}, {"_id": "b", "resId": 2007}])"));
     open(3, 3, 0);
     game.tap("tab3").frames(3);
     EXPECT_TRUE(game.sees("1/2"));

@@ -7,10 +7,10 @@ namespace {
 
 struct MeridiansTest : testing::Test {
     void stand(int path, int next, int level) {
-        game.account("meridian", Value::object({{"path", path}, {"next", next}, {"level", level}}));
+        game.account("meridian", Json::object({{"path", path}, {"next", next}, {"level", level}}));
     }
     void open(const char* tab = nullptr) {
-        game.open(GAME_STATE::STATE_JINGMAI).seconds(0.5);
+        game.open(ScreenId::MeridiansScreen).seconds(0.5);
         if (tab) game.tap(tab).seconds(0.3);
     }
     int steps() const { return game.timesSent("channel", "lvUp"); }
@@ -30,13 +30,13 @@ TEST_F(MeridiansTest, EveryPointStandsWhereTheServerSays) {
                  {1, 0, 0, {50, 50, 50, 50, 50, 50, 50, 50}, 0}, {2, 3, 4, {0, 0, 0, 0, 0, 0, 0, 0}, 1},
                  {0, 0, 0, {0, 0, 0, 0, 0, 0, 0, 0}, 1}};
     for (const auto& c : cases) {
-        const Meridians state(Value::object({{"6", c.path}, {"2", c.next}, {"5", c.level}}));
+        const Meridians state(Json::object({{"6", c.path}, {"2", c.next}, {"5", c.level}}));
         std::vector<int> levels;
-        for (int point = 1; point <= Meridians::points; ++point) levels.push_back(state.levelOf(1, point));
+        for (int point = 1; point <= Meridians::pointsPerPath; ++point) levels.push_back(state.pointLevel(1, point));
         EXPECT_EQ(levels, c.levels) << c.path << ' ' << c.next << ' ' << c.level;
-        EXPECT_EQ(state.nextOn(1), c.nextHere);
+        EXPECT_EQ(state.nextPointOn(1), c.nextHere);
     }
-    EXPECT_EQ(MeridianPoint(1, 1).gives(50), 1000) << "all of its levels count";
+    EXPECT_EQ(MeridianPoint(1, 1).totalValue(50), 1000) << "all of its levels count";
 }
 
 TEST_F(MeridiansTest, TheFirstStepChoosesThePath) {
@@ -47,7 +47,7 @@ TEST_F(MeridiansTest, TheFirstStepChoosesThePath) {
     EXPECT_EQ(player().silver(), silver - 1000);
     EXPECT_GT(player().power(), power);
     EXPECT_TRUE(game.sees("生命 +60"));
-    EXPECT_TRUE(ownLineUp().outdated());
+    EXPECT_TRUE(ownLineUp().isOutdated());
 
     game.tap("upgradeBgn").seconds(0.5);
     EXPECT_EQ(steps(), 2);
@@ -86,7 +86,7 @@ TEST_F(MeridiansTest, AfterALostAnswerTheScreenShowsWhatWasDone) {
 
 TEST_F(MeridiansTest, AnotherWindowShowsTheSamePath) {
     open("jingmaiBtn_3");
-    app().resize(640, 1200);
+    app().resizeWindow(640, 1200);
     game.seconds(1.5).tap("upgradeBgn").seconds(0.5);
     EXPECT_EQ(game.sent("channel", "lvUp")["t"].toInt(), 3);
 }

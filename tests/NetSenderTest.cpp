@@ -1,16 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "data/Player.h"
+#include "engine/CallSoon.h"
 #include "engine/Clock.h"
 #include "engine/Control.h"
-#include "engine/Http.h"
+#include "engine/HttpClient.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
-#include "engine/Soon.h"
-#include "engine/Tasks.h"
+#include "engine/TaskScheduler.h"
 #include "net/Connection.h"
-#include "net/NetFace.h"
-#include "net/Standing.h"
+#include "net/PlayerRefresh.h"
+#include "net/RequestFeedback.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
 #include "net/requests/Activity.h"
@@ -23,22 +23,22 @@
 #include "net/requests/LineUp.h"
 #include "net/requests/Shop.h"
 #include "net/requests/Skill.h"
-#include "standin/Standin.h"
+#include "standin/StandinServers.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
 
 using Story = std::vector<std::string>;
 
-struct Witness : NetFace {
+struct Witness : RequestFeedback {
     explicit Witness(Story& told) : story(told) {}
-    std::shared_ptr<void> wait() override {
+    std::shared_ptr<void> showWaiting() override {
         story.push_back("waits");
         return {nullptr, [this](void*) { story.push_back("goes on"); }};
     }
-    void tip(const std::string& text) override { story.push_back("tip " + text); }
-    void sessionOver(const std::string& text) override { story.push_back("over " + text); }
-    void uncover() override { ++uncovered; }
+    void showMessage(const std::string& text) override { story.push_back("tip " + text); }
+    void showSessionEnded(const std::string& text) override { story.push_back("over " + text); }
+    void unblockScreen() override { ++uncovered; }
     Story& story;
     static inline int uncovered = 0;
 };
@@ -47,7 +47,7 @@ struct Witness : NetFace {
 class NetSender : public testing::Test {
 protected:
     NetSender() {
-        setNetFace(std::make_unique<Witness>(story));
+        setRequestFeedback(std::make_unique<Witness>(story));
         Witness::uncovered = 0;
     }
     static std::string package() {
@@ -57,32 +57,34 @@ protected:
         return folder;
     }
 
-    Answer telling(const std::string& name = "") {
-        return {
-            .keep = [this, name](const Value&) { story.push_back("keep" + name); },
-            .then = [this, name](const Value&) { story.push_back("then" + name); },
-            .failed = [this, name](
-                          const Refusal& refusal) { story.push_back(fmt::format("failed{} {}", name, refusal.code)); }};
+    ReplyHandlers telling(const std::string& name = "") {
+        return {.updateModels = [this, name](const Json&) { story.push_back("keep" + name); },
+                .then = [this, name](const Json&) { story.push_back("then" + name); },
+                .onFailure =
+                    [this, name](const RequestError& refusal) {
+                        story.push_back(fmt::format("failed{} {}", name, refusal.errorCode));
+                    }};
     }
     Story& finish() {
-        for (int i = 0; i < 1000 && http().busy(); ++i) pump();
-        EXPECT_FALSE(http().busy());
+        for (int i = 0; i < 1000 && httpClient().hasPendingRequests(); ++i) pump();
+        EXPECT_FALSE(httpClient().hasPendingRequests());
         return story;
     }
     static void pump() {
         theClock().advance(0.02, 0.02);
-        http().pump(0.02);
+        httpClient().poll(0.02);
     }
     void pass(double seconds) {
         theClock().advance(seconds, seconds);
-        tasks().step(seconds, seconds);
+        taskScheduler().advanceTasks(seconds, seconds);
         finish();
     }
-    std::size_t arrived() const { return server.requests().size(); }
+    std::size_t arrived() const { return server.receivedRequests().size(); }
 
     TemporaryFolder folder;
-    Standin server{folder};
-    Context run{Options{.data = folder, .assets = package(), .servers = server.url(), .offscreen = true}};
+    StandinServers server{folder};
+    Context run{LaunchOptions{
+        .dataFolder = folder, .assetsFolder = package(), .serversUrl = server.url(), .isOffscreen = true}};
     Story story;
     std::unique_ptr<Scope> screen = std::make_unique<Scope>();
 };
@@ -122,7 +124,7 @@ TEST_F(NetSender, OneRuleJudgesEveryReply) {
         {fmt::format(R"({{"0": "{}"}})", endless), refused("tip " + asMuchAsCanBeRead, 0)},
     };
     for (const auto& c : cases) {
-        server.answer("packet.use", c.reply);
+        server.setReply("packet.use", c.reply);
         story.clear();
         send(*screen, request::useItem, {{"id", 1}}, telling());
         Witness::uncovered = 0;
@@ -133,12 +135,12 @@ TEST_F(NetSender, OneRuleJudgesEveryReply) {
 
 TEST_F(NetSender, APlaceThatDoesNotExistIsNotSent) {
     const struct {
-        const Request& request;
+        const RequestType& request;
         int place, slot;
         const char* told;
-    } cases[] = {{request::putOn, 0, 1, "tip @zhuangbeipos1"},
-                 {request::putOnSpirit, 7, 7, "tip @zhuangbeipos1"},
-                 {request::putOnSpirit, 6, 15, "tip @zhuangbeipos2"}};
+    } cases[] = {{request::wearItem, 0, 1, "tip @zhuangbeipos1"},
+                 {request::wearSpirit, 7, 7, "tip @zhuangbeipos1"},
+                 {request::wearSpirit, 6, 15, "tip @zhuangbeipos2"}};
     for (const auto& c : cases) {
         story.clear();
         send(*screen, c.request, {{"pos", c.place}, {"subpos", c.slot}, {"id", "e1"}}, telling());
@@ -146,9 +148,9 @@ TEST_F(NetSender, APlaceThatDoesNotExistIsNotSent) {
     }
     EXPECT_EQ(arrived(), 0u);
 
-    server.answer("fmt.embattle", R"({"0": ""})");
+    server.setReply("fmt.embattle", R"({"0": ""})");
     story.clear();
-    send(*screen, request::putOnSpirit, {{"pos", 6}, {"subpos", 14}, {"id", "e1"}}, telling());
+    send(*screen, request::wearSpirit, {{"pos", 6}, {"subpos", 14}, {"id", "e1"}}, telling());
     EXPECT_EQ(finish().back(), "then");
 }
 
@@ -169,9 +171,9 @@ TEST_F(NetSender, WhatIsToldIsTheSameInEveryEnvelope) {
         {"null", "{}"},
     };
     for (const auto& c : cases) {
-        server.answer("packet.list", c.reply);
+        server.setReply("packet.list", c.reply);
         std::string told;
-        send(*screen, request::itemList, {}, {.then = [&](const Value& reply) { told = reply.toJson(); }});
+        send(*screen, request::propList, {}, {.then = [&](const Json& reply) { told = reply.toJson(); }});
         finish();
         EXPECT_EQ(told, c.told) << c.reply;
     }
@@ -179,12 +181,12 @@ TEST_F(NetSender, WhatIsToldIsTheSameInEveryEnvelope) {
 
 TEST_F(NetSender, GoldThatAPriceComesWithCountsAtOnce) {
     const struct {
-        const Request& request;
+        const RequestType& request;
         const char *action, *reply;
     } cases[] = {{request::stageTriesPrice, "battle.batBuy", R"({"0": "", "spend": 50, "gold": 111})"},
-                 {request::snatching, "snatch.list", R"({"0": "", "1": {"gold": 222}})"}};
+                 {request::treasuresState, "snatch.list", R"({"0": "", "1": {"gold": 222}})"}};
     for (const auto& c : cases) {
-        server.answer(c.action, c.reply);
+        server.setReply(c.action, c.reply);
         send(*screen, c.request, {}, telling());
         finish();
         EXPECT_NE(std::string_view(c.reply).find(std::to_string(player().gold())), std::string_view::npos) << c.reply;
@@ -193,26 +195,26 @@ TEST_F(NetSender, GoldThatAPriceComesWithCountsAtOnce) {
 
 TEST_F(NetSender, MoneyIsHeardFromAListInEitherForm) {
     for (const char* reply : {R"({"0": "", "1": [5, 700]})", R"({"0": "", "1": {"2": "800", "1": "5"}})"}) {
-        server.answer("card.sell", reply);
+        server.setReply("card.sell", reply);
         send(*screen, request::sellHeroes, {{"cids", 1}}, telling());
         finish();
-        EXPECT_EQ(player().silver(), Value::parse(reply)["1"][1].toLong()) << reply;
+        EXPECT_EQ(player().silver(), Json::parse(reply)["1"][1].toLong()) << reply;
     }
 }
 
 TEST_F(NetSender, ACodeMayRefuseBesideAnEmptyText) {
     const struct {
-        const Request& request;
+        const RequestType& request;
         const char *action, *reply, *end;
     } cases[] = {
         {request::refineBook, "gong.propUp", R"({"err": "", "errCode": 6, "errmsg": "今日不宜"})", "failed 6"},
         {request::refineBook, "gong.propUp", R"({"errCode": 6, "errmsg": "今日不宜"})", "failed 6"},
         {request::refineBook, "gong.propUp", R"({"errCode": -2, "errmsg": "今日不宜"})", "failed -2"},
         {request::refineBook, "gong.propUp", R"({"errCode": 0, "errmsg": "", "update": {"silver": 5}})", "then"},
-        {request::reforge, "equip.prop", R"({"errCode": -2, "5": 1, "6": 1})", "then"},
+        {request::reforgeEquipment, "equip.prop", R"({"errCode": -2, "5": 1, "6": 1})", "then"},
     };
     for (const auto& c : cases) {
-        server.answer(c.action, c.reply);
+        server.setReply(c.action, c.reply);
         story.clear();
         send(*screen, c.request, {{"id", 1}}, telling());
         EXPECT_EQ(finish().back(), c.end) << c.reply;
@@ -224,15 +226,15 @@ TEST_F(NetSender, AnyCodeOfTheLoginServerIsARefusal) {
     for (const auto& [reply, end] : {std::pair{R"({"errCode": 0, "rtnObj": {}})", "then"},
                                      {R"({"errCode": -3})", "failed -3"},
                                      {R"({"errCode": 6, "err": ""})", "failed 6"}}) {
-        server.answer("login.list", reply);
+        server.setReply("login.list", reply);
         send(*screen, request::serverList, {}, telling());
         EXPECT_EQ(finish().back(), end) << reply;
     }
 }
 
 TEST_F(NetSender, ANumberOfItsOwnIsNoRefusal) {
-    server.answer("detainDart.robDart", R"({"0": "1"})");
-    const Request robbery{"detainDart", "robDart", {"otherID"}, {}, Request::GameValues};
+    server.setReply("detainDart.robDart", R"({"0": "1"})");
+    const RequestType robbery{"detainDart", "robDart", {"otherID"}, {}, RequestType::GameZeroIsValue};
     send(*screen, robbery, {}, telling());
     EXPECT_EQ(finish().back(), "then");
 }
@@ -241,14 +243,14 @@ TEST_F(NetSender, WhatLetsSomebodyInIsNotLogged) {
     connection().account = "zhang";
     connection().sessionKey = "secret1";
     settings().set("traffic", 1);
-    server.answer("shop.buy", R"({"0": "", "1": "told"})");
-    server.answer("usr.login", R"({"0": "", "4": "secret2"})");
-    send(*screen, request::buy, {{"id", 4001}, {"n", 1}}, telling());
+    server.setReply("shop.buy", R"({"0": "", "1": "told"})");
+    server.setReply("usr.login", R"({"0": "", "4": "secret2"})");
+    send(*screen, request::buyInShop, {{"id", 4001}, {"n", 1}}, telling());
     finish();
-    send(*screen, request::login, {{"SessionId", "secret3"}, {"uac", "zhang"}}, telling());
+    send(*screen, request::logInToGameServer, {{"SessionId", "secret3"}, {"uac", "zhang"}}, telling());
     finish();
-    EXPECT_TRUE(theLog().has("4001"));
-    EXPECT_TRUE(theLog().has("told"));
+    EXPECT_TRUE(theLog().contains("4001"));
+    EXPECT_TRUE(theLog().contains("told"));
     for (const std::string& line : theLog().lines()) EXPECT_EQ(line.find("secret"), line.npos) << line;
 }
 
@@ -256,21 +258,21 @@ TEST_F(NetSender, ABadDayEndsOnceAndNothingIsBoughtTwice) {
     connection().account = "zhang";
     connection().sessionKey = "secret";
     for (const char* day : {"#cut", "#garbage", "#status 500", R"({"0": )", "null", R"("text")"}) {
-        server.clear();
-        server.answer("shop.buy", day);
+        server.reset();
+        server.setReply("shop.buy", day);
         story.clear();
-        send(*screen, request::buy, {{"id", 4001}, {"n", 1}}, telling());
+        send(*screen, request::buyInShop, {{"id", 4001}, {"n", 1}}, telling());
         EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip @netUnsure", "failed 0"})) << day;
         EXPECT_EQ(arrived(), 1u) << day;
     }
     EXPECT_EQ(Witness::uncovered, 6);
-    EXPECT_FALSE(theLog().has("secret"));
+    EXPECT_FALSE(theLog().contains("secret"));
 }
 
 TEST_F(NetSender, WhoLogsInAsksOnceMoreByHimself) {
-    for (const Request* request : {&request::login, &request::checkAccount}) {
-        server.clear();
-        for (const char* name : {"usr.login", "checkLogin.php", "login.login"}) server.answer(name, "#once\n#cut");
+    for (const RequestType* request : {&request::logInToGameServer, &request::checkAccount}) {
+        server.reset();
+        for (const char* name : {"usr.login", "checkLogin.php", "login.login"}) server.setReply(name, "#once\n#cut");
         send(*screen, *request, {{"SessionId", "s"}}, telling());
         EXPECT_EQ(finish().back(), "then");
         EXPECT_EQ(arrived(), 2u);
@@ -279,46 +281,46 @@ TEST_F(NetSender, WhoLogsInAsksOnceMoreByHimself) {
 
 TEST_F(NetSender, OnlyWhatMayHaveBeenDoneIsDoubtful) {
     const struct {
-        const Request& request;
+        const RequestType& request;
         const char *answer, *end;
-        std::vector<Value::Entry> values = {};
-    } cases[] = {{request::buy, "#cut", "doubtful"},
-                 {request::buy, "#refuse 6", "failed"},
-                 {request::itemList, "#cut", "failed"},
-                 {request::putOn, "#cut", "failed", {{"pos", 0}}}};  // which is never sent
+        std::vector<Json::Entry> values = {};
+    } cases[] = {{request::buyInShop, "#cut", "doubtful"},
+                 {request::buyInShop, "#refuse 6", "failed"},
+                 {request::propList, "#cut", "failed"},
+                 {request::wearItem, "#cut", "failed", {{"pos", 0}}}};  // which is never sent
     for (const auto& c : cases) {
-        server.answer(nameOf(c.request).replace(nameOf(c.request).find('/'), 1, "."), c.answer);
+        server.setReply(requestName(c.request).replace(requestName(c.request).find('/'), 1, "."), c.answer);
         story.clear();
         send(*screen, c.request, c.values,
-             {.failed = [&](const Refusal&) { story.push_back("failed"); },
-              .doubtful = [&] { story.push_back("doubtful"); }});
-        EXPECT_EQ(finish().back(), c.end) << nameOf(c.request) << ' ' << c.answer;
+             {.onFailure = [&](const RequestError&) { story.push_back("failed"); },
+              .onLostReply = [&] { story.push_back("doubtful"); }});
+        EXPECT_EQ(finish().back(), c.end) << requestName(c.request) << ' ' << c.answer;
     }
 }
 
 TEST_F(NetSender, WhatOnlyAsksIsAskedAgain) {
     int asked = 0;
-    server.onRequest([&](const Standin::Request&) { return ++asked < 3 ? "#cut" : R"({"st": 3})"; });
-    send(*screen, request::askVersion, {{"version", 5216}}, telling());
+    server.setRequestHandler([&](const StandinServers::Request&) { return ++asked < 3 ? "#cut" : R"({"st": 3})"; });
+    send(*screen, request::checkVersion, {{"version", 5216}}, telling());
     EXPECT_EQ(finish().back(), "then");
     EXPECT_EQ(asked, 3);
 
     asked = -9;
-    send(*screen, request::askVersion, {}, telling());
+    send(*screen, request::checkVersion, {}, telling());
     EXPECT_EQ(finish().back(), "failed 0");
     EXPECT_EQ(asked, -6);
 
-    server.onRequest([&](const Standin::Request&) { return ++asked == 1 ? "#cut" : R"({"0": ""})"; });
+    server.setRequestHandler([&](const StandinServers::Request&) { return ++asked == 1 ? "#cut" : R"({"0": ""})"; });
     asked = 0;
     story.clear();
-    send(*screen, request::itemList, {}, telling());
+    send(*screen, request::propList, {}, telling());
     EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep", "then"})) << "the game servers, too";
     EXPECT_EQ(asked, 2);
 }
 
 TEST_F(NetSender, APollGoesOnAfterEveryAnswerUntilItsScreenIsGone) {
     int asked = 0;
-    server.onRequest([&](const Standin::Request&) { return ++asked == 2 ? "#cut" : R"({"0": ""})"; });
+    server.setRequestHandler([&](const StandinServers::Request&) { return ++asked == 2 ? "#cut" : R"({"0": ""})"; });
     poll(*screen, 5, {request::useItem, {{"id", 1}}, telling()});
     for (const int expected : {1, 2, 3}) {
         pass(4);
@@ -327,23 +329,24 @@ TEST_F(NetSender, APollGoesOnAfterEveryAnswerUntilItsScreenIsGone) {
         EXPECT_EQ(asked, expected);
     }
     EXPECT_EQ(story, (Story{"keep", "then", "failed 0", "keep", "then"}));
-    screen->end();
+    screen->cancelAll();
     pass(6);
     EXPECT_EQ(asked, 3);
 }
 
 TEST_F(NetSender, NoOneNoEndsTheAsking) {
     int asked = 0;
-    server.onRequest([&](const Standin::Request&) { return ++asked < 3 ? "#refuse 6" : R"({"0": ""})"; });
-    fetch(*screen, {request::itemList, {}, telling()});
+    server.setRequestHandler(
+        [&](const StandinServers::Request&) { return ++asked < 3 ? "#refuse 6" : R"({"0": ""})"; });
+    fetchWithRetries(*screen, {request::propList, {}, telling()});
     finish();
     for (int i = 0; i < 3; ++i) pass(20);
     EXPECT_EQ(asked, 3);
     EXPECT_EQ(story, (Story{"waits", "goes on", "tip 秘籍已满", "keep", "then"}));
 
     asked = 0;
-    player().login(Value::parse(R"({"1": {"id": 5}})"));
-    standing().ask();
+    player().startSession(Json::parse(R"({"1": {"id": 5}})"));
+    playerRefresh().refetch();
     finish();
     for (int i = 0; i < 3; ++i) pass(20);
     EXPECT_EQ(asked, 3) << "nor that for his figures";
@@ -351,32 +354,32 @@ TEST_F(NetSender, NoOneNoEndsTheAsking) {
 
 TEST_F(NetSender, MoneyThatAnAnswerDoesNotTellIsMissed) {
     const struct {
-        const Request& request;
+        const RequestType& request;
         const char* reply;
         bool missed;
     } cases[] = {{request::sellBooks, R"({"0": "", "2": 550})", false},
                  {request::sellBooks, R"({"0": "", "1": [30, 550]})", true},
-                 {request::mysteryShop, R"({"0": "", "5": 1, "4": 2})", false},
-                 {request::mysteryShop, R"({"0": "", "5": 3, "3": {}})", true}};
+                 {request::mysteryShopOffers, R"({"0": "", "5": 1, "4": 2})", false},
+                 {request::mysteryShopOffers, R"({"0": "", "5": 3, "3": {}})", true}};
     for (const auto& c : cases) {
-        const std::size_t before = theLog().missing().size();
-        server.answer(nameOf(c.request).replace(nameOf(c.request).find('/'), 1, "."), c.reply);
+        const std::size_t before = theLog().missingMessages().size();
+        server.setReply(requestName(c.request).replace(requestName(c.request).find('/'), 1, "."), c.reply);
         send(*screen, c.request);
         finish();
-        EXPECT_EQ(theLog().missing().size(), before + c.missed) << c.reply;
+        EXPECT_EQ(theLog().missingMessages().size(), before + c.missed) << c.reply;
     }
 }
 
 TEST(NetAlone, ConnectionsThatWereNeverMadeAreTriedAgain) {
     const TemporaryFolder folder;
-    const Context run{Options{.data = folder, .servers = "http://127.0.0.1:1", .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = folder, .serversUrl = "http://127.0.0.1:1", .isOffscreen = true}};
     Story story;
-    setNetFace(std::make_unique<Witness>(story));
+    setRequestFeedback(std::make_unique<Witness>(story));
     Scope screen;
     int why = -1;
-    send(screen, request::buy, {}, {.failed = [&](const Refusal& refusal) { why = refusal.why; }});
-    while (http().busy()) http().pump(0.02);
-    EXPECT_EQ(why, Refusal::NoAnswer);
+    send(screen, request::buyInShop, {}, {.onFailure = [&](const RequestError& refusal) { why = refusal.kind; }});
+    while (httpClient().hasPendingRequests()) httpClient().poll(0.02);
+    EXPECT_EQ(why, RequestError::ServerDown);
     const auto& lines = theLog().lines();
     EXPECT_EQ(std::count_if(lines.begin(), lines.end(), [](const auto& line) { return line.find(":1") != line.npos; }),
               2);
@@ -386,34 +389,34 @@ TEST(NetAlone, ConnectionsThatWereNeverMadeAreTriedAgain) {
 
 TEST(NetAlone, EveryEndOfAConnectionHasItsText) {
     const TemporaryFolder folder;
-    const Context run{Options{.data = folder, .assets = folder, .offscreen = true}};
-    using End = HttpReply::End;
+    const Context run{LaunchOptions{.dataFolder = folder, .assetsFolder = folder, .isOffscreen = true}};
+    using End = HttpReply::Outcome;
     const struct {
         End end;
         bool sent, posts;
-        Refusal::Why why;
+        RequestError::Kind why;
         const char* text;
     } cases[] = {
-        {End::NoNetwork, false, true, Refusal::NoNetwork, "@wangluocw"},
-        {End::NoAnswer, false, true, Refusal::NoAnswer, "@wangluoljyc"},
-        {End::TimedOut, false, true, Refusal::TimedOut, "@wangluoyc"},
-        {End::TimedOut, true, true, Refusal::TimedOut, "@netUnsure"},
-        {End::TimedOut, true, false, Refusal::TimedOut, "@wangluoyc"},
-        {End::Cut, true, true, Refusal::Cut, "@netUnsure"},
-        {End::Answered, true, false, Refusal::Garbage, "@wangluoyc"},
+        {End::NoNetwork, false, true, RequestError::NoNetwork, "@wangluocw"},
+        {End::ServerDown, false, true, RequestError::ServerDown, "@wangluoljyc"},
+        {End::TimedOut, false, true, RequestError::TimedOut, "@wangluoyc"},
+        {End::TimedOut, true, true, RequestError::TimedOut, "@netUnsure"},
+        {End::TimedOut, true, false, RequestError::TimedOut, "@wangluoyc"},
+        {End::ConnectionLost, true, true, RequestError::ConnectionLost, "@netUnsure"},
+        {End::Completed, true, false, RequestError::InvalidReply, "@wangluoyc"},
     };
     for (const auto& c : cases) {
         HttpRequest asked;
-        if (c.posts) asked.post = "";
-        const Refusal refusal = refusalOf({.end = c.end, .sent = c.sent}, asked);
-        EXPECT_EQ(refusal.why, c.why);
-        EXPECT_EQ(refusal.text, c.text) << int(c.end) << c.sent << c.posts;
+        if (c.posts) asked.postBody = "";
+        const RequestError refusal = transportError({.outcome = c.end, .mayHaveReachedServer = c.sent}, asked);
+        EXPECT_EQ(refusal.kind, c.why);
+        EXPECT_EQ(refusal.message, c.text) << int(c.end) << c.sent << c.posts;
     }
 }
 
 TEST_F(NetSender, LateAnswersReachOnlyThePlayersThings) {
-    server.answer("packet.use", "#delay 0.1\n{\"0\": \"\"}");
-    server.answer("packet.sell", "#delay 0.1\n#refuse 6");
+    server.setReply("packet.use", "#delay 0.1\n{\"0\": \"\"}");
+    server.setReply("packet.sell", "#delay 0.1\n#refuse 6");
     send(*screen, request::useItem, {}, telling(" use"));
     send(*screen, request::sellItems, {}, telling(" sale"));
     screen.reset();
@@ -427,180 +430,181 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
     Freshness things;
     std::string known;
     const auto list = [&](const std::string& answer, const std::string& what) {
-        server.answer("packet.list", answer);
-        send(*screen, request::itemList, {},
-             {.keep = [&, what](const Value&) { known = things.acceptWhole() ? what : known; }});
+        server.setReply("packet.list", answer);
+        send(*screen, request::propList, {},
+             {.updateModels = [&, what](const Json&) { known = things.acceptFullUpdate() ? what : known; }});
     };
-    EXPECT_TRUE(things.outdated());
+    EXPECT_TRUE(things.isOutdated());
     list("#delay 0.3\n{}", "old");
     while (arrived() < 1) pump();
     list("{}", "new");
     finish();
     EXPECT_EQ(known, "new");
-    EXPECT_FALSE(things.outdated());
+    EXPECT_FALSE(things.isOutdated());
 
     list("#delay 0.3\n{}", "from before the sale");
     while (arrived() < 3) pump();
-    server.answer("packet.sell", "{}");
-    send(*screen, request::sellItems, {}, {.keep = [&](const Value&) {
-        EXPECT_TRUE(things.acceptPart());
+    server.setReply("packet.sell", "{}");
+    send(*screen, request::sellItems, {}, {.updateModels = [&](const Json&) {
+        EXPECT_TRUE(things.acceptPartialUpdate());
         known = "sold";
     }});
     finish();
     EXPECT_EQ(known, "sold");
-    EXPECT_FALSE(things.outdated());
+    EXPECT_FALSE(things.isOutdated());
 
-    server.answer("packet.sell", "#delay 0.3\n{}");
-    send(*screen, request::sellItems, {}, {.keep = [&](const Value&) { EXPECT_FALSE(things.acceptPart()); }});
+    server.setReply("packet.sell", "#delay 0.3\n{}");
+    send(*screen, request::sellItems, {},
+         {.updateModels = [&](const Json&) { EXPECT_FALSE(things.acceptPartialUpdate()); }});
     while (arrived() < 5) pump();
     list("{}", "with or without what was sold");
     finish();
-    EXPECT_TRUE(things.outdated());
+    EXPECT_TRUE(things.isOutdated());
 
     list("{}", "again");
     finish();
-    EXPECT_FALSE(things.outdated());
-    server.answer("packet.sell", "#cut");
+    EXPECT_FALSE(things.isOutdated());
+    server.setReply("packet.sell", "#cut");
     list("#delay 0.3\n{}", "asked before that got lost");
     send(*screen, request::sellItems);
     finish();
-    EXPECT_TRUE(things.outdated());
+    EXPECT_TRUE(things.isOutdated());
     list("{}", "asked later");
     finish();
-    EXPECT_FALSE(things.outdated());
+    EXPECT_FALSE(things.isOutdated());
 }
 
 TEST_F(NetSender, WhatIsHandedOverOnceMayHaveGoneWithALostAnswer) {
-    for (const auto& [request, outdates] : {std::pair{&request::escorts, true}, {&request::itemList, false}}) {
+    for (const auto& [request, outdates] : {std::pair{&request::escortState, true}, {&request::propList, false}}) {
         Freshness things;
-        things.acceptWhole();
+        things.acceptFullUpdate();
         int asked = 0;
-        server.onRequest([&](const Standin::Request&) { return ++asked == 1 ? "#lost" : "{}"; });
-        send(*screen, *request, {}, {.quiet = true});
+        server.setRequestHandler([&](const StandinServers::Request&) { return ++asked == 1 ? "#lost" : "{}"; });
+        send(*screen, *request, {}, {.isBackground = true});
         finish();
         EXPECT_EQ(asked, 2);
-        EXPECT_EQ(things.outdated(), outdates) << nameOf(*request);
+        EXPECT_EQ(things.isOutdated(), outdates) << requestName(*request);
     }
 }
 
 TEST_F(NetSender, AfterANewLoginLateAnswersAreNobodysThings) {
-    server.answer("packet.use", "#delay 0.1\n{\"0\": \"\"}");
+    server.setReply("packet.use", "#delay 0.1\n{\"0\": \"\"}");
     send(*screen, request::useItem, {}, telling());
-    run.forgetModels();
+    run.destroyModels();
     EXPECT_EQ(finish().back(), "then");
     EXPECT_EQ(std::count(story.begin(), story.end(), "keep"), 0);
 }
 
 TEST_F(NetSender, AStepIsOpenUntilItsAnswerAndAQuestionNever) {
-    server.answer("packet.use", "#delay 0.1\n{\"0\": \"\"}");
-    server.answer("packet.list", "#delay 0.1\n{\"0\": \"\"}");
-    send(*screen, request::itemList, {}, telling());
-    EXPECT_FALSE(isStepOpen());
+    server.setReply("packet.use", "#delay 0.1\n{\"0\": \"\"}");
+    server.setReply("packet.list", "#delay 0.1\n{\"0\": \"\"}");
+    send(*screen, request::propList, {}, telling());
+    EXPECT_FALSE(isChangePending());
     send(*screen, request::useItem, {},
-         {.then = [&](const Value&) { story.push_back(isStepOpen() ? "open" : "over"); }});
-    EXPECT_TRUE(isStepOpen());
+         {.then = [&](const Json&) { story.push_back(isChangePending() ? "open" : "over"); }});
+    EXPECT_TRUE(isChangePending());
     EXPECT_EQ(std::ranges::count(finish(), "over"), 1);
 }
 
 TEST_F(NetSender, TheTouchedControlIsHeldUntilTheLastAnswer) {
-    server.answer("packet.use", "{\"0\": \"\"}");
-    server.answer("packet.extend", "#delay 0.05\n#cut");
+    server.setReply("packet.use", "{\"0\": \"\"}");
+    server.setReply("packet.extend", "#delay 0.05\n#cut");
     Button button;
-    button.setTap([&] {
-        send(*screen, request::useItem, {}, {.then = [&](const Value&) {
+    button.setTapHandler([&] {
+        send(*screen, request::useItem, {}, {.then = [&](const Json&) {
             story.push_back("used");
             send(*screen, request::extendBag);
         }});
     });
-    button.press();
-    EXPECT_FALSE(button.takesTouches());
+    button.triggerTap();
+    EXPECT_FALSE(button.acceptsTouches());
     while (std::count(story.begin(), story.end(), "used") == 0) pump();
-    EXPECT_FALSE(button.takesTouches()) << "what an answer sends holds on";
+    EXPECT_FALSE(button.acceptsTouches()) << "what an answer sends holds on";
     finish();
-    EXPECT_TRUE(button.takesTouches());
+    EXPECT_TRUE(button.acceptsTouches());
 
-    button.setTap([&] { send(*screen, request::heartbeat, {}, {.quiet = true}); });
-    button.press();
-    EXPECT_TRUE(button.takesTouches()) << "nobody waits for what is quiet";
+    button.setTapHandler([&] { send(*screen, request::heartbeat, {}, {.isBackground = true}); });
+    button.triggerTap();
+    EXPECT_TRUE(button.acceptsTouches()) << "nobody waits for what is quiet";
 }
 
 TEST_F(NetSender, SeveralAnswerInTheirOrder) {
-    server.answer("packet.list@t=7", "#delay 0.1\n{\"0\": \"\", \"1\": [7]}");
-    server.answer("packet.list@t=8", "#refuse 6");
-    server.answer("packet.list@t=1", R"({"0": "", "1": [1]})");
+    server.setReply("packet.list@t=7", "#delay 0.1\n{\"0\": \"\", \"1\": [7]}");
+    server.setReply("packet.list@t=8", "#refuse 6");
+    server.setReply("packet.list@t=1", R"({"0": "", "1": [1]})");
     std::string replies;
     sendAll(*screen,
-            {{request::itemList, {}, telling(" a")}, {request::heroList, {}, telling(" b")}, {request::equipmentList}},
-            [&](const std::vector<Value>& all) { replies = Value(all).toJson(); });
+            {{request::propList, {}, telling(" a")}, {request::heroList, {}, telling(" b")}, {request::equipmentList}},
+            [&](const std::vector<Json>& all) { replies = Json(all).toJson(); });
     EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep a", "then a", "tip 秘籍已满", "failed b 6"}));
     EXPECT_EQ(replies, R"([{"1":[7]},null,{"1":[1]}])");
 
     bool done = false;
-    sendAll(*screen, {}, [&](const std::vector<Value>&) { done = true; });
+    sendAll(*screen, {}, [&](const std::vector<Json>&) { done = true; });
     EXPECT_FALSE(done) << "never inside the call";
-    deliverSoon();
+    runPendingCalls();
     EXPECT_TRUE(done);
 }
 
 TEST_F(NetSender, TheLineKnowsWhereItsReplyTellsTheMoney) {
     const struct {
-        const Request& request;
+        const RequestType& request;
         const char* reply;
         long long gold, silver, price = 0;  // in gold, which is taken off where no answer tells it
-    } cases[] = {{request::takeWork, R"({"err": "", "rtnObj": {"gold": 11}})", 11, 0, 5},
+    } cases[] = {{request::takeWorkshopReward, R"({"err": "", "rtnObj": {"gold": 11}})", 11, 0, 5},
                  {request::refineBook, R"({"0": "", "update": {"silver": 12}})", 11, 12},
                  {request::strengthenCostume, R"(["", {}, 13])", 11, 13},
                  {request::useItem, R"({"0": "", "5": true})", 6, 13, 5}};
     for (const auto& c : cases) {
         bool kept = false;
-        server.answer(nameOf(c.request).replace(nameOf(c.request).find('/'), 1, "."), c.reply);
+        server.setReply(requestName(c.request).replace(requestName(c.request).find('/'), 1, "."), c.reply);
         send(*screen, c.request, {},
-             {.keep = [&](const Value&) { kept = player().gold() == c.gold && player().silver() == c.silver; },
-              .price = {.first = c.price}});
+             {.updateModels = [&](const Json&) { kept = player().gold() == c.gold && player().silver() == c.silver; },
+              .priceToDeduct = {.basePrice = c.price}});
         finish();
         EXPECT_TRUE(kept) << c.reply << ' ' << player().gold() << ' ' << player().silver();
     }
 }
 
 TEST_F(NetSender, NobodyWaitsForWhatIsQuiet) {
-    server.answer("packet.list@t=7", "{}");
-    server.answer("packet.list@t=8", "#delay 1\n{}");
-    Answer quiet = telling(" quiet");
-    quiet.quiet = true;
+    server.setReply("packet.list@t=7", "{}");
+    server.setReply("packet.list@t=8", "#delay 1\n{}");
+    ReplyHandlers quiet = telling(" quiet");
+    quiet.isBackground = true;
     const auto done = [this](const auto&) { story.push_back("done"); };
-    sendAll(*screen, {{request::heroList, {}, quiet}, {request::itemList, {}, telling()}}, done);
-    while (story.size() < 2 && http().busy()) {
-        http().pump(0.02);
+    sendAll(*screen, {{request::heroList, {}, quiet}, {request::propList, {}, telling()}}, done);
+    while (story.size() < 2 && httpClient().hasPendingRequests()) {
+        httpClient().poll(0.02);
         theClock().advance(2, 2);
-        tasks().step(2, 2);
+        taskScheduler().advanceTasks(2, 2);
     }
     EXPECT_EQ(story, (Story{"waits", "goes on", "keep", "then", "done"}));
     EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep", "then", "done", "keep quiet", "then quiet"}));
 
     story.clear();
-    Answer other = telling();
-    other.quiet = true;
-    sendAll(*screen, {{request::heroList, {}, quiet}, {request::itemList, {}, other}}, done);
+    ReplyHandlers other = telling();
+    other.isBackground = true;
+    sendAll(*screen, {{request::heroList, {}, quiet}, {request::propList, {}, other}}, done);
     EXPECT_EQ(finish(), (Story{"keep", "then", "keep quiet", "then quiet", "done"}));
 }
 
 TEST_F(NetSender, TheSameTroubleIsToldOnce) {
-    server.answer("packet.list", "#status 502");
-    sendAll(*screen, {{request::itemList}, {request::heroList}, {request::petList}});
+    server.setReply("packet.list", "#status 502");
+    sendAll(*screen, {{request::propList}, {request::heroList}, {request::petList}});
     EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip @wangluoyc"}));
 }
 
 TEST_F(NetSender, QuietRequestsShowNothingAndOwnWordsReplaceTheTip) {
-    server.answer("usr.heart", "#refuse 100011");
-    Answer answer = telling();
-    answer.quiet = true;
+    server.setReply("usr.heart", "#refuse 100011");
+    ReplyHandlers answer = telling();
+    answer.isBackground = true;
     send(*screen, request::heartbeat, {}, answer);
     EXPECT_EQ(finish(), (Story{"failed 100011"}));
 
-    server.answer("usr.heart", "#refuse 6");
+    server.setReply("usr.heart", "#refuse 6");
     story.clear();
-    answer.quiet = false;
-    answer.ownWords = true;
+    answer.isBackground = false;
+    answer.showsOwnErrors = true;
     send(*screen, request::heartbeat, {}, answer);
     EXPECT_EQ(finish(), (Story{"waits", "goes on", "failed 6"}));
 }

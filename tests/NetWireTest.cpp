@@ -23,46 +23,49 @@ namespace {
 
 class NetWire : public testing::Test {
 protected:
-    static std::string bodyOf(const Request& request, const std::vector<Value::Entry>& values = {}) {
-        return Value::parse(packed(request, values).post.value_or(""))["Body"].toJson();
+    static std::string bodyOf(const RequestType& request, const std::vector<Json::Entry>& values = {}) {
+        return Json::parse(encodeRequest(request, values).postBody.value_or(""))["Body"].toJson();
     }
 
     TemporaryFolder folder;
-    Context run{Options{.data = folder, .offscreen = true}};
+    Context run{LaunchOptions{.dataFolder = folder, .isOffscreen = true}};
 };
 
 }  // namespace
 
 TEST_F(NetWire, ARequestCarriesItsKeysInTheirForm) {
     const struct {
-        const Request& request;
-        std::vector<Value::Entry> values;
+        const RequestType& request;
+        std::vector<Json::Entry> values;
         const char* body;
     } cases[] = {
         {request::useItem, {{"num", 2}, {"id", 101}}, R"({"id":101,"num":2,"m":"packet","a":"use","v":0})"},
         {request::sellItems, {{"ids", std::vector{3, 14}}}, R"({"ids":"3,14","m":"packet","a":"sell","v":0})"},
         {request::sellItems, {{"ids", 3}}, R"({"ids":"3","m":"packet","a":"sell","v":0})"},
         {request::heroList, {}, R"({"t":"8","m":"packet","a":"list","v":0})"},
-        {request::placeHero, {{"id", 7}, {"pos", Value()}}, R"({"subpos":"0","id":7,"m":"fmt","a":"embattle","v":0})"},
+        {request::placeHero, {{"id", 7}, {"pos", Json()}}, R"({"subpos":"0","id":7,"m":"fmt","a":"embattle","v":0})"},
         {request::placeHero,
          {{"id", 7}, {"pos", 2}},
          R"({"pos":"2","subpos":"0","id":7,"m":"fmt","a":"embattle","v":0})"},
-        {request::buy, {{"id", 1}, {"auto", 1}}, R"({"id":1,"auto":1,"m":"shop","a":"buy","v":0})"},
+        {request::buyInShop, {{"id", 1}, {"auto", 1}}, R"({"id":1,"auto":1,"m":"shop","a":"buy","v":0})"},
     };
     for (const auto& c : cases) EXPECT_EQ(bodyOf(c.request, c.values), c.body);
 
-    EXPECT_FALSE(theLog().has("lacks"));
+    EXPECT_FALSE(theLog().contains("lacks"));
     EXPECT_EQ(bodyOf(request::useItem, {{"item", 5}}), R"({"m":"packet","a":"use","v":0})");
-    EXPECT_TRUE(theLog().has("packet/use goes without item"));
+    EXPECT_TRUE(theLog().contains("packet/use goes without item"));
 }
 
 TEST_F(NetWire, ARequestTellsWhoPlaysWhere) {
-    EXPECT_EQ(bodyOf(request::login, {{"uac", "zhang"}, {"SessionId", "s"}}),
+    EXPECT_EQ(bodyOf(request::logInToGameServer, {{"uac", "zhang"}, {"SessionId", "s"}}),
               R"({"SessionId":"s","uac":"zhang","chn_flag":"","m":"usr","a":"login","v":0})");
-    connection() = {
-        .account = "zhang", .sessionKey = "k", .gameServer = "http://game:81/", .server = 3, .version = 5216};
-    player().session.accountEnd = "_s3";
-    EXPECT_EQ(bodyOf(request::login, {{"uac", "zhang"}}),
+    connection() = {.account = "zhang",
+                    .sessionKey = "k",
+                    .gameServerAddress = "http://game:81/",
+                    .gameServerIndex = 3,
+                    .clientVersion = 5216};
+    player().session.accountSuffix = "_s3";
+    EXPECT_EQ(bodyOf(request::logInToGameServer, {{"uac", "zhang"}}),
               R"({"uac":"zhang_s3","chn_flag":"","m":"usr","a":"login","v":5216,)"
               R"("acc":"zhang_s3","serverKey":"k","idx":3,"url":"http://game:81/"})");
     EXPECT_EQ(
@@ -71,47 +74,47 @@ TEST_F(NetWire, ARequestTellsWhoPlaysWhere) {
 }
 
 TEST_F(NetWire, EveryPageHasItsAddressAndForm) {
-    connection().gameServer = "http://game:81/";
-    connection().device = "phone";
+    connection().gameServerAddress = "http://game:81/";
+    connection().deviceId = "phone";
     const std::string login = "http://127.0.0.1:8080/ludra/";
-    EXPECT_EQ(packed(request::useItem, {}).url, "http://game:81/");
-    EXPECT_EQ(packed(request::checkAccount, {}).url, login + "checkLogin.php");
-    EXPECT_EQ(packed(request::createOrder, {}).url, login + "generateOrder.php");
+    EXPECT_EQ(encodeRequest(request::useItem, {}).url, "http://game:81/");
+    EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, login + "checkLogin.php");
+    EXPECT_EQ(encodeRequest(request::createPaymentOrder, {}).url, login + "generateOrder.php");
 
-    const HttpRequest order = packed(request::orderState, {{"token", "a&b"}});
+    const HttpRequest order = encodeRequest(request::paymentOrderState, {{"token", "a&b"}});
     EXPECT_EQ(order.url, "http://127.0.0.1:8080/platform/pay/queryOrder");
-    EXPECT_EQ(order.post, "");
-    EXPECT_EQ(order.query, (HttpRequest::Fields{{"token", "a&b"}, {"tokentype", "0"}}));
+    EXPECT_EQ(order.postBody, "");
+    EXPECT_EQ(order.queryFields, (HttpRequest::Fields{{"token", "a&b"}, {"tokentype", "0"}}));
 
-    const HttpRequest version = packed(request::askVersion, {{"os", "android"}});
+    const HttpRequest version = encodeRequest(request::checkVersion, {{"os", "android"}});
     EXPECT_EQ(version.url, login + "version.php");
-    EXPECT_FALSE(version.post);
-    EXPECT_EQ(version.query.front(), (std::pair<std::string, std::string>{"ac", "dwurl"}));
+    EXPECT_FALSE(version.postBody);
+    EXPECT_EQ(version.queryFields.front(), (std::pair<std::string, std::string>{"ac", "dwurl"}));
 
-    const Value envelope = Value::parse(*packed(request::signIn, {{"username", "zhang"}}).post);
+    const Json envelope = Json::parse(*encodeRequest(request::logInAccount, {{"username", "zhang"}}).postBody);
     EXPECT_EQ(envelope["Head"]["DID"].toString(), "phone");
     EXPECT_EQ(envelope["Body"].toJson(), R"({"reqtype":"login","username":"zhang"})");
 
-    EXPECT_EQ(packed(request::watchedWords, {}).url, "") << "this build has no statistics server";
+    EXPECT_EQ(encodeRequest(request::watchedWords, {}).url, "") << "this build has no statistics server";
     settings().set("BI_URL", "http://stats:82");
-    EXPECT_EQ(packed(request::watchedWords, {}).url, "http://stats:82/adminchat.php");
+    EXPECT_EQ(encodeRequest(request::watchedWords, {}).url, "http://stats:82/adminchat.php");
     settings().set("NET_TYPE", 2);
-    EXPECT_EQ(packed(request::checkAccount, {}).url, "http://127.0.0.1:8080/jeb/checkLogin.php");
+    EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://127.0.0.1:8080/jeb/checkLogin.php");
     settings().remove("NET_TYPE");
 
     settings().set("ip", "10.0.0.5:99");
-    EXPECT_EQ(packed(request::useItem, {}).url, "http://10.0.0.5:99");
-    EXPECT_EQ(packed(request::checkAccount, {}).url, "http://10.0.0.5:99");
-    EXPECT_EQ(packed(request::askVersion, {}).url, login + "version.php");
+    EXPECT_EQ(encodeRequest(request::useItem, {}).url, "http://10.0.0.5:99");
+    EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://10.0.0.5:99");
+    EXPECT_EQ(encodeRequest(request::checkVersion, {}).url, login + "version.php");
     settings().set("ip", "https://test.example/game");
-    EXPECT_EQ(packed(request::useItem, {}).url, "https://test.example/game");
+    EXPECT_EQ(encodeRequest(request::useItem, {}).url, "https://test.example/game");
 
-    const Context test{Options{.data = folder, .servers = "http://127.0.0.1:5", .offscreen = true}};
-    connection().gameServer = "http://game:81/";
-    EXPECT_EQ(packed(request::useItem, {}).url, "http://127.0.0.1:5");
-    EXPECT_EQ(packed(request::checkAccount, {}).url, "http://127.0.0.1:5/checkLogin.php");
-    EXPECT_EQ(packed(request::orderState, {}).url, "http://127.0.0.1:5/platform/pay/queryOrder");
-    EXPECT_EQ(locate("http://far.example:80/files/update.zip?x=1"), "http://127.0.0.1:5/files/update.zip?x=1");
+    const Context test{LaunchOptions{.dataFolder = folder, .serversUrl = "http://127.0.0.1:5", .isOffscreen = true}};
+    connection().gameServerAddress = "http://game:81/";
+    EXPECT_EQ(encodeRequest(request::useItem, {}).url, "http://127.0.0.1:5");
+    EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://127.0.0.1:5/checkLogin.php");
+    EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, "http://127.0.0.1:5/platform/pay/queryOrder");
+    EXPECT_EQ(resolveUrl("http://far.example:80/files/update.zip?x=1"), "http://127.0.0.1:5/files/update.zip?x=1");
 }
 
 TEST(NetAddresses, PagesMoveOneByOne) {
@@ -121,13 +124,13 @@ TEST(NetAddresses, PagesMoveOneByOne) {
                R"("ANDROID_SHEN_SERVER": "https://pay/", "ANDROID_LOGIN_SERVER": "http://c:7/x/login", )"
                R"("IOS_LOGIN_SERVER": "http://d/y", "DEV_LOGIN_SERVER": "http://dev/x", )"
                R"("YUN_LOGIN_SERVER": "http://test/x", "DEV_VERSION_URL": "http://dev/v", "DEV_BI_URL": "http://s"})");
-    const Context run{Options{.data = folder / "data", .assets = folder, .offscreen = true}};
-    EXPECT_EQ(packed(request::askVersion, {}).url, "http://a/v/ask");
-    EXPECT_EQ(packed(request::checkAccount, {}).url, "http://b:9/check");
-    EXPECT_EQ(packed(request::createOrder, {}).url, "https://pay/generateOrder.php");
-    EXPECT_EQ(packed(request::orderState, {}).url, "http://c:7/platform/pay/queryOrder");
-    connection().appStore = true;
-    EXPECT_EQ(packed(request::orderState, {}).url, "http://d/platform/pay/queryOrder");
+    const Context run{LaunchOptions{.dataFolder = folder / "data", .assetsFolder = folder, .isOffscreen = true}};
+    EXPECT_EQ(encodeRequest(request::checkVersion, {}).url, "http://a/v/ask");
+    EXPECT_EQ(encodeRequest(request::checkAccount, {}).url, "http://b:9/check");
+    EXPECT_EQ(encodeRequest(request::createPaymentOrder, {}).url, "https://pay/generateOrder.php");
+    EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, "http://c:7/platform/pay/queryOrder");
+    connection().isAppStoreBuild = true;
+    EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, "http://d/platform/pay/queryOrder");
 
     const struct {
         int build;
@@ -137,10 +140,11 @@ TEST(NetAddresses, PagesMoveOneByOne) {
                  {102, "http://d", "http://dev/v", "http://s"},
                  {103, "http://test", "http://dev/v", "http://s"}};
     for (const auto& c : cases) {
-        connection().build = c.build;
-        EXPECT_EQ(packed(request::orderState, {}).url, c.logIn + std::string("/platform/pay/queryOrder")) << c.build;
-        EXPECT_EQ(packed(request::askVersion, {}).url, c.updates) << c.build;
-        EXPECT_EQ(statisticsServer(), c.statistics) << c.build;
+        connection().buildKind = c.build;
+        EXPECT_EQ(encodeRequest(request::paymentOrderState, {}).url, c.logIn + std::string("/platform/pay/queryOrder"))
+            << c.build;
+        EXPECT_EQ(encodeRequest(request::checkVersion, {}).url, c.updates) << c.build;
+        EXPECT_EQ(statisticsServerAddress(), c.statistics) << c.build;
     }
 }
 
@@ -148,7 +152,7 @@ TEST(NetAddresses, PagesMoveOneByOne) {
 TEST(NetCatalogue, NoLineIsThereTwiceAndNoScreenSendsAKeyThatItsLineLacks) {
     std::vector<std::string> sources;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src"))
-        if (file.is_regular_file()) sources.push_back(Files::readPath(file.path()).value_or(""));
+        if (file.is_regular_file()) sources.push_back(Files::readFileAt(file.path()).value_or(""));
     const auto eachAfter = [&](std::string_view mark, const auto& take) {  // the word behind it and the rest
         for (const std::string_view text : sources)
             for (std::size_t at = 0; (at = text.find(mark, at)) != text.npos;) {
@@ -159,7 +163,7 @@ TEST(NetCatalogue, NoLineIsThereTwiceAndNoScreenSendsAKeyThatItsLineLacks) {
     };
     std::map<std::string, std::string_view> lines;
     std::set<std::string_view> told;
-    eachAfter("constexpr Request ", [&](const std::string& name, auto rest) {
+    eachAfter("constexpr RequestType ", [&](const std::string& name, auto rest) {
         lines[name] = rest.substr(0, rest.find('\n'));
         EXPECT_TRUE(told.insert(lines[name]).second) << name << " is there under another name";
     });
@@ -189,7 +193,7 @@ TEST(NetDownload, WhatWasSecretStaysSo) {
                  {"https://a.example/x/y", "HTTP://b.example", ""},
                  {"http://a.example/x", "https://a.example/x", "https://a.example/x"},
                  {"http://a.example/x", "http://b.example/x", "http://b.example/x"}};
-    for (const auto& c : cases) EXPECT_EQ(redirected(c.from, c.to), c.leads) << c.to;
+    for (const auto& c : cases) EXPECT_EQ(redirectTarget(c.from, c.to), c.leads) << c.to;
 }
 
 TEST(NetAddresses, AnHttpsVersionServerNeverLeadsToHttp) {
@@ -210,10 +214,10 @@ TEST(NetAddresses, AnHttpsVersionServerNeverLeadsToHttp) {
                  {"http://a/version.php", "", ""}};
     for (const auto& c : cases) {
         const TemporaryFolder folder;
-        const Value row = Value::object({{"id", 0}, {"base", "http://a/files/"}, {"VERSION_URL", c.versionServer}});
+        const Json row = Json::object({{"id", 0}, {"base", "http://a/files/"}, {"VERSION_URL", c.versionServer}});
         folder.put("tables/data_url.jsonl", row.toJson());
-        const Context run{Options{.data = folder / "data", .assets = folder, .offscreen = true}};
-        EXPECT_EQ(offered(c.reference), c.address) << c.versionServer << ' ' << c.reference;
+        const Context run{LaunchOptions{.dataFolder = folder / "data", .assetsFolder = folder, .isOffscreen = true}};
+        EXPECT_EQ(offeredUrl(c.reference), c.address) << c.versionServer << ' ' << c.reference;
     }
 }
 
@@ -232,18 +236,18 @@ TEST(NetDownload, FollowsAFewRedirectsAndSavesTheWholeFile) {
     while (!server.is_running()) std::this_thread::yield();
 
     const TemporaryFolder folder;
-    const Context run{Options{.data = folder, .servers = url, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = folder, .serversUrl = url, .isOffscreen = true}};
     Download download;
     std::string end;
     double got = 0;
     const auto fetch = [&](const std::string& what) {
         end.clear();
         download.start({.url = what,
-                        .saveTo = folder / "new.zip",
-                        .progress = [&](double done, double) { got = done; },
-                        .done = [&] { end = "done"; },
-                        .failed = [&](const Refusal& refusal) { end = refusal.text; }});
-        while (http().busy()) http().pump(0.02);
+                        .targetPath = folder / "new.zip",
+                        .onProgress = [&](double done, double) { got = done; },
+                        .onDone = [&] { end = "done"; },
+                        .onFailure = [&](const RequestError& refusal) { end = refusal.message; }});
+        while (httpClient().hasPendingRequests()) httpClient().poll(0.02);
         return end;
     };
     EXPECT_EQ(fetch("http://elsewhere.example/round"), tr("@wangluoyc"));
@@ -251,7 +255,7 @@ TEST(NetDownload, FollowsAFewRedirectsAndSavesTheWholeFile) {
     EXPECT_FALSE(std::filesystem::exists(folder / "new.zip"));
     EXPECT_EQ(fetch("http://elsewhere.example/old/update.zip"), "done");
     EXPECT_EQ(got, 9);
-    EXPECT_EQ(Files::readPath(folder / "new.zip"), "all of it");
+    EXPECT_EQ(Files::readFileAt(folder / "new.zip"), "all of it");
 
     server.stop();
     thread.join();

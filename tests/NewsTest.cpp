@@ -1,17 +1,17 @@
 #include "data/GameTime.h"
 #include "data/Player.h"
-#include "engine/Tasks.h"
+#include "engine/TaskScheduler.h"
 #include "game/Core/Broadcast.h"
-#include "game/Core/Heart.h"
-#include "game/Core/UrgencyBroadcast.h"
+#include "game/Core/Heartbeat.h"
+#include "game/Core/UrgentBroadcast.h"
 #include "tests/PlainGame.h"
 
 namespace {
 
 template <class N>
 struct Heard : N {
-    std::string hear() { return this->next().plain(); }
-    using N::next;
+    std::string hear() { return this->nextText().plainText(); }
+    using N::nextText;
 };
 
 constexpr auto templates = R"([
@@ -24,36 +24,37 @@ constexpr auto templates = R"([
 TEST(Broadcast, TemplatesAreFilledWithColouredValues) {
     TestGame game;
     Heard<Broadcast> news;
-    news.loadTemplates(Value::parse(templates));
-    news.add(Value::parse(R"([{"id": 1, "data": [{"value": "甲", "color": [4, 5, 6]}, {"value": "刀", "star": 5}]},
+    news.loadTemplates(Json::parse(templates));
+    news.addMessages(
+        Json::parse(R"([{"id": 1, "data": [{"value": "甲", "color": [4, 5, 6]}, {"value": "刀", "star": 5}]},
                               {"id": 1, "data": [{"value": "乙"}], "color": [9, 9, 9]}, {"id": 77, "data": []}])"));
-    const Words first = news.next();
-    ASSERT_EQ(first.pieces.size(), 5u);
-    EXPECT_EQ(first.plain(), "恭喜甲得到刀！");
+    const RichString first = news.nextText();
+    ASSERT_EQ(first.runs.size(), 5u);
+    EXPECT_EQ(first.plainText(), "恭喜甲得到刀！");
     const Color own{1, 2, 3}, part{4, 5, 6};
-    const Ink colors[] = {own, part, own, qualityColor(5), own};
-    for (std::size_t i = 0; i < 5; ++i) EXPECT_EQ(first.pieces[i].color, colors[i]) << i;
-    const Words second = news.next();
-    EXPECT_EQ(second.plain(), "恭喜乙得到！") << "a value is missing";
-    EXPECT_EQ(second.pieces[0].color, (Color{9, 9, 9}));
+    const AdaptiveColor colors[] = {own, part, own, qualityColor(5), own};
+    for (std::size_t i = 0; i < 5; ++i) EXPECT_EQ(first.runs[i].color, colors[i]) << i;
+    const RichString second = news.nextText();
+    EXPECT_EQ(second.plainText(), "恭喜乙得到！") << "a value is missing";
+    EXPECT_EQ(second.runs[0].color, (Color{9, 9, 9}));
     EXPECT_EQ(news.hear(), "多喝水") << "an unknown template says nothing, and then there are tips";
-    news.loadTemplates(Value::parse(R"([{"id": 1, "Content": "恭喜", "type": 2}])"));
+    news.loadTemplates(Json::parse(R"([{"id": 1, "Content": "恭喜", "type": 2}])"));
     EXPECT_EQ(news.hear(), "恭喜乙得到！") << "the last news, where there are no tips";
 }
 
 TEST(Broadcast, EachWaitsForItsTurn) {
     TestGame game;
-    player().set({.name = "云中客"});
+    player().setStats({.name = "云中客"});
     Heard<Broadcast> news;
-    news.loadTemplates(Value::parse(templates));
-    news.loadNotices(Value::parse(R"({"2": 100, "1": [
+    news.loadTemplates(Json::parse(templates));
+    news.loadNotices(Json::parse(R"({"2": 100, "1": [
         {"content": "五", "rate": 10, "weight": 5, "endTime": 125}, {"content": "一", "rate": 10, "weight": 1, "endTime": 125},
         {"content": "晚", "rate": 10, "weight": 3, "endTime": 125}, {"content": "过", "rate": 1, "weight": 1, "endTime": 100}]})"));
-    news.add(
-        Value::parse(R"([{"id": 1, "time": 4, "data": [{"value": "丙"}]}, {"id": 1, "data": [{"value": "乙"}]}])"));
-    news.announce(Broadcast::Luck::Advance, Thing{.kind = ITEM_TYPE::xiake, .id = 101, .cls = 3});
+    news.addMessages(
+        Json::parse(R"([{"id": 1, "time": 4, "data": [{"value": "丙"}]}, {"id": 1, "data": [{"value": "乙"}]}])"));
+    news.announce(Broadcast::PlayerSuccess::HeroAdvanced, Item{.kind = ItemKind::Hero, .id = 101, .rank = 3});
     game.seconds(3);
-    EXPECT_EQ(news.hear(), "云中客的" + Thing::hero(101).name() + "升到+3");
+    EXPECT_EQ(news.hear(), "云中客的" + Item::hero(101).name() + "升到+3");
     EXPECT_EQ(news.hear(), "恭喜乙得到！");
     EXPECT_EQ(news.hear(), "多喝水");
     game.seconds(8);
@@ -65,52 +66,52 @@ TEST(Broadcast, EachWaitsForItsTurn) {
     EXPECT_EQ(news.hear(), "多喝水") << "all notices are over";
 }
 
-TEST(UrgencyBroadcast, NewLinesTakeThePlaceOfThoseThatWait) {
+TEST(UrgentBroadcast, NewLinesTakeThePlaceOfThoseThatWait) {
     TestGame game;
-    Heard<UrgencyBroadcast> news;
+    Heard<UrgentBroadcast> news;
     news.load(
-        Value::parse(R"([{"string": "甲", "broadNum": 2, "time": 0}, {"string": "乙", "broadNum": 1, "time": 2}])"));
+        Json::parse(R"([{"string": "甲", "broadNum": 2, "time": 0}, {"string": "乙", "broadNum": 1, "time": 2}])"));
     EXPECT_EQ(news.hear(), "甲");
-    news.load(Value::parse("[]"));
+    news.load(Json::parse("[]"));
     EXPECT_EQ(news.hear(), "甲");
     EXPECT_EQ(news.hear(), "");
     game.seconds(2.1);
     EXPECT_EQ(news.hear(), "乙");
-    news.load(Value::parse(R"([{"string": "甲", "broadNum": 5}])"));
-    news.load(Value::parse(R"([{"string": "丁", "broadNum": 1}])"));
+    news.load(Json::parse(R"([{"string": "甲", "broadNum": 5}])"));
+    news.load(Json::parse(R"([{"string": "丁", "broadNum": 1}])"));
     EXPECT_EQ(news.hear(), "丁");
     EXPECT_EQ(news.hear(), "");
 }
 
 TEST(Ticker, ALineGoesOnWhereItWasOnTheNextScreen) {
     TestGame game;
-    broadcast().loadTemplates(Value::parse(templates));
-    broadcast().add(Value::parse(R"([{"id": 1, "data": [{"value": "柳随风"}]}])"));
+    broadcast().loadTemplates(Json::parse(templates));
+    broadcast().addMessages(Json::parse(R"([{"id": 1, "data": [{"value": "柳随风"}]}])"));
     const auto where = [](BaseScene& scene) {
         return scene.ui["broadcast_tag"].children().front()->children().front()->position().x;
     };
-    BaseScene& first = game.show<BaseScene>(BaseScene::Frame());
+    BaseScene& first = game.show<BaseScene>(BaseScene::FrameOptions());
     game.seconds(1.5);
     const float before = where(first);
-    stage().push(*stage().scene(), PlainGame::screen(), 0);
+    scenes().push(*scenes().currentScene(), PlainGame::screen(), 0);
     game.frames(3);
     EXPECT_TRUE(game.sees("柳随风"));
-    EXPECT_NEAR(where(dynamic_cast<BaseScene&>(*stage().scene())), before, 10);
+    EXPECT_NEAR(where(dynamic_cast<BaseScene&>(*scenes().currentScene())), before, 10);
     game.seconds(10);
-    stage().pop(stage().scene(), 0);
+    scenes().pop(scenes().currentScene(), 0);
     game.frames(2);
     EXPECT_FALSE(game.sees("柳随风")) << "it ran out on the other screen";
 }
 
 TEST(Ticker, EachLineComesInFromTheRight) {
-    struct ShortNews : News {
+    struct ShortNews : TickerSource {
         int told = 0;
-        Words next() override { return ++told, Words("news"); }
+        RichString nextText() override { return ++told, RichString("news"); }
     } news;
     TestGame game;
     Scene& scene = game.show<Scene>();
     constexpr float width = 200;
-    const Ticker& ticker = scene.make<Ticker>(news, Size{width, 30}, TextStyle());
+    const Ticker& ticker = scene.makeChild<Ticker>(news, Size{width, 30}, TextStyle());
     for (int line = 1; news.told < 3; game.frames(1)) {
         if (news.told == line) continue;
         line = news.told;
@@ -120,36 +121,36 @@ TEST(Ticker, EachLineComesInFromTheRight) {
 
 TEST(Ticker, RunsInOneLineHoweverItWasWritten) {
     TestGame game;
-    broadcast().loadTemplates(Value::parse(R"([{"id": 9, "Content": "今夜\n维护", "type": 3}])"));
-    game.show<BaseScene>(BaseScene::Frame());
+    broadcast().loadTemplates(Json::parse(R"([{"id": 9, "Content": "今夜\n维护", "type": 3}])"));
+    game.show<BaseScene>(BaseScene::FrameOptions());
     game.seconds(1);
     EXPECT_TRUE(game.sees("今夜 维护"));
 }
 
-TEST(Heart, BeatsWhileSomebodyPlays) {
+TEST(Heartbeat, BeatsWhileSomebodyPlays) {
     PlainGame game;
-    game.account("physVal", 88).open(GAME_STATE::STATE_MAIN_MENU);
-    stage().scene()->make<UrgencyBand>();
-    heart().start();
+    game.account("physVal", 88).open(ScreenId::HomeScreen);
+    scenes().currentScene()->makeChild<UrgentBroadcastBand>();
+    heartbeat().start();
     game.frames(30);
     EXPECT_EQ(game.timesSent("usr", "heart"), 1);
-    EXPECT_EQ(player().stamina().now, 88);
+    EXPECT_EQ(player().stamina().current, 88);
     game.seconds(4);
     EXPECT_TRUE(game.sees("二更结算"));
 
     game.answer("usr", "heart", R"({"0": "出错了", "3": [1, 1], "5": {"serverTime": 1500000000000}})");
     const auto sleep = [&](double seconds) {  // as the phone does
         theClock().advance(0, seconds);
-        tasks().step(0, seconds);
+        taskScheduler().advanceTasks(0, seconds);
         game.frames(30);
     };
     sleep(300);
     EXPECT_EQ(game.timesSent("usr", "heart"), 2);
-    EXPECT_EQ(player().stamina().now, 88);
+    EXPECT_EQ(player().stamina().current, 88);
     EXPECT_NEAR(gameTime().now(), 1500000000, 10) << "it still tells the time";
     EXPECT_FALSE(game.sees("出错了"));
 
-    heart().stop();
+    heartbeat().stop();
     sleep(700);
     EXPECT_EQ(game.timesSent("usr", "heart"), 2);
 }

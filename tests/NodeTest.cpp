@@ -33,9 +33,9 @@ std::string names(const Node& parent) {
 
 TEST_F(NodeTest, ChildrenAreInOrderOfZAndThenOfTheirComing) {
     for (const auto& [name, z] : {std::pair("a", 1), {"b", 0}, {"c", 1}, {"d", -1}, {"e", 0}})
-        scene.add(std::make_unique<Witness>(name, story), {.z = z});
+        scene.addChild(std::make_unique<Witness>(name, story), {.zOrder = z});
     EXPECT_EQ(names(scene), "dbeac");
-    scene.children()[1]->setZ(1);
+    scene.children()[1]->setZOrder(1);
     EXPECT_EQ(names(scene), "deacb");
 }
 
@@ -43,47 +43,47 @@ TEST_F(NodeTest, HasItsPlaceWhenItEnters) {
     auto child = std::make_unique<Witness>("a", story);
     Point seen;
     child->entering = [&seen, node = child.get()] { seen = node->position(); };
-    scene.add(std::move(child), {.at = Point{5, 5}, .from = Point{0.5f, 0}});
+    scene.addChild(std::move(child), {.offset = Point{5, 5}, .parentShare = Point{0.5f, 0}});
     EXPECT_EQ(seen, (Point{325, 5}));
 }
 
 TEST_F(NodeTest, IsGoneForWhoeverPointsToItAsSoonAsItIsRemovedButItsMemoryLivesOn) {
-    Node& parent = scene.make<Node>();
-    auto& child = parent.make<Witness>("a", story);
-    const Ref<Witness> ref = child;
-    parent.remove();
+    Node& parent = scene.makeChild<Node>();
+    auto& child = parent.makeChild<Witness>("a", story);
+    const WeakRef<Witness> ref = child;
+    parent.destroy();
     EXPECT_FALSE(ref);
     EXPECT_EQ(child.story, "a+ a- ");
-    child.remove();  // once more does no harm
+    child.destroy();  // once more does no harm
 }
 
 TEST_F(NodeTest, HooksMayRemoveAnyoneAndAddAnyone) {
     auto parent = std::make_unique<Node>();
-    auto& a = parent->make<Witness>("a", story);
-    auto& b = parent->make<Witness>("b", story);
-    auto& c = parent->make<Witness>("c", story);
+    auto& a = parent->makeChild<Witness>("a", story);
+    auto& b = parent->makeChild<Witness>("b", story);
+    auto& c = parent->makeChild<Witness>("c", story);
     a.entering = [&] {
-        b.remove();
-        a.parent()->make<Witness>("d", story);
+        b.destroy();
+        a.parent()->makeChild<Witness>("d", story);
     };
-    c.entering = [&] { c.remove(); };
-    Node& shown = scene.add(std::move(parent));
+    c.entering = [&] { c.destroy(); };
+    Node& shown = scene.addChild(std::move(parent));
     EXPECT_EQ(story, "a+ d+ c+ c- ");
     EXPECT_EQ(names(shown), "ad");
 
     story.clear();
-    a.leaving = [&] { shown.removeChildren(); };
-    shown.remove();
+    a.leaving = [&] { shown.destroyChildren(); };
+    shown.destroy();
     EXPECT_EQ(story, "a- d- ");
 }
 
 TEST_F(NodeTest, OutOfTheTreeItLivesAndMayComeBack) {
-    const Ref<Witness> child = scene.make<Witness>("a", story);
-    std::unique_ptr<Node> kept = child->take();
+    const WeakRef<Witness> child = scene.makeChild<Witness>("a", story);
+    std::unique_ptr<Node> kept = child->detach();
     game.frames(2);
     ASSERT_TRUE(child);
-    EXPECT_FALSE(child->entered());
-    scene.add(std::move(kept));
+    EXPECT_FALSE(child->isInActiveScene());
+    scene.addChild(std::move(kept));
     EXPECT_EQ(story, "a+ a- a+ ");
 }
 
@@ -97,52 +97,53 @@ TEST_F(NodeTest, MovesToAnotherParentWithoutLeavingItsPlaceOrTheStage) {
          {Case{"plain", {1, 1}, 0}, {"scaled", {2, 2}, 0}, {"turned", {0.5f, 0.5f}, 70}, {"mirrored", {-1, 1}, 30}}) {
         SCOPED_TRACE(to.what);
         story.clear();
-        auto& from = scene.add(std::make_unique<Node>(Size{100, 100}), {.at = Point{200, 100}});
+        auto& from = scene.addChild(std::make_unique<Node>(Size{100, 100}), {.offset = Point{200, 100}});
         from.setRotation(20);
-        auto& target =
-            scene.add(std::make_unique<Node>(Size{300, 50}), {.at = Point{50, 400}, .anchor = Point{0.5f, 0.5f}});
+        auto& target = scene.addChild(std::make_unique<Node>(Size{300, 50}),
+                                      {.offset = Point{50, 400}, .anchor = Point{0.5f, 0.5f}});
         target.setScale(to.scale.x, to.scale.y);
         target.setRotation(to.turn);
-        auto& child = from.add(std::make_unique<Witness>("a", story), {.at = Point{30, 20}, .anchor = Point{0.5f, 0}});
+        auto& child =
+            from.addChild(std::make_unique<Witness>("a", story), {.offset = Point{30, 20}, .anchor = Point{0.5f, 0}});
         child.setSize({40, 60});
         child.setScale(1.5f, 0.5f);
 
         const Point corners[] = {{0, 0}, {40, 0}, {0, 60}};
         std::vector<ScreenPoint> before;
-        for (const Point corner : corners) before.push_back(child.onScreen(corner));
-        child.setParent(target);
+        for (const Point corner : corners) before.push_back(child.toScreen(corner));
+        child.moveToParent(target);
         for (int i = 0; i < 3; ++i) {
-            EXPECT_NEAR(child.onScreen(corners[i]).x, before[std::size_t(i)].x, 0.01);
-            EXPECT_NEAR(child.onScreen(corners[i]).y, before[std::size_t(i)].y, 0.01);
+            EXPECT_NEAR(child.toScreen(corners[i]).x, before[std::size_t(i)].x, 0.01);
+            EXPECT_NEAR(child.toScreen(corners[i]).y, before[std::size_t(i)].y, 0.01);
         }
         EXPECT_EQ(child.parent(), &target);
         EXPECT_EQ(story, "a+ ");
-        child.setParent(child);  // impossible, and nothing happens
+        child.moveToParent(child);  // impossible, and nothing happens
         EXPECT_EQ(child.parent(), &target);
     }
 }
 
 TEST_F(NodeTest, APointGoesToTheScreenAndBack) {
-    Node& parent =
-        scene.add(std::make_unique<Node>(Size{200, 100}), {.at = Point{300, 300}, .anchor = Point{0.5f, 0.5f}});
+    Node& parent = scene.addChild(std::make_unique<Node>(Size{200, 100}),
+                                  {.offset = Point{300, 300}, .anchor = Point{0.5f, 0.5f}});
     parent.setRotation(90);  // clockwise: what was on the right is below
-    Node& child = parent.add(std::make_unique<Node>(Size{10, 10}), {.at = Point{200, 50}});
-    EXPECT_NEAR(child.onScreen({}).x, 300, 0.01);
-    EXPECT_NEAR(child.onScreen({}).y, 200, 0.01);
-    const Point back = child.local(child.onScreen({3, 4}));
+    Node& child = parent.addChild(std::make_unique<Node>(Size{10, 10}), {.offset = Point{200, 50}});
+    EXPECT_NEAR(child.toScreen({}).x, 300, 0.01);
+    EXPECT_NEAR(child.toScreen({}).y, 200, 0.01);
+    const Point back = child.toLocal(child.toScreen({3, 4}));
     EXPECT_NEAR(back.x, 3, 0.01);
     EXPECT_NEAR(back.y, 4, 0.01);
 }
 
 TEST_F(NodeTest, SpeedAndSightPassOnToAllBelow) {
-    Node& parent = scene.make<Node>();
-    Node& child = parent.make<Node>();
-    parent.setSpeed(2);
-    child.setSpeed(3);
-    EXPECT_EQ(child.speedInAll(), 6);
-    EXPECT_TRUE(child.seen());
+    Node& parent = scene.makeChild<Node>();
+    Node& child = parent.makeChild<Node>();
+    parent.setTimeScale(2);
+    child.setTimeScale(3);
+    EXPECT_EQ(child.totalTimeScale(), 6);
+    EXPECT_TRUE(child.isVisibleInScene());
     parent.setVisible(false);
-    EXPECT_FALSE(child.seen());
+    EXPECT_FALSE(child.isVisibleInScene());
 }
 
 }  // namespace

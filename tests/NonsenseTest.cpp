@@ -1,5 +1,5 @@
 #include "game/Core/Navigator.h"
-#include "start/LogIn.h"
+#include "start/PilotCommands.h"
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
 
@@ -13,8 +13,8 @@ struct Nonsense {
 };
 
 void teach(TestGame& game) {
-    learnWays(game.pilot);
-    game.pilot.teach("answer", [&game](Pilot&, std::string_view told) {
+    addPilotCommands(game.pilot);
+    game.pilot.addCommand("answer", [&game](Pilot&, std::string_view told) {
         const std::size_t dot = told.find('.'), gap = std::min(told.find(' '), told.size());
         const std::string reply(told.substr(std::min(gap + 1, told.size())));
         game.answer(std::string(told.substr(0, dot)), std::string(told.substr(dot + 1, gap - dot - 1)),
@@ -71,11 +71,11 @@ TEST(Nonsense, IsABlankAndThePlayerGoesOn) {
         TestGame game;
         game.misses("");
         teach(game);
-        game.rich().open(GAME_STATE::STATE_MAIN_MENU);
+        game.rich().open(ScreenId::HomeScreen);
         for (const std::string& step : way) {
             SCOPED_TRACE(step);
-            EXPECT_NO_THROW(game.pilot.command(step)) << game.pilot.screen();
+            EXPECT_NO_THROW(game.pilot.runCommand(step)) << game.pilot.screenDescription();
         }
-        EXPECT_TRUE(getHome(game.pilot)) << game.pilot.screen();
+        EXPECT_TRUE(getHome(game.pilot)) << game.pilot.screenDescription();
     }
 }

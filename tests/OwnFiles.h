@@ -13,5 +13,5 @@ protected:
     }
 
     const TemporaryFolder own;
-    const Context run{Options{.data = own, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true}};
 };

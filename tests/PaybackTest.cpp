@@ -4,16 +4,16 @@
 #include "standin/Account.h"
 #include "tests/TestGame.h"
 
-using enum nbActivityShowType;
+using enum HubPageId;
 
 namespace {
 
-TestGame& open(TestGame& game, nbActivityShowType page) {
-    return game.open(GAME_STATE::STATE_JINGCAI_HUODONG, int(page)).answered().answered().seconds(1);
+TestGame& open(TestGame& game, HubPageId page) {
+    return game.open(ScreenId::ActivityHubScreen, int(page)).answered().answered().seconds(1);
 }
 
-Value doneToday(const std::string& deed, int times) {
-    return Value::object({{deed, Value::object({{std::to_string(today()), times}})}});
+Json doneToday(const std::string& deed, int times) {
+    return Json::object({{deed, Json::object({{std::to_string(currentDay()), times}})}});
 }
 
 }  // namespace
@@ -34,7 +34,7 @@ TEST(Payback, ShowsTheStepsThatTheServerNamesForThePlayer) {
     };
     game.answer("activity", "rechargeStatus", reply(R"("1": 0, "2": 0, "3": 1)"));
     game.answer("activity", "rechargeGet", reply(R"("1": 0, "2": 0, "3": 2)"));
-    open(game, chongzhihuikui);
+    open(game, RechargeGifts);
     EXPECT_TRUE(game.sees("档位2，")) << "the goal of its kind is the second number";
     EXPECT_TRUE(game.sees("(300/500)"));
     EXPECT_TRUE(game.sees("(300/900)"));
@@ -51,7 +51,7 @@ TEST(Payback, ShowsTheStepsThatTheServerNamesForThePlayer) {
 TEST(Payback, CountsWhatWasBoughtAndGivesEachStepOnce) {
     TestGame game;
     game.account("deeds", doneToday("pay", 60));
-    open(game, chongzhihuikui);
+    open(game, RechargeGifts);
     EXPECT_TRUE(game.sees("(60000/50000)"));
     const long long silver = player().silver();
     game.tap("rewardBtn").seconds(1).tap("confirmBtn").seconds(0.5);
@@ -78,7 +78,7 @@ TEST(LoginGifts, BeginAtTheFirstThatWaits) {
         game.answer("activity", "happyStatus",
                     fmt::format(R"({{"0": "", "hasGet": {}, "days": {}, "activeTime": ["2014-05-12", "2014-05-18"]}})",
                                 c.taken, c.come));
-        open(game, LeijiLogin);
+        open(game, LoginGifts);
         EXPECT_TRUE(game.sees(c.top));
         EXPECT_EQ(game.sees("第1天登录奖励"), std::string_view(c.top) == "第1天登录奖励");
         EXPECT_TRUE(game.sees("活动时间2014-05-12至2014-05-18"));
@@ -89,7 +89,7 @@ TEST(LoginGifts, BeginAtTheFirstThatWaits) {
 
 TEST(LoginGifts, AreTakenOnce) {
     TestGame game;
-    open(game, LeijiLogin);
+    open(game, LoginGifts);
     const long long silver = player().silver();
     game.tap("rewardBtn").seconds(1);
     EXPECT_TRUE(game.sees("恭喜获得"));
@@ -102,7 +102,7 @@ TEST(LoginGifts, AreTakenOnce) {
 TEST(ActivityTasks, CountWhatIsDoneElsewhere) {
     TestGame game;
     game.account("deeds", doneToday("elite", 12));
-    open(game, DialyActivity);
+    open(game, ActivityTasks);
     EXPECT_TRUE(game.sees("(10/10)")) << "no more than there is to do";
     EXPECT_FALSE(game.sees("(0/60)")) << "the page opens at what can be claimed";
     game.drag({320, 600}, {320, 300}).seconds(1);

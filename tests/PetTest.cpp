@@ -1,42 +1,42 @@
 #include "data/Pets.h"
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "game/LineUp/OtherLineUp.h"
-#include "game/Pet/PetAdvancement.h"
-#include "game/Pet/PetBox.h"
-#include "game/Pet/PetFeeding.h"
+#include "game/LineUp/OtherLineUpPopup.h"
+#include "game/Pet/PetAdvancementPopup.h"
+#include "game/Pet/PetFeedingScene.h"
+#include "game/Pet/PetPopup.h"
 #include "game/Pet/Pets.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
-Owned petOf(const std::string& record) {
-    return Owned(ITEM_TYPE::chongwu, Value::parse(record));
+OwnedItem petOf(const std::string& record) {
+    return OwnedItem(ItemKind::Pet, Json::parse(record));
 }
 
-Value petAt(TestGame& game, const std::string& object) {
-    for (const Value& pet : game.account("bag12"))
+Json petAt(TestGame& game, const std::string& object) {
+    for (const Json& pet : game.account("bag12"))
         if (pet["_id"].toString() == object) return pet;
     return {};
 }
 
 void feed(TestGame& game, const std::string& pet) {
-    game.open(STATE_PET);
-    openPetFeeding(*stage().scene(), pet);
+    game.open(PetsScreen);
+    openPetFeeding(*scenes().currentScene(), pet);
     game.seconds(0.5);
 }
 
 void advance(TestGame& game, const std::string& pet) {
-    game.open(STATE_PET);
-    openPopup(std::make_unique<PetAdvancement>(PetAdvancement::Options{.pet = pet}));
+    game.open(PetsScreen);
+    openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.pet = pet}));
     game.seconds(0.5);
 }
 
 void look(TestGame& game, const std::string& pet) {
-    game.open(STATE_PET);
-    openPopup(std::make_unique<PetBox>(PetBox::Options{.pet = pet}));
+    game.open(PetsScreen);
+    openPopup(std::make_unique<PetPopup>(PetPopup::Options{.pet = pet}));
     game.seconds(0.5);
 }
 
@@ -44,16 +44,17 @@ void look(TestGame& game, const std::string& pet) {
 
 TEST(Pet, OnlyThoseWhomNobodyNeedsAreSold) {
     TestGame game;
-    player().pets().load(Value::parse(R"([{"_id": "a", "resId": 10002}, {"_id": "b", "resId": 10002, "pos": 2},
+    player().pets().load(Json::parse(R"([{"_id": "a", "resId": 10002}, {"_id": "b", "resId": 10002, "pos": 2},
         {"_id": "c", "resId": 10002, "lock": 1}, {"_id": "d", "resId": 10012}, {"_id": "e", "resId": 10006}])"));
     std::string objects;
-    for (const Ware& ware : petsToSell()) objects += ware.object.text() + std::to_string(ware.price) + " ";
+    for (const SellableItem& ware : sellablePets())
+        objects += ware.instanceId.text() + std::to_string(ware.unitPrice) + " ";
     EXPECT_EQ(objects, "e8000 a2000 ") << "the best first; nobody pays for a legend";
 }
 
 TEST(Pet, IsSoldFromItsList) {
     TestGame game;
-    game.open(STATE_PET);
+    game.open(PetsScreen);
     const long long silver = game.account("silver").toLong();
     game.tap("sellBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("仙鹤")) << "it is in the line-up";
@@ -72,8 +73,8 @@ TEST(Pet, SkillsComeWithItsClasses) {
     TestGame game;
     const auto tell = [](const std::string& pet) {
         std::string told;
-        for (const PetSkill& skill : skillsOf(petOf(pet)))
-            told += fmt::format("{}:{}/{} ", skill.id, skill.level, skill.opensAt);
+        for (const PetSkillItem& skill : petSkills(petOf(pet)))
+            told += fmt::format("{}:{}/{} ", skill.id, skill.level, skill.unlockRank);
         return told;
     };
     EXPECT_EQ(tell(R"({"resId": 10002, "skills": [2], "skillLevels": [7]})"), "2:7/0 1:1/2 9:1/5 10:1/8 ");
@@ -97,47 +98,48 @@ TEST(Pet, ASkillTakesMoreWithEachLevel) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.level);
-        const SkillStep step({{.kind = ITEM_TYPE::chongwu_jineng, .id = 1}, c.level});
-        EXPECT_EQ(step.petLevel, c.petLevel);
-        EXPECT_EQ(step.silver, c.silver);
-        EXPECT_EQ(step.items, c.items);
-        EXPECT_EQ(step.value.now, c.now);
+        const PetSkillLevelUp step({{.kind = ItemKind::PetSkill, .id = 1}, c.level});
+        EXPECT_EQ(step.minPetLevel, c.petLevel);
+        EXPECT_EQ(step.silverCost, c.silver);
+        EXPECT_EQ(step.itemCost, c.items);
+        EXPECT_EQ(step.value.before, c.now);
         EXPECT_EQ(step.value.after, c.after);
     }
 }
 
 TEST(Pet, SharesOfItsSkillsAreWholePerCent) {
     TestGame game;
-    const Change dodge = SkillStep({{.kind = ITEM_TYPE::chongwu_jineng, .id = 9}, 11}).value;
-    EXPECT_EQ(dodge.text(dodge.now) + " " + dodge.text(dodge.after), "3% 3.2%");
+    const PropertyChange dodge = PetSkillLevelUp({{.kind = ItemKind::PetSkill, .id = 9}, 11}).value;
+    EXPECT_EQ(dodge.valueText(dodge.before) + " " + dodge.valueText(dodge.after), "3% 3.2%");
 }
 
 TEST(Pet, FatesGrowWithTheClass) {
     TestGame game;
-    EXPECT_EQ(petFate(10002, 0), "随张飞或典韦上阵时 闪避+3%");
-    EXPECT_EQ(petFate(10002, 3, false), " 闪避+6%");
-    EXPECT_EQ(petFate(10000, 0), "") << "the pill has none";
-    const std::string hint = petHint(Thing::hero(102));
+    EXPECT_EQ(petFateText(10002, 0), "随张飞或典韦上阵时 闪避+3%");
+    EXPECT_EQ(petFateText(10002, 3, false), " 闪避+6%");
+    EXPECT_EQ(petFateText(10000, 0), "") << "the pill has none";
+    const std::string hint = missingPetHint(Item::hero(102));
     EXPECT_NE(hint.find("的卢(青龙)"), std::string::npos) << hint;
-    EXPECT_NE(petHint(Thing::hero(109)).find("最高攻击+13% 法伤加成+13%(法防+13% 法伤加成+13%)"), std::string::npos)
-        << petHint(Thing::hero(109));
-    EXPECT_EQ(petHint(Thing::hero(135)), "尚无灵宠相伴。");
+    EXPECT_NE(missingPetHint(Item::hero(109)).find("最高攻击+13% 法伤加成+13%(法防+13% 法伤加成+13%)"),
+              std::string::npos)
+        << missingPetHint(Item::hero(109));
+    EXPECT_EQ(missingPetHint(Item::hero(135)), "尚无灵宠相伴。");
 }
 
 TEST(Pet, OutgrowsNobody) {
     TestGame game;
-    const Owned pet(ITEM_TYPE::chongwu, Value::parse(R"({"_id": 1, "resId": 10002, "level": 3, "curExp": 50})"));
+    const OwnedItem pet(ItemKind::Pet, Json::parse(R"({"_id": 1, "resId": 10002, "level": 3, "curExp": 50})"));
     for (const auto& [master, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
-        player().set({.level = master});
-        EXPECT_EQ(expToTop(pet), needed) << master;
+        player().setStats({.level = master});
+        EXPECT_EQ(experienceToMaxLevel(pet), needed) << master;
     }
 }
 
 TEST(Pet, BothDefencesOfAFateAreTellableAsOne) {
     TestGame game;
-    EXPECT_EQ(petFate(10009, 1, false, true), " 双防+4%");
-    EXPECT_EQ(petFate(10009, 1, false), " 物防+4% 法防+4%");
-    EXPECT_EQ(petFate(10001, 0, false, true), " 法防+3% 法伤加成+3%") << "there is only one of them";
+    EXPECT_EQ(petFateText(10009, 1, false, true), " 双防+4%");
+    EXPECT_EQ(petFateText(10009, 1, false), " 物防+4% 法防+4%");
+    EXPECT_EQ(petFateText(10001, 0, false, true), " 法防+3% 法伤加成+3%") << "there is only one of them";
 }
 
 // Each pill is worth 10000; the pet, at level 4, would still need 9320, 15840 or 29920 to those levels.
@@ -157,9 +159,9 @@ TEST(Pet, GetsNoMorePillsThanItNeeds) {
     for (const auto& c : cases) {
         SCOPED_TRACE(fmt::format("master {}, {} pills", c.master, c.held));
         TestGame game;
-        game.account("bag7", Value::parse(fmt::format(R"([{{"itemId": 60, "itemCnt": {}}}])", c.held)));
+        game.account("bag7", Json::parse(fmt::format(R"([{{"itemId": 60, "itemCnt": {}}}])", c.held)));
         feed(game, "pet2");
-        player().set({.level = c.master});
+        player().setStats({.level = c.master});
         game.tap("autoBtn").seconds(0.3);
         EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), c.pills);
         EXPECT_TRUE(!*c.told || game.sees(c.told));
@@ -180,11 +182,11 @@ TEST(Pet, EatsAndGrows) {
     game.seconds(4);
     EXPECT_EQ(game.account("silver").toLong(), 0) << "all that he has is enough";
     EXPECT_EQ(player().silver(), 0);
-    const Value now = petAt(game, "pet1");
+    const Json now = petAt(game, "pet1");
     EXPECT_EQ(now["level"].toInt(), 19);
     EXPECT_EQ(player().pets().find("pet1")->level, 19);
-    EXPECT_EQ(player().pets().find("pet1")->exp, now["curExp"].toInt());
-    EXPECT_TRUE(player().items(BAG_TYPE::daoju).outdated());
+    EXPECT_EQ(player().pets().find("pet1")->experience, now["curExp"].toInt());
+    EXPECT_TRUE(player().bagItems(BagKind::Prop).isOutdated());
     EXPECT_GT(player().power(), power) << "it fights";
     game.tap("autoBtn").seconds(0.5).tap("feedBtn");
     EXPECT_TRUE(game.sees("银币不足"));
@@ -194,12 +196,12 @@ TEST(Pet, IsAskedForAgainIfTheMealDoesNotTellItsNewValues) {
     TestGame game;
     look(game, "pet2");
     game.tap("qiangHuBtn").seconds(1).tap("autoBtn").seconds(0.5);
-    std::vector<Value> pets;
-    for (const Value& pet : game.account("bag12")) pets.push_back(pet.with({{"level", 20}}));
+    std::vector<Json> pets;
+    for (const Json& pet : game.account("bag12")) pets.push_back(pet.with({{"level", 20}}));
     game.account("bag12", pets);
     game.answer("pet", "lvUp@op=2", R"({"0": "", "curLv": 4, "lv": 5, "exp": 0, "cls": 0, "star": 3, "cost": 1})");
     game.tap("feedBtn").seconds(4).tap("backBtn").answered().seconds(0.5);
-    EXPECT_TRUE(game.sees("20/38")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("20/38")) << game.pilot.screenDescription();
 }
 
 TEST(Pet, TakesAsManyPillsAsAreWantedAndPaid) {
@@ -235,7 +237,7 @@ TEST(Pet, LearnsItsSkillsOneByOne) {
     feed(game, "pet1");
     game.tap("tab2").seconds(0.5).tap("raiseBtn").seconds(1.5).tap("raiseBtn").seconds(1.5);
     EXPECT_EQ(petAt(game, "pet1")["skillLevels"][0].toInt(), 3);
-    EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 3);
+    EXPECT_EQ(petSkills(*player().pets().find("pet1")).front().level, 3);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("raiseBtn").seconds(1.5).tap("raiseBtn");
     EXPECT_TRUE(game.sees("灵宠等级不足，无法提升技能")) << "level 12 is enough for the fourth";
@@ -251,12 +253,12 @@ TEST(Pet, ARefusedLessonChangesNothingButALostOneMay) {
     for (const char* refusal : {R"({"err": "", "errCode": 1})", R"({"errCode": 1})"}) {
         game.answer("pet", "upPetSkl", refusal).tap("raiseBtn").seconds(0.5);
         EXPECT_TRUE(game.sees("技能升级已达上限")) << refusal;
-        EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 1);
+        EXPECT_EQ(petSkills(*player().pets().find("pet1")).front().level, 1);
         game.seconds(3);
     }
     game.answer("pet", "upPetSkl", "#lost").seconds(3).tap("raiseBtn").seconds(1);
-    EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 2) << "it was done all the same";
-    const std::string screen = game.pilot.screen();
+    EXPECT_EQ(petSkills(*player().pets().find("pet1")).front().level, 2) << "it was done all the same";
+    const std::string screen = game.pilot.screenDescription();
     EXPECT_NE(screen.find("skillIcon1, “2”"), screen.npos) << "and shows beside the others: " << screen;
 }
 
@@ -280,10 +282,10 @@ TEST(Pet, ClosedGatesOfAClassAreToldInTheirOrder) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.told ? c.told : "it may");
         TestGame game;
-        game.open(STATE_PET);
-        player().pets().update(Value::parse(R"({"_id": "pet1", "level": 20})"));
+        game.open(PetsScreen);
+        player().pets().update(Json::parse(R"({"_id": "pet1", "level": 20})"));
         game.answer("pet", "clsUp", c.reply);
-        openPopup(std::make_unique<PetAdvancement>(PetAdvancement::Options{.pet = c.pet}));
+        openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.pet = c.pet}));
         game.seconds(0.5);
         player().setMoney({.silver = 999});
         game.tap("advanceBtn").seconds(0.2);
@@ -295,16 +297,16 @@ TEST(Pet, ClosedGatesOfAClassAreToldInTheirOrder) {
 // From the third class on it takes another one of its kind.
 TEST(Pet, ANewClassIsCelebratedAndLasts) {
     TestGame game;
-    game.account("bag12", Value::parse(R"([{"_id": "a", "resId": 10002, "level": 40, "cls": 3, "star": 3},
+    game.account("bag12", Json::parse(R"([{"_id": "a", "resId": 10002, "level": 40, "cls": 3, "star": 3},
         {"_id": "trained", "resId": 10002, "level": 30, "star": 3}, {"_id": "b", "resId": 10002, "level": 1, "star": 3},
         {"_id": "c", "resId": 10002, "lock": 1, "star": 3}])"));
-    game.give(Value::parse(R"([{"t": 12, "id": 208, "n": 20}])"));
+    game.give(Json::parse(R"([{"t": 12, "id": 208, "n": 20}])"));
     advance(game, "a");
     game.tap("advanceBtn").seconds(2.5);
     EXPECT_TRUE(game.sees("进阶成功"));
     game.tap("轻触继续").seconds(0.5);
     EXPECT_EQ(petAt(game, "a")["cls"].toInt(), 4);
-    EXPECT_EQ(player().pets().find("a")->cls, 4);
+    EXPECT_EQ(player().pets().find("a")->rank, 4);
     EXPECT_FALSE(player().pets().find("b")) << "it was used up";
     EXPECT_TRUE(player().pets().find("c") && player().pets().find("trained"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
@@ -315,12 +317,12 @@ TEST(Pet, ANewClassIsCelebratedAndLasts) {
 // Whoever has closed the page of a step that takes long finds the one after it, with its own price.
 TEST(Pet, TheNextClassIsShownOnceTheLastIsAnswered) {
     TestGame game;
-    game.account("bag12", Value::parse(R"([{"_id": "a", "resId": 10002, "level": 60, "cls": 3, "star": 3},
+    game.account("bag12", Json::parse(R"([{"_id": "a", "resId": 10002, "level": 60, "cls": 3, "star": 3},
         {"_id": "b", "resId": 10002, "level": 1, "star": 3}, {"_id": "c", "resId": 10002, "level": 2, "star": 3}])"));
-    game.give(Value::parse(R"([{"t": 12, "id": 208, "n": 50}])"));
+    game.give(Json::parse(R"([{"t": 12, "id": 208, "n": 50}])"));
     advance(game, "a");
     game.answer("pet", "clsUp@op=2", "#once\n#delay 25").tap("advanceBtn").seconds(21).tap("backBtn").seconds(0.5);
-    openPopup(std::make_unique<PetAdvancement>(PetAdvancement::Options{.pet = "a"}));
+    openPopup(std::make_unique<PetAdvancementPopup>(PetAdvancementPopup::Options{.pet = "a"}));
     game.seconds(1);
     EXPECT_FALSE(game.sees("+4"));
     game.seconds(6);
@@ -353,18 +355,18 @@ TEST(Pet, IsLockedOnceTheServerSaysSo) {
     TestGame game;
     look(game, "pet2");
     game.answer("pet", "lock", "#cut").tap("lock_btn").seconds(0.5);
-    EXPECT_FALSE(player().pets().find("pet2")->locked);
+    EXPECT_FALSE(player().pets().find("pet2")->isLocked);
     game.answer("pet", "lock", "").seconds(3);
     game.tap("lock_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("灵宠已锁定"));
     EXPECT_EQ(petAt(game, "pet2")["lock"].toInt(), 1);
-    EXPECT_TRUE(player().pets().find("pet2")->locked);
+    EXPECT_TRUE(player().pets().find("pet2")->isLocked);
 }
 
 TEST(Pet, IsCalledFromItsSouls) {
     TestGame game;
-    game.account("room12", Value::parse(R"({"places": 3, "cost": 50, "more": 5})"));
-    game.open(STATE_PET, 2);
+    game.account("room12", Json::parse(R"({"places": 3, "cost": 50, "more": 5})"));
+    game.open(PetsScreen, 2);
     game.tap("hechengBtn", "灵猴兽魂").seconds(0.5);
     EXPECT_TRUE(game.sees("灵宠")) << "there is no room";
     EXPECT_EQ(game.account("bag12").size(), 3u);
@@ -378,8 +380,8 @@ TEST(Pet, IsCalledFromItsSouls) {
 
 TEST(Pet, SoulsThatAreTooFewLeadNowhere) {
     TestGame game;
-    game.account("bag13", Value::parse(R"([{"itemId": 10002, "itemCnt": 19}])"));
-    game.open(STATE_PET, 2).seconds(0.5);
+    game.account("bag13", Json::parse(R"([{"itemId": 10002, "itemCnt": 19}])"));
+    game.open(PetsScreen, 2).seconds(0.5);
     EXPECT_TRUE(game.sees("灵猴兽魂") && game.sees("未集齐"));
     for (const char* button : {"hechengBtn", "checkBtn"}) EXPECT_FALSE(game.sees(button)) << button;
 }
@@ -387,7 +389,7 @@ TEST(Pet, SoulsThatAreTooFewLeadNowhere) {
 // Its souls tell what they make: each of its skills at its first level.
 TEST(Pet, WhoIsStillToComeIsOnlyLookedAt) {
     TestGame game;
-    game.open(STATE_PET, 2);
+    game.open(PetsScreen, 2);
     game.tap("iconSprite", "灵猴兽魂").seconds(0.5);
     for (const char* told : {"收集进度：20/20", "利爪", "厚生", "1/38"}) EXPECT_TRUE(game.sees(told)) << told;
     for (const char* button : {"lock_btn", "qiangHuBtn", "jinJieBtn", "changeBtn"})
@@ -400,15 +402,15 @@ TEST(Pet, WhoIsStillToComeIsOnlyLookedAt) {
 
 TEST(Pet, IsLookedAfterInTheLineUp) {
     TestGame game;
-    game.open(STATE_ZHENRONG, Value::parse(R"({"type": 3, "pos": 1})"));
+    game.open(LineUpScreen, Json::parse(R"({"type": 3, "pos": 1})"));
     game.seconds(0.5).tap("slot1").seconds(0.5).tap("raiseBtn").seconds(1.5).tap("closeBtn").seconds(0.5);
     EXPECT_EQ(petAt(game, "pet1")["skillLevels"][0].toInt(), 2);
 }
 
 TEST(Pet, OfAnotherPlayerIsOnlyLookedAt) {
     TestGame game;
-    game.open(STATE_MAIN_MENU);
-    openPopup(std::make_unique<OtherLineUp>(OtherLineUp::Options{LineUp(Value::parse(
+    game.open(HomeScreen);
+    openPopup(std::make_unique<OtherLineUpPopup>(OtherLineUpPopup::Options{LineUp(Json::parse(
         R"({"0": "", "1": [{"objId": "x", "resId": 107, "pos": 1, "level": 40}], "6": [[{"_id": "pet1", "resId": 10002,
             "pos": 1, "level": 9, "cls": 0, "skills": [2], "skillLevels": [5]}]]})"))}));
     game.seconds(0.5).tap("btn_pet").seconds(0.3).tap("slot1").seconds(0.5);

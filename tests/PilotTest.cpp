@@ -14,16 +14,16 @@ struct PilotTest : testing::Test {
     Scene& scene = game.show<Scene>();
 
     Button& button(Node& on, const char* name, const char* title, Point at) {
-        auto& made = on.add(std::make_unique<Button>("", title, Size{120, 50}), {.at = at});
+        auto& made = on.addChild(std::make_unique<Button>("", title, Size{120, 50}), {.offset = at});
         made.setName(name);
-        made.setTap([this, name] { pressed += name + std::string(" "); });
+        made.setTapHandler([this, name] { pressed += name + std::string(" "); });
         return made;
     }
 
     // What the pilot says when a command fails; nothing if it does not.
     std::string failure(const char* line) {
         try {
-            game.pilot.command(line);
+            game.pilot.runCommand(line);
         } catch (const Pilot::Failure& failed) {
             return failed.what();
         }
@@ -39,14 +39,14 @@ TEST_F(PilotTest, FindsThingsByNameThenByWholeTextThenByPart) {
     game.tap("背包");
     EXPECT_EQ(pressed, "whole part 背包 ");
     button(scene, "row", "", {300, 100});
-    button(scene, "row", "", {300, 200}).setTap([this] { pressed += "first"; });
+    button(scene, "row", "", {300, 200}).setTapHandler([this] { pressed += "first"; });
     game.tap("row");
     EXPECT_TRUE(pressed.ends_with("first")) << "of equals, the first as one reads";
 }
 
 TEST_F(PilotTest, SeesOnlyWhatAPersonCouldSee) {
-    auto& window = scene.add(std::make_unique<Node>(Size{200, 200}), {.at = Point{100, 100}});
-    auto& text = window.make<Text>("元宝");
+    auto& window = scene.addChild(std::make_unique<Node>(Size{200, 200}), {.offset = Point{100, 100}});
+    auto& text = window.makeChild<Text>("元宝");
     struct Case {
         const char* what;
         std::function<void()> change;
@@ -66,7 +66,7 @@ TEST_F(PilotTest, SeesOnlyWhatAPersonCouldSee) {
              text.setPosition({300, 0});
          },
          true},
-        {"cut off by it", [&] { window.setClip(true); }, false},
+        {"cut off by it", [&] { window.setClipsChildren(true); }, false},
         {"partly cut off",
          [&] {
              text.setPosition({200, 0});
@@ -82,23 +82,23 @@ TEST_F(PilotTest, SeesOnlyWhatAPersonCouldSee) {
 
 TEST_F(PilotTest, ATapNeedsAFreeWayAndTellsWhatIsInIt) {
     auto& buy = button(scene, "buyBtn", "购买", {300, 300});
-    auto& shade = scene.make<ColorLayer>(scene.size(), Color{0, 0, 0, 100});
+    auto& shade = scene.makeChild<ColorLayer>(scene.size(), Color{0, 0, 0, 100});
     shade.setName("shade");
     shade.setTouchable(true);
     EXPECT_NE(failure("tap 购买").find("it lies under shade"), std::string::npos);
     EXPECT_EQ(failure("see 购买"), "");
 
-    scene.run(shade, sequence(wait(1), removeSelf()));
+    scene.runAction(shade, sequence(wait(1), destroySelf()));
     game.tap("购买");  // waits until it is gone
     EXPECT_EQ(pressed, "buyBtn ");
 
-    scene.make<Text>("说明").setPosition({300, 600});
+    scene.makeChild<Text>("说明").setPosition({300, 600});
     EXPECT_NE(failure("tap 说明").find("nothing there takes touches"), std::string::npos);
     buy.setEnabled(false);
     EXPECT_NE(failure("tap buyBtn").find("switched off"), std::string::npos);
     buy.setEnabled(true);
     {
-        const Hold hold = buy.hold();
+        const InputBlock hold = buy.blockInput();
         EXPECT_NE(failure("tap buyBtn").find("held"), std::string::npos);
     }
     const std::string missing = failure("tap 出售");
@@ -107,8 +107,8 @@ TEST_F(PilotTest, ATapNeedsAFreeWayAndTellsWhatIsInIt) {
 }
 
 TEST_F(PilotTest, PressesThroughButtonsOfGlassOnWhatLiesBelowThem) {
-    auto& panel = scene.add(std::make_unique<Node>(Size{300, 300}), {.at = Point{100, 100}});
-    panel.make<Text>("英雄").setPosition({100, 100});
+    auto& panel = scene.addChild(std::make_unique<Node>(Size{300, 300}), {.offset = Point{100, 100}});
+    panel.makeChild<Text>("英雄").setPosition({100, 100});
     button(panel, "hero", "", {100, 100});
     game.tap("英雄");
     EXPECT_EQ(pressed, "hero ");
@@ -117,7 +117,7 @@ TEST_F(PilotTest, PressesThroughButtonsOfGlassOnWhatLiesBelowThem) {
 TEST_F(PilotTest, EveryCommandDoesWhatItSaysOrFails) {
     button(scene, "go", "前进", {100, 100});
     logInfo("a line of the log");
-    scene.after(1.5, [this] { scene.make<Text>("later").setPosition({300, 300}); });
+    scene.runAfter(1.5, [this] { scene.makeChild<Text>("later").setPosition({300, 300}); });
     for (const char* line : {"", "  # nothing but a comment", "tap go  # and a comment", "see 前进", "gone 后退",
                              "until later 3", "drag 10 10 300 300.5", "wheel -3", "back", "wait 0.5", "size 480x800",
                              "log line of", "monkey 20", "shot there"})
@@ -155,9 +155,9 @@ TEST_F(PilotTest, AScriptStopsAtItsFirstFailureAndNamesTheLine) {
     const std::string good = folder.put("good.txt", "tap go\r\n\n# twice\ntap go"),
                       bad = folder.put("bad.txt", "tap go\n\ntap home\ntap go\n");
     testing::internal::CaptureStderr();
-    EXPECT_TRUE(game.pilot.run(good));
-    EXPECT_FALSE(game.pilot.run(bad));
-    EXPECT_FALSE(game.pilot.run(folder / "none.txt"));
+    EXPECT_TRUE(game.pilot.runScript(good));
+    EXPECT_FALSE(game.pilot.runScript(bad));
+    EXPECT_FALSE(game.pilot.runScript(folder / "none.txt"));
     const std::string said = testing::internal::GetCapturedStderr();
     EXPECT_EQ(pressed, "go go go ");
     EXPECT_NE(said.find("bad.txt:3: tap home: it is not on the screen\non the screen: go, “前进”"), std::string::npos)
@@ -168,14 +168,14 @@ TEST_F(PilotTest, AScriptStopsAtItsFirstFailureAndNamesTheLine) {
 TEST(Pilot, TheSameSeedMakesTheSameMonkey) {
     const auto play = [](unsigned seed) {
         std::string story;
-        TestGame game({.seed = seed});
+        TestGame game({.randomSeed = seed});
         Scene& scene = game.show<Scene>();
         for (int i = 0; i < 10; ++i) {
-            auto& button =
-                scene.add(std::make_unique<Button>("", "", Size{60, 60}), {.at = Point{60.f * float(i) + 40, 300}});
-            button.setTap([&story, i] { story += char('0' + i); });
+            auto& button = scene.addChild(std::make_unique<Button>("", "", Size{60, 60}),
+                                          {.offset = Point{60.f * float(i) + 40, 300}});
+            button.setTapHandler([&story, i] { story += char('0' + i); });
         }
-        game.pilot.monkey(100);
+        game.pilot.touchRandomly(100);
         return story;
     };
     const std::string first = play(5);

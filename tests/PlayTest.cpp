@@ -7,7 +7,7 @@
 #include "tests/TemporaryFolder.h"
 
 // The program itself, which is built beside the tests, plays each script of tests/pilot to its end, also while the
-// servers say the same in other words (see standin/Voice.h).
+// servers say the same in other words (see standin/ServerDialect.h).
 class PilotScripts : public testing::TestWithParam<std::string> {
 protected:
     void play(const std::string& voice, const std::string& shots) {
@@ -29,7 +29,7 @@ TEST_P(PilotScripts, PlayToTheEndAndLookTheSameInOtherWords) {
     for (const auto& shot : std::filesystem::directory_iterator(std::string(shots))) {
         const std::string name = shot.path().filename().string();
         if (name == "home_player.png") continue;  // tells the player's id, which is a long one there
-        EXPECT_TRUE(Files::readPath(shots / name) == Files::readPath(inOtherWords / name)) << name;
+        EXPECT_TRUE(Files::readFileAt(shots / name) == Files::readFileAt(inOtherWords / name)) << name;
     }
 }
 

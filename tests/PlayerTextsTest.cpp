@@ -8,9 +8,12 @@
 
 namespace {
 
-Value answerWith(const std::string& json) {
-    const HttpReply reply{.end = HttpReply::End::Answered, .sent = true, .status = 200, .body = deflate(json)};
-    return unpacked(reply, HttpRequest{.url = "http://127.0.0.1/"}, request::chatLines).value;
+Json answerWith(const std::string& json) {
+    const HttpReply reply{.outcome = HttpReply::Outcome::Completed,
+                          .mayHaveReachedServer = true,
+                          .statusCode = 200,
+                          .body = zlibCompress(json)};
+    return decodeReply(reply, HttpRequest{.url = "http://127.0.0.1/"}, request::chatLines).content;
 }
 
 }  // namespace
@@ -43,7 +46,7 @@ TEST(PlayerTexts, BlanksCannotFillALine) {
 TEST(PlayerTexts, StackedMarksCannotBlotOutACharacter) {
     TestGame game;
     std::string marks;
-    for (char32_t mark = 0x300; mark < 0x340; ++mark) utf8::append(marks, mark);
+    for (char32_t mark = 0x300; mark < 0x340; ++mark) utf8::appendCodePoint(marks, mark);
     EXPECT_EQ(answerWith("{\"name\": \"a" + marks + "b\"}")["name"].toString(), "a" + marks.substr(0, 6) + "b");
 }
 
@@ -51,10 +54,10 @@ TEST(PlayerTexts, EndlessNamesAndGreetingsAreCutWhereTheyWouldFillTheScreen) {
     TestGame game;
     const std::string endless(5000, 'x');
     struct Heard : Broadcast {
-        using Broadcast::next;
+        using Broadcast::nextText;
     } news;
-    news.loadTemplates(Value::parse(R"([{"id": 7, "Content": "%s won"}])"));
-    news.add(Value::parse(R"([{"id": 7, "data": [{"type": -1, "value": ")" + endless + R"("}]}])"));
-    EXPECT_EQ(news.next().plain(), std::string(50, 'x') + " won");
-    EXPECT_EQ(Friend(Value::object({{"content", endless}})).greeting.size(), 100u);
+    news.loadTemplates(Json::parse(R"([{"id": 7, "Content": "%s won"}])"));
+    news.addMessages(Json::parse(R"([{"id": 7, "data": [{"type": -1, "value": ")" + endless + R"("}]}])"));
+    EXPECT_EQ(news.nextText().plainText(), std::string(50, 'x') + " won");
+    EXPECT_EQ(Friend(Json::object({{"content", endless}})).greeting.size(), 100u);
 }

@@ -5,20 +5,20 @@
 #include <set>
 #include <span>
 
-#include "data/Features.h"
-#include "data/Item.h"
+#include "data/BagItem.h"
+#include "data/Feature.h"
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "engine/Log.h"
 #include "game/Core/Navigator.h"
-#include "game/Recharge/VipPrivileges.h"
+#include "game/Recharge/VipPrivilegesPopup.h"
 #include "standin/Account.h"
 #include "standin/Hero.h"
 #include "standin/Opens.h"
 #include "standin/Payments.h"
-#include "standin/Standin.h"
+#include "standin/StandinServers.h"
 #include "tests/OwnFiles.h"
 #include "tests/TestGame.h"
 
@@ -28,19 +28,19 @@ class Promises : public OwnFiles {};
 
 namespace {
 
-using enum ITEM_TYPE;
-using Which = std::pair<ITEM_TYPE, int>;
+using enum ItemKind;
+using Which = std::pair<ItemKind, int>;
 
 // A place as texts call it, and the columns that name what is there. Without one for kinds it is `all`, or what the
 // table of items says.
 struct Source {
     const char *place, *table, *kinds, *ids;
     int first = 0, last = 100'000;  // its rows
-    ITEM_TYPE all = {};
+    ItemKind all = {};
 };
 constexpr const char *shops = "data_shop_jingjichang_shop_jingjichang", *road = "data_missiondefine_missiondefine";
 constexpr Source sources[] = {
-    {"招贤馆", "data_jiuguan_jiuguan", "", "cardid", 0, 100'000, xiake},
+    {"招贤馆", "data_jiuguan_jiuguan", "", "cardid", 0, 100'000, Hero},
     {"战场", "data_battle_battle", "", "arr_dropid", 0, 1'000'000},
     {"战场", "data_field_field", "", "arr_reward1"},
     {"战场", "data_field_field", "", "arr_reward2"},
@@ -89,11 +89,11 @@ constexpr Source sources[] = {
     {"", "data_union_fuli_union_fuli", "rewardTypes", "rewardIds"},
 };
 
-std::vector<Value> flat(const Value& cell) {
-    if (!cell.isList()) return cell.isNull() ? std::vector<Value>() : std::vector{cell};
-    std::vector<Value> all;
-    for (const Value& part : cell)
-        for (const Value& one : flat(part)) all.push_back(one);
+std::vector<Json> flat(const Json& cell) {
+    if (!cell.isList()) return cell.isNull() ? std::vector<Json>() : std::vector{cell};
+    std::vector<Json> all;
+    for (const Json& part : cell)
+        for (const Json& one : flat(part)) all.push_back(one);
     return all;
 }
 
@@ -102,39 +102,40 @@ class Everything {
 public:
     Everything() {
         for (const Source& source : sources)
-            for (const Value& row : table(source.table).rows()) {
+            for (const Json& row : table(source.table).rows()) {
                 if (row["id"].toInt() < source.first || row["id"].toInt() > source.last) continue;
-                const std::vector<Value> ids = flat(row[source.ids]),
-                                         kinds = *source.kinds ? flat(row[source.kinds]) : std::vector<Value>();
+                const std::vector<Json> ids = flat(row[source.ids]),
+                                        kinds = *source.kinds ? flat(row[source.kinds]) : std::vector<Json>();
                 for (std::size_t i = 0; i < ids.size(); ++i) {
                     const int id = ids[i].toInt();
-                    const ITEM_TYPE kind = source.all != ITEM_TYPE{} ? source.all
-                                           : kinds.empty()           ? Thing::item(id).kind
-                                                                     : ITEM_TYPE(kinds.at(i).toInt());
+                    const ItemKind kind = source.all != ItemKind{} ? source.all
+                                          : kinds.empty()          ? Item::byId(id).kind
+                                                                   : ItemKind(kinds.at(i).toInt());
                     add({kind, id}, source.place);
                 }
             }
-        for (const Value& row : table("data_zhenshenfuben_zhenshenfuben").rows())
-            add({ITEM_TYPE(row["soulId"][0].toInt()), row["soulId"][1].toInt()}, "真身副本");
-        for (const Value& row : table("data_item_item").rows()) {
-            const Item item(row["id"].toInt());
-            if (item.kind == wuxue && row["para1"].size() > 0) add({wuxue, item.id}, "夺宝");
-            if (item.kind == zhenqi) add({zhenqi, item.id}, "聚气");
+        for (const Json& row : table("data_zhenshenfuben_zhenshenfuben").rows())
+            add({ItemKind(row["soulId"][0].toInt()), row["soulId"][1].toInt()}, "真身副本");
+        for (const Json& row : table("data_item_item").rows()) {
+            const BagItem item(row["id"].toInt());
+            if (item.kind == Book && row["para1"].size() > 0) add({Book, item.id}, "夺宝");
+            if (item.kind == Spirit) add({Spirit, item.id}, "聚气");
         }
     }
 
     void add(const Which& thing, const std::string& place) {
         if (thing.second == 0 || !places_[thing].insert(place).second) return;
-        if (thing.first == xiake || thing.first == chongwu || thing.first == cheats) return;
-        const Item item(thing.second);
-        for (const Reward& inside : item.contents()) add({inside.kind, inside.id}, place);
-        const Thing whole = item.kind == neigong_suipian || item.kind == waigong_suipian ? Thing{} : item.whole();
-        if (whole.id && whole.kind != shizhuang) add({whole.kind, whole.id}, place);
-        for (int figure = 1; whole.kind == shizhuang && figure <= 2; ++figure)
-            add({shizhuang, item["para3"].toInt() + figure}, place);
+        if (thing.first == Hero || thing.first == Pet || thing.first == Manual) return;
+        const BagItem item(thing.second);
+        for (const ItemStack& inside : item.contents()) add({inside.kind, inside.id}, place);
+        const Item whole =
+            item.kind == InnerBookFragment || item.kind == OuterBookFragment ? Item{} : item.assembledItem();
+        if (whole.id && whole.kind != Costume) add({whole.kind, whole.id}, place);
+        for (int figure = 1; whole.kind == Costume && figure <= 2; ++figure)
+            add({Costume, item["para3"].toInt() + figure}, place);
     }
-    bool has(ITEM_TYPE kind, int id) const { return places_.contains({kind, id}); }
-    bool has(ITEM_TYPE kind, int id, const std::string& place) const {
+    bool has(ItemKind kind, int id) const { return places_.contains({kind, id}); }
+    bool has(ItemKind kind, int id, const std::string& place) const {
         const auto found = places_.find({kind, id});
         return found != places_.end() && found->second.contains(place);
     }
@@ -156,52 +157,52 @@ std::vector<std::string> split(const std::string& text, const std::string& mark)
 
 TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
     Everything all;
-    std::vector<Reward> wanted;
-    Standin servers;
-    servers.account(
+    std::vector<ItemStack> wanted;
+    StandinServers servers;
+    servers.withAccount(
         [&](Account& account) {
-            carryOut(account, "usr.reg", Value::object({{"name", "行者"}, {"rid", 2}}));
-            const Value first = Value::object({{"id", 110101}, {"type", 1}});
-            for (const Reward& won : rewardsFrom(carryOut(account, "battle.pve", first)["3"]))
-                if (won.kind == xiake) all.add({xiake, won.id}, "青竹村");
+            handleAsTransaction(account, "usr.reg", Json::object({{"name", "行者"}, {"rid", 2}}));
+            const Json first = Json::object({{"id", 110101}, {"type", 1}});
+            for (const ItemStack& won : itemStacksFrom(handleAsTransaction(account, "battle.pve", first)["3"]))
+                if (won.kind == Hero) all.add({Hero, won.id}, "青竹村");
             for (int fortnight = 0; fortnight < 12; ++fortnight) {  // the exchange has other offers each time
-                setClock(1'400'000'000 + fortnight * 14 * 86400);
-                for (const Value& offer : carryOut(account, "exch.list", {})["list"]) {
-                    for (const Reward& given : rewardsFrom(offer["exchExp"]["exchRst"]))
+                setMachineDate(1'400'000'000 + fortnight * 14 * 86400);
+                for (const Json& offer : handleAsTransaction(account, "exch.list", {})["list"]) {
+                    for (const ItemStack& given : itemStacksFrom(offer["exchExp"]["exchRst"]))
                         all.add({given.kind, given.id}, "限时兑换");
-                    for (const Reward& taken : rewardsFrom(offer["exchExp"]["exchItem"])) wanted.push_back(taken);
+                    for (const ItemStack& taken : itemStacksFrom(offer["exchExp"]["exchItem"])) wanted.push_back(taken);
                 }
             }
         },
         "xingzhe");
-    setClock(0);
+    setMachineDate(0);
     EXPECT_FALSE(wanted.empty());
 
-    const std::set kinds = {zhuangbei, shizhuang, wuxue, lipin};
-    for (const Value& row : table("data_item_item").rows()) {
-        const Thing thing = Thing::item(row["id"].toInt());
+    const std::set kinds = {Equipment, Costume, Book, Gift};
+    for (const Json& row : table("data_item_item").rows()) {
+        const Item thing = Item::byId(row["id"].toInt());
         if (kinds.contains(thing.kind)) wanted.push_back({thing});
     }
-    for (const Value& row : table("data_card_card").rows())
-        if (!row["dropway"].toString().empty()) wanted.push_back({Thing::hero(row["id"].toInt())});
-    for (const Value& row : table("data_miji_miji").rows())
-        wanted.push_back({{.kind = cheats, .id = row["id"].toInt()}});
-    for (const Value& row : table("data_pet_pet").rows())
-        if (row["fatePerson"].size() > 0) wanted.push_back({{.kind = chongwu, .id = row["id"].toInt()}});
+    for (const Json& row : table("data_card_card").rows())
+        if (!row["dropway"].toString().empty()) wanted.push_back({Item::hero(row["id"].toInt())});
+    for (const Json& row : table("data_miji_miji").rows())
+        wanted.push_back({{.kind = Manual, .id = row["id"].toInt()}});
+    for (const Json& row : table("data_pet_pet").rows())
+        if (row["fatePerson"].size() > 0) wanted.push_back({{.kind = Pet, .id = row["id"].toInt()}});
     for (const char* what : {"cost", "break"})
-        for (const Value& row : table("data_mijicost_mijicost").rows())
-            for (const Value& id : flat(row[fmt::format("{}Id", what)])) wanted.push_back({Thing::item(id.toInt())});
-    for (const Value& row : table("data_pet_pet").rows())
+        for (const Json& row : table("data_mijicost_mijicost").rows())
+            for (const Json& id : flat(row[fmt::format("{}Id", what)])) wanted.push_back({Item::byId(id.toInt())});
+    for (const Json& row : table("data_pet_pet").rows())
         for (const char* column : {"item1", "item2", "item3"})
-            for (const Value& id : flat(row[column])) wanted.push_back({Thing::item(id.toInt())});
+            for (const Json& id : flat(row[column])) wanted.push_back({Item::byId(id.toInt())});
 
     constexpr int lastCurrency = 19;
-    for (const Reward& one : summed(wanted))
+    for (const ItemStack& one : mergedStacks(wanted))
         EXPECT_TRUE(one.id <= lastCurrency || all.has(one.kind, one.id)) << one.id << ' ' << one.name();
 
     for (const auto& [kind, name, column] :
-         {std::tuple(xiake, "data_card_card", "dropway"), std::tuple(cheats, "data_miji_miji", "dropText")})
-        for (const Value& row : table(name).rows())
+         {std::tuple(Hero, "data_card_card", "dropway"), std::tuple(Manual, "data_miji_miji", "dropText")})
+        for (const Json& row : table(name).rows())
             for (const std::string& place : split(row[column].toString(), "、"))
                 EXPECT_TRUE(place.empty() || all.has(kind, row["id"].toInt(), place))
                     << row["name"] << " is not at " << place;
@@ -213,7 +214,7 @@ constexpr int reforgingStone = 4011, manualInk = 4441, firstMaterial = 201, last
               lastPresent = 4907;
 
 // In gold, as far as the shop for gold and the measure of the world tell it; of the others 0.
-double worthOf(const Reward& one) {
+double worthOf(const ItemStack& one) {
     constexpr std::pair<int, double> known[] = {{int(Currency::Gold), 1},
                                                 {int(Currency::Silver), 0.001},
                                                 {int(Currency::SoulJade), 1},
@@ -223,17 +224,17 @@ double worthOf(const Reward& one) {
                                                 {reforgingStone, 8},
                                                 {manualInk, 20}};
     constexpr double souls[] = {0, 0, 0, 0, 20, 40, 75}, materials[] = {0, 0, 2, 8, 20};
-    const Value sold = table("data_goldshop").first([&](const Value& row) { return row["item"].toInt() == one.id; });
+    const Json sold = table("data_goldshop").firstWhere([&](const Json& row) { return row["item"].toInt() == one.id; });
     double each = sold["price"].toDouble();
     for (const auto& [id, worth] : known)
-        if (one.kind != xiake && one.id == id) each = worth;
-    if (one.kind == canhun) each = souls[std::clamp(one.quality(), 0, 6)];
+        if (one.kind != Hero && one.id == id) each = worth;
+    if (one.kind == Soul) each = souls[std::clamp(one.quality(), 0, 6)];
     if (one.id >= firstMaterial && one.id <= lastMaterial) each = materials[std::clamp(one.quality(), 0, 4)];
     if (one.id >= firstPresent && one.id <= lastPresent) each = one.row()["price"].toDouble();  // the favour it wins
     return each * double(one.count);
 }
 
-constexpr RewardColumns goods = {"type", "item", "num"};
+constexpr ItemStackColumns goods = {"type", "item", "num"};
 
 }  // namespace
 
@@ -249,10 +250,10 @@ TEST_F(Promises, WaresCostWhatTheyAreWorth) {
                  {"data_merchant", "price", {}}};
     int checked = 0;
     for (const auto& [name, price, money] : shops)
-        for (const Value& row : table(name).rows()) {
-            const Reward ware = rewardsOf(row, goods)[0];
+        for (const Json& row : table(name).rows()) {
+            const ItemStack ware = itemStacksInRow(row, goods)[0];
             const int paidIn = money == Currency{} ? row["money"].toInt() : int(money);
-            const Reward paid{{.kind = daoju, .id = paidIn}, row[price].toLong()};
+            const ItemStack paid{{.kind = Prop, .id = paidIn}, row[price].toLong()};
             if (worthOf(ware) == 0) continue;
             EXPECT_NEAR(worthOf(paid), worthOf(ware), 0.01) << name << ' ' << row["id"] << ": " << ware.name();
             ++checked;
@@ -266,25 +267,26 @@ constexpr const char* inStock[] = {"data_packs", "data_merchant"};  // besides t
 constexpr const char* anywhere[] = {"data_packs", "data_merchant", "data_bargains"};
 
 // Only the merchant takes this and that.
-bool isForGold(std::string_view shop, const Value& row) {
+bool isForGold(std::string_view shop, const Json& row) {
     return shop != "data_merchant" || row["money"].toInt() == int(Currency::Gold);
 }
 
 // What the cheapest shop for gold takes for so many; nothing, if none has it. Of a box the player takes the best.
-std::optional<double> shopPriceOf(const Reward& ware, std::span<const char* const> where = inStock) {
+std::optional<double> shopPriceOf(const ItemStack& ware, std::span<const char* const> where = inStock) {
     std::optional<double> least;
     const auto offer = [&](double price) { least = std::min(least.value_or(price), price); };
-    for (const Value& row : table("data_goldshop").rows())
+    for (const Json& row : table("data_goldshop").rows())
         if (row["item"].toInt() == ware.id)
-            offer(double(
-                Price{.first = row["price"].toLong(), .rise = row["rise"].toLong(), .rises = row["rises"].toInt()}.of(
-                    int(ware.count))));
+            offer(double(Price{.basePrice = row["price"].toLong(),
+                               .priceIncrease = row["rise"].toLong(),
+                               .maxIncreases = row["rises"].toInt()}
+                             .total(int(ware.count))));
     for (const char* shop : where)
-        for (const Value& row : table(shop).rows())
+        for (const Json& row : table(shop).rows())
             if (row["item"].toInt() == ware.id && isForGold(shop, row))
                 offer(row["price"].toDouble() / row["num"].toDouble() * double(ware.count));
-    if (least || ware.kind != daoju) return least;
-    for (Reward inside : Item(ware.id).contents()) {
+    if (least || ware.kind != Prop) return least;
+    for (ItemStack inside : BagItem(ware.id).contents()) {
         inside.count *= ware.count;
         const std::optional<double> price = shopPriceOf(inside, where);
         if (!price) return {};
@@ -297,38 +299,38 @@ std::optional<double> shopPriceOf(const Reward& ware, std::span<const char* cons
 
 TEST_F(Promises, NothingWasDearerBeforeThanTheShopsAre) {
     int checked = 0;
-    const auto check = [&](const char* offer, const Value& row, const Reward& ware, double price,
+    const auto check = [&](const char* offer, const Json& row, const ItemStack& ware, double price,
                            std::span<const char* const> where = inStock) {
         const std::optional<double> least = shopPriceOf(ware, where);
         if (!least) return;
         EXPECT_LE(price, *least) << offer << ' ' << row["id"] << ": " << ware.name() << " x " << ware.count;
         ++checked;
     };
-    for (const Value& row : table("data_kaifurenwu_kaifurenwu").rows()) {
+    for (const Json& row : table("data_kaifurenwu_kaifurenwu").rows()) {
         if (!row.has("shop_id")) continue;
-        const Reward ware = rewardsOf(row, {"shop_type", "shop_id", "shop_num"})[0];
+        const ItemStack ware = itemStacksInRow(row, {"shop_type", "shop_id", "shop_num"})[0];
         check("carnival", row, ware, row["shop_price"].toDouble());
         check("half price", row, ware, row["shop_sale"].toDouble(), anywhere);
     }
-    for (const Value& row : table("data_bargains").rows())
-        check("group buying", row, rewardsOf(row, goods)[0], row["was"].toDouble());
-    for (const Value& row : table("data_xianshishangdian_xianshishangdian").rows())
+    for (const Json& row : table("data_bargains").rows())
+        check("group buying", row, itemStacksInRow(row, goods)[0], row["was"].toDouble());
+    for (const Json& row : table("data_xianshishangdian_xianshishangdian").rows())
         if (row["id"].toInt() <= 100)  // the others are for points
-            check("timed shop", row, rewardsOf(row, {"type", "itemid", "num"})[0],
+            check("timed shop", row, itemStacksInRow(row, {"type", "itemid", "num"})[0],
                   row["price"].toDouble() * 10 / row["discount"].toDouble());
     EXPECT_GE(checked, 20);
 }
 
 TEST_F(Promises, DrawsGiveOnAverageWhatTheyCost) {
-    Standin servers;
-    servers.account([](Account& account) {
-        const Value pools = carryOut(account, "activity.luckInfo", {})["rtnObj"]["cost"];
+    StandinServers servers;
+    servers.withAccount([](Account& account) {
+        const Json pools = handleAsTransaction(account, "activity.luckInfo", {})["rtnObj"]["cost"];
         const struct {
             std::vector<std::string> lots;
-            Value costs;
+            Json costs;
         } draws[] = {
-            {{"wheel"}, carryOut(account, "activity.rouletteEnter", {})["activeData"]["price"]},
-            {{"lake"}, carryOut(account, "activity.fishing", {})["rtnObj"]["drawConsumeGoldNum"]["1"]},
+            {{"wheel"}, handleAsTransaction(account, "activity.rouletteEnter", {})["activeData"]["price"]},
+            {{"lake"}, handleAsTransaction(account, "activity.fishing", {})["rtnObj"]["drawConsumeGoldNum"]["1"]},
             {{"luck", "luckOfHeroes"}, pools[0]},
             {{"luck", "luckOfPets"}, pools[0]},
             {{"greatLuck", "greatLuckOfHeroes"}, pools[1]},
@@ -336,9 +338,9 @@ TEST_F(Promises, DrawsGiveOnAverageWhatTheyCost) {
         };
         for (const auto& [lots, costs] : draws) {
             double sum = 0, weights = 0;
-            for (const Value& row : table("data_lots").rows())
+            for (const Json& row : table("data_lots").rows())
                 if (std::ranges::count(lots, row["draw"].toString())) {
-                    sum += worthOf(rewardsOf(row, goods)[0]) * row["weight"].toDouble();
+                    sum += worthOf(itemStacksInRow(row, goods)[0]) * row["weight"].toDouble();
                     weights += row["weight"].toDouble();
                 }
             EXPECT_NEAR(sum / weights / costs.toDouble(), 1, 0.15) << lots[0];
@@ -351,15 +353,15 @@ TEST_F(Promises, EveryMaterialForAdvancementIsAskedForByOne) {
     std::set<int> heroes, figure, pets;
     for (int cls = 1; cls <= int(table("data_jinjie_jinjie").rows().size()); ++cls)
         for (const auto& [resId, asked] : {std::pair{1, &figure}, {107, &heroes}})
-            for (const Value& one : materialsFor(Value::object({{"resId", resId}}), cls))
+            for (const Json& one : rankMaterials(Json::object({{"resId", resId}}), cls))
                 asked->insert(one["id"].toInt());
-    for (const Value& row : table("data_pet_pet").rows())
+    for (const Json& row : table("data_pet_pet").rows())
         for (const char* column : {"item1", "item2", "item3"})
-            for (const Value& id : flat(row[column])) pets.insert(id.toInt());
+            for (const Json& id : flat(row[column])) pets.insert(id.toInt());
     int checked = 0;
-    for (const Value& row : table("data_item_item").rows()) {
+    for (const Json& row : table("data_item_item").rows()) {
         const std::string use = row["describe"].toString();
-        if (ITEM_TYPE(row["type"].toInt()) != cailiao || use.find("进阶所需") == use.npos) continue;
+        if (ItemKind(row["type"].toInt()) != Material || use.find("进阶所需") == use.npos) continue;
         const std::set<int>& asked = use.find("主角") != use.npos   ? figure
                                      : use.find("灵宠") != use.npos ? pets
                                                                     : heroes;
@@ -374,43 +376,44 @@ TEST(Privileges, AreWhatTheServersAllow) {
     const struct {
         const char* line;  // with a hole for the number that an answer tells
         const char* request;
-        std::vector<Value::Entry> values;
-        std::function<Value(const Value& reply)> number;
+        std::vector<Json::Entry> values;
+        std::function<Json(const Json& reply)> number;
     } cases[] = {
-        {"每日可购买{}枚体力丹", "shop.oList", {{"id", 4007}}, [](const Value& reply) { return reply["1"]["cnt"]; }},
-        {"每日可购买{}张神行符", "shop.oList", {{"id", 4016}}, [](const Value& reply) { return reply["1"]["cnt"]; }},
-        {"每日可购买{}个金宝箱", "shop.oList", {{"id", 4002}}, [](const Value& reply) { return reply["1"]["cnt"]; }},
-        {"每日可购买{}枚驯兽丹", "shop.oList", {{"id", 60}}, [](const Value& reply) { return reply["1"]["cnt"]; }},
-        {"每日可购买{}次精英副本挑战", "actbattle.elite", {}, [](const Value& reply) { return reply["2"]["limit"]; }},
+        {"每日可购买{}枚体力丹", "shop.oList", {{"id", 4007}}, [](const Json& reply) { return reply["1"]["cnt"]; }},
+        {"每日可购买{}张神行符", "shop.oList", {{"id", 4016}}, [](const Json& reply) { return reply["1"]["cnt"]; }},
+        {"每日可购买{}个金宝箱", "shop.oList", {{"id", 4002}}, [](const Json& reply) { return reply["1"]["cnt"]; }},
+        {"每日可购买{}枚驯兽丹", "shop.oList", {{"id", 60}}, [](const Json& reply) { return reply["1"]["cnt"]; }},
+        {"每日可购买{}次精英副本挑战", "actbattle.elite", {}, [](const Json& reply) { return reply["2"]["limit"]; }},
         {"每个活动副本每日可购买{}次挑战",
          "actbattle.actPveState",
          {},
-         [](const Value& reply) { return reply["1"]["2"]["limit"]; }},
+         [](const Json& reply) { return reply["1"]["2"]["limit"]; }},
         {"每日可免费重置{}次试练塔",
          "swordfight.enterSword",
          {},
-         [](const Value& reply) { return reply["resetTimes"]; }},
-        {"神秘商店可积存{}次免费刷新", "shenmi.list", {}, [](const Value& reply) { return reply["7"]; }},
-        {"每日可用元宝刷新{}次神秘商店", "shenmi.list", {}, [](const Value& reply) { return reply["8"]; }},
-        {"每日可与酒剑仙猜拳{}次", "activity.guessinfo", {}, [](const Value& reply) { return reply["guessCount"]; }},
-        {"武将背包共{}格", "packet.list", {{"t", int(BAG_TYPE::xiake)}}, [](const Value& reply) { return reply["3"]; }},
+         [](const Json& reply) { return reply["resetTimes"]; }},
+        {"神秘商店可积存{}次免费刷新", "shenmi.list", {}, [](const Json& reply) { return reply["7"]; }},
+        {"每日可用元宝刷新{}次神秘商店", "shenmi.list", {}, [](const Json& reply) { return reply["8"]; }},
+        {"每日可与酒剑仙猜拳{}次", "activity.guessinfo", {}, [](const Json& reply) { return reply["guessCount"]; }},
+        {"武将背包共{}格", "packet.list", {{"t", int(BagKind::Hero)}}, [](const Json& reply) { return reply["3"]; }},
     };
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU);
-    Standin servers;
+    game.open(ScreenId::HomeScreen);
+    StandinServers servers;
     for (const char* pack : {"", "1_4", "1_7", "1_9"}) {  // each leads to a higher VIP level
         int vip = 0;
         std::vector<std::string> told;
-        servers.account(
+        servers.withAccount(
             [&](Account& account) {
-                if (*pack) payFor(account, pack);
+                if (*pack) deliverPurchase(account, pack);
                 vip = account["vip"].toInt();
                 for (const auto& [line, request, values, number] : cases)
-                    told.push_back(fmt::format(
-                        fmt::runtime(line), number(carryOut(account, request, Value::object(values))).toString("?")));
+                    told.push_back(
+                        fmt::format(fmt::runtime(line),
+                                    number(handleAsTransaction(account, request, Json::object(values))).toString("?")));
             },
             "guibin");
-        openPopup(std::make_unique<VipPrivileges>(VipPrivileges::Options{.level = vip}));
+        openPopup(std::make_unique<VipPrivilegesPopup>(VipPrivilegesPopup::Options{.level = vip}));
         game.seconds(0.5);
         for (const std::string& line : told) EXPECT_TRUE(game.sees(line)) << "VIP " << vip << ": " << line;
         game.tap("closeBtn").seconds(0.5);
@@ -418,56 +421,58 @@ TEST(Privileges, AreWhatTheServersAllow) {
 }
 
 TEST(Privileges, HoldForAccountsThatAreWritten) {
-    Standin servers;
+    StandinServers servers;
     for (const char* who : {"yunzhong", "gaoshan"})
-        servers.account(
+        servers.withAccount(
             [&](Account& account) {
-                EXPECT_EQ(account.room(BAG_TYPE::xiake)["places"].toInt(), allowed(account, "heroes")) << who;
+                EXPECT_EQ(account.capacityReply(BagKind::Hero)["places"].toInt(), vipLimit(account, "heroes")) << who;
             },
             who);
 }
 
 TEST_F(Promises, PrivilegesTellWhatOtherTablesGive) {
-    for (const Value& level : table("data_viplevel_viplevel").rows()) {
+    for (const Json& level : table("data_viplevel_viplevel").rows()) {
         const int vip = level["vip"].toInt();
-        const Value row =
-            table("data_viplimit_viplimit").first([=](const Value& one) { return one["vip"].toInt() == vip; });
+        const Json row =
+            table("data_viplimit_viplimit").firstWhere([=](const Json& one) { return one["vip"].toInt() == vip; });
         std::string all;
-        for (const Value& line : row["limit"]) all += line.toString() + "\n";
+        for (const Json& line : row["limit"]) all += line.toString() + "\n";
         const auto tells = [&](const std::string& promise) {
             EXPECT_NE(all.find(promise), all.npos) << "VIP " << vip << ": " << promise;
         };
         if (vip > 0) tells(fmt::format("累计充值{}元", level["exp"].toInt()));
         if (vip > 0) tells(fmt::format("{}银币", level["arr_num2"][0].toInt()));
-        for (const Value& rule : table("data_open_open").rows()) {
+        for (const Json& rule : table("data_open_open").rows()) {
             const std::string prompt = rule["prompt1"].toString();
             const std::size_t may = prompt.find("可跳过");
             if (rule["vip"].toInt() == vip && may != prompt.npos) tells(prompt.substr(may));
         }
     }
-    EXPECT_EQ(table("data_config_config").one()["max_friend_num"].toInt(), 100) << "as VIP 0 reads";
+    EXPECT_EQ(table("data_config_config").onlyRow()["max_friend_num"].toInt(), 100) << "as VIP 0 reads";
 }
 
 // Who has paid may do it before the others, and so after it has opened and before they may.
 TEST_F(Promises, APrivilegeIsMoreThanEverybodyHas) {
-    using enum OPENCHECK_TYPE;
-    const std::map<OPENCHECK_TYPE, OPENCHECK_TYPE> belongsTo = {
-        {Tiaoguo_NormalFuben, ZhenRong_XiTong},   {Tiaoguo_JingyingFuben, JiYing_FuBen},
-        {Tiaoguo_HuodongFuben, HuoDong_FuBen},    {Tiaoguo_ZhenShenFuben, ZhenShen_FuBen},
-        {Tiaoguo_HuashanLunjian, HuashanLunjian}, {Tiaoguo_guildFuben, Guild},
-        {LianShici_Zhenqi, ZhenQi_XiTong}};
-    for (const Value& rule : table("data_open_open").rows()) {
+    using enum Feature;
+    const std::map<Feature, Feature> belongsTo = {{SkipCampaignBattle, LineUpEditing},
+                                                  {SkipEliteDungeonBattle, EliteDungeons},
+                                                  {SkipActivityDungeonBattle, ActivityDungeons},
+                                                  {SkipTrueBodyDungeonBattle, TrueBodyDungeons},
+                                                  {SkipTowerBattle, Tower},
+                                                  {SkipGuildDungeonBattle, Guild},
+                                                  {GatherTenSpirits, Spirits}};
+    for (const Json& rule : table("data_open_open").rows()) {
         constexpr int levelOrVip = 2;
         if (rule["need_all"].toInt() != levelOrVip) continue;
         const std::string prompt = rule["prompt1"].toString();
-        const auto feature = belongsTo.find(OPENCHECK_TYPE(rule["system"].toInt()));
+        const auto feature = belongsTo.find(Feature(rule["system"].toInt()));
         ASSERT_NE(feature, belongsTo.end()) << prompt;
-        EXPECT_GT(rule["level"][0].toInt(), placeLevel(feature->second, 0)) << prompt;
+        EXPECT_GT(rule["level"][0].toInt(), slotUnlockLevel(feature->second, 0)) << prompt;
     }
 }
 
 TEST_F(Promises, ACarnivalTellsHowMuchItAsksFor) {
-    for (const Value& row : table(road).rows()) {
+    for (const Json& row : table(road).rows()) {
         const std::string goal = row["prams"].toString(), text = row["description"].toString();
         const bool tells = row["id"].toInt() > 1000 && text.find_first_of("0123456789") != text.npos;
         EXPECT_TRUE(!tells || text.find(goal.substr(1, goal.find(']') - 1)) != text.npos) << text << ": " << goal;
@@ -476,11 +481,11 @@ TEST_F(Promises, ACarnivalTellsHowMuchItAsksFor) {
 
 TEST_F(Promises, TasksOfADayCanBeDoneAsSoonAsTheyAreThere) {
     int checked = 0;
-    for (const Value& row : table(road).rows()) {
-        const GAME_STATE screen{row["navigation"].toInt()};
-        if (row["jifen"].toInt() == 0 || screen == GAME_STATE{}) continue;
-        player().set({.level = std::max(row["level"].toInt(), placeLevel(OPENCHECK_TYPE::DailyTask, 0))});
-        EXPECT_TRUE(navigator().isOpen(screen, row["page"])) << row["description"] << " at " << player().level();
+    for (const Json& row : table(road).rows()) {
+        const ScreenId screen{row["navigation"].toInt()};
+        if (row["jifen"].toInt() == 0 || screen == ScreenId{}) continue;
+        player().setStats({.level = std::max(row["level"].toInt(), slotUnlockLevel(Feature::GrowthRoad, 0))});
+        EXPECT_TRUE(navigator().isUnlocked(screen, row["page"])) << row["description"] << " at " << player().level();
         ++checked;
     }
     EXPECT_GE(checked, 15);

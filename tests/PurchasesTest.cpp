@@ -12,9 +12,9 @@ constexpr const char *ordering = "generateOrder.php", *asking = "queryOrder";
 class PurchasesTest : public testing::Test {
 protected:
     struct Phone : Platform {
-        void pay(const Value& order) override { orders.push_back(order); }
-        using Platform::paid;
-        std::vector<Value> orders;
+        void startPayment(const Json& order) override { orders.push_back(order); }
+        using Platform::reportPayment;
+        std::vector<Json> orders;
     };
     PurchasesTest() {
         game.show<Scene>();
@@ -24,23 +24,23 @@ protected:
         enter("zhang");
     }
     static void enter(const char* account) {
-        player().login(Value::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
-        connection().server = 7;
+        player().startSession(Json::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
+        connection().gameServerIndex = 7;
         player().session = {.account = account, .loginName = "云 & 客"};
-        purchases().resume();
+        purchases().resumeOpenOrders();
     }
-    std::vector<Value> sent(std::string_view page) const {
-        std::vector<Value> all;
-        for (const auto& request : servers.requests())
+    std::vector<Json> sent(std::string_view page) const {
+        std::vector<Json> all;
+        for (const auto& request : servers.receivedRequests())
             if (request.path.ends_with(page)) all.push_back(request.values);
         return all;
     }
 
-    Standin servers;
+    StandinServers servers;
     const TemporaryFolder data;
-    TestGame game{Options{.data = data, .servers = servers.url()}};
+    TestGame game{LaunchOptions{.dataFolder = data, .serversUrl = servers.url()}};
     Phone* phone;
-    const Goods pack{.item = "1_3", .name = "60元宝", .price = 6, .gold = 60};
+    const Product pack{.productId = "1_3", .name = "60元宝", .priceYuan = 6, .goldAmount = 60};
 };
 
 }  // namespace
@@ -52,7 +52,7 @@ TEST_F(PurchasesTest, OneOrderIsPaidOnceAndAskedForUntilThePaymentHasArrived) {
             pack, [&](const std::string& order) { ordered += order; },
             [&](const std::string& order) { arrived += order; });
     };
-    servers.answer(ordering, R"({"errCode": 3, "rtnObj": {"orderId": "A7"}})");
+    servers.setReply(ordering, R"({"errCode": 3, "rtnObj": {"orderId": "A7"}})");
     buy();
     buy();
     game.seconds(0.3);
@@ -67,16 +67,16 @@ TEST_F(PurchasesTest, OneOrderIsPaidOnceAndAskedForUntilThePaymentHasArrived) {
     EXPECT_EQ(phone->orders[0]["roleName"].toString(), "云 & 客");
     EXPECT_EQ(phone->orders[0]["balance"].toInt(), 70);
 
-    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
-    phone->paid("success|A7");
-    phone->paid("success|A7");  // shops may say it twice
+    servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+    phone->reportPayment("success|A7");
+    phone->reportPayment("success|A7");  // shops may say it twice
     game.seconds(1);
     EXPECT_EQ(sent(asking).size(), 1u);
-    servers.answer(asking, "#cut");
+    servers.setReply(asking, "#cut");
     game.seconds(6);
     EXPECT_GT(sent(asking).size(), 1u);
     EXPECT_EQ(arrived, "");
-    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
+    servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
     game.seconds(12);
     EXPECT_EQ(arrived, "A7");
     const std::size_t asked = sent(asking).size();
@@ -89,8 +89,8 @@ TEST_F(PurchasesTest, WithoutAnOrderNothingIsPaidAndThePlayerMayTryAgain) {
     for (const char* trouble : {"#cut", "#status 500", "#garbage", R"({"errCode": -1, "rtnObj": {"orderId": "A"}})",
                                 R"({"errCode": 0, "rtnObj": {"orderId": ""}})"}) {
         SCOPED_TRACE(trouble);
-        servers.clear();
-        servers.answer(ordering, trouble);
+        servers.reset();
+        servers.setReply(ordering, trouble);
         purchases().buy(pack);
         game.seconds(0.3);
         EXPECT_TRUE(game.sees("尚未扣款"));
@@ -102,32 +102,33 @@ TEST_F(PurchasesTest, WithoutAnOrderNothingIsPaidAndThePlayerMayTryAgain) {
 
 TEST(Purchases, WithoutANetworkAnOrderIsTriedAgainAsLongAsThePlayerLikes) {
     const TemporaryFolder data;
-    TestGame game{Options{.data = data, .servers = "http://nobody.invalid"}};
+    TestGame game{LaunchOptions{.dataFolder = data, .serversUrl = "http://nobody.invalid"}};
     game.show<Scene>();
-    purchases().buy({.item = "1_3", .name = "60元宝", .price = 6, .gold = 60});
+    purchases().buy({.productId = "1_3", .name = "60元宝", .priceYuan = 6, .goldAmount = 60});
     for (const char* answer : {"确定", "取消"}) {
-        game.pilot.until("是否重试", 20);
+        game.pilot.waitUntilVisible("是否重试", 20);
         game.seconds(0.5).tap(answer).seconds(0.5);
     }
     EXPECT_FALSE(game.sees("是否重试"));
 }
 
 TEST_F(PurchasesTest, APaymentArrivesThoughTheProgramWasClosedMeanwhile) {
-    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    servers.setReply(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     purchases().buy(pack);
     game.seconds(0.3);
     ASSERT_EQ(phone->orders.size(), 1u);
 
-    TestGame next{Options{.data = data, .servers = servers.url()}};  // the system has ended the other one
+    TestGame next{
+        LaunchOptions{.dataFolder = data, .serversUrl = servers.url()}};  // the system has ended the other one
     next.show<Scene>();
     enter("li");
     next.seconds(0.3);
     EXPECT_TRUE(sent(asking).empty()) << "somebody else's";
-    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+    servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
     enter("zhang");
     next.seconds(0.3);
-    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
-    servers.answer("usr.playerInfo", R"({"0": "", "1": {"gold": 130}})");
+    servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
+    servers.setReply("usr.playerInfo", R"({"0": "", "1": {"gold": 130}})");
     enter("zhang");
     next.seconds(0.3);
     EXPECT_TRUE(next.sees("先前的付款已经到账"));
@@ -139,19 +140,19 @@ TEST_F(PurchasesTest, APaymentArrivesThoughTheProgramWasClosedMeanwhile) {
 }
 
 TEST_F(PurchasesTest, AMonthCardCanBeBoughtAgainWhateverBecameOfTheLastOne) {
-    const Goods card{.name = "月卡", .price = 30};
+    const Product card{.name = "月卡", .priceYuan = 30};
     const struct {
         const char *said, *answer;
         double later;  // in seconds
     } cases[] = {{"success|A7", R"({"err": "订单不存在"})", 0},
                  {"success|A7", R"({"err": "", "rtnObj": {"status": "1"}})", 40 * 86400.},
                  {"", R"({"err": "", "rtnObj": {"status": "1"}})", 600}};  // the program was closed
-    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    servers.setReply(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     for (const auto& [said, answer, later] : cases) {
         SCOPED_TRACE(answer);
         const TemporaryFolder own;
         const auto play = [&](double now, const auto& then) {
-            TestGame run{Options{.data = own, .servers = servers.url(), .now = now}};
+            TestGame run{LaunchOptions{.dataFolder = own, .serversUrl = servers.url(), .startUnixSeconds = now}};
             run.show<Scene>();
             auto owned = std::make_unique<Phone>();
             phone = owned.get();
@@ -162,28 +163,28 @@ TEST_F(PurchasesTest, AMonthCardCanBeBoughtAgainWhateverBecameOfTheLastOne) {
             run.seconds(1);
             then(run);
         };
-        servers.answer(asking, "#cut");
+        servers.setReply(asking, "#cut");
         play(1400000000, [&](TestGame& run) {
-            if (*said) phone->paid(said);
+            if (*said) phone->reportPayment(said);
             run.seconds(1);
         });
-        servers.answer(asking, answer);
+        servers.setReply(asking, answer);
         play(1400000010 + later, [&](TestGame&) { EXPECT_EQ(phone->orders.size(), 1u); });
     }
 }
 
 TEST_F(PurchasesTest, ALatePaymentArrivesWhateverTheClockSaysByThen) {
     constexpr double now = 1'400'000'000, year = 365 * 86400.;
-    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    servers.setReply(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     for (const double later : {-year, 60., year}) {
         SCOPED_TRACE(later);
         const TemporaryFolder own;
         const auto play = [&](double date, const auto& then) {
-            TestGame run{Options{.data = own, .servers = servers.url(), .now = date}};
+            TestGame run{LaunchOptions{.dataFolder = own, .serversUrl = servers.url(), .startUnixSeconds = date}};
             run.show<Scene>();
             setPlatform(std::make_unique<Phone>());
             enter("zhang");
-            servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+            servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
             then(run);
         };
         play(now, [&](TestGame& run) {
@@ -192,21 +193,21 @@ TEST_F(PurchasesTest, ALatePaymentArrivesWhateverTheClockSaysByThen) {
         });
         play(now + later, [&](TestGame& run) {
             run.seconds(20);
-            servers.answer(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
-            run.pilot.until("先前的付款已经到账", 60);
+            servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
+            run.pilot.waitUntilVisible("先前的付款已经到账", 60);
         });
     }
 }
 
 TEST_F(PurchasesTest, APaymentOfWhichNobodySpokeArrivesOnce) {
-    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
-    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+    servers.setReply(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
     int arrived = 0;
     purchases().buy(pack, {}, [&](const std::string&) { ++arrived; });
     game.seconds(7);
     EXPECT_EQ(arrived, 0);
-    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
-    phone->paid("success|A7");  // at last
+    servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
+    phone->reportPayment("success|A7");  // at last
     game.seconds(30);
     EXPECT_EQ(arrived, 1);
 }
@@ -220,18 +221,18 @@ TEST_F(PurchasesTest, WhatTheShopSaysLateBelongsToTheOrderThatItMeans) {
                  {{"success"}, {{"A", "0"}, {"B", "0"}}}};  // which one?
     for (const auto& [said, told] : cases) {
         SCOPED_TRACE(said[0]);
-        servers.clear();
-        servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+        servers.reset();
+        servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
         enter("zhang");
         for (const char* order : {"A", "B"}) {
-            servers.answer(ordering, fmt::format(R"({{"errCode": 0, "rtnObj": {{"orderId": "{}"}}}})", order));
+            servers.setReply(ordering, fmt::format(R"({{"errCode": 0, "rtnObj": {{"orderId": "{}"}}}})", order));
             purchases().buy(pack);
             game.seconds(6);  // the shop is still open
         }
-        for (const std::string& words : said) phone->paid(words);
+        for (const std::string& words : said) phone->reportPayment(words);
         game.seconds(1);
         std::map<std::string, std::string> last;
-        for (const Value& one : sent(asking)) last[one["token"].toString()] = one["tokentype"].toString();
+        for (const Json& one : sent(asking)) last[one["token"].toString()] = one["tokentype"].toString();
         EXPECT_EQ(last, told);
         settings().remove("orders");
     }
@@ -239,15 +240,15 @@ TEST_F(PurchasesTest, WhatTheShopSaysLateBelongsToTheOrderThatItMeans) {
 
 TEST_F(PurchasesTest, WhatTheShopSaysIsPassedOn) {
     const struct {
-        Platform::Paid how;
+        Platform::PaymentOutcome how;
         const char* outcome;
-    } cases[] = {{Platform::Paid::Failed, "2"}, {Platform::Paid::Cancelled, "3"}};
+    } cases[] = {{Platform::PaymentOutcome::Failed, "2"}, {Platform::PaymentOutcome::Cancelled, "3"}};
     for (const auto& [how, outcome] : cases) {
-        servers.clear();
-        servers.answer(asking, R"({"err": "", "rtnObj": {"status": "0"}})");
+        servers.reset();
+        servers.setReply(asking, R"({"err": "", "rtnObj": {"status": "0"}})");
         purchases().buy(pack);
         answered(game);
-        phone->paid(how);
+        phone->reportPayment(how);
         game.seconds(30);
         ASSERT_EQ(sent(asking).size(), 1u);
         EXPECT_EQ(sent(asking)[0]["tokentype"].toString(), outcome);
@@ -256,18 +257,18 @@ TEST_F(PurchasesTest, WhatTheShopSaysIsPassedOn) {
 
 TEST_F(PurchasesTest, ServersAndShopsHaveNumbersOfTheirOwnForAThing) {
     const struct {
-        Goods goods;
+        Product goods;
         const char *number, *gold;
         int code;
         const char* type;
-    } cases[] = {{{.item = "1_1", .name = "60元宝"}, "1", "60", 101, "0"},
-                 {{.item = "1_10", .name = "6480元宝"}, "10", "6480", 1010, "0"},
+    } cases[] = {{{.productId = "1_1", .name = "60元宝"}, "1", "60", 101, "0"},
+                 {{.productId = "1_10", .name = "6480元宝"}, "10", "6480", 1010, "0"},
                  {{.name = "月卡"}, "11", "30000", 1011, "1"},
-                 {{.item = "2_3", .name = "金"}, "0", "", 1, "0"}};
+                 {{.productId = "2_3", .name = "金"}, "0", "", 1, "0"}};
     for (const auto& c : cases) {
         purchases().buy(c.goods);
         game.seconds(6);
-        const Value asked = sent(ordering).back();
+        const Json asked = sent(ordering).back();
         EXPECT_EQ(asked["payitem"].toString(), c.number);
         EXPECT_EQ(asked["roleaddgold"].toString(), c.gold);
         EXPECT_EQ(phone->orders.back()["productCode"].toInt(), c.code);

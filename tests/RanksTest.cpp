@@ -2,15 +2,15 @@
 #include "game/Core/Navigator.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
-TEST(Ranks, EachListIsAskedForOnceAndTellsThePlayersPlace) {
+TEST(Ranking, EachListIsAskedForOnceAndTellsThePlayersPlace) {
     TestGame game;
     game.answer("rank", "list", R"({"infos": [{"account": "anna", "name": "安娜", "grade": 30, "rank": 1, "resId": 2}],
                                     "myRank": {"grade": 29, "attack": 12345}})");
     game.answer("rank", "list@type=4", R"({"infos": [{"account": "anna", "name": "安娜", "battleStars": 77, "rank": 1,
                                                       "battleId": 110203}], "myRank": {"rank": 21, "battleStars": 9}})");
-    game.open(STATE_RANK_SCENE).seconds(0.5);
+    game.open(RankingsScreen).seconds(0.5);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 2);
     EXPECT_TRUE(game.sees("未上榜"));
     game.tap("战场", "战力").seconds(0.5);
@@ -22,31 +22,31 @@ TEST(Ranks, EachListIsAskedForOnceAndTellsThePlayersPlace) {
     EXPECT_EQ(game.timesSent("rank", "list"), 2);
 
     game.tap("战场", "战力");
-    game.pilot.size(640, 1386);
+    game.pilot.resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(1);
     EXPECT_TRUE(game.sees("第21名")) << "another window shows the same list";
 }
 
-TEST(Ranks, TheArenasListIsThereOnceTheArenaIs) {
+TEST(Ranking, TheArenasListIsThereOnceTheArenaIs) {
     TestGame game;
-    game.open(STATE_RANK_SCENE);
-    player().set({.level = 13});
+    game.open(RankingsScreen);
+    player().setStats({.level = 13});
     game.tap("校武场").seconds(0.5);
     EXPECT_TRUE(game.sees("校武场")) << "the list stays";
     EXPECT_EQ(game.timesSent("rank", "list"), 1);
-    player().set({.level = 14});
+    player().setStats({.level = 14});
     game.tap("校武场").seconds(0.5);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 1);
 }
 
-TEST(Ranks, NobodyBefriendsHimself) {
+TEST(Ranking, NobodyBefriendsHimself) {
     TestGame game;
     const std::string self =
         R"({"infos": [{"account": "yunzhong", "roleId": 100038, "name": "云中客", "rank": 1, "resId": 1}]})";
     const std::string other =
         R"({"infos": [{"account": "xiaodie", "roleId": 7, "name": "沈小蝶", "rank": 1, "resId": 2}]})";
     for (const auto& [who, befriends] : {std::pair{self, false}, {other, true}}) {
-        game.answer("rank", "list", who).open(STATE_MAIN_MENU).open(STATE_RANK_SCENE);
+        game.answer("rank", "list", who).open(HomeScreen).open(RankingsScreen);
         game.seconds(0.5).tap("headIcon").seconds(0.5);
         EXPECT_EQ(game.sees("加好友"), befriends);
         game.tap("查看阵容").seconds(1);

@@ -1,13 +1,13 @@
 #include "data/Activities.h"
-#include "data/Notices.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
 #include "engine/Settings.h"
 #include "game/Core/Navigator.h"
-#include "game/Player/OwnKey.h"
+#include "game/Player/PlayerSettingsKey.h"
 #include "game/Recharge/Pay.h"
-#include "game/Recharge/RechargeBox.h"
-#include "game/Shop/HighShop.h"
+#include "game/Recharge/RechargePopup.h"
 #include "game/Shop/ItemShop.h"
+#include "game/Shop/RechargeShopScene.h"
 #include "net/Connection.h"
 #include "standin/Account.h"
 #include "start/SandboxShop.h"
@@ -18,19 +18,19 @@ namespace {
 class RechargeTest : public testing::Test {
 protected:
     RechargeTest() {
-        answered(game.open(GAME_STATE::STATE_MAIN_MENU));
+        answered(game.open(ScreenId::HomeScreen));
         setPlatform(std::make_unique<SandboxShop>());
-        connection().server = 1;
+        connection().gameServerIndex = 1;
         player().session.account = "yunzhong";
     }
     void openBox() {
-        navigator().open(RewardLayerMgrType::recharge);
+        navigator().open(PopupId::Recharge);
         answered(game).seconds(0.5);
     }
     template <class P, class... A>
     void showPage(A&&... args) {
         Scene& scene = game.show<Scene>();
-        scene.make<P>(scene.size(), std::forward<A>(args)...);
+        scene.makeChild<P>(scene.size(), std::forward<A>(args)...);
         answered(game).seconds(0.5);
     }
 
@@ -51,7 +51,7 @@ TEST_F(RechargeTest, GoldComesOnceAndOnlyForMoney) {
         SCOPED_TRACE(button);
         const long long before = game.account("gold").toLong();
         openBox();
-        answered(game.tap("￥10")).seconds(0.5).tap(button).pilot.until(said, 60);
+        answered(game.tap("￥10")).seconds(0.5).tap(button).pilot.waitUntilVisible(said, 60);
         answered(answered(game).seconds(8));
         EXPECT_EQ(game.account("gold").toLong() - before, gold);
         EXPECT_EQ(player().gold(), before + gold);
@@ -70,7 +70,7 @@ TEST_F(RechargeTest, OnlyTheFirstOfAPackPromisesMore) {
     for (const auto& [button, pause, first] : cases) {
         SCOPED_TRACE(button);
         answered(game.tap("￥10")).seconds(0.5).tap(button);
-        if (std::string_view(button) == "payBtn") game.pilot.until("支付成功", 60);
+        if (std::string_view(button) == "payBtn") game.pilot.waitUntilVisible("支付成功", 60);
         answered(answered(game).seconds(pause));
         EXPECT_EQ(game.sees("首次购买此档"), first);
         while (game.sees("confirmBtn")) game.tap("confirmBtn").seconds(0.5);
@@ -81,7 +81,7 @@ TEST_F(RechargeTest, NoEmptyBoxStaysWhereThereIsNothingToBuy) {
     game.answer("iap", "main", "#refuse 5").answer("mall", "info", "#refuse 5");
     openBox();
     EXPECT_FALSE(game.sees("closeBtn"));
-    navigator().open(RewardLayerMgrType::highShop);
+    navigator().open(PopupId::HighShop);
     answered(game).seconds(0.5);
     EXPECT_FALSE(game.sees("payBtn"));
 }
@@ -92,20 +92,19 @@ TEST_F(RechargeTest, ALatePaymentIsWaitedFor) {
     answered(answered(answered(game.tap("￥10")).seconds(0.5).tap("lateBtn")).seconds(5));
     EXPECT_FALSE(game.sees("支付"));
     EXPECT_EQ(player().gold(), before);
-    game.pilot.until("支付成功", 60);
+    game.pilot.waitUntilVisible("支付成功", 60);
     answered(game);
     EXPECT_EQ(player().gold(), before + 30000);
 }
 
 TEST_F(RechargeTest, AFirstPaymentThatArrivesLateIsNotPromisedAgain) {
-    answered(
-        game.account("vip", 0).account("recharged", 0).account("packsPaid", Value()).open(GAME_STATE::STATE_MAIN_MENU));
+    answered(game.account("vip", 0).account("recharged", 0).account("packsPaid", Json()).open(ScreenId::HomeScreen));
     openBox();
     EXPECT_TRUE(game.sees("首充礼包"));
     answered(game.tap("￥10")).seconds(0.5).tap("lateBtn");
     answered(game).seconds(0.5).tap("closeBtn").seconds(0.5);
     openBox();
-    game.pilot.until("10/60", 90);
+    game.pilot.waitUntilVisible("10/60", 90);
     answered(game);
     EXPECT_FALSE(game.sees("首充礼包"));
 }
@@ -120,36 +119,36 @@ TEST_F(RechargeTest, PracticeMoneyHasItsEndForTheDay) {
 TEST_F(RechargeTest, EnoughMoneyMakesAVipOfWhomItIsCelebrated) {
     openBox();
     EXPECT_TRUE(game.sees("再充值200元，升至VIP4"));
-    answered(game.tap("￥200")).seconds(0.5).tap("payBtn").pilot.until("200,000元宝", 60);
+    answered(game.tap("￥200")).seconds(0.5).tap("payBtn").pilot.waitUntilVisible("200,000元宝", 60);
     answered(game);
     answered(game.tap("confirmBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("恭喜升至VIP4"));
-    EXPECT_EQ(player().vip(), 4);
+    EXPECT_EQ(player().vipLevel(), 4);
 }
 
 TEST_F(RechargeTest, AVipLevelThatComesLateIsCelebratedAndOpensTheHighShop) {
-    navigator().open(RewardLayerMgrType::highShop);
+    navigator().open(PopupId::HighShop);
     answered(answered(answered(game).seconds(0.5).tap("payBtn")).seconds(0.5).tap("￥200")).seconds(0.5).tap("lateBtn");
     answered(game).seconds(0.5).tap("closeBtn");
-    game.pilot.until("恭喜升至VIP4", 90);
+    game.pilot.waitUntilVisible("恭喜升至VIP4", 90);
     answered(game.tap("恭喜升至VIP4")).seconds(1);
     EXPECT_FALSE(game.sees("恭喜升至VIP4"));
     EXPECT_TRUE(game.sees("500元"));
 }
 
 TEST_F(RechargeTest, AVipLevelThatCameWhileHeWasAwayIsCelebrated) {
-    settings().set(ownKey("seenVip"), player().vip() - 1);
-    expectVip();
-    post(NoticeKey::MainMenuScene_Update);
+    settings().set(playerSettingsKey("seenVip"), player().vipLevel() - 1);
+    watchForVipLevel();
+    postNotice(NoticeKey::playerChanged);
     game.seconds(1);
-    EXPECT_TRUE(game.sees(fmt::format("恭喜升至VIP{}", player().vip())));
+    EXPECT_TRUE(game.sees(fmt::format("恭喜升至VIP{}", player().vipLevel())));
 }
 
 TEST_F(RechargeTest, ALatePaymentOpensTheGiftOfTheDay) {
-    answered(game.open(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::chongzhiqiandao))).seconds(0.5);
+    answered(game.open(ScreenId::ActivityHubScreen, int(HubPageId::RechargeSignIn))).seconds(0.5);
     answered(answered(game.tap("去充值")).seconds(0.5).tap("￥10")).seconds(0.5).tap("lateBtn");
     answered(game).seconds(0.5).tap("closeBtn");
-    game.pilot.until("takeBtn", 90);
+    game.pilot.waitUntilVisible("takeBtn", 90);
 }
 
 TEST_F(RechargeTest, APaymentIsHeardByWhateverIsOpenWhenItArrives) {
@@ -157,23 +156,23 @@ TEST_F(RechargeTest, APaymentIsHeardByWhateverIsOpenWhenItArrives) {
     answered(answered(game.tap("￥200")).seconds(0.5).tap("lateBtn")).seconds(0.5).tap("closeBtn").seconds(0.5);
     openBox();
     EXPECT_TRUE(game.sees("升至VIP4"));
-    game.pilot.until("升至VIP5", 90);
+    game.pilot.waitUntilVisible("升至VIP5", 90);
 }
 
 TEST_F(RechargeTest, AMonthCardThatArrivesLateIsNotOfferedAgain) {
-    answered(game.account("monthCardUntil", 0).open(GAME_STATE::STATE_MAIN_MENU));
-    const auto turnTo = [this](nbActivityShowType page) {
-        answered(game.open(GAME_STATE::STATE_JINGCAI_HUODONG, int(page))).seconds(0.5);
+    answered(game.account("monthCardUntil", 0).open(ScreenId::HomeScreen));
+    const auto turnTo = [this](HubPageId page) {
+        answered(game.open(ScreenId::ActivityHubScreen, int(page))).seconds(0.5);
     };
-    turnTo(nbActivityShowType::MonthCard);
+    turnTo(HubPageId::MonthCard);
     answered(answered(game.tap("购买月卡")).seconds(0.5).tap("lateBtn")).seconds(0.5);
-    turnTo(nbActivityShowType::VipFuli);
-    turnTo(nbActivityShowType::MonthCard);
+    turnTo(HubPageId::VipDailyGifts);
+    turnTo(HubPageId::MonthCard);
     EXPECT_TRUE(game.sees("剩余天数：0"));
     answered(game.seconds(6).tap("购买月卡")).seconds(0.5);
     EXPECT_TRUE(game.sees("上一笔付款还没有完成"));
     EXPECT_FALSE(game.sees("payBtn")) << "one is on its way";
-    game.pilot.until("剩余天数：3", 90);
+    game.pilot.waitUntilVisible("剩余天数：3", 90);
     game.tap("购买月卡").seconds(0.2);
     EXPECT_TRUE(game.sees("月卡已生效")) << "nobody buys it a second time";
 }
@@ -184,14 +183,14 @@ TEST_F(RechargeTest, EveryPackOnSaleIsShownInItsOrder) {
         "list": [{"index": 9, "type": 1, "cnt": 1, "coinnum": 5000}, {"index": 2, "type": 1, "cnt": 0, "coinnum": 30},
                  {"index": 77, "type": 1, "cnt": 0, "coinnum": 1}]})");
     openBox();
-    const std::string screen = game.pilot.screen();
+    const std::string screen = game.pilot.screenDescription();
     EXPECT_LT(screen.find("￥30"), screen.find("￥5000")) << "a gap in their order hides none";
     EXPECT_EQ(screen.find("￥1“"), screen.npos) << "nobody knows what that is";
     EXPECT_FALSE(game.sees("vipBtn"));
     EXPECT_TRUE(game.sees("已累计充值200000元"));
     game.tap("buyCardBtn").seconds(0.3);
     EXPECT_FALSE(game.sees("confirmBtn"));
-    EXPECT_TRUE(player().feature("qiandao")) << "switches that are not told stay";
+    EXPECT_TRUE(player().serverSwitch("qiandao")) << "switches that are not told stay";
 }
 
 TEST_F(RechargeTest, PacksWithAPriceThatIsNotTheirsAreLeftOut) {
@@ -199,23 +198,23 @@ TEST_F(RechargeTest, PacksWithAPriceThatIsNotTheirsAreLeftOut) {
     for (const int price : {1, 0, -6, 30, 5000}) list += fmt::format(R"({{"index": 9, "coinnum": {}}},)", price);
     game.answer("iap", "main", R"({"yueData": {"isCanBuy": 1, "cost": 0}, "list": [)" + list + R"({"index": 9}]})");
     openBox();
-    const std::string screen = game.pilot.screen();
+    const std::string screen = game.pilot.screenDescription();
     EXPECT_EQ(screen.find("￥"), screen.rfind("￥")) << "only one is left";
     EXPECT_TRUE(game.sees("￥5000"));
 }
 
 TEST_F(RechargeTest, NothingIsOrderedForNoMoney) {
     Scope scope;
-    payFor(scope, {.item = "1_9", .price = -6, .gold = 5000}, {});
+    buyWithRealMoney(scope, {.productId = "1_9", .priceYuan = -6, .goldAmount = 5000}, {});
     answered(game).seconds(0.5);
     EXPECT_TRUE(game.sees("没能下单"));
     EXPECT_FALSE(game.sees("payBtn"));
 }
 
 TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
-    answered(game.account("gold", 1000).open(GAME_STATE::STATE_MAIN_MENU));
-    showPage<ShopPage>(itemShop());
-    const std::string pill = Thing::item(4007).name();
+    answered(game.account("gold", 1000).open(ScreenId::HomeScreen));
+    showPage<ShopPage>(innShopConfig());
+    const std::string pill = Item::byId(4007).name();
     game.tap("buyBtn", pill).seconds(0.5).tap("plus1").tap("plus1");
     EXPECT_TRUE(game.sees("90")) << "20, 30 and 40";
     EXPECT_TRUE(game.sees("单价上涨10"));
@@ -235,7 +234,7 @@ TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
 TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
     game.account("gold", 88);
     player().setMoney({.gold = 88});
-    answered(game.open(GAME_STATE::STATE_SHOP, 3)).seconds(0.5);
+    answered(game.open(ScreenId::ShopScreen, 3)).seconds(0.5);
     game.tap("itemIcon", "VIP1及以上").seconds(0.5);
     EXPECT_TRUE(game.sees("数量：30000"));
     game.tap("closeBtn").seconds(0.5);
@@ -257,16 +256,16 @@ TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
 }
 
 TEST_F(RechargeTest, ARechargeOpensTheHighShop) {
-    answered(game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU));
-    navigator().open(RewardLayerMgrType::highShop);
+    answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
+    navigator().open(PopupId::HighShop);
     answered(game).seconds(0.5);
     EXPECT_TRUE(game.sees("300元"));
-    const std::string ware = Thing::item(4093).name();
+    const std::string ware = Item::byId(4093).name();
     game.drag({320, 300}, {320, 560}).seconds(1);
     game.tap("buyBtn", ware).seconds(0.3);
     EXPECT_TRUE(game.sees("未达到购买条件"));
     answered(answered(game.tap("payBtn")).seconds(0.5).tap("￥200")).seconds(0.5).tap("payBtn");
-    game.pilot.until("成功购买", 60);
+    game.pilot.waitUntilVisible("成功购买", 60);
     answered(answered(answered(game).tap("confirmBtn")).seconds(0.5).back().seconds(0.5).tap("closeBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("500元"));
     game.tap("buyBtn", ware).seconds(0.5);
@@ -281,8 +280,8 @@ TEST_F(RechargeTest, GoldPaidForSilverIsGoneAtOnce) {
     game.answer("mall", "info", R"({"charge": 1, "list": [{"id": 5, "shopId": 9, "rewardIds": [2],
         "rewardNums": [1000], "price": 30, "num": 5, "coinType": 1, "status": 1, "description": ""}]})");
     game.answer("mall", "buy", R"({"0": ""})");
-    answered(game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU));
-    navigator().open(RewardLayerMgrType::highShop);
+    answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
+    navigator().open(PopupId::HighShop);
     answered(game).seconds(0.5);
     const long long gold = player().gold(), silver = player().silver();
     answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn"));
@@ -298,11 +297,11 @@ TEST_F(RechargeTest, GoodsAreToldApartByTheirOwnNumberAndTheRestGoesBackAsItCame
     };
     game.answer("mall", "info", fmt::format(R"({{"charge": 1, "list": [{}, {}]}})", pack(5, 4007), pack(6, 4008)));
     game.answer("mall", "buy", R"({"0": ""})");
-    answered(game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU));
-    navigator().open(RewardLayerMgrType::highShop);
+    answered(game.account("gold", 5000).open(ScreenId::HomeScreen));
+    navigator().open(PopupId::HighShop);
     answered(game).seconds(0.5);
-    answered(game.tap("buyBtn", Thing::item(4008).name()).seconds(0.5).tap("confirmBtn")).seconds(0.5);
-    const Value sent = game.sent("mall", "buy");
+    answered(game.tap("buyBtn", Item::byId(4008).name()).seconds(0.5).tap("confirmBtn")).seconds(0.5);
+    const Json sent = game.sent("mall", "buy");
     EXPECT_EQ(sent["id"].toString() + " " + sent["shopType"].toString() + " " + sent["coinType"].toString(),
               "4008 9 8");
     EXPECT_EQ(sent["coin"].toString(), "30");

@@ -1,10 +1,10 @@
 #include "data/Player.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Broadcast.h"
-#include "game/Core/Heart.h"
+#include "game/Core/Heartbeat.h"
 #include "tests/PlainGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -16,7 +16,7 @@ std::string state(const std::string& waits, int until = 3) {
 
 TEST(Recruiting, NothingCanBeBoughtBeforeItsPriceIsKnown) {
     TestGame game;
-    game.answer("shop", "stat", "#cut").open(STATE_SHOP).seconds(1);
+    game.answer("shop", "stat", "#cut").open(ShopScreen).seconds(1);
     EXPECT_THROW(game.tap("nbHeroBtn"), Pilot::Failure) << "it takes no touches";
     EXPECT_FALSE(game.sees("免费"));
     game.answer("shop", "stat", state("[0, 0]")).seconds(8);
@@ -26,11 +26,11 @@ TEST(Recruiting, NothingCanBeBoughtBeforeItsPriceIsKnown) {
 TEST(Recruiting, WhoComesBackAfterARefusalAsksAnewAtOnce) {
     TestGame game;
     for (const char* way : {"商城", "tab1", "a screen over it"}) {
-        game.open(STATE_MAIN_MENU).answer("shop", "stat", "#refuse 5").open(STATE_SHOP).seconds(1);
+        game.open(HomeScreen).answer("shop", "stat", "#refuse 5").open(ShopScreen).seconds(1);
         EXPECT_THROW(game.tap("nbHeroBtn"), Pilot::Failure);
         game.answer("shop", "stat", state("[9, 9]"));
         if (std::string_view(way).starts_with("a ")) {
-            stage().push(*stage().scene(), std::make_unique<BaseScene>(BaseScene::Frame()));
+            scenes().push(*scenes().currentScene(), std::make_unique<BaseScene>(BaseScene::FrameOptions()));
             game.seconds(0.5).back();
         } else {
             game.tap(way);
@@ -42,7 +42,7 @@ TEST(Recruiting, WhoComesBackAfterARefusalAsksAnewAtOnce) {
 
 TEST(Recruiting, WhoeverIsRefusedAtTheOtherTabsStaysThere) {
     TestGame game;
-    game.answer("shop", "list", "#refuse 5").answer("iap", "vipLvGiftList", "#refuse 5").open(STATE_SHOP).seconds(0.5);
+    game.answer("shop", "list", "#refuse 5").answer("iap", "vipLvGiftList", "#refuse 5").open(ShopScreen).seconds(0.5);
     for (const char* tab : {"tab2", "tab3"}) {
         game.tap(tab).seconds(0.5);
         EXPECT_TRUE(game.sees("nbHeroBtn")) << tab;
@@ -51,27 +51,27 @@ TEST(Recruiting, WhoeverIsRefusedAtTheOtherTabsStaysThere) {
 
 TEST(Recruiting, BringsLuckWhileThePoolTakesIt) {
     for (const auto& [day, lucky] : {std::pair{0, false}, {24, true}}) {
-        TestGame game({.now = TestGame::date + day * 86400});
-        game.open(STATE_SHOP).seconds(0.5).tap("nbHeroBtn").seconds(0.5).tap("showNode").seconds(0.3);
+        TestGame game({.startUnixSeconds = TestGame::date + day * 86400});
+        game.open(ShopScreen).seconds(0.5).tap("nbHeroBtn").seconds(0.5).tap("showNode").seconds(0.3);
         EXPECT_EQ(game.sees("幸运值+20"), lucky);
     }
 }
 
 TEST(Recruiting, IsFreeOnceTheWaitIsOver) {
     TestGame game;
-    game.answer("shop", "stat", state("[2, 172801]")).open(STATE_SHOP).seconds(0.5);
+    game.answer("shop", "stat", state("[2, 172801]")).open(ShopScreen).seconds(0.5);
     EXPECT_TRUE(game.sees("服务器倒计时有误"));
     EXPECT_TRUE(game.sees("48:00:00后免费"));
     EXPECT_TRUE(game.sees("bCardDelayTimeLabel"));
-    EXPECT_EQ(player().badge(Badge::Recruiting), 0);
+    EXPECT_EQ(player().badgeCount(Badge::Recruiting), 0);
     game.seconds(3);
     EXPECT_FALSE(game.sees("bCardDelayTimeLabel"));
-    EXPECT_EQ(player().badge(Badge::Recruiting), 1);
+    EXPECT_EQ(player().badgeCount(Badge::Recruiting), 1);
 }
 
 TEST(Recruiting, TheNextOneBecomesFreeWhileTheLastIsLookedAt) {
     TestGame game;
-    game.account("gold", 700).answer("shop", "stat", state("[0, 9999]")).open(STATE_SHOP).seconds(0.5);
+    game.account("gold", 700).answer("shop", "stat", state("[0, 9999]")).open(ShopScreen).seconds(0.5);
     game.answer("shop", "wine", R"({"0": "", "1": [{"id": 147, "objId": "new"}], "2": 9, "3": 700, "4": 3, "5": 9})");
     game.tap("nbHeroBtn").answered().seconds(0.5).tap("showNode").seconds(1);
     EXPECT_TRUE(game.sees("oneCoin"));
@@ -85,11 +85,11 @@ TEST(Recruiting, TheNextOneBecomesFreeWhileTheLastIsLookedAt) {
 
 TEST(Recruiting, WhatIsFreeAgainHasItsMarkOnEveryScreen) {
     TestGame game;
-    game.account("recruitFree2", TestGame::date + 60).account("recruitFree3", 3e9).open(STATE_XIAKE).answered();
-    EXPECT_EQ(player().badge(Badge::Recruiting), 0);
-    heart().start();
+    game.account("recruitFree2", TestGame::date + 60).account("recruitFree3", 3e9).open(HeroesScreen).answered();
+    EXPECT_EQ(player().badgeCount(Badge::Recruiting), 0);
+    heartbeat().start();
     game.seconds(310).answered();
-    EXPECT_EQ(player().badge(Badge::Recruiting), 1);
+    EXPECT_EQ(player().badgeCount(Badge::Recruiting), 1);
 }
 
 TEST(Recruiting, WhoCannotPayIsToldSo) {
@@ -114,8 +114,8 @@ TEST(Recruiting, WhoCannotPayIsToldSo) {
         TestGame game;
         game.account("gold", gold).account("recruitFree2", 3e9).account("recruitFree3", 3e9);
         for (const int token : {4001, 4015})
-            game.give(Value::object({{"t", 7}, {"id", token}, {"n", token == 4001 ? tokens - 12 : greatTokens}}));
-        game.open(STATE_SHOP).seconds(0.5).tap(first).seconds(0.5);
+            game.give(Json::object({{"t", 7}, {"id", token}, {"n", token == 4001 ? tokens - 12 : greatTokens}}));
+        game.open(ShopScreen).seconds(0.5).tap(first).seconds(0.5);
         if (*then) game.tap(then).seconds(0.5);
         EXPECT_EQ(game.timesSent("shop", "wine"), int(sent)) << first << ' ' << then << " with " << gold;
         EXPECT_EQ(game.account("gold").toInt() < gold || gold == 0, sent || gold == 0);
@@ -125,41 +125,41 @@ TEST(Recruiting, WhoCannotPayIsToldSo) {
 TEST(Recruiting, TheNewOnesAreThereAndPaidFor) {
     TestGame game;
     const int before = int(game.account("bag8").size());
-    game.account("gold", 20000).account("recruitFree3", 0).open(STATE_SHOP).seconds(0.5);
+    game.account("gold", 20000).account("recruitFree3", 0).open(ShopScreen).seconds(0.5);
     const int free = 2;
-    player().setBadge(Badge::Recruiting, free);
+    player().setBadgeCount(Badge::Recruiting, free);
     const int asked = game.timesSent("usr", "playerInfo");
     game.tap("superNBHeroBtn").tap("oneBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(game.timesSent("usr", "playerInfo"), asked + 1) << "they may make him stronger";
-    EXPECT_EQ(player().badge(Badge::Recruiting), free - 1);
+    EXPECT_EQ(player().badgeCount(Badge::Recruiting), free - 1);
     game.tap("tenBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
-    EXPECT_EQ(player().badge(Badge::Recruiting), free - 1) << "these were paid for";
-    const Value heroes = game.account("bag8");
+    EXPECT_EQ(player().badgeCount(Badge::Recruiting), free - 1) << "these were paid for";
+    const Json heroes = game.account("bag8");
     ASSERT_EQ(int(heroes.size()), before + 11);
     EXPECT_GE(heroes[before]["star"].toInt(), 5) << "the first master is one of the best";
     EXPECT_EQ(player().gold(), 20000 - 13888);
-    game.tap("exitBtn").open(STATE_XIAKE).seconds(0.5);
+    game.tap("exitBtn").open(HeroesScreen).seconds(0.5);
     EXPECT_EQ(int(player().heroes().all().size()), before + 11);
 }
 
 TEST(Recruiting, TheServersTellWhetherTheyTookAGreatToken) {
     TestGame game;
-    game.account("gold", 20000).give(Value::parse(R"({"t": 7, "id": 4015, "n": 2})")).open(STATE_SHOP).seconds(0.5);
+    game.account("gold", 20000).give(Json::parse(R"({"t": 7, "id": 4015, "n": 2})")).open(ShopScreen).seconds(0.5);
     game.answer("shop", "wine", R"({"0": "", "1": [{"id": 1, "objId": "a"}], "2": 0, "3": 6112, "4": 3})");
     game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5).tap("确定").answered().seconds(0.5);
     game.tap("showNode").seconds(0.5);
-    EXPECT_TRUE(game.sees("拥有：2")) << game.pilot.screen();
+    EXPECT_TRUE(game.sees("拥有：2")) << game.pilot.screenDescription();
 }
 
 TEST(Recruiting, NeedsRoom) {
     TestGame game;
     const int held = int(game.account("bag8").size());
-    game.account("gold", 20000).account("room8", Value::object({{"places", held + 9}, {"cost", 50}, {"more", 10}}));
-    game.open(STATE_SHOP).seconds(0.5).tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
+    game.account("gold", 20000).account("room8", Json::object({{"places", held + 9}, {"cost", 50}, {"more", 10}}));
+    game.open(ShopScreen).seconds(0.5).tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("武将背包位置不足十个"));
     EXPECT_EQ(game.timesSent("shop", "wine"), 0);
-    game.account("room8", Value::object({{"places", held + 10}, {"cost", 50}, {"more", 10}}));
-    player().outdate(ITEM_TYPE::xiake);
+    game.account("room8", Json::object({{"places", held + 10}, {"cost", 50}, {"more", 10}}));
+    player().markOutdated(ItemKind::Hero);
     game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("shop", "wine"), 1) << "exactly ten are enough";
     game.seconds(2).tap("showNode").seconds(0.5).tap("exitBtn").seconds(0.5).tap("commonHeroBtn").seconds(0.5);
@@ -170,12 +170,12 @@ TEST(Recruiting, NeedsRoom) {
 
 TEST(Recruiting, TenMastersAlwaysHaveOneOfTheBest) {
     TestGame game;
-    game.account("gold", 200000).account("room8", Value::object({{"places", 999}, {"cost", 50}, {"more", 10}}));
+    game.account("gold", 200000).account("room8", Json::object({{"places", 999}, {"cost", 50}, {"more", 10}}));
     int before = int(game.account("bag8").size());
-    game.open(STATE_SHOP).seconds(0.5).tap("superNBHeroBtn").tap("tenBtn");
+    game.open(ShopScreen).seconds(0.5).tap("superNBHeroBtn").tap("tenBtn");
     for (int round = 0; round < 6; ++round) {
         game.seconds(0.5).tap("showNode").seconds(0.5);
-        const Value heroes = game.account("bag8");
+        const Json heroes = game.account("bag8");
         int best = 0;
         for (; before < int(heroes.size()); ++before) best = std::max(best, heroes[before]["star"].toInt());
         EXPECT_GE(best, 5);

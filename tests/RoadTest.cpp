@@ -5,7 +5,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Rivals.h"
-#include "standin/Standin.h"
+#include "standin/StandinServers.h"
 
 namespace {
 
@@ -14,9 +14,9 @@ constexpr double firstDay = 1'400'025'600;  // midnight in Greenwich
 // The levels that open a field or a feature.
 std::set<int> levelsWithNews() {
     std::set<int> news;
-    for (const Value& field : design("data_field_field").rows()) news.insert(field["level"].toInt());
-    for (const Value& feature : design("data_open_open").rows())
-        for (const Value& level : feature["level"]) news.insert(level.toInt());
+    for (const Json& field : designTable("data_field_field").rows()) news.insert(field["level"].toInt());
+    for (const Json& feature : designTable("data_open_open").rows())
+        for (const Json& level : feature["level"]) news.insert(level.toInt());
     return news;
 }
 
@@ -28,7 +28,7 @@ public:
     explicit Traveller(Account& account) : me(account) { ask("usr.reg", {{"name", "行者"}, {"rid", 2}}); }
 
     void play(double from, int hours) {
-        setClock(from + hours * 3600);
+        setMachineDate(from + hours * 3600);
         for (int fights = 0; fights < 200; ++fights) {
             if (fights % 5 == 0) {
                 takeGifts();
@@ -52,58 +52,58 @@ public:
     bool stuck = false;                                // there was stamina, and nowhere to go
 
 private:
-    Value ask(const std::string& request, const std::vector<Value::Entry>& values = {}) {
-        return carryOut(me, request, Value::object(values));
+    Json ask(const std::string& request, const std::vector<Json::Entry>& values = {}) {
+        return handleAsTransaction(me, request, Json::object(values));
     }
-    static Value item(const Value& thing) { return design("data_item_item").find(thing["itemId"]); }
+    static Json item(const Json& thing) { return designTable("data_item_item").find(thing["itemId"]); }
 
     void takeGifts() {
         ask("gift.signGet", {{"day", ask("gift.signCheck")["1"]}});
         ask("gift.onLineGet");
         for (int day = 1; day <= 7; ++day) ask("logingift.getGift", {{"day", day}});
-        for (const Value& row : design("data_dengji_dengji").rows()) ask("gift.lvGet", {{"lv", row["level"]}});
-        for (const Value& task : ask("mission.list")["missions"])
+        for (const Json& row : designTable("data_dengji_dengji").rows()) ask("gift.lvGet", {{"lv", row["level"]}});
+        for (const Json& task : ask("mission.list")["missions"])
             ask("mission.reward", {{"id", task["missionDefineId"]}});
         for (int chest = 1; chest <= 5; ++chest) ask("mission.dailyReward", {{"id", chest}});
-        for (const Value& field : design("data_field_field").rows())
+        for (const Json& field : designTable("data_field_field").rows())
             for (int chest = 1; chest <= 3 && field["level"].toInt() <= level(); ++chest)
                 ask("battle.award", {{"id", field["id"]}, {"t", chest}});
     }
 
     // All but food, and what becomes something whole.
     void useThings() {
-        for (const BAG_TYPE bag : {BAG_TYPE::daoju, BAG_TYPE::lipin, BAG_TYPE::canhun, BAG_TYPE::zhuangbei_suipian,
-                                   BAG_TYPE::neigong_suipian, BAG_TYPE::waigong_suipian})
-            for (const Value& thing : me.list(bag)) {
-                const Value row = item(thing), needed = row["para1"];
-                const bool whole = bag == BAG_TYPE::daoju || bag == BAG_TYPE::lipin;
+        for (const BagKind bag : {BagKind::Prop, BagKind::Gift, BagKind::Soul, BagKind::EquipmentFragment,
+                                  BagKind::InnerBookFragment, BagKind::OuterBookFragment})
+            for (const Json& thing : me.itemsIn(bag)) {
+                const Json row = item(thing), needed = row["para1"];
+                const bool whole = bag == BagKind::Prop || bag == BagKind::Gift;
                 if (row["level"].toInt() > level() || isFood(thing)) continue;
                 if (whole || thing["itemCnt"].toLong() >= needed.toLong(1'000'000))
                     ask("packet.use", {{"id", thing["itemId"]}, {"num", whole ? thing["itemCnt"] : needed}});
             }
     }
-    static bool isFood(const Value& thing) { return isAmong(Value::array({162, 163, 164, 4007}), thing["itemId"]); }
+    static bool isFood(const Json& thing) { return isAmong(Json::array({162, 163, 164, 4007}), thing["itemId"]); }
     bool eat() {
-        for (const Value& thing : me.list(BAG_TYPE::daoju))
+        for (const Json& thing : me.itemsIn(BagKind::Prop))
             if (isFood(thing)) return ask("packet.use", {{"id", thing["itemId"]}, {"num", 1}})["0"].toString().empty();
         return false;
     }
 
     void recruit() {
         if (level() < 5) return;
-        const Value free = ask("shop.stat")["2"];
+        const Json free = ask("shop.stat")["2"];
         for (int kind = 2; kind <= 3; ++kind)
             if (free[kind - 2].toLong() == 0) ask("shop.wine", {{"t", kind}, {"n", 1}});
-        while (me.count(4001) > 0 && !ask("shop.wine", {{"t", 1}, {"n", 1}}).has("err")) continue;
+        while (me.itemCount(4001) > 0 && !ask("shop.wine", {{"t", 1}, {"n", 1}}).has("err")) continue;
     }
 
-    static long long strength(const Value& hero) {
-        const Value base = design("data_card_card").find(hero["resId"])["base"];
+    static long long strength(const Json& hero) {
+        const Json base = designTable("data_card_card").find(hero["resId"])["base"];
         return base[0].toLong() + 6 * base[1].toLong() + 5 * base[2].toLong() + 5 * base[3].toLong();
     }
     void lineUp() {
-        const Value list = me.list(BAG_TYPE::xiake);
-        std::vector<Value> heroes(list.begin(), list.end());
+        const Json list = me.itemsIn(BagKind::Hero);
+        std::vector<Json> heroes(list.begin(), list.end());
         std::erase_if(heroes, isOwnFigure);
         std::ranges::stable_sort(heroes, std::greater(), strength);
         for (int place = 2, next = 0; place <= 6 && next < int(heroes.size()); ++next)
@@ -115,7 +115,7 @@ private:
     }
 
     void grow() {
-        for (const Value& hero : me.list(BAG_TYPE::xiake)) {
+        for (const Json& hero : me.itemsIn(BagKind::Hero)) {
             if (hero["pos"].toInt() == 0) continue;
             ask("card.clsUp", {{"op", 2}, {"id", hero["_id"]}});
             if (!isOwnFigure(hero) && hero["level"].toInt() < level())
@@ -123,7 +123,7 @@ private:
         }
         for (bool anything = true; anything;) {
             anything = false;
-            for (const Value& piece : me.list(BAG_TYPE::zhuangbei))
+            for (const Json& piece : me.itemsIn(BagKind::Equipment))
                 if (piece["pos"].toInt() > 0 && piece["level"].toInt() < level())
                     anything |= !ask("equip.lvUp", {{"id", piece["_id"]}, {"auto", 1}}).has("err");
         }
@@ -133,8 +133,8 @@ private:
     // The next stage that he may enter; where he has lost before he has grown, or is not let in yet, the newest that
     // has tries left.
     bool fight() {
-        for (const Value& field : design("data_field_field").rows())
-            for (const Value& stage : field["arr_battle"])
+        for (const Json& field : designTable("data_field_field").rows())
+            for (const Json& stage : field["arr_battle"])
                 if (me["stageStars"][stage.toString()].toInt() == 0)
                     return (field["level"].toInt() <= level() && me["attack"].toLong() > lostWith_ * 1.1 &&
                             enter(stage, 1, true)) ||
@@ -142,21 +142,21 @@ private:
         return again();
     }
     bool again() {
-        const Value fields = design("data_field_field").rows();
+        const Json fields = designTable("data_field_field").rows();
         for (auto i = std::ptrdiff_t(fields.size()) - 1; i >= 0; --i)
-            for (const Value& stage : fields[i]["arr_battle"]) {
+            for (const Json& stage : fields[i]["arr_battle"]) {
                 const int stars = me["stageStars"][stage.toString()].toInt(),
-                          most = design("data_battle_battle").find(stage)["star"].toInt();
+                          most = designTable("data_battle_battle").find(stage)["star"].toInt();
                 if (stars > 0 && enter(stage, std::min(stars + 1, most), false)) return true;
             }
         stuck = true;
         return false;
     }
-    bool enter(const Value& stage, int grade, bool isNew) {
+    bool enter(const Json& stage, int grade, bool isNew) {
         const int stars = me["stageStars"][stage.toString()].toInt(), before = level();
-        const Value reply = ask("battle.pve", {{"id", stage}, {"type", grade}});
+        const Json reply = ask("battle.pve", {{"id", stage}, {"type", grade}});
         if (reply.has("err")) return false;
-        const Value steps = reply["2"][0]["d"], end = steps[std::ptrdiff_t(steps.size()) - 1];
+        const Json steps = reply["2"][0]["d"], end = steps[std::ptrdiff_t(steps.size()) - 1];
         const bool wins = end["win"].toInt() == 1;
         const auto news = news_.upper_bound(before);
         same_ = grade > stars || (news != news_.end() && *news <= level()) ? 0 : same_ + wins;
@@ -182,8 +182,8 @@ private:
 
 // Who changes prices, gains or strengths finds out here whether the road has become too steep or too flat.
 TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
-    Standin servers;
-    servers.account(
+    StandinServers servers;
+    servers.withAccount(
         [](Account& account) {
             Traveller traveller(account);
             const struct {
@@ -204,7 +204,7 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
                 if (goal.day <= 2) {
                     EXPECT_LE(traveller.waited, 30) << "the first evening leads nowhere";
                 }
-                EXPECT_GE(int(account.list(BAG_TYPE::zhuangbei).size()), 8 + 2 * goal.day)
+                EXPECT_GE(int(account.itemsIn(BagKind::Equipment).size()), 8 + 2 * goal.day)
                     << "nothing to put his silver into on day " << goal.day;
             }
             const double rounds = double(traveller.rounds) / traveller.fought;
@@ -214,27 +214,27 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
             EXPECT_GE(double(traveller.won) / traveller.fought, 0.8) << "he loses too often";
         },
         "xingzhe");
-    setClock(0);
+    setMachineDate(0);
 }
 
 // From level 50 on a level takes two days. At 59 he waits for all that 60 brings.
 TEST(Road, SomethingOpensEverySecondDayAndIsToldThen) {
-    findDesign("assets");
+    setDesignFolder("assets");
     const std::set<int> news = levelsWithNews();
-    for (const Value& feature : design("data_open_open").rows())
-        for (const Value& told : feature["arr_needLevel"])
+    for (const Json& feature : designTable("data_open_open").rows())
+        for (const Json& told : feature["arr_needLevel"])
             EXPECT_TRUE(isAmong(feature["level"], told)) << feature["id"] << " is told at level " << told;
     for (int level = 1; level < 60; ++level)
         EXPECT_TRUE(news.contains(level) || ((level < 50 || level == 59) && news.contains(level + 1))) << level;
 }
 
 TEST(Road, NobodyStandsTwiceInARivalsLineUp) {
-    Standin servers;
-    servers.account(
+    StandinServers servers;
+    servers.withAccount(
         [](Account& account) {
-            for (const std::string& name : everybody(account)) {
+            for (const std::string& name : allByPower(account)) {
                 std::set<int> seen;
-                for (const Value& hero : account.all.of(name).list(BAG_TYPE::xiake))
+                for (const Json& hero : account.accounts.account(name).itemsIn(BagKind::Hero))
                     EXPECT_TRUE(hero["pos"].toInt() == 0 || seen.insert(hero["resId"].toInt()).second) << name;
             }
         },

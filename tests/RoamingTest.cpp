@@ -12,13 +12,13 @@ constexpr double hour = 3600;
 struct RoamingTest : testing::Test {
     RoamingTest() { enter(); }
     void enter() {
-        game.open(GAME_STATE::STATE_CHUANGDANG);
-        navigator().setState(GAME_STATE::STATE_CHUANGDANG);
+        game.open(ScreenId::RoamingScreen);
+        navigator().openNewScreen(ScreenId::RoamingScreen);
         game.seconds(1);
     }
     void choose(int place) {
         game.tap("add_hero_btn").seconds(1);
-        const Owned hero = journeys().travellers(1)[std::size_t(place)];
+        const OwnedItem hero = journeys().travellers(1)[std::size_t(place)];
         game.tap(hero.name()).seconds(1);
     }
     void pass(double hours) {
@@ -32,21 +32,21 @@ struct RoamingTest : testing::Test {
 }  // namespace
 
 TEST_F(RoamingTest, AHeroWritesHomeAndComesBackWithWhatHeFound) {
-    const int stamina = player().stamina().now;
+    const int stamina = player().stamina().current;
     choose(0);
-    const Owned hero = *journeys().of(1).chosen;
+    const OwnedItem hero = *journeys().journeyIn(1).chosenTraveller;
     game.tap("start_btn").seconds(1);
-    EXPECT_EQ(player().stamina().now, stamina - 10);
+    EXPECT_EQ(player().stamina().current, stamina - 10);
     EXPECT_EQ(game.account("physVal").toInt(), stamina - 10);
-    EXPECT_EQ(game.sent("chuang", "enter")["cardId"], hero.object);
+    EXPECT_EQ(game.sent("chuang", "enter")["cardId"], hero.instanceId);
     EXPECT_TRUE(game.sees("整顿行装"));
     EXPECT_TRUE(game.sees("剩余时间:03:59"));
     EXPECT_FALSE(game.sees("领取奖励"));
-    EXPECT_EQ(journeys().of(1).known(), 0);
+    EXPECT_EQ(journeys().journeyIn(1).pastEventCount(), 0);
 
     pass(1.1);  // every half hour something happens
-    EXPECT_EQ(journeys().of(1).known(), 2);
-    const std::string found = journeys().of(1).events[1].found.name();
+    EXPECT_EQ(journeys().journeyIn(1).pastEventCount(), 2);
+    const std::string found = journeys().journeyIn(1).events[1].foundItem.name();
     EXPECT_TRUE(game.sees(found)) << found;
 
     pass(3);
@@ -57,7 +57,7 @@ TEST_F(RoamingTest, AHeroWritesHomeAndComesBackWithWhatHeFound) {
     EXPECT_GE(game.account("silver").toLong(), silver + 800) << "the end of a journey brings that much at least";
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.back().seconds(1);
-    EXPECT_EQ(journeys().of(1).state(), Journey::AtHome);
+    EXPECT_EQ(journeys().journeyIn(1).state(), Journey::AtHome);
     EXPECT_TRUE(game.sees("add_hero_btn"));
 }
 
@@ -65,7 +65,7 @@ TEST_F(RoamingTest, NobodyLeavesWithoutWhatItTakes) {
     game.tap("start_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("请先选择闯荡的武将"));
     choose(0);
-    player().set({.stamina = 9});
+    player().setStats({.stamina = 9});
     game.tap("start_btn").seconds(0.5);
     EXPECT_TRUE(game.sees("体力丹"));
     game.back().seconds(1).tap("levelSelectBtn_2");
@@ -84,7 +84,7 @@ TEST_F(RoamingTest, WhatFindsNoRoomStaysThere) {
     game.answer("chuang", "reward",
                 R"({"checkBag": [{"type": 1, "curCnt": 60, "cost": 30, "size": 5}], "rtnAry": []})");
     game.tap("领取奖励").seconds(1);
-    EXPECT_EQ(journeys().of(1).state(), Journey::Finished);
+    EXPECT_EQ(journeys().journeyIn(1).state(), Journey::Finished);
     EXPECT_FALSE(game.sees("恭喜获得"));
 }
 
@@ -107,11 +107,11 @@ TEST_F(RoamingTest, AHeroWhoseFarewellGotLostIsOnHisWay) {
 
 TEST(Roaming, HeroesWhoWereNotToldAreAskedForAgain) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU).answered();
+    game.open(ScreenId::HomeScreen).answered();
     game.answer("packet", "list@t=8", "#refuse 6 no");
-    player().heroes().load(Value::parse("[]"));
-    player().heroes().outdate();
-    game.open(GAME_STATE::STATE_CHUANGDANG).seconds(1).tap("add_hero_btn").seconds(1);
+    player().heroes().load(Json::parse("[]"));
+    player().heroes().markOutdated();
+    game.open(ScreenId::RoamingScreen).seconds(1).tap("add_hero_btn").seconds(1);
     ASSERT_TRUE(game.sees("选择武将"));
     EXPECT_FALSE(game.sees("还没有可选的"));
     game.answer("packet", "list@t=8", "").seconds(6).answered().seconds(0.5);
@@ -120,38 +120,38 @@ TEST(Roaming, HeroesWhoWereNotToldAreAskedForAgain) {
 
 TEST(Journeys, WhoHasLeftAgainIsAwayAlthoughWhatHeBroughtIsTaken) {
     const TestGame game;
-    journeys().load(Value::parse(R"([{"mapId": 1, "status": 2, "resId": 108},
+    journeys().load(Json::parse(R"([{"mapId": 1, "status": 2, "resId": 108},
         {"mapId": 2, "status": 1, "startTime": 1400000000000, "duration": 1, "level": 1, "resId": 108}])"));
-    journeys().ended(1);
-    EXPECT_TRUE(journeys().isAway(108)) << "he has left for another province since";
-    journeys().ended(2);
-    EXPECT_FALSE(journeys().isAway(108));
+    journeys().markCollected(1);
+    EXPECT_TRUE(journeys().isTravelling(108)) << "he has left for another province since";
+    journeys().markCollected(2);
+    EXPECT_FALSE(journeys().isTravelling(108));
 }
 
 TEST(Journeys, TheBestForAProvinceComeFirst) {
     const TestGame game;
-    player().heroes().load(Value::parse(R"([{"_id": "a", "resId": 1, "level": 90},
+    player().heroes().load(Json::parse(R"([{"_id": "a", "resId": 1, "level": 90},
         {"_id": "b", "resId": 104, "cls": 2, "level": 50, "star": 5}, {"_id": "c", "resId": 104, "cls": 3, "level": 9, "star": 5},
         {"_id": "d", "resId": 157, "cls": 5, "level": 60, "star": 4}, {"_id": "e", "resId": 120, "cls": 0, "level": 80, "star": 5},
         {"_id": "f", "resId": 108, "cls": 9, "level": 99, "star": 6}])"));
-    journeys().load(Value::parse(R"([{"mapId": 1, "status": 0, "level": 2},
+    journeys().load(Json::parse(R"([{"mapId": 1, "status": 0, "level": 2},
         {"mapId": 2, "status": 1, "startTime": 1400000000000, "duration": 1, "level": 1, "resId": 108}, {"mapId": 3}])"));
     const auto order = [](int province) {
         std::string all;
-        for (const Owned& hero : journeys().travellers(province)) all += hero.object.text();
+        for (const OwnedItem& hero : journeys().travellers(province)) all += hero.instanceId.text();
         return all;
     };
     EXPECT_EQ(order(1), "dcef") << "of two with one card the one of the higher class; whoever is away last";
     EXPECT_EQ(order(3), "cedf") << "he is at home elsewhere";
-    journeys().choose(1, player().heroes().all()[3]);
+    journeys().chooseTraveller(1, player().heroes().all()[3]);
     EXPECT_EQ(order(1), "cef");
-    journeys().choose(3, player().heroes().all()[3]);
-    EXPECT_FALSE(journeys().of(1).chosen) << "he goes to one province at a time";
+    journeys().chooseTraveller(3, player().heroes().all()[3]);
+    EXPECT_FALSE(journeys().journeyIn(1).chosenTraveller) << "he goes to one province at a time";
 
-    const Value atHome = Value::parse(R"([{"mapId": 3}])");
+    const Json atHome = Json::parse(R"([{"mapId": 3}])");
     journeys().load(atHome);
-    ASSERT_TRUE(journeys().of(3).chosen) << "the window may have changed meanwhile";
-    player().heroes().load(Value::parse("[]"));
+    ASSERT_TRUE(journeys().journeyIn(3).chosenTraveller) << "the window may have changed meanwhile";
+    player().heroes().load(Json::parse("[]"));
     journeys().load(atHome);
-    EXPECT_FALSE(journeys().of(3).chosen) << "he is gone";
+    EXPECT_FALSE(journeys().journeyIn(3).chosenTraveller) << "he is gone";
 }

@@ -21,91 +21,93 @@ constexpr double noon = 1'400'040'000;  // of a Wednesday, UTC
 
 struct Servers : testing::Test {
     Servers() {
-        findDesign("assets");
-        setClock(noon);
+        setDesignFolder("assets");
+        setMachineDate(noon);
     }
-    ~Servers() override { setClock(0); }
+    ~Servers() override { setMachineDate(0); }
 
-    Value ask(const std::string& request, const std::vector<Value::Entry>& values = {}) {
-        return carryOut(player, request, Value::object(values));
+    Json ask(const std::string& request, const std::vector<Json::Entry>& values = {}) {
+        return handleAsTransaction(player, request, Json::object(values));
     }
-    bool refuses(const std::string& request, const std::vector<Value::Entry>& values = {}) {
+    bool refuses(const std::string& request, const std::vector<Json::Entry>& values = {}) {
         return ask(request, values)["errCode"].toInt() != 0 || !ask(request, values)["err"].toString().empty();
     }
-    void later(double seconds) { setClock(now += seconds); }
-    std::string given(BAG_TYPE bag, ITEM_TYPE kind, int id) {
-        player.give(prize(kind, id, 1));
-        const Value there = player.list(bag);
+    void later(double seconds) { setMachineDate(now += seconds); }
+    std::string given(BagKind bag, ItemKind kind, int id) {
+        player.addRewards(itemRecord(kind, id, 1));
+        const Json there = player.itemsIn(bag);
         return there[std::ptrdiff_t(there.size()) - 1]["_id"].toString();
     }
     std::vector<int> reasons() {  // why something is set aside, the newest first
         std::vector<int> told;
-        for (const Value& one : player["setAside"]) told.push_back(one["type"].toInt());
+        for (const Json& one : player["setAside"]) told.push_back(one["type"].toInt());
         return told;
     }
 
     double now = noon;
     Accounts all{"standin/accounts"};
-    Account& player = all.of("yunzhong");
+    Account& player = all.account("yunzhong");
 };
 
 }  // namespace
 
 TEST_F(Servers, EverybodyHasANumberOfHisOwn) {
-    const std::string first = all.of("anna")["id"].toString(), second = all.of("bert")["id"].toString();
+    const std::string first = all.account("anna")["id"].toString(), second = all.account("bert")["id"].toString();
     EXPECT_NE(first, second);
-    all.of("anna")["id"] = 100112;  // as all newcomers had it once
+    all.account("anna")["id"] = 100112;  // as all newcomers had it once
     all.load(all.saved());
-    EXPECT_EQ(all.of("anna")["id"].toString(), first);
+    EXPECT_EQ(all.account("anna")["id"].toString(), first);
 }
 
 TEST_F(Servers, TheRoadIsFullHoweverManyLiveHere) {
     for (int more = 0; more < 5; ++more) {
-        player.all.shared()["players"] = player.all.shared()["players"].with({{fmt::format("guest{}", more), 30}});
-        player["road"] = Value::array({});
+        player.accounts.shared()["players"] =
+            player.accounts.shared()["players"].with({{fmt::format("guest{}", more), 30}});
+        player["road"] = Json::array({});
         EXPECT_GT(ask("detainDart.enterFace")["otherDartCar"].size(), 5u) << more;
     }
 }
 
 TEST_F(Servers, WhoeverComesStandsWhereNobodyDoes) {
     ask("fmt.embattle", {{"id", "hero2"}, {"subpos", 0}, {"pos", 6}});  // to another cell
-    player.change(BAG_TYPE::xiake, "hero6", {{"pos", 0}, {"cell", 0}});
-    const std::string guest = given(BAG_TYPE::xiake, ITEM_TYPE::xiake, 119);
+    player.changeItem(BagKind::Hero, "hero6", {{"pos", 0}, {"cell", 0}});
+    const std::string guest = given(BagKind::Hero, ItemKind::Hero, 119);
     ask("fmt.embattle", {{"id", guest}, {"subpos", 0}, {"pos", 6}});
-    EXPECT_EQ(std::ranges::count_if(warriorsOf(player), [](const Warrior& one) { return one.card > 0; }), 6);
+    EXPECT_EQ(std::ranges::count_if(lineUpFighters(player), [](const BattleFighter& one) { return one.heroId > 0; }),
+              6);
 }
 
 TEST_F(Servers, TheBestForAPlaceIsWhatMayBeWornThere) {
     player["level"] = 65;
-    for (const Value& manual : player.list(BAG_TYPE::cheats)) player.remove(BAG_TYPE::cheats, manual["_id"]);
-    for (const int manual : {9001, 9001, 9002}) given(BAG_TYPE::cheats, ITEM_TYPE::cheats, manual);
+    for (const Json& manual : player.itemsIn(BagKind::Manual)) player.removeItems(BagKind::Manual, manual["_id"]);
+    for (const int manual : {9001, 9001, 9002}) given(BagKind::Manual, ItemKind::Manual, manual);
     ask("fmt.fastChangeEquip", {{"pos", 2}, {"type", 3}});
     std::vector<int> worn;
-    for (const Value& manual : player.list(BAG_TYPE::cheats))
+    for (const Json& manual : player.itemsIn(BagKind::Manual))
         if (manual["pos"].toInt() == 2) worn.push_back(manual["resId"].toInt());
     EXPECT_EQ(worn, (std::vector{9001, 9002}));
 
-    for (const Value& pet : player.list(BAG_TYPE::chongwu)) player.remove(BAG_TYPE::chongwu, pet["_id"]);
-    given(BAG_TYPE::chongwu, ITEM_TYPE::chongwu, 10000);  // only food
+    for (const Json& pet : player.itemsIn(BagKind::Pet)) player.removeItems(BagKind::Pet, pet["_id"]);
+    given(BagKind::Pet, ItemKind::Pet, 10000);  // only food
     ask("fmt.fastChangeEquip", {{"pos", 2}, {"type", 2}});
-    EXPECT_EQ(player.list(BAG_TYPE::chongwu)[0]["pos"].toInt(), 0);
+    EXPECT_EQ(player.itemsIn(BagKind::Pet)[0]["pos"].toInt(), 0);
 }
 
 TEST_F(Servers, WhoeverPutsOnTheBestIsNoWeakerForIt) {
     constexpr int sword = 1017, finerSabre = 1021;
-    for (const Value& piece : player.list(BAG_TYPE::zhuangbei))
-        if (piece["subpos"].toInt() == 2) player.remove(BAG_TYPE::zhuangbei, piece["_id"]);
-    const std::string worn = given(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, sword);
-    const std::string other = given(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, finerSabre);
-    player.change(BAG_TYPE::zhuangbei, worn, {{"level", 30}});
+    for (const Json& piece : player.itemsIn(BagKind::Equipment))
+        if (piece["subpos"].toInt() == 2) player.removeItems(BagKind::Equipment, piece["_id"]);
+    const std::string worn = given(BagKind::Equipment, ItemKind::Equipment, sword);
+    const std::string other = given(BagKind::Equipment, ItemKind::Equipment, finerSabre);
+    player.changeItem(BagKind::Equipment, worn, {{"level", 30}});
     ask("fmt.embattle", {{"id", worn}, {"subpos", 2}, {"pos", 1}});
 
     const auto dressed = [&](int level) {
-        player.change(BAG_TYPE::zhuangbei, other, {{"level", level}});
-        const long long before = powerOf(player);
+        player.changeItem(BagKind::Equipment, other, {{"level", level}});
+        const long long before = totalPower(player);
         ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
-        EXPECT_GE(powerOf(player), before) << level;
-        return player.find(BAG_TYPE::zhuangbei, other)["pos"].toInt() == 1;
+        EXPECT_GE(totalPower(player), before) << level;
+        return player.findItem(BagKind::Equipment, other)["pos"].toInt() == 1;
     };
     EXPECT_FALSE(dressed(1)) << "nobody has strengthened it yet";
     EXPECT_FALSE(dressed(30)) << "the sword belongs to a suit that he wears";
@@ -114,22 +116,22 @@ TEST_F(Servers, WhoeverPutsOnTheBestIsNoWeakerForIt) {
 
 // Piece by piece he would be weaker on the way from one suit to the next.
 TEST_F(Servers, AWholeSuitGivesWayToABetterOne) {
-    for (const Value& piece : player.list(BAG_TYPE::zhuangbei)) player.remove(BAG_TYPE::zhuangbei, piece["_id"]);
+    for (const Json& piece : player.itemsIn(BagKind::Equipment)) player.removeItems(BagKind::Equipment, piece["_id"]);
     const auto suit = [&](int number) {
         std::vector<std::string> pieces;
-        for (const Value& item : design("data_item_item").rows())
+        for (const Json& item : designTable("data_item_item").rows())
             if (item["Suit"].toInt() == number)
-                pieces.push_back(given(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, item["id"].toInt()));
+                pieces.push_back(given(BagKind::Equipment, ItemKind::Equipment, item["id"].toInt()));
         return pieces;
     };
     const auto best = [&] {
-        const long long before = powerOf(player);
+        const long long before = totalPower(player);
         ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
-        EXPECT_GE(powerOf(player), before);
+        EXPECT_GE(totalPower(player), before);
     };
     const auto isWorn = [&](const std::vector<std::string>& pieces) {
         return std::ranges::all_of(pieces, [&](const std::string& piece) {
-            return player.find(BAG_TYPE::zhuangbei, piece)["pos"].toInt() == 1;
+            return player.findItem(BagKind::Equipment, piece)["pos"].toInt() == 1;
         });
     };
     for (const int number : {3, 4}) {
@@ -137,34 +139,34 @@ TEST_F(Servers, AWholeSuitGivesWayToABetterOne) {
         ASSERT_EQ(pieces.size(), 4u);
         best();
         EXPECT_TRUE(isWorn(pieces)) << number;
-        EXPECT_EQ(outdone(player), 0) << "and nothing calls any more";
+        EXPECT_EQ(replaceableItemCount(player), 0) << "and nothing calls any more";
     }
     player["level"] = 9;
     player["fashionId"] = 0;
-    const std::string book = given(BAG_TYPE::wuxue, ITEM_TYPE::wuxue, 2007);
-    for (const Value& one : player.list(BAG_TYPE::wuxue)) player.change(BAG_TYPE::wuxue, one["_id"], {{"pos", 0}});
+    const std::string book = given(BagKind::Book, ItemKind::Book, 2007);
+    for (const Json& one : player.itemsIn(BagKind::Book)) player.changeItem(BagKind::Book, one["_id"], {{"pos", 0}});
     best();
-    EXPECT_EQ(player.find(BAG_TYPE::wuxue, book)["pos"].toInt(), 0) << "its slot opens on level 10";
+    EXPECT_EQ(player.findItem(BagKind::Book, book)["pos"].toInt(), 0) << "its slot opens on level 10";
 }
 
 // Strong and weak things, single ones and parts of suits, as they gather in a bag.
 TEST_F(Servers, WhatIsMarkedGivesWayWithOneTouch) {
     for (int i = 0; i < 24; ++i) {
-        const std::string piece = given(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, 1013 + i);
-        player.change(BAG_TYPE::zhuangbei, piece, {{"level", i * 37 % 50}});
+        const std::string piece = given(BagKind::Equipment, ItemKind::Equipment, 1013 + i);
+        player.changeItem(BagKind::Equipment, piece, {{"level", i * 37 % 50}});
     }
-    for (const int book : {2001, 2007, 2011}) given(BAG_TYPE::wuxue, ITEM_TYPE::wuxue, book);
+    for (const int book : {2001, 2007, 2011}) given(BagKind::Book, ItemKind::Book, book);
     int marked = 0;
     const auto marksOf = [&](int place) {
         int marks = 0;
-        for (const Value& worn : ask("fmt.list")["2"][place - 1]) marks += worn["cid"].toInt();
+        for (const Json& worn : ask("fmt.list")["2"][place - 1]) marks += worn["cid"].toInt();
         return marks;
     };
     for (int place = 1; place <= 6; ++place) {
         marked += marksOf(place);
-        const long long before = powerOf(player);
+        const long long before = totalPower(player);
         ask("fmt.fastChangeEquip", {{"pos", place}, {"type", 0}});
-        EXPECT_GE(powerOf(player), before) << place;
+        EXPECT_GE(totalPower(player), before) << place;
         EXPECT_EQ(marksOf(place), 0) << place;
     }
     EXPECT_GT(marked, 0);
@@ -175,56 +177,56 @@ TEST_F(Servers, TheBestIsPutOnWithOneTouch) {
     for (const unsigned seed : {15u, 27u, 58u}) {
         std::mt19937 random(seed);
         Accounts players("standin/accounts");
-        Account& somebody = players.of("yunzhong");
-        const auto add = [&](BAG_TYPE bag, ITEM_TYPE kind, int id, int level) {
-            somebody.give(prize(kind, id, 1));
-            const Value there = somebody.list(bag);
-            somebody.change(bag, there[std::ptrdiff_t(there.size()) - 1]["_id"], {{"level", level}});
+        Account& somebody = players.account("yunzhong");
+        const auto add = [&](BagKind bag, ItemKind kind, int id, int level) {
+            somebody.addRewards(itemRecord(kind, id, 1));
+            const Json there = somebody.itemsIn(bag);
+            somebody.changeItem(bag, there[std::ptrdiff_t(there.size()) - 1]["_id"], {{"level", level}});
         };
         for (int i = 0; i < 12; ++i) {
             const int id = 1001 + int(random() % 55);
-            add(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, id, int(random() % 50));
+            add(BagKind::Equipment, ItemKind::Equipment, id, int(random() % 50));
         }
         for (int i = 0; i < 8; ++i) {
             const int level = int(random() % 20);
-            add(BAG_TYPE::wuxue, ITEM_TYPE::wuxue, 2001 + int(random() % 60), level);
+            add(BagKind::Book, ItemKind::Book, 2001 + int(random() % 60), level);
         }
         for (int place = 1; place <= 6; ++place) {
-            const Value asked = Value::object({{"pos", place}, {"type", 0}});
-            carryOut(somebody, "fmt.fastChangeEquip", asked);
-            const long long power = powerOf(somebody);
-            carryOut(somebody, "fmt.fastChangeEquip", asked);
-            EXPECT_EQ(powerOf(somebody), power) << seed << ' ' << place;
+            const Json asked = Json::object({{"pos", place}, {"type", 0}});
+            handleAsTransaction(somebody, "fmt.fastChangeEquip", asked);
+            const long long power = totalPower(somebody);
+            handleAsTransaction(somebody, "fmt.fastChangeEquip", asked);
+            EXPECT_EQ(totalPower(somebody), power) << seed << ' ' << place;
         }
     }
 }
 
 TEST_F(Servers, HowThePlayerLooksIsHisOwnChoice) {
     for (const int costume : {1201, 1207}) {
-        const std::string chosen = given(BAG_TYPE::zhuangbei, ITEM_TYPE::shizhuang, costume);
+        const std::string chosen = given(BagKind::Equipment, ItemKind::Costume, costume);
         ask("fashion.installFashion", {{"id", chosen}});
         ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
-        EXPECT_EQ(player.find(BAG_TYPE::zhuangbei, chosen)["pos"].toInt(), 1) << costume;
+        EXPECT_EQ(player.findItem(BagKind::Equipment, chosen)["pos"].toInt(), 1) << costume;
     }
 }
 
 TEST_F(Servers, WhatAHeroHasLearntIsNeverLost) {
     player["soul"] = player["silver"] = 10'000'000;
-    player.change(BAG_TYPE::xiake, "hero3", {{"curExp", 500}});
-    const int level = player.find(BAG_TYPE::xiake, "hero3")["level"].toInt();
+    player.changeItem(BagKind::Hero, "hero3", {{"curExp", 500}});
+    const int level = player.findItem(BagKind::Hero, "hero3")["level"].toInt();
     ask("card.soulUp", {{"op", 2}, {"id", "hero3"}, {"n", 1}});
-    EXPECT_EQ(player.find(BAG_TYPE::xiake, "hero3")["level"].toInt(), level + 1);
-    EXPECT_EQ(player.find(BAG_TYPE::xiake, "hero3")["curExp"].toInt(), 500);
+    EXPECT_EQ(player.findItem(BagKind::Hero, "hero3")["level"].toInt(), level + 1);
+    EXPECT_EQ(player.findItem(BagKind::Hero, "hero3")["curExp"].toInt(), 500);
 
-    const std::string food = given(BAG_TYPE::xiake, ITEM_TYPE::xiake, 119);
-    player.change(BAG_TYPE::xiake, food, {{"level", 38}});
+    const std::string food = given(BagKind::Hero, ItemKind::Hero, 119);
+    player.changeItem(BagKind::Hero, food, {{"level", 38}});
     const long long paid = ask("card.lvUp", {{"op", 1}, {"cids", "hero3," + food}})["1"]["cost"].toLong();
     ask("card.lvUp", {{"op", 2}, {"cids", "hero3," + food}});
-    const Value hero = player.find(BAG_TYPE::xiake, "hero3");
+    const Json hero = player.findItem(BagKind::Hero, "hero3");
     EXPECT_EQ(hero["level"].toInt(), 38) << "as far as the player";
     long long learnt = hero["curExp"].toLong() - 500;
     for (int passed = level + 1; passed < 38; ++passed)
-        learnt += design("data_carden_carden").find(passed)["exp"][hero["star"].toInt() - 1].toLong();
+        learnt += designTable("data_carden_carden").find(passed)["exp"][hero["star"].toInt() - 1].toLong();
     EXPECT_EQ(learnt, paid) << "what is paid for counts, now or later";
     EXPECT_EQ(hero["levelLimit"].toInt(), 38);
     for (const char* request : {"card.lvUp", "gong.lvUp"}) EXPECT_TRUE(refuses(request, {{"op", 2}, {"cids", ""}}));
@@ -232,20 +234,20 @@ TEST_F(Servers, WhatAHeroHasLearntIsNeverLost) {
 
 TEST_F(Servers, WhatAHeroHasLearntBeyondThePlayerCountsWithHisNextLevel) {
     player["silver"] = 10'000'000;
-    const std::string hero = given(BAG_TYPE::xiake, ITEM_TYPE::xiake, 111);
-    const std::string food = given(BAG_TYPE::xiake, ITEM_TYPE::xiake, 119);
-    player.change(BAG_TYPE::xiake, food, {{"level", 70}});
+    const std::string hero = given(BagKind::Hero, ItemKind::Hero, 111);
+    const std::string food = given(BagKind::Hero, ItemKind::Hero, 119);
+    player.changeItem(BagKind::Hero, food, {{"level", 70}});
     const long long silver = player["silver"].toLong();
     ask("card.lvUp", {{"op", 2}, {"cids", hero + "," + food}});
-    const Value before = player.find(BAG_TYPE::xiake, hero);
+    const Json before = player.findItem(BagKind::Hero, hero);
     ASSERT_EQ(before["level"].toInt(), 38);
     EXPECT_EQ(ask("card.soulUp", {{"op", 1}, {"id", hero}})["1"]["curExp"].toLong(), before["curExp"].toLong());
 
-    const long long needed = design("data_carden_carden").find(38)["exp"][before["star"].toInt() - 1].toLong();
+    const long long needed = designTable("data_carden_carden").find(38)["exp"][before["star"].toInt() - 1].toLong();
     ASSERT_GE(before["curExp"].toLong(), needed);
-    player.learn(design("data_level_level").find(38)["exp"].toLong() - player["exp"].toLong());
+    player.addExperience(designTable("data_level_level").find(38)["exp"].toLong() - player["exp"].toLong());
     ASSERT_EQ(player["level"].toInt(), 39);
-    const Value after = player.find(BAG_TYPE::xiake, hero);
+    const Json after = player.findItem(BagKind::Hero, hero);
     EXPECT_EQ(after["level"].toInt(), 39);
     EXPECT_EQ(after["curExp"].toLong(), before["curExp"].toLong() - needed);
     EXPECT_GT(after["base"][0].toLong(), before["base"][0].toLong());
@@ -256,38 +258,38 @@ TEST_F(Servers, WhatAHeroHasLearntBeyondThePlayerCountsWithHisNextLevel) {
 
 TEST_F(Servers, ARebornManualGivesBackWhatItTook) {
     const auto owned = [&] {
-        return std::vector{player["xiuwei"].toLong(), player["silver"].toLong(), player.count(4441)};
+        return std::vector{player["xiuwei"].toLong(), player["silver"].toLong(), player.itemCount(4441)};
     };
     player["xiuwei"] = player["silver"] = 1'000'000;
-    player.give(prize(ITEM_TYPE::cailiao, 4441, 100));
-    const std::string manual = given(BAG_TYPE::cheats, ITEM_TYPE::cheats, 9001);
+    player.addRewards(itemRecord(ItemKind::Material, 4441, 100));
+    const std::string manual = given(BagKind::Manual, ItemKind::Manual, 9001);
     const auto before = owned();
-    const Value young = player.find(BAG_TYPE::cheats, manual);
+    const Json young = player.findItem(BagKind::Manual, manual);
     for (int step = 0; step < 3; ++step) ask("cheats.study", {{"op", 2}, {"id", manual}});
     EXPECT_NE(owned(), before);
     ask("furnace.reborn", {{"type", 6}, {"id", manual}});
     EXPECT_EQ(owned(), before);
-    EXPECT_EQ(player.find(BAG_TYPE::cheats, manual)["level"].toInt(), young["level"].toInt());
+    EXPECT_EQ(player.findItem(BagKind::Manual, manual)["level"].toInt(), young["level"].toInt());
 }
 
 TEST_F(Servers, AllThatHeroesAndPetsTookComesBackWithTheirRebirth) {
-    using enum ITEM_TYPE;
+    using enum ItemKind;
     player["soul"] = player["silver"] = player["gold"] = 100'000'000;
     player["level"] = 60;
-    for (int item = 201; item <= 210; ++item) player.give(prize(cailiao, item, 1000));
-    player.give(prize(daoju, 60, 1000));
+    for (int item = 201; item <= 210; ++item) player.addRewards(itemRecord(Material, item, 1000));
+    player.addRewards(itemRecord(Prop, 60, 1000));
     const auto owned = [&] {
-        std::vector<long long> held = {player["soul"].toLong(), player["silver"].toLong(), player.count(60)};
-        for (int item = 201; item <= 210; ++item) held.push_back(player.count(item));
-        for (const BAG_TYPE bag : {BAG_TYPE::xiake, BAG_TYPE::chongwu}) held.push_back(std::ssize(player.list(bag)));
+        std::vector<long long> held = {player["soul"].toLong(), player["silver"].toLong(), player.itemCount(60)};
+        for (int item = 201; item <= 210; ++item) held.push_back(player.itemCount(item));
+        for (const BagKind bag : {BagKind::Hero, BagKind::Pet}) held.push_back(std::ssize(player.itemsIn(bag)));
         return held;
     };
     constexpr int simple = 145, monkey = 10002;  // of two stars: he needs others of his kind
-    for (int i = 0; i < 4; ++i) given(BAG_TYPE::xiake, xiake, simple);
-    const std::string hero = given(BAG_TYPE::xiake, xiake, simple);
-    for (int i = 0; i < 4; ++i) given(BAG_TYPE::chongwu, chongwu, monkey);
-    const std::string pet = given(BAG_TYPE::chongwu, chongwu, monkey);
-    const Value young = player.find(BAG_TYPE::xiake, hero);
+    for (int i = 0; i < 4; ++i) given(BagKind::Hero, Hero, simple);
+    const std::string hero = given(BagKind::Hero, Hero, simple);
+    for (int i = 0; i < 4; ++i) given(BagKind::Pet, Pet, monkey);
+    const std::string pet = given(BagKind::Pet, Pet, monkey);
+    const Json young = player.findItem(BagKind::Hero, hero);
     const auto before = owned();
 
     ask("card.soulUp", {{"op", 2}, {"id", hero}, {"n", 50}});
@@ -296,48 +298,48 @@ TEST_F(Servers, AllThatHeroesAndPetsTookComesBackWithTheirRebirth) {
     for (int i = 0; i < 10; ++i) ask("pet.lvUp", {{"op", 2}, {"petId", pet}, {"count", 5}});
     for (int i = 0; i < 4; ++i) ask("pet.clsUp", {{"op", 2}, {"id", pet}});
     for (int i = 0; i < 3; ++i) ask("pet.upPetSkl", {{"id", pet}, {"sklId", 1}});
-    const Value grown = player.find(BAG_TYPE::xiake, hero), strong = player.find(BAG_TYPE::chongwu, pet);
+    const Json grown = player.findItem(BagKind::Hero, hero), strong = player.findItem(BagKind::Pet, pet);
     ASSERT_GE(grown["cls"].toInt(), 2);
     ASSERT_NE(grown["shenIDAry"].toJson(), young["shenIDAry"].toJson());
     ASSERT_EQ(strong["cls"].toInt(), 4);
     ASSERT_GT(strong["skillLevels"][1].toInt(), 1);
 
-    player.enlarge(BAG_TYPE::xiake, -1000);
+    player.extendBag(BagKind::Hero, -1000);
     EXPECT_GT(ask("furnace.reborn", {{"type", 1}, {"id", hero}})["3"].size(), 0u) << "there is no room for the others";
-    player.enlarge(BAG_TYPE::xiake, 1000);
+    player.extendBag(BagKind::Hero, 1000);
     ask("furnace.reborn", {{"type", 1}, {"id", hero}});
     ask("furnace.reborn", {{"type", 4}, {"id", pet}});
     EXPECT_EQ(owned(), before);
-    EXPECT_EQ(player.find(BAG_TYPE::xiake, hero)["shenIDAry"].toJson(), young["shenIDAry"].toJson());
+    EXPECT_EQ(player.findItem(BagKind::Hero, hero)["shenIDAry"].toJson(), young["shenIDAry"].toJson());
 }
 
 TEST_F(Servers, NobodyPaysForTriesThatHeStillHas) {
     constexpr int charm = 4016;
     const auto use = [&] { return ask("packet.use", {{"id", charm}, {"num", 1}}); };
-    const auto isIdle = [](const Value& things) {
+    const auto isIdle = [](const Json& things) {
         return std::ranges::any_of(
-            things, [](const Value& thing) { return thing["itemId"].toInt() == charm && thing["idle"].toBool(); });
+            things, [](const Json& thing) { return thing["itemId"].toInt() == charm && thing["idle"].toBool(); });
     };
-    player.give(prize(ITEM_TYPE::daoju, charm, 2));
-    player["triesUsed"] = Value::object({});
-    const long long held = player.count(charm);
+    player.addRewards(itemRecord(ItemKind::Prop, charm, 2));
+    player["triesUsed"] = Json::object({});
+    const long long held = player.itemCount(charm);
     use();
     EXPECT_TRUE(refuses("battle.batBuy", {{"act", 2}, {"id", 110101}}));
-    EXPECT_EQ(player.count(charm), held);
+    EXPECT_EQ(player.itemCount(charm), held);
     EXPECT_TRUE(isIdle(ask("packet.list", {{"t", 7}})["1"]));
-    player["triesDay"] = today();
-    player["triesUsed"] = Value::object({{"110101", 1}});
+    player["triesDay"] = currentDay();
+    player["triesUsed"] = Json::object({{"110101", 1}});
     EXPECT_FALSE(isIdle(ask("packet.list", {{"t", 7}})["1"]));
     EXPECT_TRUE(isIdle(use()["1"][0]));
     use();
-    EXPECT_EQ(player.count(charm), held - 1);
+    EXPECT_EQ(player.itemCount(charm), held - 1);
 }
 
 TEST_F(Servers, TheGuildsDungeonPaysAlsoThoseWhoHaveLeft) {
     ask("gift.cList");
-    guildOf(player).at("damage", thisWeek()) =
-        Value::object({{player.name, Value::object({{"damage", 1'000'000'000}})}});
-    guildOf(player).dismiss(player);
+    ownGuildOf(player).storedValueFor("damage", currentWeek()) =
+        Json::object({{player.name, Json::object({{"damage", 1'000'000'000}})}});
+    ownGuildOf(player).dismiss(player);
     ASSERT_EQ(player["guild"].toInt(), 0);
     later(7 * 86400);
     ask("gift.cList");
@@ -349,11 +351,12 @@ TEST_F(Servers, TheDungeonsBossesReturnAndTheirChestsDoNot) {
     constexpr int ofDungeon = 17;
     ask("gift.cList");
     for (int week = 0; week < 2; ++week) {
-        guildOf(player).at("stage", "1001.life") = 0;
-        guildOf(player).at("stage", "1001.log") = Value::array({Value::object({{"acc", player.name}})});
+        ownGuildOf(player).storedValueFor("stage", "1001.life") = 0;
+        ownGuildOf(player).storedValueFor("stage", "1001.log") = Json::array({Json::object({{"acc", player.name}})});
         later(7 * 86400);
         ask("gift.cList");
-        EXPECT_TRUE(guildOf(player).at("stage", "1001.life").isNull()) << "he is not there in week " << week;
+        EXPECT_TRUE(ownGuildOf(player).storedValueFor("stage", "1001.life").isNull())
+            << "he is not there in week " << week;
         EXPECT_EQ(std::ranges::count(reasons(), ofDungeon), 1) << "in week " << week;
     }
 }
@@ -362,7 +365,7 @@ TEST_F(Servers, TheCityPaysAlsoThoseWhoDoNotLook) {
     constexpr int forRank = 18;
     player["siege"] = 3;  // war, against whoever has the city
     ASSERT_GT(ask("union.cityWallFight", {{"type", 2}, {"fmt", "[[hero1,1]]"}})["5"].toLong(), 0);
-    guildOf(player).dismiss(player);
+    ownGuildOf(player).dismiss(player);
     later(86400);
     ask("gift.cList");
     EXPECT_EQ(std::ranges::count(reasons(), forRank), 1);
@@ -371,12 +374,12 @@ TEST_F(Servers, TheCityPaysAlsoThoseWhoDoNotLook) {
 TEST_F(Servers, OnlyATruceKeepsAllVolumes) {
     constexpr int volume = 2101, truce = 191;
     ask("snatch.list");
-    player.give(prize(design("data_item_item").find(volume)["type"], volume, 7));
-    player.give(prize(ITEM_TYPE::daoju, truce, 1));
+    player.addRewards(itemRecord(designTable("data_item_item").find(volume)["type"], volume, 7));
+    player.addRewards(itemRecord(ItemKind::Prop, truce, 1));
     const auto left = [&] {
         long long number = 0;
-        for (const BAG_TYPE bag : {BAG_TYPE::neigong_suipian, BAG_TYPE::waigong_suipian})
-            for (const Value& one : player.list(bag)) number += one["itemCnt"].toLong();
+        for (const BagKind bag : {BagKind::InnerBookFragment, BagKind::OuterBookFragment})
+            for (const Json& one : player.itemsIn(bag)) number += one["itemCnt"].toLong();
         return number;
     };
     const long long before = left();
@@ -395,13 +398,13 @@ TEST_F(Servers, WhoPaysForAnotherClimbPaysForItsChests) {
     const long long first = price();
     player["towerFloor"] = player["towerBest"] = 15;
     EXPECT_GT(price(), first + 500);
-    for (const Value& prize : design("data_lunjian_lunjian").find(15)["itemid"]) EXPECT_NE(prize.toInt(), 4015);
+    for (const Json& prize : designTable("data_lunjian_lunjian").find(15)["itemid"]) EXPECT_NE(prize.toInt(), 4015);
 }
 
 TEST_F(Servers, AnInvitationToTheTowerHoldsUntilItIsUsed) {
     const auto climbs = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };
     const int usual = climbs();
-    giveAscents(player, 1);
+    addTowerRestarts(player, 1);
     later(86'400);
     EXPECT_EQ(climbs(), usual + 1);
     for (int left = usual; left >= 0; --left) {
@@ -412,8 +415,8 @@ TEST_F(Servers, AnInvitationToTheTowerHoldsUntilItIsUsed) {
 
 TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
     player["gold"] = player["silver"] = 100'000'000;
-    player.give(prize(ITEM_TYPE::cailiao, 4011, 100'000));
-    player.change(BAG_TYPE::zhuangbei, "equip1", {{"level", 100}});
+    player.addRewards(itemRecord(ItemKind::Material, 4011, 100'000));
+    player.changeItem(BagKind::Equipment, "equip1", {{"level", 100}});
     const auto tried = [&](int times) {
         player["reforged"] = 0;
         return ask("equip.prop", {{"id", "equip1"}, {"t", 1}, {"n", times}})["4"][0].toDouble();
@@ -426,11 +429,11 @@ TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
 TEST_F(Servers, NobodyPaysForReforgingThatCanBringNoMore) {
     constexpr int stone = 4011, best = 3, perTry = 1;
     player["gold"] = player["silver"] = 1'000'000;
-    player.give(prize(ITEM_TYPE::cailiao, stone, 1000));
+    player.addRewards(itemRecord(ItemKind::Material, stone, 1000));
     const auto press = [&] {
-        const long long stones = player.count(stone);
+        const long long stones = player.itemCount(stone);
         ask("equip.prop", {{"id", "equip1"}, {"t", best}, {"n", 10}});
-        return stones - player.count(stone);
+        return stones - player.itemCount(stone);
     };
     long long last = 0;
     for (int presses = 0; presses < 20; ++presses) {
@@ -440,66 +443,68 @@ TEST_F(Servers, NobodyPaysForReforgingThatCanBringNoMore) {
         ask("equip.propRepl", {{"id", "equip1"}});
     }
     EXPECT_LT(last, 10 * perTry) << "the tries end where the limit is";
-    const Value gold = player["gold"];
+    const Json gold = player["gold"];
     EXPECT_EQ(press(), 0);
     EXPECT_EQ(player["gold"].toLong(), gold.toLong());
 }
 
 TEST_F(Servers, ARebornBookIsNewThroughout) {
-    const std::string book = given(BAG_TYPE::wuxue, ITEM_TYPE::wuxue, 2045);
-    const std::string before = player.find(BAG_TYPE::wuxue, book)["baseRate"].toJson();
-    player.change(BAG_TYPE::wuxue, book, {{"level", 9}, {"baseRate", Value::array({900, 0, 0, 0})}});
+    const std::string book = given(BagKind::Book, ItemKind::Book, 2045);
+    const std::string before = player.findItem(BagKind::Book, book)["baseRate"].toJson();
+    player.changeItem(BagKind::Book, book, {{"level", 9}, {"baseRate", Json::array({900, 0, 0, 0})}});
     ask("furnace.reborn", {{"type", 3}, {"id", book}});
-    EXPECT_EQ(player.find(BAG_TYPE::wuxue, book)["baseRate"].toJson(), before);
+    EXPECT_EQ(player.findItem(BagKind::Book, book)["baseRate"].toJson(), before);
 }
 
 TEST_F(Servers, WhatWasRefinedAndReforgedIsUndoneAndPaidBack) {
-    using enum ITEM_TYPE;
+    using enum ItemKind;
     constexpr int digests = 4076, truths = 4078, stones = 4011;
     player["silver"] = player["gold"] = 100'000'000;
-    for (const int item : {digests, digests + 1, truths, truths + 1, stones}) player.give(prize(cailiao, item, 1000));
+    for (const int item : {digests, digests + 1, truths, truths + 1, stones})
+        player.addRewards(itemRecord(Material, item, 1000));
     const auto owned = [&] {
         std::vector<long long> held = {player["silver"].toLong()};
-        for (const int item : {digests, digests + 1, truths, truths + 1, stones}) held.push_back(player.count(item));
+        for (const int item : {digests, digests + 1, truths, truths + 1, stones})
+            held.push_back(player.itemCount(item));
         return held;
     };
-    const std::string book = given(BAG_TYPE::wuxue, wuxue, 2001), piece = given(BAG_TYPE::zhuangbei, zhuangbei, 1016);
+    const std::string book = given(BagKind::Book, Book, 2001), piece = given(BagKind::Equipment, Equipment, 1016);
     const auto before = owned();
-    const std::string base = player.find(BAG_TYPE::zhuangbei, piece)["base"].toJson();
+    const std::string base = player.findItem(BagKind::Equipment, piece)["base"].toJson();
     for (int step = 0; step < 20; ++step) ask("gong.propUp", {{"op", 2}, {"id", book}});
     for (const int way : {1, 2, 3}) {
         ask("equip.prop", {{"id", piece}, {"t", way}, {"n", 1}});
         if (way < 3) ask("equip.propRepl", {{"id", piece}});
     }
-    ASSERT_EQ(player.find(BAG_TYPE::wuxue, book)["propsN"].toInt(), 20);
-    ASSERT_NE(player.find(BAG_TYPE::zhuangbei, piece)["base"].toJson(), base);
+    ASSERT_EQ(player.findItem(BagKind::Book, book)["propsN"].toInt(), 20);
+    ASSERT_NE(player.findItem(BagKind::Equipment, piece)["base"].toJson(), base);
     EXPECT_GT(before, owned());
 
     ask("furnace.reborn", {{"type", 3}, {"id", book}});
     ask("furnace.reborn", {{"type", 2}, {"id", piece}});
     EXPECT_EQ(owned(), before);
-    EXPECT_EQ(player.find(BAG_TYPE::wuxue, book)["propsN"].toInt(), 0);
-    const Value young = player.find(BAG_TYPE::zhuangbei, piece);
+    EXPECT_EQ(player.findItem(BagKind::Book, book)["propsN"].toInt(), 0);
+    const Json young = player.findItem(BagKind::Equipment, piece);
     EXPECT_EQ(young["base"].toJson(), base);
     EXPECT_EQ(young["props"].size() + young["propsWait"].size(), 0u);
     EXPECT_TRUE(refuses("furnace.reborn", {{"type", 2}, {"id", piece}})) << "it is as it was";
 }
 
 TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
-    Account& newcomer = all.of("anna");
+    Account& newcomer = all.account("anna");
     constexpr int firstPayment = 11, vipLevel = 3;
-    payFor(newcomer, "1_11");  // the month card, which is as good as any other
+    deliverPurchase(newcomer, "1_11");  // the month card, which is as good as any other
     ASSERT_EQ(newcomer["setAside"].size(), 1u);
     EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), firstPayment);
-    EXPECT_TRUE(hasPaid(newcomer)) << "the gift is not promised again";
-    payFor(newcomer, "1_2");
+    EXPECT_TRUE(hasEverPaid(newcomer)) << "the gift is not promised again";
+    deliverPurchase(newcomer, "1_2");
     EXPECT_EQ(newcomer["vip"].toInt(), 1);
     ASSERT_EQ(newcomer["setAside"].size(), 2u);
     EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), vipLevel);
     EXPECT_EQ(newcomer["setAside"][0]["otherData"][0].toInt(), 1) << "the first VIP level";
 
     const auto ordered = [&](int pack) {
-        const Value reply = ask("generateOrder.php", {{"account", "bert"}, {"payitem", pack}});
+        const Json reply = ask("generateOrder.php", {{"account", "bert"}, {"payitem", pack}});
         return reply["rtnObj"]["orderId"].toString();
     };
     constexpr int for10 = 1, for100 = 4, for200 = 5, for5000 = 9;
@@ -515,17 +520,17 @@ TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     later(600);
     EXPECT_NE(ordered(for200), "") << "nobody has paid, and nobody will";
     later(86400);
-    payFor(all.of("bert"), "1_5");
+    deliverPurchase(all.account("bert"), "1_5");
     EXPECT_EQ(ordered(for10), "");
     later(86400);
     const std::string late = ordered(for10);
     EXPECT_NE(late, "");
     ask("shopSays", {{"order", late}, {"outcome", "late"}});
     later(60);
-    const long long gold = all.of("bert")["gold"].toLong();
-    all.of("bert")["name"] = "贝特";
-    carryOut(all.of("bert"), "usr.login", Value::object({}));
-    EXPECT_GT(all.of("bert")["gold"].toLong(), gold) << "it comes though nobody has asked for the order";
+    const long long gold = all.account("bert")["gold"].toLong();
+    all.account("bert")["name"] = "贝特";
+    handleAsTransaction(all.account("bert"), "usr.login", Json::object({}));
+    EXPECT_GT(all.account("bert")["gold"].toLong(), gold) << "it comes though nobody has asked for the order";
 }
 
 TEST_F(Servers, LettersTellWhatHappenedAndAge) {
@@ -533,7 +538,7 @@ TEST_F(Servers, LettersTellWhatHappenedAndAge) {
     const auto letters = [&](int kind) { return ask("mail.mlist", {{"type", kind}, {"mailId", 0}})["mailList"]; };
     const auto place = [&] { return ask("arena.list")["2"].toInt(); };
     const auto daysOfOldest = [&] {
-        const Value told = letters(battle);
+        const Json told = letters(battle);
         return told[std::ptrdiff_t(told.size()) - 1]["disDay"].toInt();
     };
     ask("usr.playerInfo");
@@ -542,14 +547,14 @@ TEST_F(Servers, LettersTellWhatHappenedAndAge) {
     while (++days < 7 && place() == first) later(86400);
     ASSERT_GT(place(), first) << "somebody has come for his place";
     EXPECT_GT(ask("usr.heart")["4"]["battle"].toInt(), 0);
-    const Value told = letters(battle);
+    const Json told = letters(battle);
     EXPECT_EQ(told[0]["strId"].toInt(), fell);
     EXPECT_EQ(told[0]["disDay"].toInt(), 0);
     EXPECT_EQ(told[0]["paras"][1]["str"].toInt(), place());
     EXPECT_EQ(daysOfOldest(), old + days - 1);
 
-    all.shared()["ladder"] = Value::array({"yunzhong", "gaoshan"});
-    carryOut(all.of("gaoshan"), "arena.dare", Value::object({{"rank", 1}}));
+    all.shared()["ladder"] = Json::array({"yunzhong", "gaoshan"});
+    handleAsTransaction(all.account("gaoshan"), "arena.dare", Json::object({{"rank", 1}}));
     EXPECT_EQ(letters(battle)[0]["paras"][0]["str"].toString(), "高山");
     EXPECT_EQ(letters(battle)[0]["paras"][1]["str"].toInt(), 2);
 }
@@ -560,10 +565,10 @@ TEST_F(Servers, TheLettersWithWhichOneBeginsAgreeWithTheWorld) {
     const auto place = [&](const std::string& name) { return std::ranges::find(ladder, name) - ladder.begin(); };
     int told = 0;
     for (const char* who : {"yunzhong", "gaoshan"})
-        for (const Value& letter : all.of(who)["letters"])
+        for (const Json& letter : all.account(who)["letters"])
             for (const std::string& name : ladder) {
-                Account& other = all.of(name);
-                const Value first = letter["paras"][0];
+                Account& other = all.account(name);
+                const Json first = letter["paras"][0];
                 if (first["paraType"].toInt() != person || first["str"].toString() != other["name"].toString())
                     continue;
                 ++told;
@@ -577,24 +582,24 @@ TEST_F(Servers, TheLettersWithWhichOneBeginsAgreeWithTheWorld) {
 // The shop takes the money in the last seconds of a payback, and he comes back when another week has begun.
 TEST_F(Servers, ALatePaymentCountsForTheDayOnWhichItWasMade) {
     constexpr int forPayments = 12;
-    later(double(seasonOf(nbActivityShowType::chongzhihuikui).to) / 1000 - 10 - now);
-    all.of("bert")["name"] = "贝特";
-    carryOut(all.of("bert"), "usr.login", Value::object({}));
-    const Value order = ask("generateOrder.php", {{"account", "bert"}, {"payitem", 4}})["rtnObj"]["orderId"];
+    later(double(activitySeason(HubPageId::RechargeGifts).endsAtMs) / 1000 - 10 - now);
+    all.account("bert")["name"] = "贝特";
+    handleAsTransaction(all.account("bert"), "usr.login", Json::object({}));
+    const Json order = ask("generateOrder.php", {{"account", "bert"}, {"payitem", 4}})["rtnObj"]["orderId"];
     ask("shopSays", {{"order", order}, {"outcome", "late"}});
-    const long long day = today();
+    const long long day = currentDay();
     later(3 * 86400);
-    carryOut(all.of("bert"), "usr.login", Value::object({}));
-    EXPECT_EQ(all.of("bert").done("pay", day, day), 100);
+    handleAsTransaction(all.account("bert"), "usr.login", Json::object({}));
+    EXPECT_EQ(all.account("bert").deedCount("pay", day, day), 100);
     std::set<std::string> why;
-    for (const Value& one : all.of("bert")["setAside"])
+    for (const Json& one : all.account("bert")["setAside"])
         if (one["type"].toInt() == forPayments) why.insert(one["otherData"][0].toString());
     EXPECT_GT(why.size(), 1u) << "the gift of the day and those of the payback";
 }
 
 TEST_F(Servers, WhatIsEarnedWaitsForWhoeverDoesNotTakeIt) {
     constexpr int ofCard = 9, ofWine = 27;
-    payFor(player, "1_11");
+    deliverPurchase(player, "1_11");
     int won = 0;
     while (ask("activity.guessinfo")["guessCount"].toInt() > 0) won += ask("activity.guessing")["win"].toInt();
     ASSERT_GT(won, 1);
@@ -602,7 +607,7 @@ TEST_F(Servers, WhatIsEarnedWaitsForWhoeverDoesNotTakeIt) {
     later(3 * 86400);
     ask("gift.cList");
     std::map<int, std::size_t> gifts, things;
-    for (const Value& one : player["setAside"]) {
+    for (const Json& one : player["setAside"]) {
         ++gifts[one["type"].toInt()];
         things[one["type"].toInt()] += one["item"].size();
     }
@@ -612,11 +617,11 @@ TEST_F(Servers, WhatIsEarnedWaitsForWhoeverDoesNotTakeIt) {
 
 TEST_F(Servers, APrizeWaitsForFourteenDaysOnWhichThePlayerIsThere) {
     const auto isThere = [&] {
-        const Value waiting = ask("gift.cList")["1"];
+        const Json waiting = ask("gift.cList")["1"];
         return std::any_of(waiting.begin(), waiting.end(),
-                           [](const Value& one) { return one["otherData"][0].toString() == "first"; });
+                           [](const Json& one) { return one["otherData"][0].toString() == "first"; });
     };
-    setAside(player, 1, {prize(ITEM_TYPE::daoju, 1, 60'000)}, {"first"});
+    addToRewardCentre(player, 1, {itemRecord(ItemKind::Prop, 1, 60'000)}, {"first"});
     later(45 * 86'400);
     EXPECT_TRUE(isThere()) << "he was away";
     for (int played = 2; played < 14; ++played) {
@@ -630,7 +635,7 @@ TEST_F(Servers, APrizeWaitsForFourteenDaysOnWhichThePlayerIsThere) {
 TEST_F(Servers, WhoeverLeavesForWeeksFindsWhatHisLastDayHasBrought) {
     constexpr int ofRecharge = 12;
     ask("usr.playerInfo");
-    payFor(player, "1_5");
+    deliverPurchase(player, "1_5");
     later(45 * 86'400);
     ask("usr.playerInfo");
     EXPECT_GE(std::ranges::count(reasons(), ofRecharge), 1);
@@ -659,31 +664,31 @@ TEST_F(Servers, WhoeverLeavesABossEarlyFindsHisPrize) {
 // Two players take part in everything, and one of them has earned what he never takes. Whenever he comes back, as much
 // waits for him, and nobody has his place.
 TEST_F(Servers, NoPrizeDependsOnWhenSomebodyComesBack) {
-    const auto by = [](Accounts& world, const char* who, const char* request, std::vector<Value::Entry> values = {}) {
-        return carryOut(world.of(who), request, Value::object(values));
+    const auto by = [](Accounts& world, const char* who, const char* request, std::vector<Json::Entry> values = {}) {
+        return handleAsTransaction(world.account(who), request, Json::object(values));
     };
-    all.shared()["players"] = Value::object({{"yunzhong", 1}, {"gaoshan", 1}});
+    all.shared()["players"] = Json::object({{"yunzhong", 1}, {"gaoshan", 1}});
     for (const char* who : {"yunzhong", "gaoshan"}) {
         for (const char* request : {"arena.list", "tournament.getInfo", "cross.battleResult", "usr.playerInfo"})
             by(all, who, request);
         for (int draw = 0; draw < 6; ++draw) by(all, who, "activity.LimitDraw", {{"isFree", int(draw == 0)}});
-        all.of(who)["tournamentScore"] = 900;
-        all.of(who)["crossPoints"] = 800;
-        all.of(who)["crossFought"] = 1;
-        payFor(all.of(who), "1_5");
+        all.account(who)["tournamentScore"] = 900;
+        all.account(who)["crossPoints"] = 800;
+        all.account(who)["crossFought"] = 1;
+        deliverPurchase(all.account(who), "1_5");
     }
-    for (const Value& stage : ask("union.enterUnionCopy", {{"type", 1}})["fbList"])
+    for (const Json& stage : ask("union.enterUnionCopy", {{"type", 1}})["fbList"])
         ask("union.unionFBfight", {{"id", stage["id"]}, {"fmt", "[[hero1,1],]"}});
-    const Value before = all.saved();
+    const Json before = all.saved();
     constexpr long long nextMonday = 16'209;
     const auto comesAfter = [&](int days) {
         Accounts world{"standin/accounts"};
         world.load(before);
-        setClock(noon + days * 86400.);
+        setMachineDate(noon + days * 86400.);
         by(world, "gaoshan", "gift.cList");  // and another one before him
         std::map<std::string, std::set<std::string>> waiting;
         for (const char* who : {"yunzhong", "gaoshan"})
-            for (const Value& one : by(world, who, "gift.cList")["1"])
+            for (const Json& one : by(world, who, "gift.cList")["1"])
                 if (one["day"].toLong() < nextMonday)
                     waiting[who].insert(one["type"].toString() + " " + one["otherData"].toJson() +
                                         one["item"].toJson());
@@ -704,19 +709,20 @@ TEST_F(Servers, WhoAsksFirstDecidesNothing) {
     const std::vector<const char*> requests = {"usr.playerInfo",     "bossbattle.state",  "union.enterUnion",
                                                "union.cityWallList", "union.bossState",   "arena.list",
                                                "tournament.getInfo", "cross.battleResult"};
-    all.shared()["players"] = Value::object({{"yunzhong", 1}, {"gaoshan", 1}});
-    for (const char* who : {"yunzhong", "gaoshan"}) carryOut(all.of(who), "union.cityWallList", Value::object({}));
-    guildOf(all.of("gaoshan")).dismiss(all.of("gaoshan"));
-    guildsOf(player).front().take(all.of("gaoshan"));
-    const Value before = all.saved();
+    all.shared()["players"] = Json::object({{"yunzhong", 1}, {"gaoshan", 1}});
+    for (const char* who : {"yunzhong", "gaoshan"})
+        handleAsTransaction(all.account(who), "union.cityWallList", Json::object({}));
+    ownGuildOf(all.account("gaoshan")).dismiss(all.account("gaoshan"));
+    allGuilds(player).front().admit(all.account("gaoshan"));
+    const Json before = all.saved();
     constexpr double hour = 3600;
     for (const double until : {9.2 * hour, 5 * 86400 + 9.2 * hour, 7 * 86400.}) {
         const auto worldOf = [&](std::vector<const char*> order) {
             Accounts world{"standin/accounts"};
             world.load(before);
-            setClock(noon + until);
+            setMachineDate(noon + until);
             for (const char* who : order)
-                for (const char* request : requests) carryOut(world.of(who), request, Value::object({}));
+                for (const char* request : requests) handleAsTransaction(world.account(who), request, Json::object({}));
             std::map<std::string, std::string> shared;
             for (const auto& [key, value] : world.shared().record().entries())
                 if (!key.toString().starts_with("guild")) shared[key.toString()] = value.toJson();
@@ -742,35 +748,37 @@ TEST_F(Servers, TheWorldsBossWakesAtItsHour) {
 }
 
 TEST_F(Servers, AMonthCountsTheDaysThatHePlayed) {
-    all.of("anna")["name"] = "安娜";
-    for (int day = 0; day < 3; ++day, later(86400)) carryOut(all.of("anna"), "usr.playerInfo", Value::object({}));
-    EXPECT_EQ(carryOut(all.of("anna"), "activity.monthSignStatus", Value::object({}))["dayCnt"].toInt(), 4);
+    all.account("anna")["name"] = "安娜";
+    for (int day = 0; day < 3; ++day, later(86400))
+        handleAsTransaction(all.account("anna"), "usr.playerInfo", Json::object({}));
+    EXPECT_EQ(handleAsTransaction(all.account("anna"), "activity.monthSignStatus", Json::object({}))["dayCnt"].toInt(),
+              4);
 
     // Those days that nobody has seen are paid like the others, once it is over.
     constexpr int ofDays = 14;
     const auto days = ask("activity.monthSignStatus")["dayCnt"].toInt();
-    ASSERT_GT(days, player.done("login"));
+    ASSERT_GT(days, player.deedCount("login"));
     later(20 * 86400);
     ask("gift.cList");
-    for (const Value& one : player["setAside"])
+    for (const Json& one : player["setAside"])
         if (one["type"].toInt() == ofDays && one["item"].size() == std::size_t(days)) return;
     ADD_FAILURE() << player["setAside"].toJson();
 }
 
 TEST_F(Servers, WhoeverHoldsAFloorOfTheTowerHasAHeroInEveryPlace) {
-    player["towerEnemies"] = Value();
-    const Value enemies = ask("swordfight.enterSword")["enemies"];
+    player["towerEnemies"] = Json();
+    const Json enemies = ask("swordfight.enterSword")["enemies"];
     ASSERT_EQ(enemies.size(), 15u);
-    for (const Value& enemy : enemies) EXPECT_EQ(enemy["cards"].size(), 6u) << enemy["name"];
+    for (const Json& enemy : enemies) EXPECT_EQ(enemy["cards"].size(), 6u) << enemy["name"];
 }
 
 TEST_F(Servers, AnEliteDungeonGivesAllThatItShowsInTime) {
     std::set<int> shown, won;
-    for (const Value& id : design("data_jingyingfuben_jingyingfuben").find(1)["arr_icon"]) shown.insert(id.toInt());
+    for (const Json& id : designTable("data_jingyingfuben_jingyingfuben").find(1)["arr_icon"]) shown.insert(id.toInt());
     for (int day = 0; day < 5; ++day, later(86400))
         for (int tries = 0; tries < 3; ++tries)
             for (int wave = 1; wave <= 3; ++wave)
-                for (const Value& thing : ask("actbattle.elitePve", {{"id", 1}, {"npc", wave}})["3"])
+                for (const Json& thing : ask("actbattle.elitePve", {{"id", 1}, {"npc", wave}})["3"])
                     won.insert(thing["id"].toInt());
     EXPECT_EQ(won, shown);
 }
@@ -780,15 +788,15 @@ TEST_F(Servers, WhoeverIsAsStrongAsAnActivityAdvisesMostlyWinsIt) {
     player["level"] = 80;
     int won = 0, fought = 0;
     std::string squad;
-    for (const Value& hero : player.list(BAG_TYPE::xiake))
+    for (const Json& hero : player.itemsIn(BagKind::Hero))
         if (const int place = hero["pos"].toInt())
             squad +=
                 fmt::format("{}[{},{}]", squad.empty() ? "" : ",", hero["_id"].toString(), hero["cell"].toInt(place));
-    for (const Value& row : design("data_huodongfuben_huodongfuben").rows())
+    for (const Json& row : designTable("data_huodongfuben_huodongfuben").rows())
         for (int grade = 1; row["id"].toInt() > 1 && grade <= 4; ++grade, ++fought) {
-            setPower(player, row["arr_fight"][grade - 1].toLong());
+            scaleLineUpToPower(player, row["arr_fight"][grade - 1].toLong());
             later(86400);
-            Value told;
+            Json told;
             for (int wave = 1; wave <= 3 && (wave == 1 || told["5"][0].toInt() > 0); ++wave)
                 told = ask("actbattle.actPve",
                            {{"aid", row["id"]}, {"npcLv", grade}, {"npc", wave}, {"fmt", "[" + squad + "]"}});
@@ -800,17 +808,17 @@ TEST_F(Servers, WhoeverIsAsStrongAsAnActivityAdvisesMostlyWinsIt) {
 TEST_F(Servers, WhoHasLeftABossGetsAsMuchAsWhoHasStayed) {
     constexpr int forRank = 4;
     const auto paid = [&](bool stays) {
-        player["setAside"] = Value::array({});
+        player["setAside"] = Json::array({});
         player["bossAwake"] = 1;
         ask("bossbattle.state");
         ask("bossbattle.pve");
         later(3600);
         long long silver = 0;
-        for (const Value& one : stays ? ask("bossbattle.result")["2"] : Value::array({}))
+        for (const Json& one : stays ? ask("bossbattle.result")["2"] : Json::array({}))
             if (one["id"].toInt() == 2) silver += one["n"].toLong();
         ask("gift.cList");
-        for (const Value& one : player["setAside"])
-            for (const Value& thing : one["item"])
+        for (const Json& one : player["setAside"])
+            for (const Json& thing : one["item"])
                 if (one["type"].toInt() == forRank && thing["id"].toInt() == 2) silver += thing["num"].toLong();
         return silver;
     };
@@ -820,12 +828,12 @@ TEST_F(Servers, WhoHasLeftABossGetsAsMuchAsWhoHasStayed) {
 }
 
 TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
-    Account& guest = all.of("guest");
+    Account& guest = all.account("guest");
     const auto tasks = [&](int day) {
         std::set<int> done;
-        const Value list =
-            carryOut(guest, "revelry.missionList", Value::object({{"type", 0}}))["rtnObj"]["missionList"];
-        for (const Value& task : list[day - 1])
+        const Json list =
+            handleAsTransaction(guest, "revelry.missionList", Json::object({{"type", 0}}))["rtnObj"]["missionList"];
+        for (const Json& task : list[day - 1])
             if (task["status"].toInt() == 2) done.insert(task["missionDefineId"].toInt());
         return done;
     };
@@ -833,33 +841,35 @@ TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
     const auto come = [&](Account& who, std::initializer_list<int> days) {
         const double first = now;
         for (const int day : days) {
-            setClock(now = first + (day - 1) * 86400);
-            carryOut(who, "usr.playerInfo", {});
-            carryOut(who, "revelry.missionList", Value::object({{"type", 0}}));
+            setMachineDate(now = first + (day - 1) * 86400);
+            handleAsTransaction(who, "usr.playerInfo", {});
+            handleAsTransaction(who, "revelry.missionList", Json::object({{"type", 0}}));
         }
     };
     come(guest, {1, 7});
     EXPECT_FALSE(tasks(2).contains(secondDay));
     EXPECT_TRUE(tasks(7).contains(seventhDay));
     EXPECT_FALSE(tasks(7).contains(allDays));
-    Account& other = all.of("other");
+    Account& other = all.account("other");
     come(other, {1, 2, 3, 4, 5, 6, 7});
-    const Value last = carryOut(other, "revelry.missionList", Value::object({{"type", 0}}))["rtnObj"]["missionList"][6];
-    EXPECT_TRUE(std::ranges::any_of(last, [](const Value& task) {
+    const Json last =
+        handleAsTransaction(other, "revelry.missionList", Json::object({{"type", 0}}))["rtnObj"]["missionList"][6];
+    EXPECT_TRUE(std::ranges::any_of(last, [](const Json& task) {
         return task["missionDefineId"].toInt() == allDays && task["status"].toInt() == 2;
     }));
 
     // What he has not taken waits for him in the end.
     come(other, {1, 4});
     int heroes = 0;
-    for (const Value& gift : other["setAside"])
-        for (const Value& thing : gift["item"]) heroes += thing["type"].toInt() == int(ITEM_TYPE::xiake);
+    for (const Json& gift : other["setAside"])
+        for (const Json& thing : gift["item"]) heroes += thing["type"].toInt() == int(ItemKind::Hero);
     EXPECT_EQ(heroes, 1);
 
-    Account& third = all.of("third");
+    Account& third = all.account("third");
     come(third, {1, 8});
-    const Value told = carryOut(third, "revelry.getInfo", Value::object({{"type", 0}, {"dayIndex", 7}}))["rtnObj"];
-    EXPECT_FALSE(std::ranges::any_of(told["missionList"], [](const Value& task) {
+    const Json told =
+        handleAsTransaction(third, "revelry.getInfo", Json::object({{"type", 0}, {"dayIndex", 7}}))["rtnObj"];
+    EXPECT_FALSE(std::ranges::any_of(told["missionList"], [](const Json& task) {
         return task["missionDefineId"].toInt() == seventhDay;
     })) << "on the day after, nobody is offered the gift of one on which he was away";
 }
@@ -867,60 +877,62 @@ TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
 // Its tasks ask for what somebody does meanwhile, and for what he has.
 TEST_F(Servers, ACarnivalThatComesAgainCountsWhatOneHas) {
     constexpr int threeFloors = 1067, threeHeroes = 1073, merged = 1;
-    player.did("tower", 9);
+    player.recordDeed("tower", 9);
     ask("usr.playerInfo");
     while (ask("revelry.enterRevelry", {{"type", merged}})["rtnObj"]["actTimeCountDown"].toLong() == 0) later(86400);
     later(86400);
     const auto states = [&] {
         std::map<int, int> told;
-        for (const Value& day : ask("revelry.missionList", {{"type", merged}})["rtnObj"]["missionList"])
-            for (const Value& task : day) told[task["missionDefineId"].toInt()] = task["status"].toInt();
+        for (const Json& day : ask("revelry.missionList", {{"type", merged}})["rtnObj"]["missionList"])
+            for (const Json& task : day) told[task["missionDefineId"].toInt()] = task["status"].toInt();
         return told;
     };
     EXPECT_EQ(states()[threeHeroes], 2);
     EXPECT_EQ(states()[threeFloors], 1);
-    player.did("tower", 3);
+    player.recordDeed("tower", 3);
     EXPECT_EQ(states()[threeFloors], 2);
 }
 
 TEST_F(Servers, AGuildsDragonPaysWhoeverLeavesAsMuchAsWhoeverStays) {
     const auto ask = [](Accounts& world, const char* request) {
-        return carryOut(world.of("gaoshan"), request, Value::object({}));
+        return handleAsTransaction(world.account("gaoshan"), request, Json::object({}));
     };
     ask(all, "union.bossCreate");
     ask(all, "union.bossPve");
     Accounts other{"standin/accounts"};
     other.load(all.saved());
     later(1200);
-    const Value stayed = ask(all, "union.bossResult")["rtnObj"]["awardAry"];
+    const Json stayed = ask(all, "union.bossResult")["rtnObj"]["awardAry"];
     ASSERT_GT(stayed.size(), 0u);
     later(600);
     ask(other, "gift.cList");
-    EXPECT_EQ(other.of("gaoshan")["setAside"][0]["item"][0]["num"].toLong(), stayed[0]["n"].toLong());
+    EXPECT_EQ(other.account("gaoshan")["setAside"][0]["item"][0]["num"].toLong(), stayed[0]["n"].toLong());
 }
 
 TEST_F(Servers, TheCityPaysItsTaxesForEachDay) {
     constexpr int ofCity = 19;
     ask("union.cityWallList");
     std::vector<std::string> members;  // one of each guild, since it may change hands
-    for (GuildAccount& guild : guildsOf(player)) guild.take(all.of(members.emplace_back(fmt::format("m{}", guild.id))));
+    for (GuildAccount& guild : allGuilds(player))
+        guild.admit(all.account(members.emplace_back(fmt::format("m{}", guild.id))));
     later(3 * 86400);
-    for (const std::string& one : members) carryOut(all.of(one), "gift.cList", Value::object({}));
+    for (const std::string& one : members) handleAsTransaction(all.account(one), "gift.cList", Json::object({}));
     int taxes = 0;
     for (const std::string& one : members)
-        for (const Value& gift : all.of(one)["setAside"]) taxes += gift["type"].toInt() == ofCity;
+        for (const Json& gift : all.account(one)["setAside"]) taxes += gift["type"].toInt() == ofCity;
     EXPECT_EQ(taxes, 3);
 }
 
 TEST_F(Servers, AWeekIsEnoughForWhatACarnivalWantsToBePaid) {
     constexpr int manual = 1065, done = 2;
-    Account& guest = all.of("guest");
+    Account& guest = all.account("guest");
     for (int day = 1; day <= 7; ++day, later(86400)) {
-        carryOut(guest, "usr.playerInfo", Value::object({}));
-        payFor(guest, "1_5");  // as much as a day allows
+        handleAsTransaction(guest, "usr.playerInfo", Json::object({}));
+        deliverPurchase(guest, "1_5");  // as much as a day allows
     }
     int state = 0;
-    for (const Value& task : carryOut(guest, "revelry.missionList", Value::object({}))["rtnObj"]["missionList"][6])
+    for (const Json& task :
+         handleAsTransaction(guest, "revelry.missionList", Json::object({}))["rtnObj"]["missionList"][6])
         if (task["missionDefineId"].toInt() == manual) state = task["status"].toInt();
     EXPECT_EQ(state, done);
 }
@@ -929,32 +941,32 @@ TEST_F(Servers, EveryActivityDungeonHasItsOwnPeople) {
     player["allDungeons"] = 1;
     std::map<int, int> homes;
     for (int dungeon = 2; dungeon <= 6; ++dungeon) {
-        const std::vector<Value::Entry> first = {{"aid", dungeon}, {"npcLv", 1}, {"npc", 1}, {"fmt", "[[hero1,2]]"}};
-        for (const Value& one : ask("actbattle.actPve", first)["2"][0]["d"][0]["f2"])
+        const std::vector<Json::Entry> first = {{"aid", dungeon}, {"npcLv", 1}, {"npc", 1}, {"fmt", "[[hero1,2]]"}};
+        for (const Json& one : ask("actbattle.actPve", first)["2"][0]["d"][0]["f2"])
             EXPECT_EQ(homes.try_emplace(one["id"].toInt(), dungeon).first->second, dungeon) << one["id"];
     }
     EXPECT_GT(homes.size(), 10u);
 }
 
 TEST_F(Servers, FriendsGiveEnergyEveryDayAndAreNoMoreThanFit) {
-    all.of("anna")["name"] = "安娜";
-    Account& anna = all.of("anna");
+    all.account("anna")["name"] = "安娜";
+    Account& anna = all.account("anna");
     const auto gifts = [&] {
-        const Value lists = carryOut(anna, "friend.getFriendList", Value::object({}));
-        carryOut(anna, "friend.getNailiAll", Value::object({}));
+        const Json lists = handleAsTransaction(anna, "friend.getFriendList", Json::object({}));
+        handleAsTransaction(anna, "friend.getNailiAll", Json::object({}));
         return lists["nailiList"].size();
     };
-    carryOut(anna, "friend.applyFriend", Value::object({{"account", "suifeng"}}));
+    handleAsTransaction(anna, "friend.applyFriend", Json::object({{"account", "suifeng"}}));
     EXPECT_EQ(gifts(), 1u);
     EXPECT_EQ(gifts(), 0u);
     later(86400);
     EXPECT_EQ(gifts(), 1u);
 
-    std::vector<Value::Entry> many;
+    std::vector<Json::Entry> many;
     for (int i = 1; i < 100; ++i) many.push_back({fmt::format("friend{}", i), 0});
-    anna["friends"] = Value::object(many);
-    anna["requests"] = Value::object({{"baizhi", "你好"}, {"jiangfeng", "你好"}});
-    const Value reply = carryOut(anna, "friend.acceptAll", Value::object({}));
+    anna["friends"] = Json::object(many);
+    anna["requests"] = Json::object({{"baizhi", "你好"}, {"jiangfeng", "你好"}});
+    const Json reply = handleAsTransaction(anna, "friend.acceptAll", Json::object({}));
     EXPECT_EQ(reply["friendList"].size(), 100u);
     EXPECT_EQ(reply["requestList"].size(), 1u);
     EXPECT_EQ(reply["firendLimitType"].toInt(), 1);
@@ -962,10 +974,11 @@ TEST_F(Servers, FriendsGiveEnergyEveryDayAndAreNoMoreThanFit) {
 
 TEST_F(Servers, NobodyTakesTheNameOfAnother) {
     constexpr int renames = 4029;
-    player.give(prize(ITEM_TYPE::daoju, renames, 2));
+    player.addRewards(itemRecord(ItemKind::Prop, renames, 2));
     const auto rename = [&](const char* name) {
-        const Value told = Value::parse(R"({"0": "", "2": []})");
-        return carryOut(player, "packet.use", Value::object({{"id", renames}, {"num", 1}, {"name", name}}), told);
+        const Json told = Json::parse(R"({"0": "", "2": []})");
+        return handleAsTransaction(player, "packet.use", Json::object({{"id", renames}, {"num", 1}, {"name", name}}),
+                                   told);
     };
     EXPECT_NE(rename("柳随风")["err"].toString(), "");
     EXPECT_EQ(rename("柳随云")["err"].toString(), "");

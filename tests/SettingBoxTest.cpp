@@ -1,49 +1,49 @@
 #include "data/Player.h"
 #include "data/Tables.h"
-#include "engine/Sound.h"
+#include "engine/AudioPlayer.h"
 #include "engine/TextField.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Setting/PromotionBox.h"
-#include "game/Setting/RenameBox.h"
+#include "game/Setting/PromotionPopup.h"
+#include "game/Setting/RenamePopup.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
 void openSettings(TestGame& game) {
-    PlainGame::allBut(STATE_MAIN_MENU);
-    game.open(STATE_MAIN_MENU).tap("moreFunc_btn").tap("tag_shezhi").seconds(0.3);
+    PlainGame::allBut(HomeScreen);
+    game.open(HomeScreen).tap("moreFunc_btn").tap("tag_shezhi").seconds(0.3);
 }
 
 }  // namespace
 
-TEST(SettingBox, SwitchWhatIsHeard) {
+TEST(SettingsPopup, SwitchWhatIsHeard) {
     TestGame game;
     openSettings(game);
     game.tap("music_bg_open_btn").tap("music_sfx_open_btn").tap("dubbing_bg_open_btn");
-    for (const auto kind : {Sound::Kind::Music, Sound::Kind::Effect, Sound::Kind::Voice})
-        EXPECT_FALSE(sound().isOn(kind)) << int(kind);
+    for (const auto kind : {AudioPlayer::Kind::Music, AudioPlayer::Kind::Effect, AudioPlayer::Kind::Voice})
+        EXPECT_FALSE(audio().isEnabled(kind)) << int(kind);
     game.tap("dubbing_bg_close_btn").tap("music_bg_close_btn");
-    EXPECT_TRUE(sound().isOn(Sound::Kind::Voice));
-    EXPECT_TRUE(sound().isOn(Sound::Kind::Music));
-    EXPECT_EQ(sound().currentMusic(), titleMusic());
+    EXPECT_TRUE(audio().isEnabled(AudioPlayer::Kind::Voice));
+    EXPECT_TRUE(audio().isEnabled(AudioPlayer::Kind::Music));
+    EXPECT_EQ(audio().currentMusicName(), titleMusicFile());
     EXPECT_TRUE(game.sees("music_sfx_close_btn"));
 }
 
-TEST(SettingBox, ReviewersSeeNoGifts) {
+TEST(SettingsPopup, ReviewersSeeNoGifts) {
     for (const bool inReview : {true, false}) {
         TestGame game;
-        player().login(Value::parse(
+        player().startSession(Json::parse(
             fmt::format(R"({{"1": {{"id": 1, "level": 38}}, "open": {{"appstore": {}}}}})", int(!inReview))));
         openSettings(game);
         EXPECT_EQ(game.sees("cdkeyBtn"), !inReview);
     }
 }
 
-TEST(SettingBox, GiftCodesOneAfterAnother) {
+TEST(SettingsPopup, GiftCodesOneAfterAnother) {
     const struct {
         const char *reply, *seen;
         long long gold;
@@ -71,30 +71,30 @@ TEST(SettingBox, GiftCodesOneAfterAnother) {
     }
 }
 
-TEST(SettingBox, BringingAFriendIsPraisedOnlyWhereItCanBeDone) {
+TEST(SettingsPopup, BringingAFriendIsPraisedOnlyWhereItCanBeDone) {
     TestGame game;
     openSettings(game);
     EXPECT_FALSE(game.sees("promotion_btn"));
-    promotion().page = "http://127.0.0.1/bring";
+    promotion().pageUrl = "http://127.0.0.1/bring";
     game.tap("tag_close").tap("tag_shezhi").seconds(0.3).tap("promotion_btn").seconds(0.3);
     EXPECT_TRUE(game.sees("gotoBtn"));
 }
 
-TEST(SettingBox, LeadBackToTheLogin) {
+TEST(SettingsPopup, LeadBackToTheLogin) {
     TestGame game;
     openSettings(game);
     game.tap("returnLoginBtn").seconds(0.5);
-    EXPECT_EQ(navigator().currentState(), STATE_VERSIONCHECK);
+    EXPECT_EQ(navigator().currentScreenId(), VersionCheckScreen);
 }
 
-TEST(RenameBox, TakesOnlyWhatCanBeAName) {
+TEST(RenamePopup, TakesOnlyWhatCanBeAName) {
     TestGame game;
-    player().set({.name = "云中客"});
+    player().setStats({.name = "云中客"});
     Stand& stand = game.show<Stand>();
     std::string chosen;
-    auto& box = stand.open<RenameBox>({.done = [&](const std::string& name) { chosen = name; }});
+    auto& box = stand.open<RenamePopup>({.onConfirm = [&](const std::string& name) { chosen = name; }});
     auto& field = box.ui.get<TextField>("nameField");
-    const std::string blocked = table("data_pingbi_pingbi").one()["words"].toString();
+    const std::string blocked = table("data_pingbi_pingbi").onlyRow()["words"].toString();
     const struct {
         std::string name;
         const char* seen;

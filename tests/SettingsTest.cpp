@@ -8,7 +8,7 @@
 
 TEST(Settings, LastFromRunToRun) {
     const TemporaryFolder own;
-    const Options options{.data = own, .assets = own / "none", .offscreen = true};
+    const LaunchOptions options{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true};
     {
         const Context run(options);
         EXPECT_TRUE(settings()["enable_music"].toBool(true));
@@ -32,11 +32,11 @@ TEST(Settings, DamageCostsTheLastChangeAtMost) {
     };
     for (const auto& damage : cases) {
         const TemporaryFolder own;
-        const Options options{.data = own, .assets = own / "none", .offscreen = true};
+        const LaunchOptions options{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true};
         {
             const Context run(options);
             settings().set("orders", 1);
-            EXPECT_TRUE(settings().flush());
+            EXPECT_TRUE(settings().save());
             settings().set("enable_music", false);
         }
         damage(own / "settings.json");
@@ -54,12 +54,12 @@ TEST(Settings, DamageCostsTheLastChangeAtMost) {
 TEST(Settings, ABrokenFileIsKeptAsideAndNothingElseIsLost) {
     const TemporaryFolder own;
     own.put("settings.json", "{\"VERSION\": 5, \"pla");
-    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
     EXPECT_EQ(settings()["VERSION"].toInt(3), 3);
     EXPECT_EQ(theLog().lines().size(), 1u);
     EXPECT_EQ(files().read("settings.json.broken"), "{\"VERSION\": 5, \"pla");
     settings().set("VERSION", 6);
-    EXPECT_TRUE(settings().flush());
+    EXPECT_TRUE(settings().save());
     EXPECT_EQ(files().read("settings.json"), "{\"VERSION\":6}");
 }
 
@@ -71,51 +71,51 @@ TEST(Settings, WhatCannotBeReadIsToldAndStaysAsItIs) {
     own.put("settings.json.before", R"({"orders":0})");
     std::filesystem::create_symlink("settings.json", file);
     {
-        const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
-        EXPECT_EQ(settings().trouble(), std::errc::too_many_symbolic_link_levels);
+        const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
+        EXPECT_EQ(settings().loadError(), std::errc::too_many_symbolic_link_levels);
         settings().set("VERSION", 6);
-        EXPECT_FALSE(settings().flush());
+        EXPECT_FALSE(settings().save());
     }
     EXPECT_TRUE(std::filesystem::is_symlink(file));
-    EXPECT_EQ(Files::readPath(own / "settings.json.before"), R"({"orders":0})");
+    EXPECT_EQ(Files::readFileAt(own / "settings.json.before"), R"({"orders":0})");
     std::filesystem::rename(own / "meanwhile", file);
-    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
-    EXPECT_FALSE(settings().trouble());
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
+    EXPECT_FALSE(settings().loadError());
     EXPECT_EQ(settings()["orders"].toInt(), 1);
 }
 
 TEST(Settings, NothingStandsInTheWayOfASecondCopy) {
     const TemporaryFolder own;
-    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
     std::filesystem::create_directories(own / "settings.json.before/something");
     for (const int version : {5, 6}) {
         settings().set("VERSION", version);
-        EXPECT_TRUE(settings().flush());
+        EXPECT_TRUE(settings().save());
     }
     EXPECT_EQ(files().read("settings.json.before"), "{\"VERSION\":5}");
 }
 
 TEST(Settings, TwoWindowsKeepEachOthersChanges) {
     const TemporaryFolder own;
-    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
     settings().set("mine", 1);
     settings().set("gone", 1);
-    EXPECT_TRUE(settings().flush());
+    EXPECT_TRUE(settings().save());
     own.put("settings.json", R"({"gone":1,"mine":1,"theirs":2})");
     settings().set("mine", 3);
     settings().remove("gone");
-    EXPECT_TRUE(settings().flush());
+    EXPECT_TRUE(settings().save());
     EXPECT_EQ(files().read("settings.json"), R"({"mine":3,"theirs":2})");
 }
 
 TEST(Settings, ManyChangesAreWrittenAtMostOnceASecond) {
     const TemporaryFolder own;
-    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
     int writes = 0;
     std::optional<std::string> last;
     for (int frame = 0; frame < 240; ++frame) {
         settings().set("frame", frame);
-        settings().tick();
+        settings().saveIfDue();
         const auto written = files().read("settings.json");
         writes += written != last;
         last = written;

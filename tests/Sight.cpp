@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "engine/Control.h"
 #include "engine/Picture.h"
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 #include "ui/Popup.h"
 
 namespace {
 
 bool reaches(const Node& node, ScreenPoint at) {
-    for (const Ref<Node>& taker : stage().under(at))
-        if (!taker->looksOn()) return taker.get() == &node;
+    for (const WeakRef<Node>& taker : scenes().touchableNodesAt(at))
+        if (!taker->observesTouches()) return taker.get() == &node;
     return false;
 }
 
@@ -37,9 +37,9 @@ std::string shortOf(const std::string& place) {
 }  // namespace
 
 Sight::Sight() {
-    for (const auto& child : stage().scene()->children())
-        if (dynamic_cast<const Popup*>(child.get()) && child->visible()) popup_ = child.get();  // the last is on top
-    see(*stage().scene(), "");
+    for (const auto& child : scenes().currentScene()->children())
+        if (dynamic_cast<const Popup*>(child.get()) && child->isVisible()) popup_ = child.get();  // the last is on top
+    see(*scenes().currentScene(), "");
 }
 
 bool Sight::tells(long long number) const {
@@ -59,8 +59,8 @@ bool Sight::tellsMore(long long number) const {
     });
 }
 
-bool Sight::tells(const Thing& thing) const {
-    const std::string name = thing.name(), picture = thing.icon();
+bool Sight::tells(const Item& thing) const {
+    const std::string name = thing.name(), picture = thing.iconName();
     return std::ranges::any_of(looks, [&](const auto& one) {
         const std::string& all = one.second.all;
         return all.find(name) != all.npos || (!picture.empty() && all.find(picture) != all.npos);
@@ -78,20 +78,20 @@ Sight::Texts Sight::restingSince(const Sight& earlier) const {
 }
 
 void Sight::see(Node& node, const std::string& place) {
-    if (!node.visible() || node.opacity() < 1) return;
-    const ScreenPoint at = node.middle();
-    const Size room = stage().room();
+    if (!node.isVisible() || node.opacity() < 1) return;
+    const ScreenPoint at = node.screenCenter();
+    const Size room = scenes().currentSceneSize();
     const bool within = at.x >= 0 && at.y >= 0 && at.x < room.width && at.y < room.height;
     const auto* picture = dynamic_cast<const Picture*>(&node);
-    const std::string words = node.words();
-    looks[&node] = {
-        words, fmt::format("{} {} {:.0f} {:.0f} {:.1f} {:.1f} {} {}", words, picture ? picture->picture() : "", at.x,
-                           at.y, node.scaleX(), node.size().width, node.grey(), node.opacity())};
+    const std::string words = node.displayedText();
+    looks[&node] = {words,
+                    fmt::format("{} {} {:.0f} {:.0f} {:.1f} {:.1f} {} {}", words, picture ? picture->pictureName() : "",
+                                at.x, at.y, node.scaleX(), node.size().width, node.isGreyscale(), node.opacity())};
     const auto* button = dynamic_cast<const Button*>(&node);
-    const bool marked = node.name() == "badge" || (button && button->selected());
+    const bool marked = node.name() == "badge" || (button && button->isSelected());
     if (within && (!words.empty() || marked)) places[&node] = place;
     if (!popup_ || node.isWithin(*popup_)) readable.insert(&node);
-    if (within && node.touchable() && reaches(node, at)) takers.emplace_back(node);
+    if (within && node.isTouchable() && reaches(node, at)) takers.emplace_back(node);
     std::map<std::string, int> namesakes;
     for (const auto& child : node.children())
         see(*child, fmt::format("{}/{}{}", place, child->name(), namesakes[child->name()]++));
@@ -102,7 +102,7 @@ std::string nameOf(const Node& node) {
         const auto* button = dynamic_cast<const Button*>(named);
         if (named->name() == "tap") return "tap on " + nameOf(*named->parent());
         if (!named->name().empty()) return named->name();
-        if (button && !button->title(Button::Up).empty()) return button->title(Button::Up);
+        if (button && !button->title(Button::Normal).empty()) return button->title(Button::Normal);
     }
     return "?";
 }

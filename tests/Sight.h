@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "data/Thing.h"
+#include "data/Item.h"
 #include "engine/Node.h"
 
 // What is on the screen now, and what a finger would reach there.
@@ -18,13 +18,13 @@ struct Sight {
     };
     std::map<const Node*, Look> looks;
     std::map<const Node*, std::string> places;  // in the tree, of all words, red marks and chosen tabs
-    std::vector<Ref<Node>> takers;
+    std::vector<WeakRef<Node>> takers;
     std::set<const Node*> readable;  // what no popup covers
 
     Sight();
     bool tells(long long number) const;              // also in short: 1.2万
     bool tellsMore(long long number) const;          // "at most" so many
-    bool tells(const Thing& thing) const;            // by its name or its picture
+    bool tells(const Item& thing) const;             // by its name or its picture
     Texts restingSince(const Sight& earlier) const;  // but for what moves; marks and chosen tabs have no text
 
 private:

@@ -6,11 +6,11 @@
 #include <numeric>
 #include <thread>
 
+#include "engine/AudioPlayer.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/Sound.h"
-#include "engine/Synth.h"
-#include "engine/Tasks.h"
+#include "engine/SoundSynthesis.h"
+#include "engine/TaskScheduler.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
@@ -40,8 +40,8 @@ double toneNear(double expected, const std::vector<float>& samples) {
 TEST(Synth, InstrumentsAreInTune) {
     for (const char* instrument : {"pluck", "flute", "bell"})
         for (const auto& [name, tone] : {std::pair("A3", 220.0), {"C4", 261.63}, {"G4", 392.0}, {"D5", 587.33}}) {
-            const auto samples = samplesOf(synthesise(
-                Value::object({{"instrument", instrument}, {"notes", name}, {"seconds", 0.6}, {"room", 0}})));
+            const auto samples = samplesOf(synthesizeWav(
+                Json::object({{"instrument", instrument}, {"notes", name}, {"seconds", 0.6}, {"room", 0}})));
             ASSERT_GT(samples.size(), 12000u);
             EXPECT_NEAR(toneNear(tone, samples) / tone, 1, 0.006) << instrument << " " << name;
         }
@@ -54,7 +54,7 @@ TEST(Synth, EveryPluckedNoteIsAsLoudAsTheNext) {
     std::string tune;
     for (int i = 0; i < notes; ++i) tune += "C5 ";
     const auto samples =
-        samplesOf(synthesise(Value::object({{"notes", tune}, {"seconds", 0.5}, {"room", 0}, {"loop", true}})));
+        samplesOf(synthesizeWav(Json::object({{"notes", tune}, {"seconds", 0.5}, {"room", 0}, {"loop", true}})));
     ASSERT_GE(samples.size(), notes * length);
     std::vector<double> powers;
     for (int i = 0; i < notes; ++i)
@@ -66,12 +66,12 @@ TEST(Synth, EveryPluckedNoteIsAsLoudAsTheNext) {
 
 TEST(Synth, EverySoundOfTheGameIsHeardAndEnds) {
     const TemporaryFolder own;
-    const Context run{Options{.data = own, .offscreen = true}};
-    for (const std::string& name : files().list("sounds", ".json")) {
-        const Value sounds = Value::parse(files().read(name).value_or(""));
-        ASSERT_TRUE(sounds.ok()) << name << ": " << sounds.error();
+    const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true}};
+    for (const std::string& name : files().listFiles("sounds", ".json")) {
+        const Json sounds = Json::parse(files().read(name).value_or(""));
+        ASSERT_TRUE(sounds.isValid()) << name << ": " << sounds.parseError();
         for (const auto& [key, sound] : sounds.entries()) {
-            const auto samples = samplesOf(synthesise(sound));
+            const auto samples = samplesOf(synthesizeWav(sound));
             ASSERT_GT(samples.size(), 2000u) << key;
             const auto [least, most] = std::minmax_element(samples.begin(), samples.end());
             EXPECT_NEAR(std::max(-*least, *most), sound["volume"].toDouble(1), 0.05) << key;
@@ -80,9 +80,9 @@ TEST(Synth, EverySoundOfTheGameIsHeardAndEnds) {
                 EXPECT_LT(std::abs(samples.back()), 0.01) << key;
                 continue;
             }
-            for (const Value& part : sound["parts"]) {
-                const Value alone = sound.with({{"parts", part}, {"room", 0}});
-                EXPECT_NEAR(double(samplesOf(synthesise(alone)).size()), double(samples.size()), 2)
+            for (const Json& part : sound["parts"]) {
+                const Json alone = sound.with({{"parts", part}, {"room", 0}});
+                EXPECT_NEAR(double(samplesOf(synthesizeWav(alone)).size()), double(samples.size()), 2)
                     << key << ": the " << part["instrument"] << " does not come round with the others";
             }
         }
@@ -100,76 +100,76 @@ protected:
     static bool framesUntil(Mix_Fading state) {
         for (int i = 0; i < 100 && Mix_FadingMusic() != state; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
-            tasks().step(0.02, 0.02);
+            taskScheduler().advanceTasks(0.02, 0.02);
         }
         return Mix_FadingMusic() == state;
     }
 
     const TemporaryFolder own, package;
-    const Options aloud{.data = own, .assets = package};
+    const LaunchOptions aloud{.dataFolder = own, .assetsFolder = package};
 };
 
 TEST_F(SoundTest, OffscreenItOnlyRemembersTheNames) {
-    const Context run{Options{.data = own, .assets = package, .offscreen = true}};
-    sound().music("day");
-    sound().music("day");
-    EXPECT_NE(sound().play("u_queding.mp3"), 0);
-    sound().stopMusic();
-    EXPECT_EQ(sound().currentMusic(), "");
-    EXPECT_EQ(sound().played(), (std::vector<std::string>{"day", "u_queding.mp3"}));
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = package, .isOffscreen = true}};
+    audio().playMusic("day");
+    audio().playMusic("day");
+    EXPECT_NE(audio().play("u_queding.mp3"), 0);
+    audio().stopMusic();
+    EXPECT_EQ(audio().currentMusicName(), "");
+    EXPECT_EQ(audio().playedNames(), (std::vector<std::string>{"day", "u_queding.mp3"}));
 }
 
 TEST_F(SoundTest, WhatThePlayerSwitchesOffStaysSilentAlsoInTheNextRun) {
-    using enum Sound::Kind;
-    const Options quiet{.data = own, .assets = package, .offscreen = true};
+    using enum AudioPlayer::Kind;
+    const LaunchOptions quiet{.dataFolder = own, .assetsFolder = package, .isOffscreen = true};
     {
         const Context run(quiet);
-        sound().music("day");
-        sound().setOn(Music, false);
-        sound().setOn(Voice, false);
+        audio().playMusic("day");
+        audio().setEnabled(Music, false);
+        audio().setEnabled(Voice, false);
     }
     const Context run(quiet);
-    sound().music("night");
-    EXPECT_EQ(sound().play("hotelMM.mp3", Voice), 0);
-    EXPECT_NE(sound().play("u_queding"), 0);
-    sound().setOn(Music, true);
-    EXPECT_EQ(sound().played(), (std::vector<std::string>{"u_queding", "night"})) << "it begins with its switch";
+    audio().playMusic("night");
+    EXPECT_EQ(audio().play("hotelMM.mp3", Voice), 0);
+    EXPECT_NE(audio().play("u_queding"), 0);
+    audio().setEnabled(Music, true);
+    EXPECT_EQ(audio().playedNames(), (std::vector<std::string>{"u_queding", "night"})) << "it begins with its switch";
 }
 
 TEST_F(SoundTest, PlaysThroughADevice) {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
     package.put("sounds/broken.ogg", "no audio at all");
     const Context run(aloud);
-    sound().preload("day", Sound::Kind::Music);
-    sound().music("sound/day.mp3");
-    for (int i = 0; i < 40; ++i) sound().stop(sound().play("sound/sfx/u_queding.mp3", Sound::Kind::Effect, true));
+    audio().preload("day", AudioPlayer::Kind::Music);
+    audio().playMusic("sound/day.mp3");
+    for (int i = 0; i < 40; ++i) audio().stop(audio().play("sound/sfx/u_queding.mp3", AudioPlayer::Kind::Effect, true));
     EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
-    sound().play("broken.mp3");
-    sound().play("nobody");
-    sound().play("nobody");
-    EXPECT_TRUE(theLog().has("broken.mp3"));
-    EXPECT_TRUE(theLog().has("nobody"));
+    audio().play("broken.mp3");
+    audio().play("nobody");
+    audio().play("nobody");
+    EXPECT_TRUE(theLog().contains("broken.mp3"));
+    EXPECT_TRUE(theLog().contains("nobody"));
     EXPECT_EQ(theLog().lines().size(), 2u);
-    sound().reload();
-    EXPECT_EQ(sound().currentMusic(), "sound/day.mp3");
+    audio().reloadSounds();
+    EXPECT_EQ(audio().currentMusicName(), "sound/day.mp3");
 }
 
 TEST_F(SoundTest, MusicFadesOutBeforeTheNextBeginsAndNobodyWaits) {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
     package.put("sounds/night.json", R"({"night": {"notes": "A3", "loop": true}})");
     const Context run(aloud);
-    sound().preload("night", Sound::Kind::Music);
-    sound().music("day");
+    audio().preload("night", AudioPlayer::Kind::Music);
+    audio().playMusic("day");
     ASSERT_TRUE(framesUntil(MIX_FADING_IN) && framesUntil(MIX_NO_FADING));
     const auto start = std::chrono::steady_clock::now();
-    for (const char* name : {"night", "day", "night"}) sound().music(name);
+    for (const char* name : {"night", "day", "night"}) audio().playMusic(name);
     const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
     EXPECT_LT(taken.count(), 0.1) << "a picture comes sixty times a second";
     EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
     EXPECT_TRUE(framesUntil(MIX_FADING_IN));
-    EXPECT_EQ(sound().currentMusic(), "night");
-    sound().stopMusic();
-    sound().reload();
+    EXPECT_EQ(audio().currentMusicName(), "night");
+    audio().stopMusic();
+    audio().reloadSounds();
     EXPECT_FALSE(Mix_PlayingMusic());
 }
 
@@ -184,27 +184,27 @@ TEST_F(SoundTest, TheGameGoesOnWhileMusicIsSynthesised) {
         action();
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     };
-    const double synthesis = secondsFor([&] { synthesise(Value::parse(description)); });
+    const double synthesis = secondsFor([&] { synthesizeWav(Json::parse(description)); });
     const Context run(aloud);
-    sound().play("u_queding");  // opens the device
-    EXPECT_LT(secondsFor([] { sound().music("long1"); }), synthesis / 2);
+    audio().play("u_queding");  // opens the device
+    EXPECT_LT(secondsFor([] { audio().playMusic("long1"); }), synthesis / 2);
     EXPECT_TRUE(framesUntil(MIX_FADING_IN));
-    sound().music("long2");  // is not ready yet when the program ends
+    audio().playMusic("long2");  // is not ready yet when the program ends
 }
 
 TEST_F(SoundTest, MusicAskedForWhileItWasOffCanBePlayedLater) {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
     package.put("sounds/home.json", R"({"home": {"notes": "A4:50", "loop": true}})");  // far longer than "day"
     const Context run(aloud);
-    sound().music("home");
+    audio().playMusic("home");
     ASSERT_TRUE(framesUntil(MIX_FADING_IN));
     Mix_SetMusicPosition(5);
-    sound().setOn(Sound::Kind::Music, false);
+    audio().setEnabled(AudioPlayer::Kind::Music, false);
     ASSERT_TRUE(framesUntil(MIX_NO_FADING));
-    for (const char* name : {"day", "home"}) sound().music(name);
-    sound().setOn(Sound::Kind::Music, true);
+    for (const char* name : {"day", "home"}) audio().playMusic(name);
+    audio().setEnabled(AudioPlayer::Kind::Music, true);
     ASSERT_TRUE(framesUntil(MIX_FADING_IN));
-    sound().music("day");
+    audio().playMusic("day");
     EXPECT_TRUE(framesUntil(MIX_FADING_IN)) << "it is silent";
     EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
 }
@@ -212,9 +212,9 @@ TEST_F(SoundTest, MusicAskedForWhileItWasOffCanBePlayedLater) {
 TEST_F(SoundTest, WithoutADeviceAllIsSilentAndSaidOnce) {
     ::setenv("SDL_AUDIODRIVER", "none there", 1);
     const Context run(aloud);
-    sound().music("day");
-    sound().stop(sound().play("u_queding"));
-    sound().preload("u_guanbi");
+    audio().playMusic("day");
+    audio().stop(audio().play("u_queding"));
+    audio().preload("u_guanbi");
     EXPECT_EQ(theLog().lines().size(), 1u);
-    EXPECT_EQ(sound().currentMusic(), "day");
+    EXPECT_EQ(audio().currentMusicName(), "day");
 }

@@ -6,9 +6,9 @@
 #include <regex>
 #include <span>
 
-#include "data/Value.h"
+#include "data/Json.h"
 #include "engine/Files.h"
-#include "standin/Name.h"
+#include "standin/StoredName.h"
 
 // Of two things with one name the linker takes either for both, and says nothing. Whatever only one file needs stands
 // in a namespace without a name.
@@ -38,11 +38,11 @@ TEST(Sources, EveryNameIsDefinedInOneFile) {
     EXPECT_GT(definedIn.size(), 500u);
 }
 
-// A `List` gives a blank beyond its end, and an empty `Maybe` ends a handler, where a plain vector or pointer would end
-// the program.
+// A `List` gives a blank beyond its end, and an empty `CheckedPointer` ends a handler, where a plain vector or pointer
+// would end the program.
 TEST(Sources, RecordsStandInListsAndAreMaybeFound) {
     const std::regex found(
-        R"(\b(Owned|Belongings|LineUpHero|Worn|Support|Friend|Field|Shown|Treasure|Candidate|Card)\* ?(const )?\w+ = )");
+        R"(\b(OwnedItem|OwnedItems|LineUpHero|WornItem|SupportSlot|Friend|Chapter|ShownScreen|VolumeBook|Candidate|Card)\* ?(const )?\w+ = )");
     for (const char* room : {"src/data", "src/net", "src/ui", "src/game", "src/start"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(room)) {
             std::ifstream source(file.path());
@@ -57,7 +57,7 @@ TEST(Sources, RecordsStandInListsAndAreMaybeFound) {
 TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
     std::map<std::string, std::string> files;
     for (const auto& file : std::filesystem::directory_iterator("standin"))
-        if (file.path().extension() == ".cpp") files[file.path().filename()] = Files::readPath(file.path()).value();
+        if (file.path().extension() == ".cpp") files[file.path().filename()] = Files::readFileAt(file.path()).value();
     const auto found = [](const std::string& text, const std::string& pattern) {
         const std::regex regex(pattern);
         std::vector<std::smatch> all(std::sregex_iterator(text.begin(), text.end(), regex), {});
@@ -65,7 +65,7 @@ TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
     };
     std::map<std::string, std::string> keptBy;
     for (const auto& [file, text] : files)
-        for (const std::smatch& keeps : found(text, R"(\bconst Keeps \w+ = \{([^}]*)\})")) {
+        for (const std::smatch& keeps : found(text, R"(\bconst StoredNamesRegistration \w+ = \{([^}]*)\})")) {
             const std::string list = keeps[1];
             for (const std::smatch& name : found(list, R"x("(\w+)")x"))
                 EXPECT_EQ(keptBy.emplace(name[1], file).first->second, file) << "both keep " << name[1];
@@ -74,18 +74,18 @@ TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
     for (const auto& [file, text] : files) {
         std::set<std::string> accounts, others;
         for (const std::smatch& one : found(text, R"(\bAccount[&*] (\w+))")) accounts.insert(one[1]);
-        for (const std::smatch& one : found(text, R"(\bValue&? (\w+))")) others.insert(one[1]);
+        for (const std::smatch& one : found(text, R"(\bJson&? (\w+))")) others.insert(one[1]);
         for (const std::smatch& use : found(text, R"x((?:\b(\w+)|\(\*(\w+)\))\["(\w+)"\])x")) {
             const std::string who = use[1].matched ? use[1] : use[2];
             if (!accounts.contains(who) || others.contains(who)) continue;
-            EXPECT_NO_THROW(Name::known(use[3].str())) << file << ": " << use[3];
+            EXPECT_NO_THROW(StoredName::checkedName(use[3].str())) << file << ": " << use[3];
             ++used;
         }
-        for (const char* pattern : {R"x(\bshared\(\)\["(\w+)"\])x", R"x((?:\.|->|\b)(?:today|at)\("(\w+)"[,)])x",
-                                    R"x(\bduring\((?:[^"();]|\([^()]*\))*"(\w+)")x"})
+        for (const char* pattern : {R"x(\bshared\(\)\["(\w+)"\])x", R"x((?:\.|->|\b)(?:todaysValue|storedValueFor)\("(\w+)"[,)])x",
+                                    R"x(\bvalueForPeriod\((?:[^"();]|\([^()]*\))*"(\w+)")x"})
             for (const std::smatch& use : found(text, pattern)) {
                 if (use[1].str().starts_with("data_")) continue;  // a table
-                EXPECT_NO_THROW(Name::known(use[1].str())) << file << ": " << use[0];
+                EXPECT_NO_THROW(StoredName::checkedName(use[1].str())) << file << ": " << use[0];
                 ++used;
             }
     }
@@ -96,9 +96,9 @@ TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
 TEST(Sources, WhatServersAnswerIsPromised) {
     std::set<std::string> promised;
     for (const auto& file : std::filesystem::directory_iterator("standin/promised")) {
-        const Value requests = Value::parse(Files::readPath(file.path()).value());
-        ASSERT_TRUE(requests.ok()) << file.path() << ": " << requests.error();
-        for (const Value::Entry& entry : requests.entries()) {
+        const Json requests = Json::parse(Files::readFileAt(file.path()).value());
+        ASSERT_TRUE(requests.isValid()) << file.path() << ": " << requests.parseError();
+        for (const Json::Entry& entry : requests.entries()) {
             const std::string name = entry.key.toString();
             promised.insert(name.substr(0, name.find('@')));
         }
@@ -107,7 +107,7 @@ TEST(Sources, WhatServersAnswerIsPromised) {
     std::size_t answers = 0;
     for (const auto& file : std::filesystem::directory_iterator("standin")) {
         if (file.path().extension() != ".cpp") continue;
-        const std::string text = Files::readPath(file.path()).value();
+        const std::string text = Files::readFileAt(file.path()).value();
         for (std::sregex_iterator one(text.begin(), text.end(), answer), end; one != end; ++one, ++answers)
             EXPECT_TRUE(promised.contains((*one)[1])) << file.path() << ": " << (*one)[1];
     }
@@ -131,7 +131,7 @@ Words wordsOf(std::string_view text, std::string_view before, std::string_view a
 }
 
 std::string textOf(const std::filesystem::path& file) {
-    return Files::readPath(file).value_or("");
+    return Files::readFileAt(file).value_or("");
 }
 
 // The same in all of these folders, with a file where each stands.
@@ -156,7 +156,7 @@ TEST(Sources, WhatIsReadFromAnswersIsWrittenBySomebody) {
         "pkgsize",                                    // of updates
         "deviceType",   "totalMemory",                // of phones
         "sessionId",    "nickname",                   // of their shops
-        "flip",         "rich",        "outline",     // elements and attributes of layouts
+        "flip",         "rich",     // elements and attributes of layouts
     };
     const std::vector<const char*> client = {"src/data", "src/net", "src/ui", "src/game", "src/start"};
     auto written = wordsIn({"standin", "assets/tables", "assets/layouts"}, "\"", "\"");
@@ -223,16 +223,16 @@ Words columnsIn(const std::string& source) {
 // names, the tables, and what it and those that it includes write themselves.
 TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
     const Words handedOver = {
-        "game/Battle/StageBattle: grade",
-        "game/Guild/MemberBox: isFriend",
-        "game/Guild/MemberBox: roleId",
-        "game/Guild/MemberBox: roleName",
+        "game/Campaign/StageBattle: grade",
+        "game/Guild/MemberPopup: isFriend",
+        "game/Guild/MemberPopup: roleId",
+        "game/Guild/MemberPopup: roleName",
         "game/Player/Guild: names",
         "game/Player/Guild: state",
         "game/Player/Guild: time",
-        "start/Entry: 1",
-        "start/Entry: 3",
-        "start/Entry: 4",
+        "start/GameEntry: 1",
+        "start/GameEntry: 3",
+        "start/GameEntry: 4",
         "start/LoginScene: noticelist",
         "game/Home/HomeScene: redPacketState",
     };
@@ -241,7 +241,7 @@ TEST(Sources, WhatIsReadFromAnAnswerStandsInThatOne) {
     Words written, columns = {"err", "errCode"};  // any answer may refuse
     for (const auto& [name, words] : answers) written.insert(words.begin(), words.end());
     std::map<std::string, Words> toldTo;  // by the request's name in the catalogue
-    const std::regex line(R"x(constexpr Request (\w+)(?: = \w+\()?\{"([^"]*)", "([^"]*)"(?:.*"(\w+\.php)")?)x");
+    const std::regex line(R"x(constexpr RequestType (\w+)(?: = \w+\()?\{"([^"]*)", "([^"]*)"(?:.*"(\w+\.php)")?)x");
     for (const auto& [path, source] : client) {
         if (path.starts_with("data/")) columns.merge(columnsIn(source));
         if (!path.starts_with("net/requests/")) continue;
@@ -287,7 +287,7 @@ class Promised {
 public:
     Promised() {
         for (const auto& file : std::filesystem::directory_iterator("standin/promised"))
-            for (const Value::Entry& entry : Value::parse(textOf(file)).entries())
+            for (const Json::Entry& entry : Json::parse(textOf(file)).entries())
                 all_.emplace(entry.key.toString(), entry.value);
     }
 
@@ -310,28 +310,28 @@ public:
 private:
     static std::string plain(const std::string& key) { return key.substr(0, key.find_first_of("?+ ")); }
 
-    static void collect(const Value& kind, Words& keys) {
-        for (const Value::Entry& entry : kind.entries()) {
+    static void collect(const Json& kind, Words& keys) {
+        for (const Json::Entry& entry : kind.entries()) {
             keys.insert(plain(entry.key.toString()));
             collect(entry.value, keys);
         }
         if (kind.isList())
-            for (const Value& one : kind) collect(one, keys);
+            for (const Json& one : kind) collect(one, keys);
     }
 
-    bool leads(const Value& kind, std::span<const std::string> keys) const {
+    bool leads(const Json& kind, std::span<const std::string> keys) const {
         if (keys.empty() || kind.toString() == "any") return true;
-        if (kind.isList()) return std::ranges::any_of(kind, [&](const Value& one) { return leads(one, keys); });
+        if (kind.isList()) return std::ranges::any_of(kind, [&](const Json& one) { return leads(one, keys); });
         const auto record = all_.find(kind.toString());
         if (!kind.isObject()) return record != all_.end() && leads(record->second, keys);
-        return std::ranges::any_of(kind.entries(), [&](const Value::Entry& entry) {
+        return std::ranges::any_of(kind.entries(), [&](const Json::Entry& entry) {
             const std::string key = entry.key.toString();
             const bool isAny = key == "*" || key == "#";
             return (isAny || plain(key) == keys[0]) && leads(entry.value, keys.subspan(1));
         });
     }
 
-    std::map<std::string, Value> all_;
+    std::map<std::string, Json> all_;
 };
 
 bool isAmong(std::string_view letters, char letter) {
@@ -378,7 +378,7 @@ struct Reader {
 };
 
 std::vector<Reader> readersIn(const std::string& source) {
-    static const std::regex parameter(R"((\w+|\])\((Size size, )?const Value& (\w+)[,)])"),
+    static const std::regex parameter(R"((\w+|\])\((Size size, )?const Json& (\w+)[,)])"),
         fetched(R"(\.fetch = \{\{request::(\w+))"), gifts(R"(\{request::(\w+), request::\w+, ")");
     std::vector<Reader> readers;
     for (std::sregex_iterator one(source.begin(), source.end(), parameter), end; one != end; ++one) {
@@ -401,7 +401,7 @@ std::vector<Reader> readersIn(const std::string& source) {
             }
         }
         if ((*one)[2].matched) reader.asked = found(source, fetched);
-        if (reader.name == "read") reader.asked = found(source, gifts);
+        if (reader.name == "readGifts") reader.asked = found(source, gifts);
         readers.push_back(reader);
     }
     for (int round = 0; round < 3; ++round)  // whoever has an answer hands it on
@@ -422,7 +422,7 @@ TEST(Sources, WhatIsReadFromAnAnswerIsPromisedForItsRequest) {
     const Promised promised;
     const auto client = sourcesIn("src/");
     std::map<std::string, std::string> answers;  // by the request's name in the catalogue
-    const std::regex line(R"x(constexpr Request (\w+)(?: = \w+\()?\{"([^"]*)", "([^"]*)")x"), key(R"x(\["(\w+)"\])x");
+    const std::regex line(R"x(constexpr RequestType (\w+)(?: = \w+\()?\{"([^"]*)", "([^"]*)")x"), key(R"x(\["(\w+)"\])x");
     const std::sregex_iterator end;
     for (const auto& [path, source] : client)
         for (std::sregex_iterator one(source.begin(), source.end(), line); one != end; ++one)
@@ -518,7 +518,7 @@ TEST(Sources, NoFolderIncludesItselfByWayOfOthers) {
     }
 }
 
-// Documents tell in tables what stands in which file: | … | `src/data/Activities.h` | `LeijiLogin,` |
+// Documents tell in tables what stands in which file: | … | `src/dataFolder/Activities.h` | `LoginGifts,` |
 TEST(Sources, DocumentsQuoteThemAsTheyAre) {
     int quotes = 0;
     for (const auto& document : std::filesystem::directory_iterator("docs")) {

@@ -1,10 +1,10 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "game/Core/Navigator.h"
+#include "game/Spirit/SpiritGathering.h"
 #include "game/Spirit/SpiritGrowth.h"
-#include "game/Spirit/Spirits.h"
 #include "standin/Account.h"
-#include "standin/Standin.h"
+#include "standin/StandinServers.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -16,8 +16,8 @@ struct SpiritTest : testing::Test {
         enter();
     }
     void enter(int page = 1) {
-        game.open(GAME_STATE::STATE_JINGYUAN, page);
-        navigator().setState(GAME_STATE::STATE_JINGYUAN, page);
+        game.open(ScreenId::SpiritsScreen, page);
+        navigator().openNewScreen(ScreenId::SpiritsScreen, page);
         game.seconds(1);
     }
 
@@ -27,15 +27,15 @@ struct SpiritTest : testing::Test {
     TestGame game;
 };
 
-Owned spirit(const char* record) {
-    return {ITEM_TYPE::zhenqi, Value::parse(record)};
+OwnedItem spirit(const char* record) {
+    return {ItemKind::Spirit, Json::parse(record)};
 }
 
 }  // namespace
 
 TEST_F(SpiritTest, FoodPassesOnAllThatItHasGained) {
-    EXPECT_EQ(spiritAsFood(spirit(R"({"resId": 3001, "level": 3, "curExp": 100})")), 60 + 750 + 100);
-    EXPECT_EQ(spiritAsFood(spirit(R"({"resId": 3613, "level": 0})")), 5000);
+    EXPECT_EQ(spiritFeedExperience(spirit(R"({"resId": 3001, "level": 3, "curExp": 100})")), 60 + 750 + 100);
+    EXPECT_EQ(spiritFeedExperience(spirit(R"({"resId": 3613, "level": 0})")), 5000);
 
     const struct {
         const char* spirit;
@@ -51,29 +51,29 @@ TEST_F(SpiritTest, FoodPassesOnAllThatItHasGained) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.spirit);
-        const Owned one = spirit(c.spirit);
-        const Progress next = spiritLevels.progressOf(one, c.gained);
+        const OwnedItem one = spirit(c.spirit);
+        const LevelProgress next = spiritLevels.progressOf(one, c.gained);
         EXPECT_EQ(next.level, c.level);
         if (c.exp >= 0) {
-            EXPECT_EQ(next.exp, c.exp);
+            EXPECT_EQ(next.experience, c.exp);
         }
-        EXPECT_EQ(spiritGives(one, next.level)[0].after, c.value);
+        EXPECT_EQ(spiritProperties(one, next.level)[0].after, c.value);
     }
 }
 
 TEST_F(SpiritTest, TellsWhatItGivesInWholePerCent) {
-    const auto line = [](const char* record) { return spiritLines(spirit(record)).at(0); };
+    const auto line = [](const char* record) { return spiritPropertyTexts(spirit(record)).at(0); };
     EXPECT_EQ(line(R"({"resId": 3024, "level": 1, "props": [{"idx": 72, "val": 1250}]})"), "治疗值+12%");
     EXPECT_EQ(line(R"({"resId": 3002, "level": 0, "props": [{"idx": 21, "val": 35}]})"), "生命+35");
     EXPECT_EQ(line(R"({"resId": 3613, "level": 0})"), "经验值：5000");
 }
 
 TEST_F(SpiritTest, OnlySpiritsThatNobodyWearsAndNoBetterOnesAreFood) {
-    player().spirits().load(Value::parse(R"([
+    player().spirits().load(Json::parse(R"([
         {"_id": 1, "resId": 3002}, {"_id": 2, "resId": 3001}, {"_id": 3, "resId": 3039}, {"_id": 4, "resId": 3003},
         {"_id": 5, "resId": 3006, "pos": 2, "cid": 107, "subpos": 7}])"));
     std::vector<std::string> foods;
-    for (const Owned& food : foodsForSpirit(*player().spirits().find("1"))) foods.push_back(food.object.text());
+    for (const OwnedItem& food : spiritFoodFor(*player().spirits().find("1"))) foods.push_back(food.instanceId.text());
     EXPECT_EQ(foods, (std::vector<std::string>{"2", "3"}));
 }
 
@@ -82,7 +82,7 @@ TEST_F(SpiritTest, WhatIsGatheredComesToStay) {
     game.tap("startOneBtn").seconds(1);
     EXPECT_EQ(held(), 7);
     EXPECT_EQ(player().silver(), 860'000);
-    EXPECT_EQ(spirits().way(), game.account("spiritWay").toInt());
+    EXPECT_EQ(spiritGathering().nextWay(), game.account("spiritWay").toInt());
     game.seconds(1).tap("start10Btn").seconds(2);
     EXPECT_EQ(held(), 17);
     EXPECT_EQ(servers(), 17);
@@ -93,11 +93,11 @@ TEST_F(SpiritTest, WhatIsGatheredComesToStay) {
 
 // The silver that comes with the level pays for one, and his guide tells him to wear it.
 TEST_F(SpiritTest, TheFirstThatIsGatheredSuitsAHero) {
-    const auto before = spiritsHeld();
+    const auto before = ownedSpiritIds();
     game.tap("startOneBtn").seconds(1);
-    const List<Owned> won = spiritsSince(before);
+    const List<OwnedItem> won = spiritsGainedSince(before);
     ASSERT_EQ(won.size(), 1u);
-    EXPECT_FALSE(isFood(won[0])) << won[0].name();
+    EXPECT_FALSE(isSpiritFood(won[0])) << won[0].name();
 }
 
 TEST_F(SpiritTest, NothingIsGatheredWithoutRoomOrSilver) {
@@ -118,8 +118,8 @@ TEST_F(SpiritTest, NothingIsGatheredWithoutRoomOrSilver) {
         SCOPED_TRACE(fmt::format("{} with {} and {}", c.button, c.held, c.silver));
         TestGame fresh;
         fresh.account("silver", c.silver);
-        fresh.give(Value::object({{"t", int(ITEM_TYPE::zhenqi)}, {"id", 3037}, {"n", c.held - 6}}));
-        fresh.open(GAME_STATE::STATE_JINGYUAN).seconds(1);
+        fresh.give(Json::object({{"t", int(ItemKind::Spirit)}, {"id", 3037}, {"n", c.held - 6}}));
+        fresh.open(ScreenId::SpiritsScreen).seconds(1);
         const int before = fresh.timesSent("yuan", "collect");
         fresh.tap(c.button).seconds(0.5);
         EXPECT_EQ(fresh.timesSent("yuan", "collect") - before, c.sent);
@@ -141,12 +141,12 @@ TEST_F(SpiritTest, NoSpiritIsLostWithAnAnswer) {
 }
 
 TEST_F(SpiritTest, APillLeadsHigherAndGoldWhereThereIsNone) {
-    game.account("bag7", Value::parse(R"([{"itemId": 56, "itemCnt": 1}])"));
+    game.account("bag7", Json::parse(R"([{"itemId": 56, "itemCnt": 1}])"));
     enter();
     const long long gold = player().gold();
     EXPECT_TRUE(game.sees("聚元丹：1"));
     game.tap("superStartBtn").seconds(2);
-    EXPECT_EQ(spirits().way(), 4);
+    EXPECT_EQ(spiritGathering().nextWay(), 4);
     EXPECT_TRUE(game.sees("160000")) << "what the next one costs";
     EXPECT_TRUE(game.sees("聚元丹：0"));
     EXPECT_EQ(player().gold(), gold);
@@ -159,7 +159,7 @@ TEST_F(SpiritTest, APillLeadsHigherAndGoldWhereThereIsNone) {
 }
 
 TEST_F(SpiritTest, TheListBeginsWithThoseThatAreWorn) {
-    game.account("bag6", Value::parse(R"([
+    game.account("bag6", Json::parse(R"([
         {"_id": 1, "resId": 3613}, {"_id": 2, "resId": 3010, "level": 9}, {"_id": 3, "resId": 3003, "level": 40},
         {"_id": 4, "resId": 3002, "level": 3, "pos": 1, "cid": 1, "subpos": 7},
         {"_id": 5, "resId": 3006, "level": 7, "pos": 1, "cid": 1, "subpos": 8}])"));
@@ -178,9 +178,9 @@ TEST_F(SpiritTest, TheListBeginsWithThoseThatAreWorn) {
 }
 
 TEST_F(SpiritTest, FeedingMakesTheSpiritOfAHeroStrongerForGood) {
-    game.give(Value::object({{"t", int(ITEM_TYPE::zhenqi)}, {"id", 3040}, {"n", 4}}));
-    player().outdate(ITEM_TYPE::zhenqi);
-    game.open(GAME_STATE::STATE_ZHENRONG, Value::object({{"type", 2}})).seconds(1);
+    game.give(Json::object({{"t", int(ItemKind::Spirit)}, {"id", 3040}, {"n", 4}}));
+    player().markOutdated(ItemKind::Spirit);
+    game.open(ScreenId::LineUpScreen, Json::object({{"type", 2}})).seconds(1);
     const long long power = player().power();
     game.tap("不老真气").seconds(0.7).tap("培养").seconds(1);
     game.tap("先天之气").frames(5);
@@ -188,9 +188,9 @@ TEST_F(SpiritTest, FeedingMakesTheSpiritOfAHeroStrongerForGood) {
     game.tap("quickBtn").seconds(0.7).tap("starBtn4").tap("确定").seconds(0.7);
     EXPECT_TRUE(game.sees("已选 4/8")) << "in place of what was chosen before";
     game.tap("confirmBtn").seconds(3);
-    const Owned& fed = *player().spirits().find("spirit1");
+    const OwnedItem& fed = *player().spirits().find("spirit1");
     EXPECT_EQ(fed.level, 9);
-    EXPECT_EQ(fed.exp, 3200 - 2160);
+    EXPECT_EQ(fed.experience, 3200 - 2160);
     EXPECT_EQ(fed.record["props"][0]["val"].toInt(), 1900);
     EXPECT_EQ(held(), 6);
     EXPECT_EQ(servers(), 6);
@@ -200,7 +200,7 @@ TEST_F(SpiritTest, FeedingMakesTheSpiritOfAHeroStrongerForGood) {
 }
 
 TEST_F(SpiritTest, NothingIsFedBeyondTheHighestLevel) {
-    game.account("bag6", Value::parse(R"([
+    game.account("bag6", Json::parse(R"([
         {"_id": 1, "resId": 3004, "level": 39, "curExp": 20000, "props": [{"idx": 21, "val": 8820}]},
         {"_id": 2, "resId": 3613}, {"_id": 3, "resId": 3613}, {"_id": 4, "resId": 3040}])"));
     enter(2);
@@ -210,7 +210,7 @@ TEST_F(SpiritTest, NothingIsFedBeyondTheHighestLevel) {
     EXPECT_TRUE(game.sees("已选 1/3"));
     game.tap("confirmBtn").seconds(3);
     EXPECT_EQ(player().spirits().find("1")->level, 40);
-    const Value sent = game.sent("yuan", "lvUp");
+    const Json sent = game.sent("yuan", "lvUp");
     EXPECT_EQ(sent["id"].toJson() + sent["ids"].toJson(), "1[2]") << "the servers know spirits by number";
     EXPECT_TRUE(game.sees("已满级"));
     game.tap("先天之气").frames(5);
@@ -219,7 +219,7 @@ TEST_F(SpiritTest, NothingIsFedBeyondTheHighestLevel) {
 
 // It lacks 1,100 of its highest level: the cheapest go first, and what the last one makes needless stays.
 TEST_F(SpiritTest, ByStarsTheCheapestAreFedAndNoneThatWasFedItself) {
-    game.account("bag6", Value::parse(R"([
+    game.account("bag6", Json::parse(R"([
         {"_id": 1, "resId": 3004, "level": 39, "curExp": 22440, "props": [{"idx": 21, "val": 8820}]},
         {"_id": 2, "resId": 3003, "level": 30}, {"_id": 3, "resId": 3003}, {"_id": 4, "resId": 3040},
         {"_id": 5, "resId": 3040}, {"_id": 6, "resId": 3003}, {"_id": 7, "resId": 3003, "level": 1}])"));
@@ -236,7 +236,7 @@ TEST_F(SpiritTest, AfterALostAnswerTheFoodIsGoneAndAfterARefusalStillThere) {
     EXPECT_TRUE(game.sees("已选 1/4"));
     game.answer("yuan", "lvUp", "#lost").tap("confirmBtn").seconds(2);
     EXPECT_TRUE(game.sees("已选 0/3"));
-    EXPECT_EQ(player().spirits().find("spirit1")->exp, 60);
+    EXPECT_EQ(player().spirits().find("spirit1")->experience, 60);
 }
 
 TEST_F(SpiritTest, OfFiftyTheBestAreKeptAndTheRestBuysPills) {
@@ -249,18 +249,18 @@ TEST_F(SpiritTest, OfFiftyTheBestAreKeptAndTheRestBuysPills) {
     game.tap("start10Btn").seconds(1);
     EXPECT_EQ(player().silver(), 300'000);
     EXPECT_EQ(held(), servers());
-    for (const Owned& one : player().spirits().all())
-        if (one.object.text().starts_with("new")) {
+    for (const OwnedItem& one : player().spirits().all())
+        if (one.instanceId.text().starts_with("new")) {
             EXPECT_GE(one.quality(), 4);
         }
     const long long spare = game.account("spareSpirits").toLong();
     ASSERT_GE(spare, 1000);
-    EXPECT_EQ(spirits().spare(), spare);
+    EXPECT_EQ(spiritGathering().storedExperience(), spare);
 
     const int before = held();
     game.tap("exptoItemBtn").seconds(0.7).tap("确定").seconds(1);
     EXPECT_EQ(held(), before + 1);
-    EXPECT_EQ(spirits().spare(), spare - 1000);
+    EXPECT_EQ(spiritGathering().storedExperience(), spare - 1000);
     EXPECT_TRUE(game.sees("获得1枚大经验丹"));
     game.tap("closeBtn").gone("closeBtn");
     EXPECT_TRUE(game.sees(std::to_string(held()))) << "the screen below knows it too";
@@ -268,20 +268,21 @@ TEST_F(SpiritTest, OfFiftyTheBestAreKeptAndTheRestBuysPills) {
 
 // Whoever has luck for long enough finds all that the guide shows him there.
 TEST_F(SpiritTest, EachWayYieldsAllSpiritsOfItsQualities) {
-    Standin servers;
-    servers.account(
+    StandinServers servers;
+    servers.withAccount(
         [](Account& account) {
-            for (const Value& way : table("data_juyuan_juyuan").rows()) {
+            for (const Json& way : table("data_juyuan_juyuan").rows()) {
                 std::set<int> promised, won;
-                for (const Value& item : table("data_item_item").rows())
-                    if (item["type"].toInt() == int(ITEM_TYPE::zhenqi) &&
-                        way["arr_quality"].holds(item["quality"].toInt()))
+                for (const Json& item : table("data_item_item").rows())
+                    if (item["type"].toInt() == int(ItemKind::Spirit) &&
+                        way["arr_quality"].containsNumber(item["quality"].toInt()))
                         promised.insert(item["id"].toInt());
                 for (int i = 0; i < 300; ++i) {
-                    account["bag6"] = Value::array({});
+                    account["bag6"] = Json::array({});
                     account["silver"] = 200'000;
                     account["spiritWay"] = way["id"];
-                    won.insert(carryOut(account, "yuan.collect", Value::object({{"t", 1}}))["1"][0]["resId"].toInt());
+                    won.insert(handleAsTransaction(account, "yuan.collect", Json::object({{"t", 1}}))["1"][0]["resId"]
+                                   .toInt());
                 }
                 EXPECT_EQ(won, promised) << way["name"].toString();
             }
@@ -302,9 +303,9 @@ TEST_F(SpiritTest, TheGuideListsWhatEachWayYields) {
 
 TEST(Spirits, NobodyGathersWhileTheServerHasNotToldHowMuchRoomIsLeft) {
     TestGame game;
-    game.answer("packet", "list@t=6", "#refuse 6 no").open(GAME_STATE::STATE_JINGYUAN);
+    game.answer("packet", "list@t=6", "#refuse 6 no").open(ScreenId::SpiritsScreen);
     const auto canGather = [] {
-        return dynamic_cast<Screen&>(*stage().scene()).ui.get<Button>("startOneBtn").enabled();
+        return dynamic_cast<Screen&>(*scenes().currentScene()).ui.get<Button>("startOneBtn").isEnabled();
     };
     EXPECT_FALSE(canGather());
     EXPECT_FALSE(game.sees("iconCountLabel")) << "it would tell 0 of 0";

@@ -1,15 +1,15 @@
 #include "data/Player.h"
 #include "engine/Settings.h"
-#include "game/LineUp/HeroPicker.h"
-#include "game/LineUp/OpponentBox.h"
-#include "game/LineUp/PlacesBox.h"
+#include "game/LineUp/FormationPopup.h"
+#include "game/LineUp/HeroPickerScene.h"
+#include "game/LineUp/OpponentPopup.h"
 #include "game/Player/OwnLineUp.h"
-#include "game/Player/Supporters.h"
+#include "game/Player/SupportLineUp.h"
 #include "tests/UiStand.h"
 
 namespace {
 
-using enum FormSettingType;
+using enum SquadMode;
 
 // The player, 赵云 twice, 张飞, who has fallen, 华佗, who has fought today, and four others.
 const char* nine = R"([
@@ -19,12 +19,12 @@ const char* nine = R"([
     {"id": 17, "resId": 108, "star": 5}, {"id": 18, "resId": 121, "star": 4}, {"id": 19, "resId": 131, "star": 4}])";
 
 struct SquadTest : testing::Test {
-    HeroPicker& pick(HeroPicker::Options options) {
-        options.heroes = candidatesFrom(Value::parse(nine));
-        options.done = [this](HeroPicker&, const Squad& squad) { chosen = squadText(squad); };
-        stage().push(*stage().scene(), std::make_unique<HeroPicker>(std::move(options)), 0);
+    HeroPickerScene& pick(HeroPickerScene::Options options) {
+        options.candidates = candidatesFrom(Json::parse(nine));
+        options.onStart = [this](HeroPickerScene&, const Squad& squad) { chosen = squadToText(squad); };
+        scenes().push(*scenes().currentScene(), std::make_unique<HeroPickerScene>(std::move(options)), 0);
         game.frames(2);
-        return dynamic_cast<HeroPicker&>(*stage().scene());
+        return dynamic_cast<HeroPickerScene&>(*scenes().currentScene());
     }
     TestGame game;
     Stand& below = game.show<Stand>();
@@ -34,94 +34,96 @@ struct SquadTest : testing::Test {
 }  // namespace
 
 TEST(Squad, IsKeptAndReadAsItIsSent) {
-    EXPECT_EQ(squadText({}), "[]");
-    EXPECT_EQ(squadText({{"101", 1}, {"205", 3}}), "[[101,1],[205,3],]");
-    EXPECT_EQ(squadFrom("[[205,3],[101,1],]"), (Squad{{"205", 3}, {"101", 1}}));
-    EXPECT_EQ(squadFrom("[[1,1],[2,1],[1,2],[3,7],[4,-1],[5],[,6],[6,6"), (Squad{{"1", 1}})) << "what cannot be meant";
-    EXPECT_EQ(freeCell({{"1", 1}, {"2", 3}}), 2);
+    EXPECT_EQ(squadToText({}), "[]");
+    EXPECT_EQ(squadToText({{"101", 1}, {"205", 3}}), "[[101,1],[205,3],]");
+    EXPECT_EQ(squadFromText("[[205,3],[101,1],]"), (Squad{{"205", 3}, {"101", 1}}));
+    EXPECT_EQ(squadFromText("[[1,1],[2,1],[1,2],[3,7],[4,-1],[5],[,6],[6,6"), (Squad{{"1", 1}}))
+        << "what cannot be meant";
+    EXPECT_EQ(firstFreeCell({{"1", 1}, {"2", 3}}), 2);
 }
 
 TEST(Squad, NobodyStandsWhereNoPlaceIs) {
     for (const int cell : {-1, 7, 2147483647})
-        EXPECT_EQ(Candidate(Value::object({{"resId", 1}, {"pos", cell}})).cell, 0) << cell;
+        EXPECT_EQ(Candidate(Json::object({{"resId", 1}, {"pos", cell}})).cell, 0) << cell;
 }
 
 TEST_F(SquadTest, WhoeverCannotComeIsToldWhy) {
     const struct {
-        FormSettingType mode;
+        SquadMode mode;
         const char *hero, *told;
     } cases[] = {
-        {HuaShanType, "张飞", "该武将已阵亡"},
-        {BangPaiZhanType, "张飞", "该武将已阵亡"},
-        {KuaFuZhanType, "张飞", ""},
-        {BangPaiFuBenType, "华佗", "该武将已上阵"},
-        {BangPaiZhanType, "华佗", "该武将已上阵"},
-        {HuaShanType, "关羽", ""},
-        {KuaFuZhanType, "关羽", "该武将已助战"},
-        {ZhenShenFuBenType, "关羽", "已助战"},
-        {HuaShanType, "貂蝉", ""},
+        {TowerSquad, "张飞", "该武将已阵亡"},
+        {GuildBattleSquad, "张飞", "该武将已阵亡"},
+        {CrossContestSquad, "张飞", ""},
+        {GuildDungeonSquad, "华佗", "该武将已上阵"},
+        {GuildBattleSquad, "华佗", "该武将已上阵"},
+        {TowerSquad, "关羽", ""},
+        {CrossContestSquad, "关羽", "该武将已助战"},
+        {TrueBodyDungeonSquad, "关羽", "已助战"},
+        {TowerSquad, "貂蝉", ""},
     };
-    supporters().load(Value::parse(R"({"supports": {"1": {"level": 3, "resId": 104, "id": 16}}})"));
+    supportLineUp().load(Json::parse(R"({"supports": {"1": {"level": 3, "resId": 104, "id": 16}}})"));
     for (const auto& c : cases) {
         SCOPED_TRACE(fmt::format("{} {}", int(c.mode), c.hero));
-        pick({.mode = c.mode, .dungeon = 107});
+        pick({.mode = c.mode, .dungeonId = 107});
         game.tap(c.hero);
         if (*c.told)
-            game.pilot.see(c.told);
+            game.pilot.expectVisible(c.told);
         else
-            game.pilot.see("1/6");
-        stage().pop(stage().scene(), 0);
+            game.pilot.expectVisible("1/6");
+        scenes().pop(scenes().currentScene(), 0);
         game.seconds(3);
     }
 }
 
 TEST_F(SquadTest, WhoeverDoublesASupporterStaysAway) {
-    supporters().load(Value::parse(R"({"supports": {"1": {"level": 3, "resId": 107, "id": 12}}})"));
-    for (const auto& [mode, both] : {std::pair{HuaShanType, false}, {KuaFuZhanType, false}, {BangPaiZhanType, true}}) {
+    supportLineUp().load(Json::parse(R"({"supports": {"1": {"level": 3, "resId": 107, "id": 12}}})"));
+    for (const auto& [mode, both] :
+         {std::pair{TowerSquad, false}, {CrossContestSquad, false}, {GuildBattleSquad, true}}) {
         pick({.mode = mode});
         EXPECT_EQ(game.sees("LV.1"), both) << int(mode);
-        stage().pop(stage().scene(), 0);
+        scenes().pop(scenes().currentScene(), 0);
     }
 }
 
 TEST_F(SquadTest, AFreedPlaceIsTakenByTheNextOne) {
-    pick({.mode = HuaShanType, .memory = "huashan_form_info77"});
-    game.tap("startBtn").pilot.see("请选择上阵武将");
+    pick({.mode = TowerSquad, .settingsKey = "huashan_form_info77"});
+    game.tap("startBtn").pilot.expectVisible("请选择上阵武将");
     for (const char* hero : {"关羽", "貂蝉", "夏侯惇"}) game.tap(hero);
     game.tap("pick1").tap("孙尚香").tap("startBtn");
     EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]");
-    EXPECT_EQ(stage().depth(), 2) << "whoever opened it closes it";
-    stage().pop(stage().scene(), 0);
+    EXPECT_EQ(scenes().sceneCount(), 2) << "whoever opened it closes it";
+    scenes().pop(scenes().currentScene(), 0);
 
-    pick({.mode = HuaShanType, .memory = "huashan_form_info77"});
+    pick({.mode = TowerSquad, .settingsKey = "huashan_form_info77"});
     game.tap("startBtn");
     EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]") << "the last time is remembered";
     game.tap("pick1").tap("pick1").tap("pick1");
-    game.pilot.see("0/6");
+    game.pilot.expectVisible("0/6");
 }
 
 TEST_F(SquadTest, OnlyOneOfAKindAndNoMoreThanSix) {
-    pick({.mode = HuaShanType, .squad = Squad{{"12", 1}}});
-    game.tap("LV.1").pilot.see("不能上阵相同的武将");
+    pick({.mode = TowerSquad, .initialSquad = Squad{{"12", 1}}});
+    game.tap("LV.1").pilot.expectVisible("不能上阵相同的武将");
     for (const char* hero : {"少侠", "华佗", "关羽", "貂蝉", "夏侯惇"}) game.tap(hero);
-    game.tap("孙尚香").pilot.see("最多上阵六名武将");
+    game.tap("孙尚香").pilot.expectVisible("最多上阵六名武将");
     game.tap("startBtn");
-    EXPECT_EQ(squadFrom(chosen).size(), 6u);
+    EXPECT_EQ(squadFromText(chosen).size(), 6u);
 }
 
 TEST_F(SquadTest, TheLeadStaysWhereHeIsNeeded) {
-    player().set({.name = "云中客"});
-    pick({.mode = BangPaiFuBenType, .needsLead = true});
-    game.pilot.see("1/6");
-    game.tap("pick1").pilot.see("主角必须上阵");
-    stage().pop(stage().scene(), 0);
-    pick({.mode = BangPaiFuBenType});
-    game.pilot.see("0/6");
-    game.tap("云中客").tap("pick1").pilot.see("0/6");
-    stage().pop(stage().scene(), 0);
+    player().setStats({.name = "云中客"});
+    pick({.mode = GuildDungeonSquad, .needsPlayerFigure = true});
+    game.pilot.expectVisible("1/6");
+    game.tap("pick1").pilot.expectVisible("主角必须上阵");
+    scenes().pop(scenes().currentScene(), 0);
+    pick({.mode = GuildDungeonSquad});
+    game.pilot.expectVisible("0/6");
+    game.tap("云中客").tap("pick1").pilot.expectVisible("0/6");
+    scenes().pop(scenes().currentScene(), 0);
 
     settings().set("without him", "[[12,1],[14,2],[15,3],[16,4],[17,5],[18,6],]");
-    pick({.mode = KuaFuZhanType, .memory = "without him", .needsLead = true});
+    pick({.mode = CrossContestSquad, .settingsKey = "without him", .needsPlayerFigure = true});
     game.tap("startBtn");
     EXPECT_EQ(chosen, "[[12,1],[14,2],[15,3],[16,4],[17,5],[11,6],]");
 }
@@ -130,52 +132,52 @@ TEST_F(SquadTest, AnActivityAsksBeforeItForgets) {
     Squad saved;
     long long power = 0;
     const auto open = [&] {
-        pick({.mode = HuoDongFuBenType,
-              .squad = Squad{{"12", 4}},
-              .dungeon = 2,
-              .system = 2,
-              .saved = [&](const Squad& squad, long long now) { saved = squad, power = now; }});
+        pick({.mode = ActivityDungeonSquad,
+              .initialSquad = Squad{{"12", 4}},
+              .dungeonId = 2,
+              .dungeonKind = 2,
+              .onSaved = [&](const Squad& squad, long long now) { saved = squad, power = now; }});
     };
     open();
     game.tap("returnBtn").seconds(0.5);
-    EXPECT_EQ(stage().depth(), 1) << "nothing has changed";
+    EXPECT_EQ(scenes().sceneCount(), 1) << "nothing has changed";
 
     open();
-    game.tap("关羽").tap("returnBtn").pilot.see("阵容尚未保存");
+    game.tap("关羽").tap("returnBtn").pilot.expectVisible("阵容尚未保存");
     game.answer("actbattle", "save", "#refuse 800016").tap("保存", "不保存").seconds(1);
-    EXPECT_EQ(stage().depth(), 2);
+    EXPECT_EQ(scenes().sceneCount(), 2);
     game.answer("actbattle", "save", R"({"0": "", "zhandouLi": 900})");
     game.tap("saveFormBtn").tap("确定").seconds(1);
-    EXPECT_EQ(stage().depth(), 1);
+    EXPECT_EQ(scenes().sceneCount(), 1);
     EXPECT_EQ(saved, (Squad{{"12", 4}, {"16", 1}}));
     EXPECT_EQ(power, 900);
     EXPECT_EQ(game.sent("actbattle", "save")["fmt"].toString(), "[[12,4],[16,1],]");
 
     open();
     game.tap("关羽").tap("returnBtn").tap("不保存").seconds(0.5);
-    EXPECT_EQ(stage().depth(), 1);
+    EXPECT_EQ(scenes().sceneCount(), 1);
     open();
     game.tap("pick1").tap("returnBtn").seconds(0.5);
-    EXPECT_EQ(stage().depth(), 1) << "nobody is no line-up";
+    EXPECT_EQ(scenes().sceneCount(), 1) << "nobody is no line-up";
     EXPECT_EQ(game.timesSent("actbattle", "save"), 2);
 }
 
 namespace {
 
 // Cards are looked for by where they lie.
-int cellOf(PlacesBox& box, const std::string& object) {
+int cellOf(FormationPopup& box, const std::string& object) {
     for (const auto& child : box.panel().children())
         if (child->name() == "figure" + object)
             for (int number = 1; number <= 6; ++number) {
                 const Node& cell = box.ui["card_" + std::to_string(number)];
-                if (cell.covers(cell.local(child->middle()))) return number;
+                if (cell.hitTest(cell.toLocal(child->screenCenter()))) return number;
             }
     return 0;
 }
 
-void drag(TestGame& game, PlacesBox& box, int from, int to) {
+void drag(TestGame& game, FormationPopup& box, int from, int to) {
     const auto at = [&](int cell) {
-        const ScreenPoint point = box.ui["card_" + std::to_string(cell)].middle();
+        const ScreenPoint point = box.ui["card_" + std::to_string(cell)].screenCenter();
         return Point{point.x, point.y};
     };
     game.drag(at(from), at(to));
@@ -187,13 +189,13 @@ TEST_F(SquadTest, CardsChangePlacesAndARefusedOneGoesBack) {
     const char* lineUp =
         R"({"0": "", "1": [{"objId": "a", "resId": 1, "pos": 2}, {"objId": "b", "resId": 107, "pos": 5}],
                             "2": [[], []], "3": [[], []]})";
-    ownLineUp().install(Value::parse(lineUp));
+    ownLineUp().load(Json::parse(lineUp));
     int closed = 0;
-    arrangeOwnLineUp(below, [&] { ++closed; });
+    openOwnFormation(below, [&] { ++closed; });
     game.seconds(0.5);
-    PlacesBox* box = nullptr;
+    FormationPopup* box = nullptr;
     for (const auto& child : below.children())
-        if (auto* found = dynamic_cast<PlacesBox*>(child.get())) box = found;
+        if (auto* found = dynamic_cast<FormationPopup*>(child.get())) box = found;
     ASSERT_TRUE(box);
 
     for (const char* failure : {"#refuse 300001", "#cut"}) {
@@ -211,7 +213,7 @@ TEST_F(SquadTest, CardsChangePlacesAndARefusedOneGoesBack) {
     game.seconds(1);
     EXPECT_EQ(cellOf(*box, "a"), 5);
     EXPECT_EQ(cellOf(*box, "b"), 2);
-    EXPECT_EQ(ownLineUp().at(1)->cell, 5);
+    EXPECT_EQ(ownLineUp().heroAt(1)->cell, 5);
     EXPECT_EQ(game.sent("fmt", "embattle")["pos"].toString(), "5");
     // The answer gets lost after they have changed back.
     game.answer("fmt", "embattle", "#cut");
@@ -230,10 +232,10 @@ TEST_F(SquadTest, CardsChangePlacesAndARefusedOneGoesBack) {
 }
 
 TEST_F(SquadTest, AnEmptyCellIsMovedInto) {
-    std::vector<PlacesBox::Figure> now;
-    PlacesBox& box =
-        below.open<PlacesBox>({.figures = {{"a", 2, Thing::hero(107), 1, 3}, {"b", 5, Thing::hero(104), 1, 3}},
-                               .done = [&](const auto& figures) { now = figures; }});
+    std::vector<FormationPopup::Figure> now;
+    FormationPopup& box =
+        below.open<FormationPopup>({.figures = {{"a", 2, Item::hero(107), 1, 3}, {"b", 5, Item::hero(104), 1, 3}},
+                                    .onClosedAfterChange = [&](const auto& figures) { now = figures; }});
     game.seconds(0.5);
     drag(game, box, 2, 6);
     game.seconds(0.5).tap("closeBtn");
@@ -244,12 +246,12 @@ TEST_F(SquadTest, AnEmptyCellIsMovedInto) {
 
 TEST_F(SquadTest, AnOpponentsHeroesStandInTheirPlaces) {
     int fights = 0;
-    OpponentBox& box = below.open<OpponentBox>(
+    OpponentPopup& box = below.open<OpponentPopup>(
         {.name = "柳随风",
          .power = 52000,
-         .heroes = Value::parse(R"([{"resId": 2, "pos": 4, "star": 3, "level": 9, "curLife": 0, "maxLife": 9},
+         .heroes = Json::parse(R"([{"resId": 2, "pos": 4, "star": 3, "level": 9, "curLife": 0, "maxLife": 9},
                                     {"resId": 107, "pos": 1, "star": 6, "level": 30}, {"resId": 104, "pos": 9}])"),
-         .fight = [&] { ++fights; }});
+         .onFight = [&] { ++fights; }});
     game.seconds(0.5);
     EXPECT_TRUE(box.ui["headIcon_2"].children().empty());
     EXPECT_FALSE(box.ui["headIcon_4"].children().empty());

@@ -1,7 +1,7 @@
 #include <SDL.h>
 
 #include "engine/Picture.h"
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 #include "engine/Text.h"
 #include "tests/TestGame.h"
 
@@ -17,7 +17,7 @@ struct Told : Scene {
         tell("-");
         if (leaving) leaving();
     }
-    void onShown() override { tell("!"); }
+    void onTransitionFinished() override { tell("!"); }
     void tell(const char* what) const { story += called + what + " "; }
     std::string called;
     std::function<void()> leaving;
@@ -37,7 +37,7 @@ struct StageTest : testing::Test {
 };
 
 TEST_F(StageTest, TheOldSceneLeavesBeforeTheNewOneEntersAndThenItIsShown) {
-    stage().replace(told("a"));
+    scenes().replace(told("a"));
     EXPECT_EQ(story, "a built ");
     game.seconds(0.5);
     EXPECT_EQ(story, "a built root- a+ root gone a! ");
@@ -45,57 +45,57 @@ TEST_F(StageTest, TheOldSceneLeavesBeforeTheNewOneEntersAndThenItIsShown) {
 
 TEST_F(StageTest, PushCoversAndPopUncoversDownToTheRootWhichStays) {
     for (const char* name : {"a", "b", "c"}) {
-        stage().push(*stage().scene(), told(name));
+        scenes().push(*scenes().currentScene(), told(name));
         game.seconds(0.5);
     }
-    EXPECT_EQ(stage().depth(), 4);
+    EXPECT_EQ(scenes().sceneCount(), 4);
     story.clear();
-    stage().pop(stage().scene());
+    scenes().pop(scenes().currentScene());
     game.seconds(0.5);
     EXPECT_EQ(story, "c- b+ c gone b! ");
     story.clear();
-    stage().popToRoot();
-    stage().pop(stage().scene());
+    scenes().popToRoot();
+    scenes().pop(scenes().currentScene());
     game.seconds(0.5);
     EXPECT_EQ(story, "b- root+ b gone a gone root! ");
-    EXPECT_EQ(stage().depth(), 1);
+    EXPECT_EQ(scenes().sceneCount(), 1);
 }
 
 TEST_F(StageTest, OfSeveralChangesAtOnceOnlyTheLastSceneEnters) {
-    stage().replace(told("a"));
-    stage().replace(told("b"));
-    stage().push(*stage().scene(), told("c"));
+    scenes().replace(told("a"));
+    scenes().replace(told("b"));
+    scenes().push(*scenes().currentScene(), told("c"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built b built c built root- c+ root gone a gone c! ");
-    stage().pop(stage().scene());
+    scenes().pop(scenes().currentScene());
     game.seconds(0.5);
     EXPECT_TRUE(story.ends_with("c- b+ c gone b! ")) << story;
 }
 
 TEST_F(StageTest, WhoeverMeansASceneThatIsGoneOrCoveredChangesNothing) {
-    const Ref<Scene> root = stage().scene();
-    stage().push(*stage().scene(), told("picker"));
-    const Ref<Scene> picker = stage().scene();
-    Node& popup = stage().scene()->make<Node>();
-    stage().push(*stage().scene(), told("news"));
-    stage().pop(picker);
-    stage().replace(picker, told("x"));
-    stage().push(popup, told("x"));
-    EXPECT_EQ(stage().depth(), 3);
-    stage().pop(stage().scene());
-    stage().push(popup, told("fight"));
-    EXPECT_EQ(stage().depth(), 3);
-    stage().pop(stage().scene());
-    stage().pop(picker);
+    const WeakRef<Scene> root = scenes().currentScene();
+    scenes().push(*scenes().currentScene(), told("picker"));
+    const WeakRef<Scene> picker = scenes().currentScene();
+    Node& popup = scenes().currentScene()->makeChild<Node>();
+    scenes().push(*scenes().currentScene(), told("news"));
+    scenes().pop(picker);
+    scenes().replace(picker, told("x"));
+    scenes().push(popup, told("x"));
+    EXPECT_EQ(scenes().sceneCount(), 3);
+    scenes().pop(scenes().currentScene());
+    scenes().push(popup, told("fight"));
+    EXPECT_EQ(scenes().sceneCount(), 3);
+    scenes().pop(scenes().currentScene());
+    scenes().pop(picker);
     game.seconds(0.5);
-    stage().pop(picker);
-    stage().pop(root);
-    EXPECT_EQ(stage().scene(), root.get());
+    scenes().pop(picker);
+    scenes().pop(root);
+    EXPECT_EQ(scenes().currentScene(), root.get());
 }
 
 TEST_F(StageTest, AnExitHookMayAskForAnotherScene) {
-    static_cast<Told*>(stage().scene())->leaving = [] { stage().replace(told("b")); };
-    stage().replace(told("a"));
+    static_cast<Told*>(scenes().currentScene())->leaving = [] { scenes().replace(told("b")); };
+    scenes().replace(told("a"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built root- b built b+ root gone a gone b! ");
 }
@@ -120,13 +120,13 @@ TEST(Stage, AtTheEndOfTheProgramAScreenStillFindsItsModelsAndServices) {
 
 TEST(Stage, WhatWasMadeBeforeTheWindowMayOutliveIt) {
     {
-        const Context context(Options{.offscreen = true});
+        const Context context(LaunchOptions{.isOffscreen = true});
         const Text early("早");
         app();
-        stage().replace(std::make_unique<Scene>());
-        stage().scene()->make<Text>("晚");
-        app().frame();
-        app().draw();
+        scenes().replace(std::make_unique<Scene>());
+        scenes().currentScene()->makeChild<Text>("晚");
+        app().runFrame();
+        app().drawFrame();
         SDL_ClearError();
     }
     EXPECT_STREQ(SDL_GetError(), "");
@@ -139,13 +139,13 @@ struct Feeler : Node {
         setTouchable(true);
         setPosition({at.x, at.y});
     }
-    bool looksOn() const override { return looking; }
+    bool observesTouches() const override { return looking; }
     bool touchBegan(const Touch&) override { return story += name() + "1 ", taking; }
     void touchMoved(const Touch&) override { story += name() + "2 "; }
     void touchEnded(const Touch&) override { story += name() + "3 "; }
     void touchCancelled(const Touch&) override { story += name() + "x "; }
-    bool claims(const Touch& touch) override { return claiming && std::abs(touch.movedInAll().x) > 10; }
-    bool key(Key) override {
+    bool tryClaimTouch(const Touch& touch) override { return claiming && std::abs(touch.totalMovement().x) > 10; }
+    bool handleKey(KeyPtr) override {
         story += name() + "k ";
         if (pressed) pressed();
         return false;
@@ -156,39 +156,39 @@ struct Feeler : Node {
 
 std::string touch(ScreenPoint at, Point by = {}) {
     story.clear();
-    stage().touch(Touch::Phase::Began, at);
-    if (by != Point{}) stage().touch(Touch::Phase::Moved, {at.x + by.x, at.y + by.y});
-    stage().touch(Touch::Phase::Ended, {at.x + by.x, at.y + by.y});
+    scenes().dispatchTouch(Touch::Phase::Began, at);
+    if (by != Point{}) scenes().dispatchTouch(Touch::Phase::Moved, {at.x + by.x, at.y + by.y});
+    scenes().dispatchTouch(Touch::Phase::Ended, {at.x + by.x, at.y + by.y});
     return story;
 }
 
 TEST_F(StageTest, TheTopmostThatTakesATouchGetsAllOfIt) {
-    Node& scene = *stage().scene();
-    auto& low = scene.make<Feeler>("low", Rect{0, 0, 300, 300});
-    auto& refusing = scene.make<Feeler>("no", Rect{0, 0, 200, 200}, false);
-    auto& looker = scene.make<Feeler>("eye", Rect{0, 0, 100, 100});
+    Node& scene = *scenes().currentScene();
+    auto& low = scene.makeChild<Feeler>("low", Rect{0, 0, 300, 300});
+    auto& refusing = scene.makeChild<Feeler>("no", Rect{0, 0, 200, 200}, false);
+    auto& looker = scene.makeChild<Feeler>("eye", Rect{0, 0, 100, 100});
     looker.looking = true;
     EXPECT_EQ(touch({250, 250}, {1, 1}), "low1 low2 low3 ");
     EXPECT_EQ(touch({150, 150}), "no1 low1 low3 ");
     EXPECT_EQ(touch({50, 50}), "eye1 no1 low1 eye3 low3 ");
     refusing.setVisible(false);
-    looker.remove();
+    looker.destroy();
     EXPECT_EQ(touch({50, 50}), "low1 low3 ");
-    low.setZ(-1);
-    low.make<Feeler>("child", Rect{10, 10, 50, 50});
+    low.setZOrder(-1);
+    low.makeChild<Feeler>("child", Rect{10, 10, 50, 50});
     EXPECT_EQ(touch({20, 20}), "child1 child3 ");
     EXPECT_EQ(touch({500, 500}), "");
 }
 
 TEST_F(StageTest, WhatIsCutOffTakesNoTouchAndHolesLetItThrough) {
-    Node& scene = *stage().scene();
-    auto& window = scene.make<Node>(Size{100, 100});
-    window.setClip(true);
-    window.make<Feeler>("in", Rect{50, 50, 500, 500});
+    Node& scene = *scenes().currentScene();
+    auto& window = scene.makeChild<Node>(Size{100, 100});
+    window.setClipsChildren(true);
+    window.makeChild<Feeler>("in", Rect{50, 50, 500, 500});
     EXPECT_EQ(touch({99, 99}), "in1 in3 ");
     EXPECT_EQ(touch({101, 99}), "");
 
-    auto& mask = scene.make<ColorLayer>(stage().size(), Color{0, 0, 0, 128});
+    auto& mask = scene.makeChild<ColorLayer>(scenes().sizeForNewScene(), Color{0, 0, 0, 128});
     mask.setTouchable(true);
     mask.setHoles({{60, 60, 10, 10}, {80, 60, 10, 10}});
     EXPECT_EQ(touch({65, 65}), "in1 in3 ");
@@ -197,57 +197,57 @@ TEST_F(StageTest, WhatIsCutOffTakesNoTouchAndHolesLetItThrough) {
 }
 
 TEST_F(StageTest, WhatScrollsClaimsATouchThatMovesItsWay) {
-    auto& list = stage().scene()->make<Feeler>("list", Rect{0, 0, 300, 300});
-    list.make<Feeler>("row", Rect{0, 0, 300, 50});
+    auto& list = scenes().currentScene()->makeChild<Feeler>("list", Rect{0, 0, 300, 300});
+    list.makeChild<Feeler>("row", Rect{0, 0, 300, 50});
     list.claiming = true;
     EXPECT_EQ(touch({20, 20}, {5, 50}), "row1 row2 row3 ");
     EXPECT_EQ(touch({20, 20}, {50, 5}), "row1 rowx list2 list3 ");
 }
 
 TEST_F(StageTest, ATouchEndsWithWhatTakesItAndWithItsScene) {
-    auto& thing = stage().scene()->make<Feeler>("thing", Rect{0, 0, 100, 100});
-    stage().touch(Touch::Phase::Began, {5, 5});
-    stage().push(*stage().scene(), told("next"));
+    auto& thing = scenes().currentScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
+    scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
+    scenes().push(*scenes().currentScene(), told("next"));
     story.clear();
     game.frames(1);
     EXPECT_EQ(story, "thingx root- next+ ");
-    stage().pop(stage().scene());
+    scenes().pop(scenes().currentScene());
     game.frames(1);
 
-    stage().touch(Touch::Phase::Began, {5, 5});
-    thing.remove();
+    scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
+    thing.destroy();
     story.clear();
-    stage().touch(Touch::Phase::Ended, {5, 5});
+    scenes().dispatchTouch(Touch::Phase::Ended, {5, 5});
     EXPECT_EQ(story, "");
 }
 
 TEST_F(StageTest, NothingGetsThroughACover) {
-    stage().scene()->make<Feeler>("thing", Rect{0, 0, 100, 100});
-    stage().touch(Touch::Phase::Began, {5, 5});
-    Hold one = stage().cover(), two = one, other = stage().cover();
-    stage().touch(Touch::Phase::Ended, {5, 5});
+    scenes().currentScene()->makeChild<Feeler>("thing", Rect{0, 0, 100, 100});
+    scenes().dispatchTouch(Touch::Phase::Began, {5, 5});
+    InputBlock one = scenes().blockScreenInput(), two = one, other = scenes().blockScreenInput();
+    scenes().dispatchTouch(Touch::Phase::Ended, {5, 5});
     EXPECT_TRUE(story.ends_with("thingx ")) << story;
     one = nullptr;
     other = nullptr;
     EXPECT_EQ(touch({5, 5}), "");
-    stage().key(Key::Back);
+    scenes().dispatchKey(KeyPtr::Back);
     EXPECT_EQ(story, "");
     two = nullptr;
     EXPECT_EQ(touch({5, 5}), "thing1 thing3 ");
 }
 
 TEST_F(StageTest, AKeyGoesFromTheTopDownWhateverItsHandlersDo) {
-    Node& scene = *stage().scene();
-    auto& low = scene.make<Feeler>("low", Rect{});
-    scene.make<Feeler>("middle", Rect{});
-    auto& high = scene.make<Feeler>("high", Rect{});
+    Node& scene = *scenes().currentScene();
+    auto& low = scene.makeChild<Feeler>("low", Rect{});
+    scene.makeChild<Feeler>("middle", Rect{});
+    auto& high = scene.makeChild<Feeler>("high", Rect{});
     high.pressed = [&] {
-        low.remove();
-        high.remove();
-        for (int i = 0; i < 100; ++i) scene.make<Node>();
+        low.destroy();
+        high.destroy();
+        for (int i = 0; i < 100; ++i) scene.makeChild<Node>();
     };
     story.clear();
-    EXPECT_FALSE(stage().key(Key::Back));
+    EXPECT_FALSE(scenes().dispatchKey(KeyPtr::Back));
     EXPECT_EQ(story, "highk middlek ");
 }
 
@@ -258,14 +258,14 @@ TEST_F(StageTest, EveryScreenFromShortToTallIsFilledAndAResizedWindowScalesWhatI
     };
     for (const Case& one : {Case{640, 960, 960}, Case{768, 1024, 853}, Case{1080, 2640, 1564}, Case{1600, 900, 853}}) {
         SCOPED_TRACE(one.width);
-        const Size open = stage().scene()->size();
-        app().resize(one.width, one.height);
-        EXPECT_EQ(stage().scene()->size(), open);
+        const Size open = scenes().currentScene()->size();
+        app().resizeWindow(one.width, one.height);
+        EXPECT_EQ(scenes().currentScene()->size(), open);
         game.show<Scene>();
-        EXPECT_NEAR(stage().scene()->size().height, one.design, 1);
-        const Size size = stage().scene()->size();
-        const Point corner = stage().view()({size.width, 0});
-        const ScreenPoint back = stage().fromPixels(corner.x, corner.y);
+        EXPECT_NEAR(scenes().currentScene()->size().height, one.design, 1);
+        const Size size = scenes().currentScene()->size();
+        const Point corner = scenes().sceneToPixels()({size.width, 0});
+        const ScreenPoint back = scenes().pixelToScreen(corner.x, corner.y);
         EXPECT_NEAR(back.x, size.width, 0.1);
         EXPECT_NEAR(back.y, 0, 0.1);
         EXPECT_LE(corner.x, float(one.width) + 0.5f);
@@ -276,12 +276,12 @@ TEST_F(StageTest, EveryScreenFromShortToTallIsFilledAndAResizedWindowScalesWhatI
 TEST_F(StageTest, NothingShowsBesideAPage) {
     for (const int before : {853, 1386}) {  // a page made for this window, and one from before it was resized
         SCOPED_TRACE(before);
-        app().resize(640, before);
+        app().resizeWindow(640, before);
         Scene& scene = game.show<Scene>();
-        app().resize(1600, 853);
-        scene.make<ColorLayer>(Size{4000, 4000}, rgb(0xffffff)).setPosition({-2000, -2000});
+        app().resizeWindow(1600, 853);
+        scene.makeChild<ColorLayer>(Size{4000, 4000}, rgb(0xffffff)).setPosition({-2000, -2000});
         game.seconds(0.5);
-        app().draw();
+        app().drawFrame();
         const auto brightness = [](int x) {
             std::uint8_t pixel[4] = {};
             const SDL_Rect place{x, 400, 1, 1};
@@ -296,11 +296,11 @@ TEST_F(StageTest, NothingShowsBesideAPage) {
 
 TEST_F(StageTest, AWindowLowerThanTheEdgesOfItsPictureKeepsItsTitle) {
     Scene& scene = game.show<Scene>();
-    scene.make<Picture>("panel/book", Size{600, 300}).place({.at = Point{320, 480}});
+    scene.makeChild<Picture>("panel/book", Size{600, 300}).place({.offset = Point{320, 480}});
     game.seconds(0.5);
-    app().draw();
+    app().drawFrame();
     const auto pixel = [&](float fromTop) {
-        const Point at = stage().view()({100, 480 + 150 - fromTop});
+        const Point at = scenes().sceneToPixels()({100, 480 + 150 - fromTop});
         std::array<std::uint8_t, 4> color{};
         const SDL_Rect place{int(at.x), int(at.y), 1, 1};
         SDL_RenderReadPixels(textures().renderer(), &place, SDL_PIXELFORMAT_RGBA32, color.data(), 4);

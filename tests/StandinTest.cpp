@@ -5,26 +5,26 @@
 
 #include "engine/Codec.h"
 #include "engine/Files.h"
-#include "engine/Http.h"
-#include "standin/Standin.h"
+#include "engine/HttpClient.h"
+#include "standin/StandinServers.h"
 #include "tests/TemporaryFolder.h"
 
 class StandinTest : public testing::Test {
 protected:
     HttpReply ask(const std::string& path, const std::string& post) {
         HttpReply got;
-        const auto ticket =
-            http().send({.url = server->url() + path, .post = post}, [&](const HttpReply& reply) { got = reply; });
-        while (http().busy()) http().pump(0.1);
+        const auto ticket = httpClient().send({.url = server->url() + path, .postBody = post},
+                                              [&](const HttpReply& reply) { got = reply; });
+        while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
         return got;
     }
     std::string game(const std::string& body) {
-        return inflate(ask("/anything", "{\"Body\":" + body + "}").body).value_or("?");
+        return zlibDecompress(ask("/anything", "{\"Body\":" + body + "}").body).value_or("?");
     }
 
     const TemporaryFolder folder;
-    std::unique_ptr<Standin> server = std::make_unique<Standin>(folder);
-    const Context run{Options{.data = folder, .assets = folder / "none", .offscreen = true}};
+    std::unique_ptr<StandinServers> server = std::make_unique<StandinServers>(folder);
+    const Context run{LaunchOptions{.dataFolder = folder, .assetsFolder = folder / "none", .isOffscreen = true}};
 };
 
 TEST_F(StandinTest, TheMostTellingAnswerWins) {
@@ -45,21 +45,21 @@ TEST_F(StandinTest, TheMostTellingAnswerWins) {
     };
     for (const auto& c : cases) EXPECT_EQ(game(c.body), c.answer) << c.body;
 
-    server->answer("shelf.list", "changed");
+    server->setReply("shelf.list", "changed");
     EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":7,"pos":1})"), "changed");
-    server->answer("shelf.list", "#refuse 1407 no more");
-    const Value refused = Value::parse(game(R"({"m":"shelf","a":"list"})"));
+    server->setReply("shelf.list", "#refuse 1407 no more");
+    const Json refused = Json::parse(game(R"({"m":"shelf","a":"list"})"));
     EXPECT_EQ(refused["errCode"].toInt(), 1407);
     EXPECT_EQ(refused["err"].toString(), "no more");
-    server->onRequest([this](const Standin::Request& request) -> std::optional<std::string> {
+    server->setRequestHandler([this](const StandinServers::Request& request) -> std::optional<std::string> {
         if (request.values["t"].toInt() != 9) return {};
-        server->answer("shelf.list", "after nine");
+        server->setReply("shelf.list", "after nine");
         return "nine";
     });
     EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":9})"), "nine");
     EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":1})"), "after nine");
-    server->clear();
-    EXPECT_TRUE(server->requests().empty());
+    server->reset();
+    EXPECT_TRUE(server->receivedRequests().empty());
     EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":9})"), "any");
 }
 
@@ -75,10 +75,10 @@ TEST_F(StandinTest, PagesAnswerPlainly) {
     folder.put("files/a.txt", "a file");
     folder.put("secret", "x");
     EXPECT_EQ(ask("/user/login.php", R"({"Head":{"ReqID":1},"Body":{"reqtype":"login"}})").body, "welcome");
-    EXPECT_EQ(server->requests().back().body["Head"]["ReqID"].toInt(), 1);
+    EXPECT_EQ(server->receivedRequests().back().body["Head"]["ReqID"].toInt(), 1);
 
-    server->answer("login.php", "#garbage");
-    EXPECT_FALSE(Value::parse(ask("/login.php", "{}").body).ok());
+    server->setReply("login.php", "#garbage");
+    EXPECT_FALSE(Json::parse(ask("/login.php", "{}").body).isValid());
 }
 
 TEST_F(StandinTest, AnAnswerMayCountOnceOrNeedSomething) {
@@ -86,12 +86,12 @@ TEST_F(StandinTest, AnAnswerMayCountOnceOrNeedSomething) {
     folder.put("replies/shop.sell.json", "sold");
     folder.put("bad day/shop.use.json", "#once\n#refuse 6 no");
     folder.put("bad day/shop.sell.json", "#once\n#refuse 6 no");
-    server->answerFrom(folder / "bad day");
+    server->setRepliesFrom(folder / "bad day");
     for (const char* action : {"use", "sell"})
-        EXPECT_EQ(Value::parse(game(fmt::format(R"({{"m":"shop","a":"{}"}})", action)))["errCode"].toInt(), 6);
+        EXPECT_EQ(Json::parse(game(fmt::format(R"({{"m":"shop","a":"{}"}})", action)))["errCode"].toInt(), 6);
     EXPECT_EQ(game(R"({"m":"shop","a":"sell"})"), "sold");
     EXPECT_EQ(game(R"({"m":"shop","a":"use","id":1,"num":2})"), "used");
-    EXPECT_EQ(Value::parse(game(R"({"m":"shop","a":"use","num":2})"))["errCode"].toInt(), -2);
+    EXPECT_EQ(Json::parse(game(R"({"m":"shop","a":"use","num":2})"))["errCode"].toInt(), -2);
 }
 
 TEST_F(StandinTest, AnAnswerThatSaysSomethingTwiceIsLeftOut) {
@@ -103,39 +103,39 @@ TEST_F(StandinTest, AnAnswerThatSaysSomethingTwiceIsLeftOut) {
 }
 
 TEST_F(StandinTest, WhatItDoesNotKnowItRefuses) {
-    const Value reply = Value::parse(game(R"({"m":"union","a":"list"})"));
+    const Json reply = Json::parse(game(R"({"m":"union","a":"list"})"));
     EXPECT_EQ(reply["errCode"].toInt(), -2);
     EXPECT_NE(reply["0"].toString(), "");
     EXPECT_NE(reply["err"].toString(), "");
-    EXPECT_FALSE(server->requests().at(0).known);
+    EXPECT_FALSE(server->receivedRequests().at(0).isAnswered);
 }
 
 TEST_F(StandinTest, WithATokenOnlyTheProgramThatKnowsItIsAnswered) {
     const std::string token = server->requireToken(), question = R"({"Body":{"m":"packet","a":"list"}})";
-    EXPECT_EQ(ask("", question).status, 403);
-    EXPECT_TRUE(server->requests().empty());
-    const Context game{Options{.data = folder, .servers = server->url(), .offscreen = true}};
-    http().serversToken = token;
-    EXPECT_EQ(ask("", question).status, 200);
-    EXPECT_EQ(server->requests().size(), 1u);
+    EXPECT_EQ(ask("", question).statusCode, 403);
+    EXPECT_TRUE(server->receivedRequests().empty());
+    const Context game{LaunchOptions{.dataFolder = folder, .serversUrl = server->url(), .isOffscreen = true}};
+    httpClient().standInToken = token;
+    EXPECT_EQ(ask("", question).statusCode, 200);
+    EXPECT_EQ(server->receivedRequests().size(), 1u);
 }
 
 TEST_F(StandinTest, RequestsAreKeptOnlyForThoseWhoReadThem) {
     game(R"({"m":"shelf","a":"list"})");
-    EXPECT_EQ(server->requests().size(), 1u);
-    server->forgetRequests();
+    EXPECT_EQ(server->receivedRequests().size(), 1u);
+    server->stopRecordingRequests();
     game(R"({"m":"shelf","a":"list"})");
-    EXPECT_TRUE(server->requests().empty());
+    EXPECT_TRUE(server->receivedRequests().empty());
 }
 
 TEST_F(StandinTest, ItStopsAtOnce) {
-    server->answer("slow", "#delay 30\n{}");
+    server->setReply("slow", "#delay 30\n{}");
     folder.put("files/large", std::string(12'000'000, 'x'));
-    const auto slow = http().send({.url = server->url() + "/slow"}, [](const HttpReply&) {});
-    const auto large = http().send({.url = server->url() + "/files/large"}, [](const HttpReply&) {});
-    while (server->requests().empty()) http().pump(0.01);
+    const auto slow = httpClient().send({.url = server->url() + "/slow"}, [](const HttpReply&) {});
+    const auto large = httpClient().send({.url = server->url() + "/files/large"}, [](const HttpReply&) {});
+    while (server->receivedRequests().empty()) httpClient().poll(0.01);
     const auto start = std::chrono::steady_clock::now();
     server = nullptr;
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
-    for (int i = 0; i < 20; ++i) Standin brief(folder);
+    for (int i = 0; i < 20; ++i) StandinServers brief(folder);
 }

@@ -7,10 +7,10 @@
 #include <random>
 #include <regex>
 
+#include "data/ForbiddenWords.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "data/Words.h"
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Settings.h"
@@ -18,18 +18,18 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
-#include "net/NetFace.h"
+#include "net/RequestFeedback.h"
 #include "standin/Spoil.h"
 #include "start/Reminders.h"
 #include "start/RoleNames.h"
 #include "start/ServerList.h"
 #include "start/Start.h"
-#include "start/UpdateBox.h"
+#include "start/TestAccountPopup.h"
+#include "start/UpdatePopup.h"
 #include "start/Updates.h"
-#include "start/UserLogin.h"
 #include "tests/UiStand.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 namespace fs = std::filesystem;
 
 TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
@@ -37,11 +37,11 @@ TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
     signIn(newcomer);
     game->tap("enterGameBtn");
     until("createBtn");
-    const std::string name = game->pilot.screen();
+    const std::string name = game->pilot.screenDescription();
     game->tap("createBtn");
-    untilState(STATE_BATTLE_FISRT);
+    untilState(OpeningBattleScreen);
     EXPECT_NE(name.find(player().name()), name.npos) << player().name();
-    EXPECT_EQ(player().card(), 2);
+    EXPECT_EQ(player().characterCardId(), 2);
     EXPECT_EQ(connection().sessionKey, "k3y");
 
     const std::string chosen = player().name();
@@ -51,7 +51,7 @@ TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
     until("serverList");
     EXPECT_TRUE(game->sees(chosen)) << "he has been there";
     game->tap("closeBtn").tap("enterGameBtn");
-    untilState(STATE_BATTLE_FISRT);
+    untilState(OpeningBattleScreen);
     game->seconds(1);
     logOut();  // in the middle of the battle
     until("loginBtn");
@@ -61,11 +61,11 @@ TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
 TEST_F(StartTest, ARoleThatTheLoginHardlyTellsComesHome) {
     launch();
     signIn(veteran);
-    servers.answer("usr.login", R"({"0": "", "1": {"name": "云中客"}, "3": 2, "4": "k3y", "open": {"appstore": 1}})");
-    servers.answer("help.getGuide", R"({"0": "", "1": 0})");
-    servers.answer("usr.playerInfo", "#delay 3");
+    servers.setReply("usr.login", R"({"0": "", "1": {"name": "云中客"}, "3": 2, "4": "k3y", "open": {"appstore": 1}})");
+    servers.setReply("help.getGuide", R"({"0": "", "1": 0})");
+    servers.setReply("usr.playerInfo", "#delay 3");
     game->tap("enterGameBtn");
-    untilState(STATE_MAIN_MENU);
+    untilState(HomeScreen);
     EXPECT_EQ(player().level(), 38);
 }
 
@@ -73,18 +73,18 @@ TEST_F(StartTest, WhoIsAtHomeHereComesHomeQuickly) {
     launch();
     signIn(veteran);
     launch();
-    const double begin = theClock().real();
-    game->pilot.until("enterGameBtn", 3);
+    const double begin = theClock().realSeconds();
+    game->pilot.waitUntilVisible("enterGameBtn", 3);
     game->tap("enterGameBtn");
-    untilState(STATE_MAIN_MENU);
-    while (stage().fading()) game->frames(1);
-    EXPECT_LT(theClock().real() - begin, 3);
+    untilState(HomeScreen);
+    while (scenes().isFading()) game->frames(1);
+    EXPECT_LT(theClock().realSeconds() - begin, 3);
     EXPECT_TRUE(game->sees("云中客"));
-    const auto all = servers.requests();
-    const auto news = std::ranges::find_if(all, [](const auto& one) { return one.a == "marQueeList"; });
+    const auto all = servers.receivedRequests();
+    const auto news = std::ranges::find_if(all, [](const auto& one) { return one.action == "marQueeList"; });
     ASSERT_NE(news, all.end());
-    EXPECT_EQ(news->values["serverId"].toString(), connection().server.toString());
-    EXPECT_EQ(news->values["channelId"].toString(), platform().package());
+    EXPECT_EQ(news->values["serverId"].toString(), connection().gameServerIndex.toString());
+    EXPECT_EQ(news->values["channelId"].toString(), platform().packageName());
 }
 
 TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
@@ -92,34 +92,34 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
         SCOPED_TRACE(trouble);
         const bool refused = trouble.starts_with("#refuse");
         game.reset();
-        servers.clear();
+        servers.reset();
         forgetSettings();
-        if (!refused) servers.answer(version, trouble);
+        if (!refused) servers.setReply(version, trouble);
         launch();
         if (!refused) {
             until("重试");
-            servers.answer(version, "");
+            servers.setReply(version, "");
             game->tap("重试");
         }
         until("btn_know");
         game->tap("btn_know");
         if (!refused) {
-            servers.answer("login.php", trouble);
+            servers.setReply("login.php", trouble);
             writeAccount(newcomer);
             game->seconds(0.3);
-            servers.answer("login.php", "");
+            servers.setReply("login.php", "");
         }
-        servers.answer("login.login", trouble);
+        servers.setReply("login.login", trouble);
         writeAccount(newcomer);
         until("enterGameBtn");
         EXPECT_EQ(settings()["accid"].toString(), "") << "the next start would begin with it";
 
         const auto secondTime = [&](const char* request, const char* button, const char* next) {
             SCOPED_TRACE(request);
-            servers.answer(request, trouble);
+            servers.setReply(request, trouble);
             game->tap(button).seconds(0.3);
             EXPECT_FALSE(game->sees(next));
-            servers.answer(request, "");
+            servers.setReply(request, "");
             game->tap(button);
             until(next);
         };
@@ -128,19 +128,19 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
         secondTime("login.list", "selectServer", "serverList");
         game->tap("六区");
         secondTime("usr.login", "enterGameBtn", "createBtn");
-        servers.answer("usr.reg", trouble);
+        servers.setReply("usr.reg", trouble);
         game->tap("createBtn").seconds(0.3);
-        servers.answer("usr.reg", "");
-        servers.answer("usr.login", trouble);  // the role is there by then, but not the way in
+        servers.setReply("usr.reg", "");
+        servers.setReply("usr.login", trouble);  // the role is there by then, but not the way in
         game->tap("createBtn").seconds(0.3);
-        servers.answer("usr.login", "");
-        servers.answer("help.getGuide", trouble);
+        servers.setReply("usr.login", "");
+        servers.setReply("help.getGuide", trouble);
         game->tap("createBtn");
         until("没能进入江湖");
-        servers.answer("help.getGuide", "");
+        servers.setReply("help.getGuide", "");
         game->tap("重试");
-        untilState(STATE_BATTLE_FISRT);
-        EXPECT_EQ(connection().server.toInt(), 6);
+        untilState(OpeningBattleScreen);
+        EXPECT_EQ(connection().gameServerIndex.toInt(), 6);
     }
 }
 
@@ -149,25 +149,25 @@ TEST_F(StartTest, ARoleWhoseBirthWasNotAnsweredIsNotMadeAgain) {
     signIn(newcomer);
     game->tap("enterGameBtn");
     until("createBtn");
-    servers.answer("usr.reg", "#cut");
+    servers.setReply("usr.reg", "#cut");
     game->tap("createBtn").seconds(0.3);
-    servers.answer("usr.reg", "#refuse 1302");  // there is one already
-    servers.answer("usr.login", R"({"0": "", "3": 2, "4": "k3y", "1": {"id": 5, "name": "柳随风", "level": 1}})");
+    servers.setReply("usr.reg", "#refuse 1302");  // there is one already
+    servers.setReply("usr.login", R"({"0": "", "3": 2, "4": "k3y", "1": {"id": 5, "name": "柳随风", "level": 1}})");
     game->tap("createBtn");
-    untilState(STATE_BATTLE_FISRT);
+    untilState(OpeningBattleScreen);
     EXPECT_EQ(player().name(), "柳随风");
 }
 
 TEST(SecondWindow, SaysWhyItDoesNotOpen) {
     TestGame game;
-    refuseStart(std::make_error_code(std::errc::device_or_resource_busy));
+    showStartError(std::make_error_code(std::errc::device_or_resource_busy));
     game.seconds(1);
     EXPECT_TRUE(game.sees(tr("@openElsewhere")));
     EXPECT_THROW(game.tap(tr("@queding")), Pilot::Failure) << "it closes";
 }
 
 TEST_F(StartTest, WithoutAnyServerThePlayerHearsOfIt) {
-    game.emplace(Options{.data = data, .servers = "http://127.0.0.1:1"});
+    game.emplace(LaunchOptions{.dataFolder = data, .serversUrl = "http://127.0.0.1:1"});
     startGame();
     until("无法连接服务器");
     game->tap("重试");
@@ -181,7 +181,7 @@ TEST_F(StartTest, WithoutAnyServerThePlayerHearsOfIt) {
 
 TEST_F(StartTest, SlowServersAreWaitedFor) {
     for (const char* request : {version, "login.php", "login.login", "usr.login"})
-        servers.answer(request, "#delay 0.7");
+        servers.setReply(request, "#delay 0.7");
     launch();
     until("btn_know");
     game->tap("btn_know");
@@ -190,23 +190,23 @@ TEST_F(StartTest, SlowServersAreWaitedFor) {
     EXPECT_FALSE(game->sees("点此重新连接")) << "he has nothing to do";
     until("七区");
     game->tap("enterGameBtn");
-    untilState(STATE_MAIN_MENU);
+    untilState(HomeScreen);
     EXPECT_EQ(player().name(), "云中客");
 }
 
 TEST_F(StartTest, ASessionThatIsOverLeadsBackAndLoggingOutForgetsTheAccount) {
     launch();
     signIn(veteran);
-    servers.answer("usr.login", "#refuse 100011");
+    servers.setReply("usr.login", "#refuse 100011");
     game->tap("enterGameBtn");
     until("登录已失效");
     EXPECT_EQ(count("version.php"), 1);
-    servers.answer("usr.login", "");
+    servers.setReply("usr.login", "");
     game->tap("确定");
     until("enterGameBtn");  // the account is still known
     EXPECT_EQ(count("version.php"), 2);
     game->tap("enterGameBtn");
-    untilState(STATE_MAIN_MENU);
+    untilState(HomeScreen);
     logOut();
     until("loginBtn");
     EXPECT_EQ(connection().account, "");
@@ -218,10 +218,10 @@ TEST_F(StartTest, ASessionThatIsOverLeadsBackAndLoggingOutForgetsTheAccount) {
 TEST_F(StartTest, ARememberedAccountThatIsRefusedGivesWayToAnother) {
     launch();
     signIn(newcomer);
-    servers.answer("login.login", "#refuse 101");
+    servers.setReply("login.login", "#refuse 101");
     launch();
     until("账号验证失败");
-    servers.answer("login.login", "");
+    servers.setReply("login.login", "");
     game->tap("确定");
     until("loginBtn");
     writeAccount(veteran);
@@ -232,30 +232,31 @@ TEST_F(StartTest, ARememberedAccountThatIsRefusedGivesWayToAnother) {
 TEST_F(StartTest, ALateLoginDoesNotLeadIntoTheServerThatWasChosenMeanwhile) {
     launch();
     signIn(veteran);
-    setNetFace(std::make_unique<NetFace>());  // as after so long a wait that the screen takes touches again
-    servers.answer("usr.login", "#delay 2");
+    setRequestFeedback(
+        std::make_unique<RequestFeedback>());  // as after so long a wait that the screen takes touches again
+    servers.setReply("usr.login", "#delay 2");
     game->tap("enterGameBtn").tap("selectServer");
     until("serverList");
     game->tap("六区").seconds(2);
     EXPECT_EQ(player().id(), "");
-    servers.answer("usr.login", "");
-    servers.answer("help.getGuide", "#delay 2");
+    servers.setReply("usr.login", "");
+    servers.setReply("help.getGuide", "#delay 2");
     game->tap("enterGameBtn");
     for (int i = 0; i < 200 && player().id().empty(); ++i) game->frames(1);
     game->tap("selectServer");
     until("serverList");
     game->tap("七区").seconds(3);
-    EXPECT_NE(navigator().currentState(), STATE_MAIN_MENU) << "nor does what follows the login";
-    servers.answer("help.getGuide", "");
+    EXPECT_NE(navigator().currentScreenId(), HomeScreen) << "nor does what follows the login";
+    servers.setReply("help.getGuide", "");
     game->tap("enterGameBtn");
-    untilState(STATE_MAIN_MENU);
-    EXPECT_EQ(connection().server.toInt(), 7);
+    untilState(HomeScreen);
+    EXPECT_EQ(connection().gameServerIndex.toInt(), 7);
 }
 
 TEST_F(StartTest, WhoLogsOutOnTheWayInStaysOutside) {
     launch();
     signIn(veteran);
-    servers.answer("help.getGuide", "#delay 0.5");
+    servers.setReply("help.getGuide", "#delay 0.5");
     game->tap("enterGameBtn");
     for (int i = 0; i < 200 && player().id().empty(); ++i) game->frames(1);
     ASSERT_EQ(player().name(), "云中客");
@@ -266,18 +267,18 @@ TEST_F(StartTest, WhoLogsOutOnTheWayInStaysOutside) {
 }
 
 TEST_F(StartTest, TheGateFitsAWindowThatChanges) {
-    const auto fits = [] { return stage().scene()->size() == stage().size(); };
+    const auto fits = [] { return scenes().currentScene()->size() == scenes().sizeForNewScene(); };
     launch();
     until("btn_know");
-    app().resize(640, 1386);
+    app().resizeWindow(640, 1386);
     game->seconds(1);
     EXPECT_FALSE(fits()) << "the player reads";
     game->tap("btn_know").seconds(1);
     EXPECT_TRUE(fits());
     writeAccount(veteran);
     until("七区");
-    servers.answer("login.login", "#cut");
-    app().resize(640, 853);
+    servers.setReply("login.login", "#cut");
+    app().resizeWindow(640, 853);
     game->seconds(1);
     EXPECT_TRUE(fits());
     EXPECT_TRUE(game->sees("七区")) << "it is known already";
@@ -289,15 +290,15 @@ TEST_F(StartTest, WhoIsBornInAnotherWindowIsTheSame) {
     game->tap("enterGameBtn");
     until("createBtn");
     game->tap("boyBtn").tap("nameField");
-    for (int i = 0; i < 12; ++i) stage().key(Key::Erase);
+    for (int i = 0; i < 12; ++i) scenes().dispatchKey(KeyPtr::Backspace);
     game->type("云中");
-    app().resize(640, 1386);
+    app().resizeWindow(640, 1386);
     game->seconds(1);
-    EXPECT_EQ(stage().scene()->size().height, 1386);
+    EXPECT_EQ(scenes().currentScene()->size().height, 1386);
     game->type("鹤").tap("createBtn");
-    untilState(STATE_BATTLE_FISRT);
+    untilState(OpeningBattleScreen);
     EXPECT_EQ(player().name(), "云中鹤");
-    EXPECT_EQ(player().card(), 1);
+    EXPECT_EQ(player().characterCardId(), 1);
 }
 
 TEST_F(StartTest, AServerThatOpensAgainLetsThePlayerIn) {
@@ -305,15 +306,15 @@ TEST_F(StartTest, AServerThatOpensAgainLetsThePlayerIn) {
     const auto with = [&](char status) {
         return std::string(list).replace(std::string_view(list).find('%'), 1, 1, status);
     };
-    servers.answer("login.login", with('4'));
+    servers.setReply("login.login", with('4'));
     launch();
     signIn(veteran);
     until("寅时重开");
     game->tap("enterGameBtn").seconds(0.3);
     EXPECT_EQ(player().id(), "");
-    servers.answer("login.login", with('1'));
+    servers.setReply("login.login", with('1'));
     game->tap("enterGameBtn");
-    untilState(STATE_MAIN_MENU);
+    untilState(HomeScreen);
 }
 
 TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
@@ -323,30 +324,31 @@ TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
     const char* const ways[] = {"暂不更新", "直接进入",     "btn_know",  "确定",
                                 "重试",     "enterGameBtn", "createBtn", "loginBtn"};
     const auto isIn = [] {
-        return navigator().currentState() == STATE_MAIN_MENU || navigator().currentState() == STATE_BATTLE_FISRT;
+        return navigator().currentScreenId() == HomeScreen || navigator().currentScreenId() == OpeningBattleScreen;
     };
     const auto play = [&](int touches) {
         for (int i = 0; i < touches && !isIn(); ++i) {
             const auto* const way = std::ranges::find_if(ways, [&](const char* one) { return game->sees(one); });
-            if (way != std::end(ways)) game->pilot.command(fmt::format("try tap {}", *way));  // some go by themselves
+            if (way != std::end(ways))
+                game->pilot.runCommand(fmt::format("try tap {}", *way));  // some go by themselves
             game->seconds(0.3);
         }
     };
     for (unsigned seed = 1; seed <= 9; ++seed) {
         SCOPED_TRACE(seed);
-        const Spoilt how = seed < 5 ? Spoilt(seed) : Spoilt::Parts;
+        const ReplyDamage how = seed < 5 ? ReplyDamage(seed) : ReplyDamage::Parts;
         std::mt19937 random(seed);
         for (const std::string name : replies) {
-            const Value good = Value::parse(Files::readPath(own / "replies/" + name + ".json").value_or(""));
-            servers.answer(name, random() % 3 ? spoilt(how, good, random).toJson() : "");
+            const Json good = Json::parse(Files::readFileAt(own / "replies/" + name + ".json").value_or(""));
+            servers.setReply(name, random() % 3 ? damagedReply(how, good, random).toJson() : "");
         }
         launch();
         settings().set("accid", veteran);
         play(12);
         game->seconds(0.5);
-        for (const char* name : replies) servers.answer(name, "");
+        for (const char* name : replies) servers.setReply(name, "");
         play(25);
-        EXPECT_TRUE(isIn()) << game->pilot.screen();
+        EXPECT_TRUE(isIn()) << game->pilot.screenDescription();
         EXPECT_NE(player().id(), "");
     }
 }
@@ -354,10 +356,10 @@ TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
 TEST_F(StartTest, ANewPackageIsOfferedUntilItIsThere) {
     struct Phone : Platform {
         bool hasAccounts() const override { return true; }
-        void openPage(const std::string& address) override { opened = address; }
+        void openWebPage(const std::string& address) override { opened = address; }
         std::string opened;
     };
-    servers.answer(version, R"({"st": 6, "url": "https://example.com/get"})");
+    servers.setReply(version, R"({"st": 6, "url": "https://example.com/get"})");
     launch();
     auto phone = std::make_unique<Phone>();
     const Phone& seen = *phone;
@@ -372,11 +374,11 @@ TEST_F(StartTest, ANewPackageIsOfferedUntilItIsThere) {
 TEST_F(StartTest, APhoneSignsInByItself) {
     struct Phone : Platform {
         bool hasAccounts() const override { return true; }
-        void signIn(std::function<void(const Value&)> done) override { done(credentials(shopSays)); }
-        Value user() const override { return Value::object({{"sessionId", "s9"}, {"nickname", "客"}}); }
-        void report(Role role) override { reports.push_back(role); }
+        void signIn(std::function<void(const Json&)> done) override { done(parseCredentials(shopSays)); }
+        Json signedInUser() const override { return Json::object({{"sessionId", "s9"}, {"nickname", "客"}}); }
+        void reportPlayerEvent(PlayerEvent role) override { reports.push_back(role); }
         std::string shopSays = "cancelled||";
-        std::vector<Role> reports;
+        std::vector<PlayerEvent> reports;
     };
     launch();
     auto owned = std::make_unique<Phone>();
@@ -386,10 +388,10 @@ TEST_F(StartTest, APhoneSignsInByItself) {
     game->tap("btn_know").tap("loginBtn");
     EXPECT_TRUE(game->sees("账号验证失败"));
     phone.shopSays = "success|77|t|||1.2.3.4";
-    servers.answer("login.php", R"({"errCode": 3, "uid": "77"})");
+    servers.setReply("login.php", R"({"errCode": 3, "uid": "77"})");
     game->tap("loginBtn").seconds(0.5);
     EXPECT_TRUE(game->sees("loginBtn"));
-    servers.answer("login.php", R"({"errCode": 0, "uid": "77", "rtnObj": {"token": "x"}})");
+    servers.setReply("login.php", R"({"errCode": 0, "uid": "77", "rtnObj": {"token": "x"}})");
     game->tap("loginBtn");
     until("enterGameBtn");
     game->seconds(0.5);  // the account check has been answered
@@ -401,52 +403,52 @@ TEST_F(StartTest, APhoneSignsInByItself) {
     game->tap("enterGameBtn");
     until("createBtn");
     game->tap("createBtn");
-    untilState(STATE_BATTLE_FISRT);
-    EXPECT_EQ(phone.reports, (std::vector{Platform::Role::Created, Platform::Role::Entered}));
+    untilState(OpeningBattleScreen);
+    EXPECT_EQ(phone.reports, (std::vector{Platform::PlayerEvent::RoleCreated, Platform::PlayerEvent::GameEntered}));
 }
 
 TEST_F(StartTest, TheWatchersWordsAreFetchedWhereThereAreWatchers) {
     const auto enter = [this](const char* address) {
         launch();
         settings().set("BI_URL", address);
-        if (game->pilot.sees("btn_know")) game->tap("btn_know");
+        if (game->pilot.isVisible("btn_know")) game->tap("btn_know");
         until("enterGameBtn");
         game->tap("enterGameBtn");
-        untilState(STATE_MAIN_MENU);
+        untilState(HomeScreen);
         game->seconds(0.3);
     };
     launch();
     signIn(veteran);
     enter("");
     EXPECT_EQ(count("adminchat.php"), 0);
-    EXPECT_FALSE(isWatched("找代练"));
+    EXPECT_FALSE(hasWatchedWord("找代练"));
 
     enter("http://stats.example");
     EXPECT_EQ(count("adminchat.php"), 1);
-    EXPECT_TRUE(isWatched("找代练"));
+    EXPECT_TRUE(hasWatchedWord("找代练"));
     EXPECT_EQ(settings()["ADMINCHAT_VERSION"].toInt(), 3);
 
     enter("http://stats.example");  // nothing new
     EXPECT_EQ(count("adminchat.php"), 2);
-    EXPECT_TRUE(isWatched("找代练"));
+    EXPECT_TRUE(hasWatchedWord("找代练"));
 
     files().write("chatPingbi.json", "damaged");
     enter("http://stats.example");
-    EXPECT_TRUE(isWatched("找代练"));
+    EXPECT_TRUE(hasWatchedWord("找代练"));
 
-    servers.answer("adminchat.php", R"([{"id": 4, "content": "陪玩"}, {"id": 2, "content": "私服"}])");
+    servers.setReply("adminchat.php", R"([{"id": 4, "content": "陪玩"}, {"id": 2, "content": "私服"}])");
     enter("http://stats.example");
     EXPECT_EQ(count("adminchat.php"), 5) << "a new list is asked for whole";
-    EXPECT_FALSE(isWatched("找代练"));
-    EXPECT_TRUE(isWatched("私服"));
+    EXPECT_FALSE(hasWatchedWord("找代练"));
+    EXPECT_TRUE(hasWatchedWord("私服"));
 
-    servers.answer("adminchat.php", "#garbage");
+    servers.setReply("adminchat.php", "#garbage");
     enter("http://stats.example");
-    EXPECT_TRUE(isWatched("私服"));
+    EXPECT_TRUE(hasWatchedWord("私服"));
 }
 
 TEST_F(StartTest, OneNoticeAtATimeIsOpen) {
-    servers.answer(version, R"({"noticelist": [
+    servers.setReply(version, R"({"noticelist": [
         {"title": "甲", "status": "normal", "showtime": "初一", "tcolor": "zz", "description": "甲文"},
         {"title": "乙", "status": "hot", "showtime": "初二", "description": "乙文"}, {}]})");
     launch();
@@ -469,18 +471,18 @@ TEST(ServerListTest, RemembersTheServerThoughTheListHasGrown) {
         TestGame game;
         if (c.number) settings().set("dfs", c.number);
         if (c.length) settings().set("serlen", c.length);
-        std::vector<Value> entries;
-        for (int i = 0; i < c.now; ++i) entries.push_back(Value::object({{"idx", 100 + i}, {"ip", "a"}, {"port", 81}}));
+        std::vector<Json> entries;
+        for (int i = 0; i < c.now; ++i) entries.push_back(Json::object({{"idx", 100 + i}, {"ip", "a"}, {"port", 81}}));
         ServerList servers;
-        servers.load(Value::object({{"servers", Value::array(entries)}}));
-        EXPECT_EQ(servers.remembered(), c.place) << c.number << ' ' << c.length << ' ' << c.now;
-        servers.choose(servers.remembered());
-        EXPECT_EQ(connection().server.toInt(), c.place < 0 ? 0 : 100 + c.place);
+        servers.load(Json::object({{"servers", Json::array(entries)}}));
+        EXPECT_EQ(servers.rememberedIndex(), c.place) << c.number << ' ' << c.length << ' ' << c.now;
+        servers.choose(servers.rememberedIndex());
+        EXPECT_EQ(connection().gameServerIndex.toInt(), c.place < 0 ? 0 : 100 + c.place);
     }
 }
 
 TEST(ServerListTest, KnowsAddressesAndWhereThePlayerWas) {
-    const Context run{Options{.offscreen = true}};
+    const Context run{LaunchOptions{.isOffscreen = true}};
     const struct {
         const char *entry, *address;
     } cases[] = {{R"({"ip": "a.b:90", "port": 80, "usePort": 1})", "http://a.b:90"},
@@ -488,18 +490,18 @@ TEST(ServerListTest, KnowsAddressesAndWhereThePlayerWas) {
                  {R"({"ip": "a.b", "port": 81, "usePort": 0})", "http://a.b"},
                  {R"({"ip": "https://a.b", "port": 81, "usePort": 1})", "https://a.b"},
                  {R"({"ip": "https://a.b:444/game/", "port": 81})", "https://a.b:444/game/"}};
-    for (const auto& c : cases) EXPECT_EQ(GameServer(Value::parse(c.entry)).address, c.address);
+    for (const auto& c : cases) EXPECT_EQ(GameServer(Json::parse(c.entry)).address, c.address);
 
     ServerList servers;
-    servers.load(Value::parse(R"({"servers": [{"idx": 1, "name": "甲"}, {"idx": 2, "name": "乙"}],
+    servers.load(Json::parse(R"({"servers": [{"idx": 1, "name": "甲"}, {"idx": 2, "name": "乙"}],
                                  "serverList": [{"idx": 9, "roleName": "无"}, {"idx": "2", "roleName": "客"}]})"));
     ASSERT_EQ(servers.recent().size(), 1u);
-    EXPECT_EQ(servers.recent()[0].name + servers.recent()[0].role, "乙客");
+    EXPECT_EQ(servers.recent()[0].name + servers.recent()[0].roleName, "乙客");
 }
 
 TEST(RoleNamesTest, RefusesWhatServersAndPlayersCouldNotBear) {
     TestGame game;
-    const std::string blocked = table("data_pingbi_pingbi").one()["words"].toString();
+    const std::string blocked = table("data_pingbi_pingbi").onlyRow()["words"].toString();
     const struct {
         std::string name;
         bool drawn;
@@ -516,12 +518,12 @@ TEST(RoleNamesTest, RefusesWhatServersAndPlayersCouldNotBear) {
                  {"云中😀", true, "@HintErrorTyping"},
                  {"云中❤️", false, "@HintErrorTyping"}};
     for (const auto& c : cases) EXPECT_EQ(nameProblem(c.name, c.drawn), *c.text ? tr(c.text) : "") << c.name;
-    for (int i = 0; i < 200; ++i) EXPECT_EQ(nameProblem(drawName(1 + i % 2), true), "");
+    for (int i = 0; i < 200; ++i) EXPECT_EQ(nameProblem(randomRoleName(1 + i % 2), true), "");
 }
 
 TEST(RemindersTest, ComeAtTheNextOfTheirHours) {
     struct Phone : Platform {
-        void remind(const List<Reminder>& all) override { given = all; }
+        void scheduleReminders(const List<Reminder>& all) override { given = all; }
         std::vector<Reminder> given;
     };
     // The first row of the table says: one minute before 12.
@@ -532,32 +534,32 @@ TEST(RemindersTest, ComeAtTheNextOfTheirHours) {
     for (const auto& c : cases) {
         std::tm time{
             .tm_sec = c.second, .tm_min = c.minute, .tm_hour = c.hour, .tm_mday = 13, .tm_mon = 4, .tm_year = 114};
-        TestGame game({.now = double(std::mktime(&time))});
+        TestGame game({.startUnixSeconds = double(std::mktime(&time))});
         auto owned = std::make_unique<Phone>();
         const Phone& phone = *owned;
         setPlatform(std::move(owned));
-        remindWhileAway();
-        app().setBackground(true);
+        scheduleRemindersInBackground();
+        app().setInBackground(true);
         ASSERT_FALSE(phone.given.empty());
-        EXPECT_NEAR(phone.given[0].seconds, c.seconds, 1) << c.hour;
-        app().setBackground(false);
+        EXPECT_NEAR(phone.given[0].delaySeconds, c.seconds, 1) << c.hour;
+        app().setInBackground(false);
         EXPECT_TRUE(phone.given.empty());
     }
 }
 
 TEST(UpdateBoxTest, TellsSizesShortly) {
     for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}})
-        EXPECT_EQ(sizeText(bytes), text);
+        EXPECT_EQ(byteSizeText(bytes), text);
 }
 
-TEST(UserLogin, ATesterPlaysWithAnAccountThatTheServerAcceptsAndComesBack) {
+TEST(TestAccountPopup, ATesterPlaysWithAnAccountThatTheServerAcceptsAndComesBack) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     connection().account = player().session.account = "device";
     player().session.loginName = "行者";
     const auto open = [&] {
         game.seconds(0.3);
-        screen.open<UserLogin>();
+        screen.open<TestAccountPopup>();
         game.seconds(0.3);
     };
     open();

@@ -6,7 +6,7 @@
 #include "data/Player.h"
 #include "engine/Settings.h"
 #include "game/Core/Navigator.h"
-#include "standin/Standin.h"
+#include "standin/StandinServers.h"
 #include "start/Start.h"
 #include "start/UpdateSignature.h"
 #include "tests/TestGame.h"
@@ -24,7 +24,7 @@ protected:
 
     TestGame& launch() {
         game.reset();
-        game.emplace(Options{.data = data, .servers = servers.url()});
+        game.emplace(LaunchOptions{.dataFolder = data, .serversUrl = servers.url()});
         setUpdateKey(updateKey);
         startGame();
         return *game;
@@ -33,12 +33,12 @@ protected:
         for (const char* file : {"settings.json", "settings.json.before"}) std::filesystem::remove(data / file);
     }
     void until(std::string_view what) {
-        game->pilot.until(what, 4);
+        game->pilot.waitUntilVisible(what, 4);
         game->seconds(0.2);  // popups grow
     }
     void writeAccount(const char* name) {
         game->tap("loginBtn").tap("nameField");
-        for (int i = 0; i < 9; ++i) stage().key(Key::Erase);
+        for (int i = 0; i < 9; ++i) scenes().dispatchKey(KeyPtr::Backspace);
         game->type(name).tap("passwordField").type("123").tap("confirmBtn");
     }
     void signIn(const char* name) {
@@ -48,26 +48,26 @@ protected:
         until("enterGameBtn");
         for (int i = 0; i < 200 && settings()["accid"].isNull(); ++i) game->frames(1);  // the account is checked
     }
-    void untilState(GAME_STATE state) {
-        for (int i = 0; i < 200 && navigator().currentState() != state; ++i) game->frames(1);
-        EXPECT_EQ(navigator().currentState(), state);
+    void untilState(ScreenId state) {
+        for (int i = 0; i < 200 && navigator().currentScreenId() != state; ++i) game->frames(1);
+        EXPECT_EQ(navigator().currentScreenId(), state);
     }
     int count(const std::string& path, const std::string& ac = {}) const {
-        const auto all = servers.requests();
+        const auto all = servers.receivedRequests();
         return int(std::ranges::count_if(all, [&](const auto& one) {
             return one.path.ends_with(path) && (ac.empty() || one.values["ac"].toString() == ac);
         }));
     }
 
-    Value lastAsked(const std::string& path) const {
-        Value last;
-        for (const auto& request : servers.requests())
+    Json lastAsked(const std::string& path) const {
+        Json last;
+        for (const auto& request : servers.receivedRequests())
             if (request.path.ends_with(path)) last = request.values;
         return last;
     }
 
     const TemporaryFolder own, data;
-    Standin servers{own};
+    StandinServers servers{own};
     std::string updateKey;  // "": unsigned updates count
     std::optional<TestGame> game;
 };

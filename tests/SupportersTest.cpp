@@ -1,5 +1,5 @@
 #include "data/Player.h"
-#include "game/LineUp/SupportersScene.h"
+#include "game/LineUp/SupportSlotsScene.h"
 #include "game/Player/OwnLineUp.h"
 #include "tests/UiStand.h"
 
@@ -7,14 +7,14 @@ namespace {
 
 struct SupportersTest : testing::Test {
     // The first three places are open; 关羽 stands on the second one.
-    SupportersScene& open(int place, int level = 100) {
-        player().set({.level = level});
+    SupportSlotsScene& open(int place, int level = 100) {
+        player().setStats({.level = level});
         player().setMoney({.gold = 5000, .silver = 90000});
         game.answer("fmt", "helpLine", started);
-        supporters().load(Value::parse(started));
-        stage().push(*stage().scene(), std::make_unique<SupportersScene>(place), 0);
+        supportLineUp().load(Json::parse(started));
+        scenes().push(*scenes().currentScene(), std::make_unique<SupportSlotsScene>(place), 0);
         game.seconds(0.5);
-        return dynamic_cast<SupportersScene&>(*stage().scene());
+        return dynamic_cast<SupportSlotsScene&>(*scenes().currentScene());
     }
     std::string started = R"({"0": "", "fu": 3, "totalProArr": [0, 70], "supports": {"1": {"level": 60, "resId": 0},
         "2": {"level": 10, "resId": 104, "id": "h7", "lv": 30, "cls": 1, "base": [2000, 400, 90, 80]},
@@ -30,43 +30,44 @@ TEST_F(SupportersTest, TheShareGrowsWithThePlace) {
         int place, level;
         double share;
     } cases[] = {{1, 0, 4}, {1, 10, 5}, {2, 10, 7.5}, {6, 60, 20}};
-    for (const auto& c : cases) EXPECT_NEAR(Support{.number = c.place}.share(c.level), c.share, 1e-9) << c.place;
+    for (const auto& c : cases)
+        EXPECT_NEAR(SupportSlot{.number = c.place}.sharePercent(c.level), c.share, 1e-9) << c.place;
 }
 
 TEST_F(SupportersTest, AnswersComeInSeveralShapes) {
-    supporters().load(Value::parse(started));
-    EXPECT_EQ(supporters().of(108)->number, 3);
-    EXPECT_FALSE(supporters().of(107));
+    supportLineUp().load(Json::parse(started));
+    EXPECT_EQ(supportLineUp().slotOfHero(108)->number, 3);
+    EXPECT_FALSE(supportLineUp().slotOfHero(107));
     for (const char* reply : {"[4, 0, 900]", R"({"0": "", "1": [4, 0, 900]})"}) {
-        supporters().load(Value::parse(started));
-        supporters().opened(Value::parse(reply));
-        EXPECT_TRUE(supporters().place(4).open) << reply;
+        supportLineUp().load(Json::parse(started));
+        supportLineUp().loadOpened(Json::parse(reply));
+        EXPECT_TRUE(supportLineUp().slot(4).isOpen) << reply;
         EXPECT_EQ(player().gold(), 900);
     }
-    supporters().load(
-        Value::parse(R"({"supports": [{"level": 60}, null, {"level": 2, "resId": 108, "id": "h8", "lv": 20,
+    supportLineUp().load(
+        Json::parse(R"({"supports": [{"level": 60}, null, {"level": 2, "resId": 108, "id": "h8", "lv": 20,
         "roleCard": {"resId": 108, "id": "h8"}}]})"));
-    EXPECT_TRUE(supporters().place(1).open);
-    EXPECT_FALSE(supporters().place(2).open);
-    EXPECT_EQ(supporters().of(108)->heroLevel, 20);
-    supporters().load(Value::parse(started));
-    supporters().opened(Value::parse("[]"));
-    supporters().changed(Value::parse(R"({"supportPos": 6, "roleCard": {"resId": 107}, "totalProArr": [5]})"));
-    EXPECT_FALSE(supporters().place(6).open) << "nobody stands where nothing is open";
-    supporters().changed(Value::parse(R"({"supportPos": 2, "roleCard": {"resId": 107, "id": "h2"}})"));
-    EXPECT_EQ(supporters().place(2).level, 10) << "the place keeps its level";
+    EXPECT_TRUE(supportLineUp().slot(1).isOpen);
+    EXPECT_FALSE(supportLineUp().slot(2).isOpen);
+    EXPECT_EQ(supportLineUp().slotOfHero(108)->heroLevel, 20);
+    supportLineUp().load(Json::parse(started));
+    supportLineUp().loadOpened(Json::parse("[]"));
+    supportLineUp().loadHeroChange(Json::parse(R"({"supportPos": 6, "roleCard": {"resId": 107}, "totalProArr": [5]})"));
+    EXPECT_FALSE(supportLineUp().slot(6).isOpen) << "nobody stands where nothing is open";
+    supportLineUp().loadHeroChange(Json::parse(R"({"supportPos": 2, "roleCard": {"resId": 107, "id": "h2"}})"));
+    EXPECT_EQ(supportLineUp().slot(2).slotLevel, 10) << "the place keeps its level";
 }
 
 TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
     open(5);
-    game.tap("actionBtn").pilot.see("请先开启前一个助阵位");
-    stage().pop(stage().scene(), 0);
+    game.tap("actionBtn").pilot.expectVisible("请先开启前一个助阵位");
+    scenes().pop(scenes().currentScene(), 0);
     game.seconds(3);
     open(4, 79);
-    game.tap("actionBtn").pilot.see("等级不足80级");
-    player().set({.level = 80});
+    game.tap("actionBtn").pilot.expectVisible("等级不足80级");
+    player().setStats({.level = 80});
     player().setMoney({.gold = 999});
-    game.tap("actionBtn").tap("确定").pilot.see("元宝不足");
+    game.tap("actionBtn").tap("确定").pilot.expectVisible("元宝不足");
     EXPECT_EQ(game.timesSent("fmt", "openHelp"), 0);
 
     player().setMoney({.gold = 1000});
@@ -96,7 +97,7 @@ TEST_F(SupportersTest, AClosedPlaceLooksClosed) {
 
 TEST_F(SupportersTest, NobodyPaysForAPlaceThatMayBeOpen) {
     game.answer("fmt", "helpLine", "#cut");
-    stage().push(*stage().scene(), std::make_unique<SupportersScene>(2), 0);
+    scenes().push(*scenes().currentScene(), std::make_unique<SupportSlotsScene>(2), 0);
     game.seconds(1).answered();
     EXPECT_FALSE(game.sees("还没有开启此格子"));
     game.tap("figures").seconds(0.5);
@@ -106,15 +107,14 @@ TEST_F(SupportersTest, NobodyPaysForAPlaceThatMayBeOpen) {
 }
 
 TEST_F(SupportersTest, OnlyWhoeverIsFreeIsOffered) {
-    ownLineUp().install(
-        Value::parse(R"({"0": "", "1": [{"objId": "a", "resId": 107, "pos": 1}], "2": [[]], "3": [[]]})"));
-    player().heroes().load(Value::parse(R"([{"_id": "a", "resId": 107, "pos": 1}, {"_id": "b", "resId": 107},
+    ownLineUp().load(Json::parse(R"({"0": "", "1": [{"objId": "a", "resId": 107, "pos": 1}], "2": [[]], "3": [[]]})"));
+    player().heroes().load(Json::parse(R"([{"_id": "a", "resId": 107, "pos": 1}, {"_id": "b", "resId": 107},
         {"_id": "h7", "resId": 104, "supportPos": 2}, {"_id": "c", "resId": 111}, {"_id": "d", "resId": 108}])"));
     open(2);
     EXPECT_TRUE(game.sees("7.5%"));
     EXPECT_TRUE(game.sees("攻击+30"));
     EXPECT_TRUE(game.sees("桃园结义"));
-    game.tap("actionBtn").pilot.see("张飞");
+    game.tap("actionBtn").pilot.expectVisible("张飞");
     EXPECT_FALSE(game.sees("赵云") || game.sees("关羽") || game.sees("貂蝉"));
     game.answer("fmt", "changeHelp", "#refuse 300001").tap("chooseBtn").seconds(1);
     EXPECT_TRUE(game.sees("张飞"));
@@ -124,18 +124,18 @@ TEST_F(SupportersTest, OnlyWhoeverIsFreeIsOffered) {
     game.answer("fmt", "helpLine", started).tap("chooseBtn").seconds(1);
     EXPECT_EQ(game.sent("fmt", "changeHelp")["pos"].toString(), "2");
     EXPECT_TRUE(game.sees("actionBtn"));
-    EXPECT_TRUE(supporters().of(111));
+    EXPECT_TRUE(supportLineUp().slotOfHero(111));
 }
 
 TEST_F(SupportersTest, StrengtheningTakesSilverAndCharms) {
     open(1);
-    game.tap("strengthenBtn").pilot.see("助阵位已升至顶级");
+    game.tap("strengthenBtn").pilot.expectVisible("助阵位已升至顶级");
     game.tap("confirmBtn");
     game.tap("closeBtn").seconds(3);
-    game.tap("place2_head").seconds(0.5).tap("strengthenBtn").tap("confirmBtn").pilot.see("助阵符不足");
+    game.tap("place2_head").seconds(0.5).tap("strengthenBtn").tap("confirmBtn").pilot.expectVisible("助阵符不足");
     game.tap("closeBtn").tap("place3_head").seconds(0.5);
     player().setMoney({.silver = 2999});
-    game.tap("strengthenBtn").tap("confirmBtn").pilot.see("银币不足");
+    game.tap("strengthenBtn").tap("confirmBtn").pilot.expectVisible("银币不足");
     EXPECT_EQ(game.timesSent("fmt", "upLevelHelp"), 0);
     player().setMoney({.silver = 3000});
     game.answer("fmt", "upLevelHelp", "#cut").tap("confirmBtn").seconds(1);
@@ -143,7 +143,7 @@ TEST_F(SupportersTest, StrengtheningTakesSilverAndCharms) {
                 R"({"0": "", "fu": 0, "totalProArr": [], "supportPos": 3, "level": 3, "silver": 0})");
     player().setMoney({.silver = 3000});
     game.tap("confirmBtn").seconds(3);
-    EXPECT_EQ(supporters().place(3).level, 3);
-    EXPECT_EQ(supporters().charms(), 0);
+    EXPECT_EQ(supportLineUp().slot(3).slotLevel, 3);
+    EXPECT_EQ(supportLineUp().charmCount(), 0);
     EXPECT_EQ(game.timesSent("fmt", "upLevelHelp"), 2);
 }

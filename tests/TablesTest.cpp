@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "data/SomeRows.h"
+#include "data/OptionalColumns.h"
 #include "data/Tables.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -11,7 +11,7 @@
 class TablesTest : public testing::Test {
 protected:
     const TemporaryFolder own, package;
-    const Context run{Options{.data = own, .assets = package, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = package, .isOffscreen = true}};
 };
 
 TEST_F(TablesTest, FindRowsById) {
@@ -20,50 +20,50 @@ TEST_F(TablesTest, FindRowsById) {
                 "{\"id\": 7, \"prompt\": }\n{\"prompt\": \"无\"}\n{\"id\": 5, \"prompt\": \"又\"}\n{\"id\": 1}");
     const Table& errors = table("error");
     EXPECT_EQ(errors.size(), 5) << "the broken line is left out";
-    EXPECT_TRUE(theLog().has("error: line 4"));
+    EXPECT_TRUE(theLog().contains("error: line 4"));
     EXPECT_EQ(errors.find(5)["prompt"].toString(), "五");
     EXPECT_EQ(errors.find("5")["prompt"].toString(), "五");
     EXPECT_EQ(errors.find(-2)["prompt"].toString(), "负二");
     EXPECT_EQ(errors.find(errors.rows()[1]["id"])["prompt"].toString(), "负二");
     EXPECT_EQ(errors.find(1)["id"].toInt(), 1);
-    for (const Value& none : {errors.find(0), errors.find("x"), errors.find(Value()), errors.find(7)})
+    for (const Json& none : {errors.find(0), errors.find("x"), errors.find(Json()), errors.find(7)})
         EXPECT_TRUE(none.isNull());
-    EXPECT_EQ(errors.first([](const Value& row) { return row["prompt"].toString() == "又"; }).toJson(),
+    EXPECT_EQ(errors.firstWhere([](const Json& row) { return row["prompt"].toString() == "又"; }).toJson(),
               R"({"id":5,"prompt":"又"})");
-    EXPECT_TRUE(errors.first([](const Value&) { return false; }).isNull());
-    EXPECT_EQ(errors.one()["id"].toInt(), 5);
+    EXPECT_TRUE(errors.firstWhere([](const Json&) { return false; }).isNull());
+    EXPECT_EQ(errors.onlyRow()["id"].toInt(), 5);
     EXPECT_EQ(&errors, &table("error")) << "read once";
 }
 
 TEST_F(TablesTest, ARowThatSaysSomethingTwiceIsLeftOut) {
     package.put("tables/prices.jsonl", "{\"id\": 1, \"price\": 5, \"price\": 50}\n{\"id\": 2, \"price\": 7}\n");
     EXPECT_EQ(table("prices").size(), 1);
-    EXPECT_TRUE(theLog().has("prices: line 1 is left out: it says twice what price is"));
+    EXPECT_TRUE(theLog().contains("prices: line 1 is left out: it says twice what price is"));
 }
 
 TEST_F(TablesTest, MissingOnesAreEmptyAndSaidOnce) {
     EXPECT_EQ(table("nothing").size(), 0);
-    EXPECT_TRUE(table("nothing").one()["x"].isNull());
+    EXPECT_TRUE(table("nothing").onlyRow()["x"].isNull());
     EXPECT_TRUE(table("nothing").find(1).isNull());
-    EXPECT_TRUE(table("../../etc").one().isNull());
+    EXPECT_TRUE(table("../../etc").onlyRow().isNull());
     EXPECT_EQ(theLog().lines().size(), 2u);
 }
 
 TEST_F(TablesTest, AMisspeltColumnIsNoticed) {
     package.put("tables/hero.jsonl",
                 "{\"id\": 1, \"name\": \"a\", \"base\": {\"life\": 5}}\n{\"id\": 2, \"star\": 3}\n");
-    const Value hero = table("hero").find(1);
+    const Json hero = table("hero").find(1);
     EXPECT_EQ(hero["star"].toInt(), 0);
     EXPECT_EQ(hero["base"]["lief"].toInt(), 0);
     EXPECT_TRUE(theLog().lines().empty()) << "an empty cell is none, nor are the keys within a cell columns";
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(hero["nmae"].isNull());
-    EXPECT_TRUE(theLog().has("nmae"));
+    EXPECT_TRUE(theLog().contains("nmae"));
     EXPECT_EQ(theLog().lines().size(), 1u);
 }
 
 namespace {
 
-const char* kindOf(const Value& value) {
+const char* kindOf(const Json& value) {
     return value.isNull()                    ? "nothing"
            : value.isList()                  ? "a list"
            : value.isObject()                ? "an object"
@@ -73,7 +73,7 @@ const char* kindOf(const Value& value) {
 
 struct Row {
     int line;
-    Value told;
+    Json told;
 };
 
 // Where a table says something else than most of its rows do, or than what its readers have told of it.
@@ -84,8 +84,8 @@ std::vector<std::string> flawsOf(const std::string& file, const std::string& tex
     std::istringstream lines(text);
     std::string line;
     for (int number = 1; std::getline(lines, line); ++number) {
-        const Value row = Value::parse(line);
-        if (!row.ok()) flaws.push_back(fmt::format("{}:{}: {}", file, number, row.error()));
+        const Json row = Json::parse(line);
+        if (!row.isValid()) flaws.push_back(fmt::format("{}:{}: {}", file, number, row.parseError()));
         if (row.isObject()) rows.push_back({number, row});
         for (const auto& [key, value] : row.entries()) ++columns[key.toString()][kindOf(value)];
     }
@@ -96,7 +96,7 @@ std::vector<std::string> flawsOf(const std::string& file, const std::string& tex
         const auto usual = std::ranges::max_element(kinds, {}, [](const auto& kind) { return kind.second; });
         const bool most = usual->second * 2 >= int(rows.size());
         for (const auto& [number, row] : rows) {
-            const Value value = row[column];
+            const Json value = row[column];
             if (row.has(column) ? most && kindOf(value) == usual->first : !most) continue;
             flaws.push_back(fmt::format("{}:{}: row {}: {} is {}, in most rows {}", file, number, row["id"].toString(),
                                         column, kindOf(value), most ? usual->first : "nothing"));
@@ -126,9 +126,10 @@ TEST(TableRows, SayWhatTheirReadersLookFor) {
     for (const auto& file : std::filesystem::recursive_directory_iterator("assets")) {
         const std::string path = file.path().string(), table = file.path().stem().string();
         if (!path.ends_with(".jsonl") || std::ranges::count(unread, table)) continue;
-        const auto some = SomeRows::all().find(table);
-        for (const std::string& flaw : flawsOf(path, Files::readPath(path).value_or(""),
-                                               some == SomeRows::all().end() ? std::set<std::string>() : some->second))
+        const auto some = OptionalColumns::registered().find(table);
+        for (const std::string& flaw :
+             flawsOf(path, Files::readFileAt(path).value_or(""),
+                     some == OptionalColumns::registered().end() ? std::set<std::string>() : some->second))
             ADD_FAILURE() << flaw;
         ++tables;
     }

@@ -1,32 +1,32 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "game/Core/Navigator.h"
-#include "game/Task/TaskModel.h"
-#include "net/NetFace.h"
+#include "game/Task/PlayerTasks.h"
+#include "net/RequestFeedback.h"
 #include "net/requests/Pet.h"
 #include "standin/Account.h"
 #include "standin/LineUp.h"
 #include "tests/PlainGame.h"
-#include "ui/WaitFace.h"
+#include "ui/NetworkFeedback.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
-std::string ids(const std::vector<TaskModel::Task>& list) {
+std::string ids(const std::vector<PlayerTasks::Task>& list) {
     std::string all;
-    for (const TaskModel::Task& task : list) all += std::to_string(task.id) + " ";
+    for (const PlayerTasks::Task& task : list) all += std::to_string(task.id) + " ";
     return all;
 }
 
 void openTasks(TestGame& game) {
-    navigator().open(RewardLayerMgrType::dailyTask);
+    navigator().open(PopupId::DailyTasks);
     game.answered().seconds(1);
 }
 
 void home(TestGame& game) {
-    PlainGame::allBut(STATE_MAIN_MENU);
-    game.open(STATE_MAIN_MENU).answered();
+    PlainGame::allBut(HomeScreen);
+    game.open(HomeScreen).answered();
 }
 
 std::string mission(int id, int category, int status, int finished = 0) {
@@ -37,85 +37,85 @@ std::string mission(int id, int category, int status, int finished = 0) {
 
 }  // namespace
 
-TEST(TaskModel, DoneOnesComeFirstAndTakenOnesLastOrNotAtAll) {
+TEST(PlayerTasks, DoneOnesComeFirstAndTakenOnesLastOrNotAtAll) {
     TestGame game;
-    TaskModel all;
+    PlayerTasks all;
     std::string missions;
     for (const auto& [category, first] : {std::pair{1, 2}, {2, 101}})
         for (const auto& [id, status, finished] :
              {std::tuple{5, 1, 0}, {3, 3, 20}, {0, 1, 0}, {4, 3, 10}, {1, 2, 9}, {2, 2, 8}, {6, 7, 0}})
             missions += mission(first + id, category, status, finished) + ",";
-    all.load(Value::parse(R"({"missions": [)" + missions + mission(99999, 1, 1) + "]}"));
-    EXPECT_EQ(ids(all.list(TaskModel::Daily)), "4 3 2 7 6 5 ");
-    EXPECT_EQ(ids(all.list(TaskModel::Road)), "103 102 101 106 ");
-    EXPECT_EQ(all.list(TaskModel::Daily)[2].goal, 20);
-    EXPECT_TRUE(all.calls(TaskModel::Road));
+    all.load(Json::parse(R"({"missions": [)" + missions + mission(99999, 1, 1) + "]}"));
+    EXPECT_EQ(ids(all.tasksOf(PlayerTasks::Daily)), "4 3 2 7 6 5 ");
+    EXPECT_EQ(ids(all.tasksOf(PlayerTasks::Road)), "103 102 101 106 ");
+    EXPECT_EQ(all.tasksOf(PlayerTasks::Daily)[2].goal, 20);
+    EXPECT_TRUE(all.hasClaimable(PlayerTasks::Road));
 }
 
-TEST(TaskModel, ChestsOpenByPoints) {
+TEST(PlayerTasks, ChestsOpenByPoints) {
     TestGame game;
-    TaskModel all;
+    PlayerTasks all;
     const auto states = [&](const char* day) {
-        all.load(Value::parse(fmt::format(R"({{"dailyMission": {}}})", day)));
+        all.load(Json::parse(fmt::format(R"({{"dailyMission": {}}})", day)));
         std::string told;
-        for (const TaskModel::Chest& chest : all.chests()) told += std::to_string(chest.state);
+        for (const PlayerTasks::Chest& chest : all.chests()) told += std::to_string(chest.state);
         return told;
     };
     EXPECT_EQ(states(R"({"jifen": 0, "reawrds": []})"), "00000");
-    EXPECT_FALSE(all.calls(TaskModel::Daily));
+    EXPECT_FALSE(all.hasClaimable(PlayerTasks::Daily));
     EXPECT_EQ(states(R"({"jifen": 95, "reawrds": [2]})"), "12100");
-    EXPECT_TRUE(all.calls(TaskModel::Daily));
-    EXPECT_EQ(all.chests()[4].things.size(), 3u);
+    EXPECT_TRUE(all.hasClaimable(PlayerTasks::Daily));
+    EXPECT_EQ(all.chests()[4].rewards.size(), 3u);
 }
 
-TEST(TaskModel, ActivitiesAreListedOnceTheyHaveBegunForThePlayer) {
+TEST(PlayerTasks, ActivitiesAreListedOnceTheyHaveBegunForThePlayer) {
     TestGame game;
-    TaskModel all;
+    PlayerTasks all;
     all.load(
-        Value::parse(R"({"missions": [)" + mission(7, 4, 2) + "," + mission(8, 4, 1) + R"(], "extendMissionDefines": [
+        Json::parse(R"({"missions": [)" + mission(7, 4, 2) + "," + mission(8, 4, 1) + R"(], "extendMissionDefines": [
         {"id": 7, "name": "甲", "renWuPaiXu": 2, "property": 1008, "prams": [1, 5, 30]},
         {"id": 8, "name": "乙", "renWuPaiXu": 1, "property": 1, "prams": [1, 5, 30],
          "rewardIds": [1], "rewardTypes": [7], "rewardNums": [50]},
         {"id": 9, "name": "丙", "renWuPaiXu": 0, "prams": [1]}]})"));
-    const std::vector<TaskModel::Task> list = all.activities();
+    const std::vector<PlayerTasks::Task> list = all.activities();
     ASSERT_EQ(ids(list), "8 7 ");
     EXPECT_EQ(list[0].goal, 30);
-    EXPECT_EQ(list[0].things[0].count, 50);
+    EXPECT_EQ(list[0].rewards[0].count, 50);
     EXPECT_EQ(list[1].goal, 5);
     EXPECT_EQ(list[1].name, "甲，");
-    EXPECT_TRUE(all.calls(TaskModel::Activity));
+    EXPECT_TRUE(all.hasClaimable(PlayerTasks::Activity));
 }
 
-TEST(TaskBox, ComesBackTickedFromWhereTheTaskIsDone) {
+TEST(TasksPopup, ComesBackTickedFromWhereTheTaskIsDone) {
     TestGame game;
     home(game);
     openTasks(game);
     game.tap("goBtn", "战场副本").seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_FUBEN);
+    EXPECT_EQ(navigator().currentScreenId(), CampaignScreen);
 
     Scope scope;
-    const Request feed{"friend", "sendNaili", {"account"}};
+    const RequestType feed{"friend", "sendNaili", {"account"}};
     for (const char* name : {"suifeng", "suwanqing", "tiewuhen"}) send(scope, feed, {{"account", name}});
     game.account("silver", 900'000);
     send(scope, request::gatherSpirits, {{"t", 3}});
-    send(scope, request::gathering, {});  // only a look
+    send(scope, request::spiritGatheringState, {});  // only a look
     game.seconds(1);
-    navigator().changeState(STATE_MAIN_MENU);
+    navigator().goToScreen(HomeScreen);
     game.seconds(0.5);
     openTasks(game);
-    const auto tasks = taskModel().list(TaskModel::Daily);
+    const auto tasks = playerTasks().tasksOf(PlayerTasks::Daily);
     for (const auto& [task, progress] : {std::pair{16, 3}, {9, 10}}) {
-        const auto done = std::ranges::find(tasks, task, &TaskModel::Task::id);
+        const auto done = std::ranges::find(tasks, task, &PlayerTasks::Task::id);
         ASSERT_NE(done, tasks.end());
         EXPECT_EQ(done->progress, progress) << task;
     }
 }
 
-TEST(TaskBox, TasksLeadElsewhereByTheirCodes) {
+TEST(TasksPopup, TasksLeadElsewhereByTheirCodes) {
     const struct {
         int task;
-        GAME_STATE screen;
-    } cases[] = {{15, STATE_WORLD_BOSS_NORMAL}, {9, STATE_JINGYUAN}};
+        ScreenId screen;
+    } cases[] = {{15, WorldBossWaitingScreen}, {9, SpiritsScreen}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.task);
         TestGame game;
@@ -123,15 +123,15 @@ TEST(TaskBox, TasksLeadElsewhereByTheirCodes) {
         home(game);
         openTasks(game);
         game.tap("goBtn").seconds(1);
-        EXPECT_EQ(navigator().currentState(), c.screen);
+        EXPECT_EQ(navigator().currentScreenId(), c.screen);
     }
 }
 
-TEST(TaskBox, ChestsAndMarksOfTheRoadAreTakenOnce) {
+TEST(TasksPopup, ChestsAndMarksOfTheRoadAreTakenOnce) {
     TestGame game;
     home(game);
-    const auto now = [day = std::to_string(::today())](int times) { return Value::object({{day, times}}); };
-    game.account("deeds", Value::object({{"field", now(20)}, {"elite", now(3)}, {"snatch", now(5)}}));
+    const auto now = [day = std::to_string(::currentDay())](int times) { return Json::object({{day, times}}); };
+    game.account("deeds", Json::object({{"field", now(20)}, {"elite", now(3)}, {"snatch", now(5)}}));
     openTasks(game);
     const long long silver = player().silver(), gold = player().gold();
     game.tap("chest2").seconds(0.3);
@@ -154,56 +154,56 @@ TEST(TaskBox, ChestsAndMarksOfTheRoadAreTakenOnce) {
     EXPECT_TRUE(game.sees("主角达到20级")) << "the next one stands there";
 }
 
-TEST(TaskBox, YesterdaysChestsSayWhyTheyStayClosed) {
+TEST(TasksPopup, YesterdaysChestsSayWhyTheyStayClosed) {
     TestGame game;
-    setNetFace(std::make_unique<WaitFace>([] {}));
+    setRequestFeedback(std::make_unique<NetworkFeedback>([] {}));
     home(game);
-    game.account("deeds", Value::object({{"field", Value::object({{std::to_string(::today()), 20}})},
-                                         {"elite", Value::object({{std::to_string(::today()), 3}})}}));
+    game.account("deeds", Json::object({{"field", Json::object({{std::to_string(::currentDay()), 20}})},
+                                        {"elite", Json::object({{std::to_string(::currentDay()), 3}})}}));
     openTasks(game);
-    game.account("deeds", Value::object({})).tap("chest1").tap("okBtn").answered().seconds(0.3);
+    game.account("deeds", Json::object({})).tap("chest1").tap("okBtn").answered().seconds(0.3);
     EXPECT_TRUE(game.sees("积分不足"));
-    EXPECT_EQ(taskModel().points(), 10);
+    EXPECT_EQ(playerTasks().todaysPoints(), 10);
 
     game.tap("chest1").seconds(0.5);
     EXPECT_TRUE(game.sees("okBtn"));
-    post(offersChanged);
+    postNotice(offersChangedNotice);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("okBtn")) << "it is midnight";
 }
 
-TEST(TaskBox, TheBadgeGoesWithTheLastThingToTake) {
+TEST(TasksPopup, TheBadgeGoesWithTheLastThingToTake) {
     TestGame game;
     game.answer("mission", "list", R"({"missions": [)" + mission(102, 2, 2) + "]}")
         .answer("mission", "reward", R"({"0": "", "acceptMissions": []})");
     home(game);
     openTasks(game);
-    EXPECT_EQ(player().badge(Badge::GrowthRoad), 1);
+    EXPECT_EQ(player().badgeCount(Badge::GrowthRoad), 1);
     game.tap("tab2").seconds(0.3).tap("takeBtn").seconds(0.5);
-    EXPECT_EQ(player().badge(Badge::GrowthRoad), 0);
+    EXPECT_EQ(player().badgeCount(Badge::GrowthRoad), 0);
 }
 
 // On the servers.
 TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
     TestGame game;  // for the tables
     Accounts players("standin/accounts");
-    Account& player = players.of("yunzhong");
-    const auto ask = [&](const char* request, const std::vector<Value::Entry>& values = {}) {
-        return carryOut(player, request, Value::object(values));
+    Account& player = players.account("yunzhong");
+    const auto ask = [&](const char* request, const std::vector<Json::Entry>& values = {}) {
+        return handleAsTransaction(player, request, Json::object(values));
     };
-    setPower(player, 999'999);
+    scaleLineUpToPower(player, 999'999);
     player["gold"] = player["silver"] = 99'999'999;
-    for (const Value& volume : table("data_item_item").find(2001)["para1"])
-        player.give(prize(int(ITEM_TYPE::neigong_suipian), volume.toInt(), 1));
-    const Value wanderer = ask("snatch.sList", {{"id", 2101}})["1"][0];
+    for (const Json& volume : table("data_item_item").find(2001)["para1"])
+        player.addRewards(itemRecord(int(ItemKind::InnerBookFragment), volume.toInt(), 1));
+    const Json wanderer = ask("snatch.sList", {{"id", 2101}})["1"][0];
     std::string squad;
-    for (const Value& hero : player.list(BAG_TYPE::xiake))
+    for (const Json& hero : player.itemsIn(BagKind::Hero))
         if (const int place = hero["pos"].toInt()) squad += fmt::format(",[{},{}]", hero["_id"].toString(), place);
     for (const char* screen : {"swordfight.enterSword", "detainDart.choiceDart"}) ask(screen);
     constexpr int asTold = -1;  // a lucky blow shortens the row
     const struct {
         const char *deed, *request;
-        std::vector<Value::Entry> values;
+        std::vector<Json::Entry> values;
         int times = 1;
     } cases[] = {
         {"snatch", "snatch.snatch", {{"id", 2101}, {"data", wanderer}}},
@@ -223,12 +223,13 @@ TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
         {"train", "card.lvUp", {{"cids", "hero12,hero13"}, {"op", 2}}},
     };
     for (const auto& [deed, request, values, times] : cases) {
-        const long long before = player.doneToday(deed);
-        const Value reply = ask(request, values);
-        EXPECT_EQ(player.doneToday(deed) - before, times == asTold ? int(reply["1"].size()) : times) << request << ' ';
+        const long long before = player.todaysDeedCount(deed);
+        const Json reply = ask(request, values);
+        EXPECT_EQ(player.todaysDeedCount(deed) - before, times == asTold ? int(reply["1"].size()) : times)
+            << request << ' ';
     }
-    setPower(player, 1);
-    const long long before = player.doneToday("field");
+    scaleLineUpToPower(player, 1);
+    const long long before = player.todaysDeedCount("field");
     ask("battle.pve", {{"id", 130301}, {"type", 1}});
-    EXPECT_EQ(player.doneToday("field"), before) << "he has lost";
+    EXPECT_EQ(player.todaysDeedCount("field"), before) << "he has lost";
 }

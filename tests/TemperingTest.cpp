@@ -6,54 +6,52 @@
 #include "game/Player/OwnLineUp.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
 // Before the four slots of somebody who wears a whole suit.
 struct TemperingTest : testing::Test {
     TemperingTest() {
-        std::vector<Value> worn;
+        std::vector<Json> worn;
         for (const int slot : {1, 2, 3, 4}) {
             const int ids[] = {1020, 1017, 1019, 1018};
-            worn.push_back(Value::object({{"_id", fmt::format("worn{}", slot)},
-                                          {"resId", ids[slot - 1]},
-                                          {"pos", 1},
-                                          {"subpos", slot},
-                                          {"cid", 1},
-                                          {"type", 1},
-                                          {"star", 3}}));
+            worn.push_back(Json::object({{"_id", fmt::format("worn{}", slot)},
+                                         {"resId", ids[slot - 1]},
+                                         {"pos", 1},
+                                         {"subpos", slot},
+                                         {"cid", 1},
+                                         {"type", 1},
+                                         {"star", 3}}));
         }
         game.account("bag1", worn);
     }
-    void open(int slot = 2) {
-        game.open(STATE_CULIAN_MAIN, Value::object({{"_index", 1}, {"_pos", slot}})).seconds(0.5);
-    }
+    void open(int slot = 2) { game.open(TemperingScreen, Json::object({{"_index", 1}, {"_pos", slot}})).seconds(0.5); }
     void stand(int slot, int level, int exp) {
-        game.account(fmt::format("tempered1.{}", slot), Value::object({{"cls", level}, {"exp", exp}}));
+        game.account(fmt::format("tempered1.{}", slot), Json::object({{"cls", level}, {"exp", exp}}));
     }
     void hold(double seconds) {
-        const ScreenPoint at = stage().scene()->children().empty() ? ScreenPoint{} : button();
-        stage().touch(Touch::Phase::Began, at);
+        const ScreenPoint at = scenes().currentScene()->children().empty() ? ScreenPoint{} : button();
+        scenes().dispatchTouch(Touch::Phase::Began, at);
         game.seconds(seconds);
-        stage().touch(Touch::Phase::Ended, at);
+        scenes().dispatchTouch(Touch::Phase::Ended, at);
         game.seconds(0.5);
     }
-    ScreenPoint button() { return dynamic_cast<Screen&>(*stage().scene()).ui["start_btn"].middle(); }
+    ScreenPoint button() { return dynamic_cast<Screen&>(*scenes().currentScene()).ui["start_btn"].screenCenter(); }
 
     TestGame game;
 };
 
-Tempered slotOf(const char* record) {
-    return Tempered(Value::parse(record));
+TemperedSlot slotOf(const char* record) {
+    return TemperedSlot(Json::parse(record));
 }
 
 }  // namespace
 
 TEST_F(TemperingTest, ItsStonesTellFromWhichLevelOnTheyAreOfUse) {
     constexpr int stone = 4088;
-    const std::string level = fmt::format("{}级", placeLevel(OPENCHECK_TYPE::ZHUANGBEICULIAN, 0));
-    EXPECT_NE(Thing::item(stone).describe().find(level), std::string::npos);
+    const std::string level = fmt::format("{}级", slotUnlockLevel(Feature::Tempering, 0));
+    EXPECT_NE(Item::byId(stone).description().find(level), std::string::npos);
 }
 
 TEST_F(TemperingTest, LuckGrowsWithTheWay) {
@@ -62,11 +60,11 @@ TEST_F(TemperingTest, LuckGrowsWithTheWay) {
         double luck;
     } cases[] = {{0, 0, 1, 0}, {0, 60, 2, 0.15}, {0, 150, 4, 0.8}, {0, 170, 4, 1}, {0, 200, 1, 0}};
     for (const auto& c : cases) {
-        Tempered slot = slotOf(R"({"pos": 2})");
+        TemperedSlot slot = slotOf(R"({"pos": 2})");
         slot.level = c.level;
         slot.exp = c.exp;
-        EXPECT_EQ(slot.quarter(), c.quarter) << c.exp;
-        EXPECT_NEAR(slot.luck(), c.luck, 1e-9) << c.exp;
+        EXPECT_EQ(slot.progressQuarter(), c.quarter) << c.exp;
+        EXPECT_NEAR(slot.luckyLevelChance(), c.luck, 1e-9) << c.exp;
     }
 }
 
@@ -97,7 +95,7 @@ TEST_F(TemperingTest, ACompleteLevelEndsTheHoldAndIsCelebrated) {
     EXPECT_TRUE(game.sees("310"));
     game.drag({320, 700}, {320, 700}).seconds(0.5);
     EXPECT_TRUE(game.sees("0 +30 / 960"));
-    EXPECT_TRUE(ownLineUp().outdated());
+    EXPECT_TRUE(ownLineUp().isOutdated());
 }
 
 TEST_F(TemperingTest, WhoCannotPayIsToldOnceAndSendsWhatHeHasDone) {

@@ -6,13 +6,13 @@
 #include <string>
 
 #include "data/Destination.h"
-#include "data/Kinds.h"
-#include "data/Value.h"
+#include "data/ItemKind.h"
+#include "data/Json.h"
 #include "engine/App.h"
 #include "engine/Context.h"
 #include "engine/Pilot.h"
-#include "engine/Stage.h"
-#include "standin/Standin.h"
+#include "engine/SceneManager.h"
+#include "standin/StandinServers.h"
 #include "tests/TemporaryFolder.h"
 
 inline void PrintTo(Point p, std::ostream* out) {
@@ -23,38 +23,38 @@ inline void PrintTo(Size s, std::ostream* out) {
 }
 
 // One run of the program for one test: no window, no sound, an empty data folder, a fixed date and the same chance each
-// time. Time passes only in `frames`, `seconds` and what the pilot does, and waits for the servers. A command that
+// time. Time passes only in `frameCount`, `seconds` and what the pilot does, and waits for the servers. A command that
 // cannot be carried out ends the test and tells what was on the screen; a failed test prints what was logged.
 class TestGame {
 public:
     static constexpr double date = 1'400'000'000;  // 2014-05-13 16:53:20 UTC
 
-    explicit TestGame(Options options = {});
+    explicit TestGame(LaunchOptions options = {});
     ~TestGame();
 
     template <class S, class... A>
     S& show(A&&... args) {  // a scene, alone on the stage
         auto scene = std::make_unique<S>(std::forward<A>(args)...);
         S& shown = *scene;
-        stage().replace(std::move(scene), 0);
+        scenes().replace(std::move(scene), 0);
         frames(1);
         return shown;
     }
 
     // The stand-in account enters the game, if nobody has, and goes to one of its screens.
-    TestGame& open(GAME_STATE state, const Value& arg = {});
+    TestGame& open(ScreenId state, const Json& arg = {});
 
     // The stand-in servers answer from standin/replies, but for what a test says: answer("packet", "sell", R"({"1":
     // 300})").
     TestGame& answer(const std::string& module, const std::string& action, const std::string& reply);
     // What the servers know of the player: account("gold", 5). See standin/Account.h.
-    TestGame& account(const std::string& key, const Value& value);
-    Value account(const std::string& key);
-    TestGame& give(const Value& rewards);                                // {"t": 7, "id": 4007, "n": 5}, or several
-    TestGame& fill(BAG_TYPE bag);                                        // it has no place left
-    TestGame& rich();                                                    // far enough for every screen
-    TestGame& spoil(double share, Spoilt how = Spoilt::Parts);           // of the answers: see Standin
-    Value sent(std::string_view module, std::string_view action) const;  // the last time; empty: never
+    TestGame& account(const std::string& key, const Json& value);
+    Json account(const std::string& key);
+    TestGame& give(const Json& rewards);                                  // {"t": 7, "id": 4007, "n": 5}, or several
+    TestGame& fill(BagKind bag);                                          // it has no place left
+    TestGame& rich();                                                     // far enough for every screen
+    TestGame& spoil(double share, ReplyDamage how = ReplyDamage::Parts);  // of the answers: see Standin
+    Json sent(std::string_view module, std::string_view action) const;    // the last time; empty: never
     int timesSent(std::string_view module, std::string_view action) const;
 
     // Each name that was asked for and is missing fails the test, but for those that it expects; "": any. So does each
@@ -66,18 +66,18 @@ public:
     TestGame& answered();  // until the servers have answered all that was asked
 
     TestGame& tap(std::string_view what, std::string_view beside = {}) { return pilot.tap(what, beside), *this; }
-    TestGame& type(const std::string& text) { return pilot.type(text), *this; }
+    TestGame& type(const std::string& text) { return pilot.typeText(text), *this; }
     TestGame& drag(Point from, Point to) { return pilot.drag(from, to), *this; }
-    TestGame& gone(std::string_view what) { return pilot.gone(what), *this; }
-    TestGame& back() { return pilot.back(), *this; }
-    TestGame& shot(const std::string& file) { return pilot.shot(file), *this; }
-    bool sees(std::string_view what) const { return pilot.sees(what); }
+    TestGame& gone(std::string_view what) { return pilot.expectGone(what), *this; }
+    TestGame& back() { return pilot.pressBack(), *this; }
+    TestGame& shot(const std::string& file) { return pilot.saveScreenshot(file), *this; }
+    bool sees(std::string_view what) const { return pilot.isVisible(what); }
 
     std::string shots(const std::string& file) const { return folder_ / "shots/" + file + ".png"; }
 
 private:
     TemporaryFolder folder_;
-    std::optional<Standin> servers_;
+    std::optional<StandinServers> servers_;
     Context context_;
     std::vector<std::string> missed_;
 

@@ -9,16 +9,16 @@ namespace {
 struct TextFieldTest : testing::Test {
     TestGame game;
     Scene& scene = game.show<Scene>();
-    TextField& field = scene.make<TextField>("", Size{300, 50});
+    TextField& field = scene.makeChild<TextField>("", Size{300, 50});
     TextFieldTest() { field.setPosition({320, 480}); }
 
     void tap(ScreenPoint at) {
-        stage().touch(Touch::Phase::Began, at);
-        stage().touch(Touch::Phase::Ended, at);
+        scenes().dispatchTouch(Touch::Phase::Began, at);
+        scenes().dispatchTouch(Touch::Phase::Ended, at);
     }
     void write(const std::string& text) {
         tap({320, 480});
-        stage().typed(text);
+        scenes().dispatchTextInput(text);
     }
     bool keyboard() const { return SDL_IsTextInputActive(); }
 };
@@ -34,7 +34,7 @@ TEST_F(TextFieldTest, TakesWhatItsRulesAllow) {
                                                       {2, false, "🗡🗡🗡", "🗡🗡"},
                                                       {0, false, "one\nline\t", "oneline"},
                                                       {4, true, "a1b2三3-456", "1234"}}) {
-        field.setLimit(limit);
+        field.setMaxLength(limit);
         field.setDigitsOnly(digits);
         field.setText("");
         write(typed);
@@ -45,8 +45,9 @@ TEST_F(TextFieldTest, TakesWhatItsRulesAllow) {
 }
 
 TEST_F(TextFieldTest, IsEditedWithKeys) {
-    const std::map<char, Key> keys{{'<', Key::Left},  {'>', Key::Right},  {'H', Key::Home},  {'E', Key::End},
-                                   {'-', Key::Erase}, {'D', Key::Delete}, {'V', Key::Paste}, {'A', Key::MarkAll}};
+    const std::map<char, KeyPtr> keys{{'<', KeyPtr::Left},  {'>', KeyPtr::Right},     {'H', KeyPtr::Home},
+                                      {'E', KeyPtr::End},   {'-', KeyPtr::Backspace}, {'D', KeyPtr::Delete},
+                                      {'V', KeyPtr::Paste}, {'A', KeyPtr::SelectAll}};
     SDL_SetClipboardText("贴\n上");
     for (const auto& [pressed, left] : {std::pair("-", "江湖侠|"),
                                         {"<-", "江湖|客"},
@@ -62,23 +63,23 @@ TEST_F(TextFieldTest, IsEditedWithKeys) {
                                         {"A<", "江湖侠|客"}}) {
         field.setText("江湖侠客");
         tap({460, 480});  // behind the last letter
-        for (const char* key = pressed; *key; ++key) EXPECT_TRUE(stage().key(keys.at(*key)));
-        stage().typed("|");
+        for (const char* key = pressed; *key; ++key) EXPECT_TRUE(scenes().dispatchKey(keys.at(*key)));
+        scenes().dispatchTextInput("|");
         EXPECT_EQ(field.text(), left) << pressed;
     }
 }
 
 TEST_F(TextFieldTest, TabLeadsRoundTheFieldsOfABox) {
-    scene.make<TextField>("", Size{300, 50});  // one below the box
-    Node& box = scene.make<Node>(Size{600, 400});
-    TextField *const first = &box.make<TextField>("", Size{300, 50}),
-                     *const off = &box.make<TextField>("", Size{300, 50}),
-                     *const last = &box.make<TextField>("", Size{300, 50});
+    scene.makeChild<TextField>("", Size{300, 50});  // one below the box
+    Node& box = scene.makeChild<Node>(Size{600, 400});
+    TextField *const first = &box.makeChild<TextField>("", Size{300, 50}),
+                     *const off = &box.makeChild<TextField>("", Size{300, 50}),
+                     *const last = &box.makeChild<TextField>("", Size{300, 50});
     off->setEnabled(false);
-    stage().setFocus(first);
+    scenes().setFocus(first);
     for (TextField* next : {last, first, last}) {
-        EXPECT_TRUE(stage().key(Key::Tab));
-        EXPECT_EQ(stage().focus(), next);
+        EXPECT_TRUE(scenes().dispatchKey(KeyPtr::Tab));
+        EXPECT_EQ(scenes().focusedNode(), next);
     }
 }
 
@@ -86,75 +87,76 @@ TEST_F(TextFieldTest, ShowsWhatAnInputMethodComposesAndLeavesItTheKeys) {
     int changes = 0;
     field.onChange([&] { ++changes; });
     write("大");
-    stage().composing("xia");
+    scenes().dispatchTextComposition("xia");
     EXPECT_TRUE(game.sees("大xia"));
-    stage().key(Key::Erase);
-    stage().key(Key::Enter);
+    scenes().dispatchKey(KeyPtr::Backspace);
+    scenes().dispatchKey(KeyPtr::Enter);
     EXPECT_EQ(field.text(), "大");
-    stage().composing("");
-    stage().typed("侠");
+    scenes().dispatchTextComposition("");
+    scenes().dispatchTextInput("侠");
     EXPECT_TRUE(game.sees("大侠"));
     EXPECT_EQ(field.text(), "大侠");
     EXPECT_EQ(changes, 2);
 }
 
 TEST_F(TextFieldTest, IsWrittenInFromATouchUntilSomethingElseIsTouched) {
-    auto& other = scene.make<TextField>("", Size{300, 50});
+    auto& other = scene.makeChild<TextField>("", Size{300, 50});
     other.setPosition({320, 200});
-    stage().touch(Touch::Phase::Began, {320, 480});
-    stage().touch(Touch::Phase::Ended, {320, 380});  // slid off it
+    scenes().dispatchTouch(Touch::Phase::Began, {320, 480});
+    scenes().dispatchTouch(Touch::Phase::Ended, {320, 380});  // slid off it
     EXPECT_FALSE(keyboard());
-    EXPECT_FALSE(stage().typed("a"));
+    EXPECT_FALSE(scenes().dispatchTextInput("a"));
     write("b");
     tap({320, 480});
-    stage().typed("c");
+    scenes().dispatchTextInput("c");
     EXPECT_TRUE(keyboard());
     tap({320, 200});
-    stage().typed("d");
+    scenes().dispatchTextInput("d");
     EXPECT_TRUE(keyboard());
     tap({20, 20});
     EXPECT_FALSE(keyboard());
-    EXPECT_FALSE(stage().typed("e"));
+    EXPECT_FALSE(scenes().dispatchTextInput("e"));
     EXPECT_EQ(field.text() + "," + other.text(), "bc,d");
 }
 
 TEST_F(TextFieldTest, ClosesTheKeyboardHoweverItsWritingEnds) {
     int done = 0;
     for (const auto& end : std::vector<std::function<void(TextField&)>>{
-             [](TextField&) { stage().key(Key::Enter); }, [](TextField&) { stage().key(Key::Back); },
-             [](TextField& written) { written.setEnabled(false); }, [](TextField& written) { written.remove(); },
+             [](TextField&) { scenes().dispatchKey(KeyPtr::Enter); },
+             [](TextField&) { scenes().dispatchKey(KeyPtr::Back); },
+             [](TextField& written) { written.setEnabled(false); }, [](TextField& written) { written.destroy(); },
              [this](TextField&) { game.show<Scene>(); }}) {
-        auto& written = game.show<Scene>().make<TextField>("", Size{300, 50});
+        auto& written = game.show<Scene>().makeChild<TextField>("", Size{300, 50});
         written.setPosition({320, 480});
-        written.onDone([&] { ++done; });
+        written.onSubmit([&] { ++done; });
         write("");
         EXPECT_TRUE(keyboard());
         end(written);
         EXPECT_FALSE(keyboard());
-        EXPECT_FALSE(stage().typed("x"));
+        EXPECT_FALSE(scenes().dispatchTextInput("x"));
     }
     EXPECT_EQ(done, 1);
 }
 
 TEST_F(TextFieldTest, InAListIsScrolledWithoutOpeningTheKeyboardAndKeepsItsKeys) {
-    auto& list = scene.make<ListView>(Size{640, 900});
-    list.setRows({.count = [] { return 50; },
+    auto& list = scene.makeChild<ListView>(Size{640, 900});
+    list.setRows({.rowCount = [] { return 50; },
                   .makeRow =
                       [] {
                           auto row = std::make_unique<Node>(Size{600, 100});
-                          row->make<TextField>("", Size{600, 100}).setPosition({300, 50});
+                          row->makeChild<TextField>("", Size{600, 100}).setPosition({300, 50});
                           return row;
                       }});
-    stage().touch(Touch::Phase::Began, {300, 300});
-    stage().touch(Touch::Phase::Moved, {300, 400});
-    stage().touch(Touch::Phase::Ended, {300, 400});
+    scenes().dispatchTouch(Touch::Phase::Began, {300, 300});
+    scenes().dispatchTouch(Touch::Phase::Moved, {300, 400});
+    scenes().dispatchTouch(Touch::Phase::Ended, {300, 400});
     EXPECT_FALSE(keyboard());
     game.seconds(2);
     const float there = list.offset().y;
     EXPECT_GT(there, 50);
     tap({300, 300});
     EXPECT_TRUE(keyboard());
-    stage().key(Key::End);
+    scenes().dispatchKey(KeyPtr::End);
     game.seconds(1);
     EXPECT_EQ(list.offset().y, there);
 }
@@ -172,7 +174,7 @@ TEST_F(TextFieldTest, MaskedShowsNothingOfItsText) {
 TEST_F(TextFieldTest, KeepsTheCaretInViewInALongText) {
     write(std::string(60, 'm'));
     const std::function<const Node*(const Node&)> find = [&](const Node& node) -> const Node* {
-        if (node.words().starts_with("mm")) return &node;
+        if (node.displayedText().starts_with("mm")) return &node;
         for (const auto& child : node.children())
             if (const Node* found = find(*child)) return found;
         return nullptr;
@@ -180,9 +182,9 @@ TEST_F(TextFieldTest, KeepsTheCaretInViewInALongText) {
     const Node* text = find(field);
     ASSERT_TRUE(text);
     EXPECT_GT(text->size().width, 300);
-    EXPECT_NEAR(text->onScreen({text->size().width, 0}).x, 320 + 150, 20);
-    stage().key(Key::Home);
-    EXPECT_NEAR(text->onScreen({}).x, 320 - 150, 20);
+    EXPECT_NEAR(text->toScreen({text->size().width, 0}).x, 320 + 150, 20);
+    scenes().dispatchKey(KeyPtr::Home);
+    EXPECT_NEAR(text->toScreen({}).x, 320 - 150, 20);
 }
 
 }  // namespace

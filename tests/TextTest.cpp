@@ -40,12 +40,13 @@ TEST_F(TextTest, ItsSizeIsRightAtOnce) {
     EXPECT_NEAR(text.size().width, 2 * two, 1);
     text.setText("元宝\n元宝\n");
     EXPECT_NEAR(text.size().height, 3 * line + 2 * text.style().lineGap, 0.1);
-    text.setStyle({.size = 44});
+    text.setStyle({.fontSize = 44});
     EXPECT_NEAR(text.size().width, 2 * two, 2);
 }
 
 TEST_F(TextTest, NoSizeKeepsTheProgramBusy) {
-    const Text text("元宝", {.size = 1e9, .outlineWidth = 1e6, .width = 100, .wrap = false, .fit = Fit::Shrink});
+    const Text text(
+        "元宝", {.fontSize = 1e9, .outlineWidth = 1e6, .boxWidth = 100, .wrapsLines = false, .fit = TextFit::Shrink});
     EXPECT_LT(text.size().height, 10'000);
 }
 
@@ -69,9 +70,9 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {
              Case{"一二", "丨", "一\n二"},  // less room than a character needs
              Case{"一\xff二", "一二三", "一\uFFFD二"},
          }) {
-        const Text text(one.text, {.width = widthOf(one.room)});
-        EXPECT_EQ(text.shown(), one.shown) << "in the room of " << one.room;
-        EXPECT_FALSE(text.cut());
+        const Text text(one.text, {.boxWidth = widthOf(one.room)});
+        EXPECT_EQ(text.wrappedText(), one.shown) << "in the room of " << one.room;
+        EXPECT_FALSE(text.isTruncated());
     }
 }
 
@@ -83,44 +84,51 @@ TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
         bool cut;
     };
     for (const Case& one : {
-             Case{{.width = width, .wrap = false}, "一二三…", true},
-             Case{{.width = width, .wrap = false, .fit = Fit::Run}, "一二三四五六七八九", false},
-             Case{{.width = width, .wrap = false, .fit = Fit::Shrink}, "一二三四五…", true},  // as small as it may get
-             Case{{.width = widthOf("一二三四五六七八"), .wrap = false, .fit = Fit::Shrink},
+             Case{{.boxWidth = width, .wrapsLines = false}, "一二三…", true},
+             Case{{.boxWidth = width, .wrapsLines = false, .fit = TextFit::Overflow}, "一二三四五六七八九", false},
+             Case{{.boxWidth = width, .wrapsLines = false, .fit = TextFit::Shrink},
+                  "一二三四五…",
+                  true},  // as small as it may get
+             Case{{.boxWidth = widthOf("一二三四五六七八"), .wrapsLines = false, .fit = TextFit::Shrink},
                   "一二三四五六七八九",
                   false},
-             Case{{.width = width, .height = line}, "一二三…", true},
-             Case{{.width = width, .height = 2 * line + 4}, "一二三四\n五六七…", true},
-             Case{{.width = width, .height = 3 * line + 8}, "一二三四\n五六七八\n九", false},
-             Case{{.width = width, .height = 2 * line + 4, .fit = Fit::Shrink}, "一二三四五\n六七八九", false},
-             Case{{.width = width, .height = 2 * line + 4, .wrap = false, .fit = Fit::Shrink},
+             Case{{.boxWidth = width, .boxHeight = line}, "一二三…", true},
+             Case{{.boxWidth = width, .boxHeight = 2 * line + 4}, "一二三四\n五六七…", true},
+             Case{{.boxWidth = width, .boxHeight = 3 * line + 8}, "一二三四\n五六七八\n九", false},
+             Case{
+                 {.boxWidth = width, .boxHeight = 2 * line + 4, .fit = TextFit::Shrink}, "一二三四五\n六七八九", false},
+             Case{{.boxWidth = width, .boxHeight = 2 * line + 4, .wrapsLines = false, .fit = TextFit::Shrink},
                   "一二三四五\n六七八九",
                   false},
-             Case{{.width = widthOf("一二三四五六七八"), .height = 2 * line + 4, .wrap = false, .fit = Fit::Shrink},
+             Case{{.boxWidth = widthOf("一二三四五六七八"),
+             .boxHeight = 2 * line + 4,
+             .wrapsLines = false,
+             .fit = TextFit::Shrink},
                   "一二三四五六七八九",  // smaller rather than broken
                   false},
          }) {
         Text text("一二三四五六七八九", one.style);
-        EXPECT_EQ(text.shown(), one.shown);
-        EXPECT_EQ(text.cut(), one.cut);
-        EXPECT_EQ(text.words(), "一二三四五六七八九");  // whole, for whoever looks for it
-        EXPECT_EQ(text.size().width, one.style.width);
+        EXPECT_EQ(text.wrappedText(), one.shown);
+        EXPECT_EQ(text.isTruncated(), one.cut);
+        EXPECT_EQ(text.displayedText(), "一二三四五六七八九");  // whole, for whoever looks for it
+        EXPECT_EQ(text.size().width, one.style.boxWidth);
         text.setText("一二");
-        EXPECT_EQ(text.shown(), "一二");
+        EXPECT_EQ(text.wrappedText(), "一二");
     }
-    EXPECT_EQ(Text("9743483", {.width = widthOf("97434")}).shown(), "9743483") << "a number is never broken";
+    EXPECT_EQ(Text("9743483", {.boxWidth = widthOf("97434")}).wrappedText(), "9743483") << "a number is never broken";
 }
 
 TEST_F(TextTest, ItsInkLiesWithinItAtEveryScaleOfTheScreen) {
     Scene& scene = game.show<Scene>();
-    auto& text = scene.add(std::make_unique<Text>("国家gjÅ", TextStyle{.size = 40, .outline = rgb(0xff0000)}),
-                           {.at = Point{320, 480}});
+    auto& text =
+        scene.addChild(std::make_unique<Text>("国家gjÅ", TextStyle{.fontSize = 40, .outlineColor = rgb(0xff0000)}),
+                       {.offset = Point{320, 480}});
     for (const int width : {320, 640, 1000}) {
         SCOPED_TRACE(width);
-        app().resize(width, width * 3 / 2);
+        app().resizeWindow(width, width * 3 / 2);
         const Rect ink = inked();
         const float k = float(width) / 640;
-        const Rect box = text.box();
+        const Rect box = text.boundsInParent();
         EXPECT_NEAR(ink.x, box.x * k, 4 * k + 1);
         EXPECT_NEAR(ink.width, box.width * k, 8 * k + 2);
         EXPECT_GE(ink.y, box.y * k - 2);

@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <set>
 
+#include "data/Json.h"
 #include "data/Texts.h"
-#include "data/Value.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Utf8.h"
@@ -16,7 +16,7 @@ TEST(Texts, ComeByNameAndAreFilled) {
     package.put("texts/bag.json", R"({"full": "背包已满"})");
     package.put("texts/broken.json", R"({"x": )");
     own.put("updateres/texts/bag.json", R"({"full": "背包满了"})");
-    const Context run{Options{.data = own, .assets = package, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = package, .isOffscreen = true}};
 
     EXPECT_EQ(tr("@quxiao"), "取消");
     EXPECT_EQ(tr("quxiao"), "取消");
@@ -25,8 +25,8 @@ TEST(Texts, ComeByNameAndAreFilled) {
     EXPECT_EQ(tr("@open", 12.5, "more"), "12.5级开放");
     EXPECT_EQ(tr("@open"), "#v1#级开放");
     EXPECT_EQ(tr("你好"), "你好");
-    EXPECT_FALSE(theLog().has("你好"));
-    EXPECT_TRUE(theLog().has("broken.json"));
+    EXPECT_FALSE(theLog().contains("你好"));
+    EXPECT_TRUE(theLog().contains("broken.json"));
 
     EXPECT_EQ(tr("@@nothing"), "@@nothing");
     const auto lines = theLog().lines().size();
@@ -40,7 +40,7 @@ TEST(Texts, EachIsNamedByCodeTableOrLayout) {
     for (const char* folder : {"src", "assets/layouts", "assets/tables", "assets/pictures", "assets/effects"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
             if (!file.is_regular_file()) continue;
-            const std::string all = Files::readPath(file.path().string()).value_or("");
+            const std::string all = Files::readFileAt(file.path().string()).value_or("");
             const auto inName = [](char c) { return c == '_' || std::isalnum(static_cast<unsigned char>(c)); };
             for (std::size_t i = 0; i < all.size(); ++i) {
                 if (all[i] != '@' && all[i] != '"') continue;
@@ -54,7 +54,7 @@ TEST(Texts, EachIsNamedByCodeTableOrLayout) {
         }
     int texts = 0;
     for (const auto& file : std::filesystem::directory_iterator("assets/texts")) {
-        const Value all = Value::parse(Files::readPath(file.path().string()).value_or(""));
+        const Json all = Json::parse(Files::readFileAt(file.path().string()).value_or(""));
         for (const auto& [key, text] : all.entries()) {
             const std::string name = key.toString();
             const bool isNamed = names.contains(name) || std::ranges::any_of(beginnings, [&](const std::string& one) {
@@ -82,15 +82,15 @@ TEST(Utf8, CountsAndCutsCharacters) {
         {"\xFF令", 2, "\xFF令"},
     };
     for (const auto& c : cases) {
-        EXPECT_EQ(utf8::count(c.text), c.count) << c.text;
-        EXPECT_EQ(utf8::cut(c.text, 2), c.firstTwo) << c.text;
-        EXPECT_EQ(utf8::cut(c.text, 99), c.text);
+        EXPECT_EQ(utf8::characterCount(c.text), c.count) << c.text;
+        EXPECT_EQ(utf8::firstCharacters(c.text, 2), c.firstTwo) << c.text;
+        EXPECT_EQ(utf8::firstCharacters(c.text, 99), c.text);
     }
 }
 
 TEST(Utf8, RepairedTextIsWhole) {
-    EXPECT_EQ(utf8::repaired("aé令😀"), "aé令😀");
-    EXPECT_EQ(utf8::points("é😀"), U"é😀");
+    EXPECT_EQ(utf8::toValidUtf8("aé令😀"), "aé令😀");
+    EXPECT_EQ(utf8::toCodePoints("é😀"), U"é😀");
     for (const char* broken : {"\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xF8", "\xE5\x86"})
-        EXPECT_EQ(utf8::repaired(broken).substr(0, 3), "\uFFFD") << "overlong, surrogate, too high, no lead, cut";
+        EXPECT_EQ(utf8::toValidUtf8(broken).substr(0, 3), "\uFFFD") << "overlong, surrogate, too high, no lead, cut";
 }

@@ -1,121 +1,117 @@
 #include <gtest/gtest.h>
 
-#include "data/HeroCard.h"
-#include "data/Item.h"
+#include "data/BagItem.h"
+#include "data/FighterData.h"
 #include "data/Player.h"
 #include "engine/Log.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
 
-using enum ITEM_TYPE;
+using enum ItemKind;
 
 // With the tables that come with the program; docs/world.md tells which number is what.
 class ThingTest : public testing::Test {
 protected:
     void logIn(int card, int cls, int costume) {
-        player().login(Value::object(
-            {{"1", Value::object({{"name", "阿飞"}, {"resId", card}, {"cls", cls}, {"fashionId", costume}})}}));
+        player().startSession(Json::object(
+            {{"1", Json::object({{"name", "阿飞"}, {"resId", card}, {"cls", cls}, {"fashionId", costume}})}}));
     }
 
     const TemporaryFolder own;
-    const Context run{Options{.data = own, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = own, .isOffscreen = true}};
 };
 
 }  // namespace
 
 TEST_F(ThingTest, EveryKindHasItsTableAndFolders) {
     const struct {
-        Thing thing;
+        Item thing;
         const char* name;
         int quality;
         const char *icon, *large;
     } cases[] = {
-        {{.kind = daoju, .id = 2}, "银币", 4, "items/icon/yinbi.png", "items/large/yinbi.png"},
-        {{.kind = ITEM_TYPE(0), .id = 2}, "银币", 4, "items/icon/yinbi.png", "items/large/yinbi.png"},
-        {{.kind = zhuangbei, .id = 1001}, "劈柴刀", 1, "equip/icon/pichaidao.png", "equip/large/pichaidao.png"},
-        {{.kind = zhuangbei, .id = 1001, .star = 5},
+        {{.kind = Prop, .id = 2}, "银币", 4, "items/icon/yinbi.png", "items/large/yinbi.png"},
+        {{.kind = ItemKind(0), .id = 2}, "银币", 4, "items/icon/yinbi.png", "items/large/yinbi.png"},
+        {{.kind = Equipment, .id = 1001}, "劈柴刀", 1, "equip/icon/pichaidao.png", "equip/large/pichaidao.png"},
+        {{.kind = Equipment, .id = 1001, .qualityOverride = 5},
          "劈柴刀",
          5,
          "equip/icon/pichaidao.png",
          "equip/large/pichaidao.png"},
-        {{.kind = xiake, .id = 104}, "关羽", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
-        {{.kind = canhun, .id = 104}, "关羽将魂", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
-        {{.kind = zhenshen, .id = 7104}, "关羽真身", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
-        {{.kind = chongwu, .id = 10002}, "灵猴", 3, "pet/icon/pet_icon_01.png", "pet/large/pet_large_01.png"},
-        {{.kind = chongwu_suipian, .id = 10002},
-         "灵猴兽魂",
-         3,
-         "pet/icon/pet_icon_01.png",
-         "pet/large/pet_large_01.png"},
-        {{.kind = cheats, .id = 9001}, "周天星斗图", 5, "cheats/icon/xinfa_9001.png", "cheats/large/xinfa1.png"},
-        {{.kind = chongwu_jineng, .id = 1}, "厚生", 4, "pet/skill/pet_skill_21.png", "pet/skill/pet_skill_21.png"},
+        {{.kind = Hero, .id = 104}, "关羽", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
+        {{.kind = Soul, .id = 104}, "关羽将魂", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
+        {{.kind = TrueBody, .id = 7104}, "关羽真身", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
+        {{.kind = Pet, .id = 10002}, "灵猴", 3, "pet/icon/pet_icon_01.png", "pet/large/pet_large_01.png"},
+        {{.kind = PetFragment, .id = 10002}, "灵猴兽魂", 3, "pet/icon/pet_icon_01.png", "pet/large/pet_large_01.png"},
+        {{.kind = Manual, .id = 9001}, "周天星斗图", 5, "cheats/icon/xinfa_9001.png", "cheats/large/xinfa1.png"},
+        {{.kind = PetSkill, .id = 1}, "厚生", 4, "pet/skill/pet_skill_21.png", "pet/skill/pet_skill_21.png"},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(c.thing.name(), c.name);
         EXPECT_EQ(c.thing.quality(), c.quality) << c.name;
-        EXPECT_EQ(c.thing.icon(), c.icon);
-        EXPECT_EQ(c.thing.large(), c.large);
+        EXPECT_EQ(c.thing.iconName(), c.icon);
+        EXPECT_EQ(c.thing.largePictureName(), c.large);
     }
-    EXPECT_EQ(Thing::item(1001).kind, zhuangbei);
-    EXPECT_EQ(Thing::item(104).kind, canhun);
+    EXPECT_EQ(Item::byId(1001).kind, Equipment);
+    EXPECT_EQ(Item::byId(104).kind, Soul);
 }
 
 TEST_F(ThingTest, AnUnknownOneIsAPlaceholderAndSaidOnce) {
-    for (const ITEM_TYPE kind : {daoju, xiake, cheats, canhun}) {
-        const Thing thing{.kind = kind, .id = 999999};
+    for (const ItemKind kind : {Prop, Hero, Manual, Soul}) {
+        const Item thing{.kind = kind, .id = 999999};
         const std::size_t lines = theLog().lines().size();
         for (int i = 0; i < 2; ++i) {
             EXPECT_EQ(thing.name(), "未知之物");
-            EXPECT_EQ(thing.describe() + thing.icon() + thing.large() + thing.half(), "");
+            EXPECT_EQ(thing.description() + thing.iconName() + thing.largePictureName() + thing.halfPictureName(), "");
             EXPECT_EQ(thing.quality(), 1);
         }
         EXPECT_LE(theLog().lines().size(), lines + 1);
     }
-    EXPECT_TRUE(theLog().has("999999"));
+    EXPECT_TRUE(theLog().contains("999999"));
 }
 
 TEST_F(ThingTest, TheOwnFigureIsThePlayer) {
     logIn(2, 6, 0);
-    const Thing self = Thing::hero(2);
+    const Item self = Item::hero(2);
     EXPECT_EQ(self.name(), "阿飞");
     EXPECT_EQ(self.quality(), 5) << "of class 6";
-    EXPECT_EQ(self.icon(), "hero/icon/icon_hero_nvzhujue3.png");
-    EXPECT_EQ(self.large(), "hero/large/hero_nvzhujue3.png");
-    EXPECT_EQ(self.half(), "ccs/cardHeros/card_nvzhujue30.png");
-    EXPECT_EQ(Thing::hero(104).icon(), "hero/icon/icon_hero_guanyu.png") << "others keep their own class";
+    EXPECT_EQ(self.iconName(), "hero/icon/icon_hero_nvzhujue3.png");
+    EXPECT_EQ(self.largePictureName(), "hero/large/hero_nvzhujue3.png");
+    EXPECT_EQ(self.halfPictureName(), "ccs/cardHeros/card_nvzhujue30.png");
+    EXPECT_EQ(Item::hero(104).iconName(), "hero/icon/icon_hero_guanyu.png") << "others keep their own class";
 
-    player().set({.costume = 1202});
-    EXPECT_EQ(self.large(), "hero/large/shizhuang_01_nv_body.png");
-    EXPECT_EQ(self.half(), "ccs/cardHeros/shizhuang_01_nv0.png");
-    const Thing somebodyElse{.kind = xiake, .id = 1, .cls = 0, .costume = 0};
-    EXPECT_EQ(somebodyElse.large(), "hero/large/hero_nanzhujue.png") << "never in the player's clothes";
-    EXPECT_EQ((Thing{.kind = shizhuang, .id = 1201}).half(), "ccs/cardHeros/shizhuang_01_nv0.png");
+    player().setStats({.costumeId = 1202});
+    EXPECT_EQ(self.largePictureName(), "hero/large/shizhuang_01_nv_body.png");
+    EXPECT_EQ(self.halfPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
+    const Item somebodyElse{.kind = Hero, .id = 1, .rank = 0, .costumeId = 0};
+    EXPECT_EQ(somebodyElse.largePictureName(), "hero/large/hero_nanzhujue.png") << "never in the player's clothes";
+    EXPECT_EQ((Item{.kind = Costume, .id = 1201}).halfPictureName(), "ccs/cardHeros/shizhuang_01_nv0.png");
 }
 
 TEST_F(ThingTest, CardsOfEnemiesAndOfHighClasses) {
-    const HeroCard enemy("31011", 7);
+    const FighterData enemy("31011", 7);
     EXPECT_EQ(enemy["name"].toString(), "青州兵");
-    EXPECT_EQ(enemy.ofClass("skill").toInt(), 102) << "one entry serves every class";
-    EXPECT_FALSE(enemy.describe().empty());
-    const HeroCard hero(101, 10);
-    EXPECT_GT(hero.ofClass("skill").toInt(), 0) << "ten entries for eleven classes";
+    EXPECT_EQ(enemy.valueAtRank("skill").toInt(), 102) << "one entry serves every class";
+    EXPECT_FALSE(enemy.description().empty());
+    const FighterData hero(101, 10);
+    EXPECT_GT(hero.valueAtRank("skill").toInt(), 0) << "ten entries for eleven classes";
     EXPECT_EQ(hero.quality(), 6);
-    EXPECT_FALSE(HeroCard(8).known());
-    EXPECT_TRUE(HeroCard(8).ofClass("skill").isNull());
-    EXPECT_TRUE(HeroCard(8).fates().empty());
+    EXPECT_FALSE(FighterData(8).isKnown());
+    EXPECT_TRUE(FighterData(8).valueAtRank("skill").isNull());
+    EXPECT_TRUE(FighterData(8).fateIds().empty());
 }
 
 TEST_F(ThingTest, TheStarsOfACostumeAreThoseOfItsKind) {
-    EXPECT_EQ((Thing{.kind = shizhuang, .id = 1201, .star = 1}).quality(), 3);
-    EXPECT_EQ((Thing{.kind = zhuangbei, .id = 1001, .star = 5}).quality(), 5);
+    EXPECT_EQ((Item{.kind = Costume, .id = 1201, .qualityOverride = 1}).quality(), 3);
+    EXPECT_EQ((Item{.kind = Equipment, .id = 1001, .qualityOverride = 5}).quality(), 5);
 }
 
 TEST_F(ThingTest, RewardsAreReadFromEveryForm) {
-    const Reward silver{{.kind = daoju, .id = 2}, 500}, sword{{.kind = zhuangbei, .id = 1001}, 1};
+    const ItemStack silver{{.kind = Prop, .id = 2}, 500}, sword{{.kind = Equipment, .id = 1001}, 1};
     const struct {
         const char* json;
-        std::vector<Reward> rewards;
+        std::vector<ItemStack> rewards;
     } cases[] = {
         {R"([{"id": 2, "t": 7, "n": 500}, {"id": 1001, "t": 1, "n": 1}])", {silver, sword}},
         {R"([{"id": "2", "type": "7", "num": "500"}])", {silver}},
@@ -125,30 +121,30 @@ TEST_F(ThingTest, RewardsAreReadFromEveryForm) {
         {R"({"id": 9, "type": 3, "rewardTypes": 7, "rewardIds": 2, "rewardNums": 500})", {silver}},
         {R"({"id": 9, "num": 2, "arr_type": [7, 1], "arr_item": [2, 1001], "arr_num": [500, 1]})", {silver, sword}},
         {R"([{"id": 0, "t": 7, "n": 5}, {}, null, "x"])", {}},
-        {R"([{"id": 2, "t": 7, "n": -3}])", {{{.kind = daoju, .id = 2}, -3}}},
+        {R"([{"id": 2, "t": 7, "n": -3}])", {{{.kind = Prop, .id = 2}, -3}}},
         {"[]", {}},
         {"{}", {}},
         {"null", {}},
     };
-    for (const auto& c : cases) EXPECT_EQ(rewardsFrom(Value::parse(c.json)), c.rewards) << c.json;
+    for (const auto& c : cases) EXPECT_EQ(itemStacksFrom(Json::parse(c.json)), c.rewards) << c.json;
 
-    const Value row = Value::parse(R"({"arr_type2": 7, "arr_item2": [2, 2], "arr_num2": [500], "drops": [1001]})");
-    EXPECT_EQ(rewardsOf(row, {"arr_type2", "arr_item2", "arr_num2"}).size(), 2u);
-    EXPECT_EQ(rewardsOf(row, {"arr_type2", "arr_item2", "arr_num2"})[1].count, 0) << "a missing entry is none";
-    EXPECT_EQ(rewardsOf(row, {"kinds", "drops"}), std::vector{sword});
+    const Json row = Json::parse(R"({"arr_type2": 7, "arr_item2": [2, 2], "arr_num2": [500], "drops": [1001]})");
+    EXPECT_EQ(itemStacksInRow(row, {"arr_type2", "arr_item2", "arr_num2"}).size(), 2u);
+    EXPECT_EQ(itemStacksInRow(row, {"arr_type2", "arr_item2", "arr_num2"})[1].count, 0) << "a missing entry is none";
+    EXPECT_EQ(itemStacksInRow(row, {"kinds", "drops"}), std::vector{sword});
 }
 
 TEST_F(ThingTest, WhatNoServerCanMeanIsAddedUpWithoutHarm) {
-    const Value most = Value::parse(R"({"id": 2, "t": 7, "n": 9223372036854775807})");
-    std::vector<Reward> all = rewardsFrom(std::vector<Value>(10'000, most));
+    const Json most = Json::parse(R"({"id": 2, "t": 7, "n": 9223372036854775807})");
+    std::vector<ItemStack> all = itemStacksFrom(std::vector<Json>(10'000, most));
     ASSERT_EQ(all.size(), 10'000u);
-    all.push_back({Thing::item(2), std::numeric_limits<long long>::max()});
-    ASSERT_EQ(summed(all).size(), 1u);
-    EXPECT_GT(summed(all)[0].count, all[0].count);
+    all.push_back({Item::byId(2), std::numeric_limits<long long>::max()});
+    ASSERT_EQ(mergedStacks(all).size(), 1u);
+    EXPECT_GT(mergedStacks(all)[0].count, all[0].count);
 
-    Items items;
-    items.load(Value::parse(R"([{"itemId": 2, "itemCnt": 9223372036854775807}])"));
-    items.add(2, all[0].count);
+    BagItems items;
+    items.load(Json::parse(R"([{"itemId": 2, "itemCnt": 9223372036854775807}])"));
+    items.changeCount(2, all[0].count);
     EXPECT_GT(items.count(2), 0);
 }
 
@@ -184,31 +180,31 @@ TEST_F(ThingTest, CountsOnIconsHaveAtMostFourDigitsInFull) {
 
 TEST_F(ThingTest, FragmentsKnowWhatTheyMake) {
     logIn(2, 0, 0);
-    EXPECT_EQ(Item(101).whole(), Thing::hero(101));
-    EXPECT_EQ(Item(101).needed(), 80);
-    EXPECT_EQ(Item(2101).whole(), (Thing{.kind = wuxue, .id = 2001}));
-    const Thing costume = Item(1181).whole();
-    EXPECT_EQ(costume.kind, shizhuang);
+    EXPECT_EQ(BagItem(101).assembledItem(), Item::hero(101));
+    EXPECT_EQ(BagItem(101).requiredFragments(), 80);
+    EXPECT_EQ(BagItem(2101).assembledItem(), (Item{.kind = Book, .id = 2001}));
+    const Item costume = BagItem(1181).assembledItem();
+    EXPECT_EQ(costume.kind, Costume);
     EXPECT_EQ(costume.id % 2, 0) << "one for a woman";
-    EXPECT_EQ(Item(2).whole(), Thing());
-    EXPECT_FALSE(Item(2, 99).complete());
-    EXPECT_EQ(Item(301).contents().size(), 3u);
-    EXPECT_TRUE(Item(2).contents().empty());
+    EXPECT_EQ(BagItem(2).assembledItem(), Item());
+    EXPECT_FALSE(BagItem(2, 99).hasEnoughFragments());
+    EXPECT_EQ(BagItem(301).contents().size(), 3u);
+    EXPECT_TRUE(BagItem(2).contents().empty());
 }
 
 TEST_F(ThingTest, UsedUpItemsAreGoneAndWholeFragmentsComeFirst) {
-    Items souls;
-    souls.load(Value::parse(
+    BagItems souls;
+    souls.load(Json::parse(
         R"([{"itemId": 159, "itemCnt": 1}, {"itemId": 101, "itemCnt": 79}, {"itemId": 147, "itemCnt": 500}])"));
     std::vector<int> order;
-    for (const Item& soul : souls.fragments()) order.push_back(soul.id);
+    for (const BagItem& soul : souls.sortedFragments()) order.push_back(soul.id);
     EXPECT_EQ(order, (std::vector{147, 101, 159}));
 
-    souls.add(101, 1);
-    EXPECT_EQ(souls.fragments()[0].id, 101);
-    souls.add(101, -80);
-    souls.add(102, 3);
-    souls.add(103, -1);
+    souls.changeCount(101, 1);
+    EXPECT_EQ(souls.sortedFragments()[0].id, 101);
+    souls.changeCount(101, -80);
+    souls.changeCount(102, 3);
+    souls.changeCount(103, -1);
     EXPECT_EQ(souls.count(101), 0);
     EXPECT_EQ(souls.count(102), 3);
     EXPECT_EQ(souls.all().size(), 3u);

@@ -1,12 +1,12 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
-#include "standin/Endings.h"
-#include "standin/Fight.h"
+#include "standin/BattleSetup.h"
+#include "standin/DeadlineRegistration.h"
 #include "standin/Rivals.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -14,10 +14,10 @@ namespace {
 struct Tournament {
     TestGame game;  // for the tables
     Accounts players{"standin/accounts"};
-    Account& player = players.of("yunzhong");
+    Account& player = players.account("yunzhong");
 
-    Value ask(const char* what, const std::vector<Value::Entry>& values = {}) {
-        return answerOf(player, std::string("tournament.") + what, Value::object(values));
+    Json ask(const char* what, const std::vector<Json::Entry>& values = {}) {
+        return handleRequest(player, std::string("tournament.") + what, Json::object(values));
     }
 };
 
@@ -25,30 +25,30 @@ struct Tournament {
 
 TEST(TournamentServers, AFightTakesATryAndEnergyAndBringsPointsAndHonour) {
     Tournament t;
-    const Value before = t.ask("getInfo"), weakest = before["opponents"][0];
+    const Json before = t.ask("getInfo"), weakest = before["opponents"][0];
     const long long honour = t.player["honor"].toLong(), energy = t.player["resisVal"].toLong();
     ASSERT_EQ(t.ask("check", {{"roleId", weakest["roleId"]}, {"type", 1}})["1"].toInt(), 1);
-    const Value fight = t.ask("challenge", {{"roleId", weakest["roleId"]}, {"type", 1}});
+    const Json fight = t.ask("challenge", {{"roleId", weakest["roleId"]}, {"type", 1}});
     EXPECT_EQ(fight["1"][0].toInt(), 1);
     EXPECT_EQ(fight["3"].size(), 3u);
-    const Value after = t.ask("getInfo");
+    const Json after = t.ask("getInfo");
     EXPECT_EQ(after["challengeTimes"].toInt(), before["challengeTimes"].toInt() - 1);
     EXPECT_EQ(after["score"].toInt(), before["score"].toInt() + fight["10"].toInt());
     EXPECT_EQ(t.player["resisVal"].toLong(), energy - 2);
     EXPECT_GT(t.player["honor"].toLong(), honour);
-    EXPECT_EQ(t.ask("check", {{"roleId", t.players.of("jiangfeng")["id"]}, {"type", 2}})["1"].toInt(), 2)
+    EXPECT_EQ(t.ask("check", {{"roleId", t.players.account("jiangfeng")["id"]}, {"type", 2}})["1"].toInt(), 2)
         << "he is no enemy";
 }
 
 TEST(TournamentServers, WhoeverBringsMostIsTheStrongestOfThree) {
     Tournament t;
-    const std::vector<std::string> all = everybody(t.player);
-    const auto standing = [&](const Value& one) { return std::ranges::find(all, one.toString()) - all.begin(); };
+    const std::vector<std::string> all = allByPower(t.player);
+    const auto standing = [&](const Json& one) { return std::ranges::find(all, one.toString()) - all.begin(); };
     for (const std::string& name : {all.front(), all[1], all[all.size() / 2], all.back()}) {
-        Account& player = t.players.of(name);
+        Account& player = t.players.account(name);
         for (int turn = 0; turn < 6; ++turn) {
-            answerOf(player, "tournament.refresh", {});
-            const Value offered = player["tournamentOpponents"];
+            handleRequest(player, "tournament.refresh", {});
+            const Json offered = player["tournamentOpponents"];
             ASSERT_EQ(offered.size(), 3u);
             EXPECT_GT(standing(offered[0]), standing(offered[1])) << name;
             EXPECT_GT(standing(offered[1]), standing(offered[2])) << name;
@@ -58,19 +58,19 @@ TEST(TournamentServers, WhoeverBringsMostIsTheStrongestOfThree) {
 
 TEST(TournamentServers, RevengeIsTakenOnce) {
     Tournament t;
-    Value weak;
-    for (const Value& enemy : t.ask("enemyList")["list"])
+    Json weak;
+    for (const Json& enemy : t.ask("enemyList")["list"])
         if (enemy["attack"].toLong() < t.player["attack"].toLong()) weak = enemy;
     ASSERT_FALSE(weak.isNull());
-    const std::vector<Value::Entry> who = {{"roleId", weak["role_id"]}, {"type", 2}};
+    const std::vector<Json::Entry> who = {{"roleId", weak["role_id"]}, {"type", 2}};
     EXPECT_EQ(t.ask("challenge", who)["1"][0].toInt(), 1);
-    EXPECT_THROW(t.ask("challenge", who), Refused);
-    for (const Value& enemy : t.ask("enemyList")["list"]) EXPECT_NE(enemy["role_id"].toInt(), weak["role_id"].toInt());
+    EXPECT_THROW(t.ask("challenge", who), RequestRefused);
+    for (const Json& enemy : t.ask("enemyList")["list"]) EXPECT_NE(enemy["role_id"].toInt(), weak["role_id"].toInt());
 }
 
 TEST(TournamentServers, OnlyThoseAboveInTheRanksAreChallengedFromThere) {
     Tournament t;
-    const Value ranks = t.ask("rankList");
+    const Json ranks = t.ask("rankList");
     const int own = ranks["self"]["rank"].toInt();
     ASSERT_GT(own, 1);
     ASSERT_LT(own, 20);
@@ -81,9 +81,9 @@ TEST(TournamentServers, OnlyThoseAboveInTheRanksAreChallengedFromThere) {
 TEST(TournamentServers, TheShopGivesNoMoreThanItOffersAndThanOneCanPay) {
     Tournament t;
     t.player["honor"] = 700;
-    EXPECT_THROW(t.ask("exchange", {{"itemId", 9}, {"num", 3}}), Refused) << "two a week";
+    EXPECT_THROW(t.ask("exchange", {{"itemId", 9}, {"num", 3}}), RequestRefused) << "two a week";
     EXPECT_EQ(t.ask("exchange", {{"itemId", 9}, {"num", 2}})["honor"].toInt(), 300);
-    EXPECT_THROW(t.ask("exchange", {{"itemId", 1}, {"num", 1}}), Refused) << "that costs more";
+    EXPECT_THROW(t.ask("exchange", {{"itemId", 1}, {"num", 1}}), RequestRefused) << "that costs more";
     EXPECT_EQ(t.player["honor"].toInt(), 300);
     EXPECT_EQ(t.ask("exchangeList")["list"][8]["number"].toInt(), 0);
 }
@@ -92,36 +92,36 @@ TEST(TournamentServers, TheWeekIsPaidOnceItIsOver) {
     constexpr double saturday = 1'400'256'000, hour = 3600, week = 7 * 24 * hour;  // midnight in Shanghai
     Tournament t;
     const auto rewards = [&] {
-        settle(t.player);
-        std::vector<Value> all;
-        for (const Value& one : t.player["setAside"])
+        settlePassedDeadlines(t.player);
+        std::vector<Json> all;
+        for (const Json& one : t.player["setAside"])
             if (one["type"].toInt() == 8) all.push_back(one);
         return all;
     };
     const std::size_t before = rewards().size();
-    setClock(saturday + 21 * hour);
-    const Value rank = t.ask("getInfo")["rank"];
+    setMachineDate(saturday + 21 * hour);
+    const Json rank = t.ask("getInfo")["rank"];
     EXPECT_EQ(rewards().size(), before) << "not before the evening";
-    setClock(saturday + 22 * hour);
+    setMachineDate(saturday + 22 * hour);
     EXPECT_EQ(rewards().size(), before + 1);
     EXPECT_EQ(rewards().size(), before + 1);
-    const Value reward = rewards()[0];
+    const Json reward = rewards()[0];
     EXPECT_EQ(reward["otherData"][0].toInt(), rank.toInt());
     EXPECT_EQ(reward["item"].toJson(), R"([{"id":2,"type":7,"num":95200},{"id":1,"type":7,"num":350},)"
                                        R"({"id":13,"type":7,"num":900}])");
 
-    setClock(saturday + week);
+    setMachineDate(saturday + week);
     t.ask("getInfo");
-    setClock(saturday + week + 22 * hour);
+    setMachineDate(saturday + week + 22 * hour);
     EXPECT_EQ(rewards().size(), before + 1) << "he has no points";
     for (const int weeks : {2, 3}) {
-        setClock(saturday + weeks * week);
+        setMachineDate(saturday + weeks * week);
         rewards();
         t.ask("getInfo");
         t.player["tournamentScore"] = 300;
     }
     EXPECT_EQ(rewards().size(), before + 2) << "he stayed away until another week";
-    setClock(0);
+    setMachineDate(0);
 }
 
 namespace {
@@ -132,10 +132,10 @@ std::string opponent(int id, const std::string& more = R"("quality": 1)") {
 }
 
 std::string info(const std::string& more = "{}") {
-    return Value::parse(fmt::format(R"({{"resisVal": 20, "challengeTimes": 5, "rank": 0, "score": 12, "buy_num": 3,
+    return Json::parse(fmt::format(R"({{"resisVal": 20, "challengeTimes": 5, "rank": 0, "score": 12, "buy_num": 3,
                                          "cost": 10, "top3": [], "opponents": [{}, {}]}})",
-                                    opponent(1), opponent(2)))
-        .with(Value::parse(more).entries())
+                                   opponent(1), opponent(2)))
+        .with(Json::parse(more).entries())
         .toJson();
 }
 
@@ -143,10 +143,10 @@ std::string info(const std::string& more = "{}") {
 
 TEST(Tournament, AFightLeadsBackToItsPageAndTellsThePoints) {
     TestGame game;
-    const std::string fight = fought({.rounds = 2}).record;
-    const Value reply =
-        Value::parse(fmt::format(R"({{"1": [1], "2": [{}], "3": [], "4": [], "5": {{}}, "10": "20"}})", fight));
-    game.open(STATE_BIWU_BATTLE, Value::object({{"data", reply}, {"page", 2}})).seconds(2);
+    const std::string fight = simulateBattle({.maxRounds = 2}).record;
+    const Json reply =
+        Json::parse(fmt::format(R"({{"1": [1], "2": [{}], "3": [], "4": [], "5": {{}}, "10": "20"}})", fight));
+    game.open(TournamentBattleScreen, Json::object({{"data", reply}, {"page", 2}})).seconds(2);
     game.tap("skipBtn").seconds(3).tap("confirmBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("获得20点积分"));
     EXPECT_EQ(game.timesSent("tournament", "enemyList"), 1);
@@ -155,27 +155,29 @@ TEST(Tournament, AFightLeadsBackToItsPageAndTellsThePoints) {
     EXPECT_EQ(game.timesSent("fmt", "list"), 0) << "the list does not tell whose line-up to ask for";
     game.tap("actionBtn").seconds(1);
     EXPECT_EQ(game.sent("tournament", "challenge")["type"].toInt(), 2);
-    EXPECT_EQ(navigator().currentState(), STATE_BIWU_BATTLE);
+    EXPECT_EQ(navigator().currentScreenId(), TournamentBattleScreen);
 }
 
 TEST(Tournament, OfThreeCardsOneIsWon) {
     TestGame game;
-    const std::string record = fought({.rounds = 2}).record;
+    const std::string record = simulateBattle({.maxRounds = 2}).record;
     game.answer("tournament", "getInfo", info()).answer("tournament", "check", R"({"0": "", "1": 1})");
     game.answer("tournament", "challenge",
                 fmt::format(R"({{"1": [1], "2": [{}], "4": [{{"t": 7, "id": 2, "n": 7}}], "5": {{}},
                                  "3": [{{"t": 7, "id": 4007, "n": 1}}, {{"t": 7, "id": 2, "n": 3000}}]}})",
                             record));
-    game.open(STATE_BIWU).seconds(0.5);
+    game.open(TournamentScreen).seconds(0.5);
     const long long silver = player().silver();
     game.answer("usr", "playerInfo", "#cut").tap("first_figure").answered().seconds(1);
-    EXPECT_EQ(navigator().currentState(), STATE_BIWU_BATTLE);
+    EXPECT_EQ(navigator().currentScreenId(), TournamentBattleScreen);
     EXPECT_EQ(player().silver(), silver + 7);
 }
 
 TEST(Tournament, WithoutTriesNobodyIsAsked) {
     TestGame game;
-    game.answer("tournament", "getInfo", info(R"({"challengeTimes": 0, "buy_num": 0})")).open(STATE_BIWU).seconds(0.5);
+    game.answer("tournament", "getInfo", info(R"({"challengeTimes": 0, "buy_num": 0})"))
+        .open(TournamentScreen)
+        .seconds(0.5);
     game.tap("对手1").tap("first_figure").frames(2);
     EXPECT_TRUE(game.sees("今日比武次数已用完"));
     EXPECT_EQ(game.timesSent("tournament", "check"), 0);
@@ -187,7 +189,7 @@ TEST(Tournament, OthersAreOfferedOnlyNowAndThenWhereverThePlayerHasBeen) {
     TestGame game;
     game.answer("tournament", "getInfo", info());
     game.answer("tournament", "refresh", fmt::format(R"({{"opponents": [{}]}})", opponent(7)));
-    game.open(STATE_BIWU).seconds(0.5);
+    game.open(TournamentScreen).seconds(0.5);
     EXPECT_FALSE(game.sees("下次刷新"));
     game.tap("换一批").answered().seconds(1);
     EXPECT_TRUE(game.sees("对手7"));
@@ -207,16 +209,19 @@ TEST(Tournament, PagesWhoseAnswerGotLostFillByThemselves) {
                                              {"天榜", "rankList", "王天行"},
                                              {"兑换", "exchangeList", "九转玄功"}}) {
         TestGame game;
-        game.answer("tournament", action, "#cut").open(STATE_BIWU).tap(tab).seconds(2);
+        game.answer("tournament", action, "#cut").open(TournamentScreen).tap(tab).seconds(2);
         EXPECT_FALSE(game.sees(shown)) << tab;
-        game.answer("tournament", action, "").pilot.until(shown, 30);
+        game.answer("tournament", action, "").pilot.waitUntilVisible(shown, 30);
     }
 }
 
 // A lost answer must not take the button along.
 TEST(Tournament, AfterALostAnswerOthersCanBeAskedForAgain) {
     TestGame game;
-    game.answer("tournament", "getInfo", info()).answer("tournament", "refresh", "#cut").open(STATE_BIWU).seconds(0.5);
+    game.answer("tournament", "getInfo", info())
+        .answer("tournament", "refresh", "#cut")
+        .open(TournamentScreen)
+        .seconds(0.5);
     game.tap("换一批").seconds(1).tap("换一批").seconds(2);
     EXPECT_EQ(game.timesSent("tournament", "refresh"), 2);
 }
@@ -224,7 +229,7 @@ TEST(Tournament, AfterALostAnswerOthersCanBeAskedForAgain) {
 TEST(Tournament, WhoeverIsThereWhenTheWeekEndsSeesItsBest) {
     for (const auto& [tap, action] : {std::pair{"换一批", "refresh"}, {"first_figure", "challenge"}}) {
         TestGame game;
-        game.answer("tournament", "getInfo", info()).open(STATE_BIWU).seconds(0.5);
+        game.answer("tournament", "getInfo", info()).open(TournamentScreen).seconds(0.5);
         game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", opponent(3))));
         game.answer("tournament", "check", R"({"0": "", "1": 1})");
         game.answer("tournament", action, R"({"0": "比武已结束"})").tap(tap).seconds(1);
@@ -235,7 +240,9 @@ TEST(Tournament, WhoeverIsThereWhenTheWeekEndsSeesItsBest) {
 TEST(Tournament, OnceItIsOverItsBestAreOnlyLookedAt) {
     TestGame game;
     const std::string best = opponent(3, R"("quality": 1)") + "," + opponent(4, R"("quality": 2)");
-    game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", best))).open(STATE_BIWU).seconds(0.5);
+    game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", best)))
+        .open(TournamentScreen)
+        .seconds(0.5);
     EXPECT_TRUE(game.sees("冠军"));
     EXPECT_FALSE(game.sees("换一批"));
     game.tap("buyBtn").frames(2);
@@ -247,7 +254,7 @@ TEST(Tournament, OnceItIsOverItsBestAreOnlyLookedAt) {
 
 TEST(Tournament, TriesAreSoldToTheWeary) {
     TestGame game;
-    game.account("resisVal", 0).account("gold", 500).open(STATE_BIWU).answered().seconds(0.5);
+    game.account("resisVal", 0).account("gold", 500).open(TournamentScreen).answered().seconds(0.5);
     game.tap("buyBtn").seconds(0.5).tap("confirmBtn").answered().seconds(0.5);
     EXPECT_EQ(game.account("tournamentBought").toInt(), 1);
 }
@@ -266,7 +273,7 @@ TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
                                               {{"rank": 6, "role_id": 100038, "acc": "y", "name": "乙", "cards": []}}],
                                      "self": {{"rank": {}, "roleId": 100038, "challengeTimes": {}}}}})",
                                 c.own, c.tries));
-        game.open(STATE_BIWU, 4).answered().seconds(0.5);
+        game.open(TournamentScreen, 4).answered().seconds(0.5);
         EXPECT_EQ(game.sees("actionBtn"), c.said != nullptr);
         if (!c.said) continue;
         EXPECT_THROW(game.tap("actionBtn", "乙"), Pilot::Failure) << "that is he himself";
@@ -278,7 +285,7 @@ TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
 
 TEST(Tournament, ItsShopTakesHonour) {
     TestGame game;
-    game.account("honor", 450).open(STATE_BIWU, 3).seconds(0.5);
+    game.account("honor", 450).open(TournamentScreen, 3).seconds(0.5);
     game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("荣誉不足"));
     EXPECT_EQ(game.timesSent("tournament", "exchange"), 0);

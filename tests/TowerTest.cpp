@@ -3,7 +3,7 @@
 #include "game/Tower/Tower.h"
 #include "tests/TestGame.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 namespace {
 
@@ -16,19 +16,19 @@ void climb(TestGame& game, const std::string& guardian) {
 
 TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
     TestGame game;
-    game.open(STATE_HUASHAN).seconds(0.5);
-    ASSERT_EQ(tower().guardians.size(), std::size_t(Tower::floors));
-    EXPECT_LT(tower().floor, 0);
+    game.open(TowerScreen).seconds(0.5);
+    ASSERT_EQ(tower().guardians.size(), std::size_t(Tower::floorCount));
+    EXPECT_LT(tower().highestWonFloor, 0);
     game.drag({320, 700}, {320, 200}).seconds(1);
     EXPECT_TRUE(game.sees(tower().guardians[0].name)) << "nobody looks far above himself";
     climb(game, tower().guardians[0].name);
     EXPECT_EQ(game.account("towerFloor").toInt(), 1);
-    const Squad sent = squadFrom(game.sent("swordfight", "fight")["fmt"].toString());
-    EXPECT_EQ(sent.size(), ownLineUp().fighters().size());
-    for (const LineUpHero& hero : ownLineUp().fighters())
-        EXPECT_TRUE(std::ranges::count(sent, Chosen{hero.object.text(), hero.cell})) << hero.name();
+    const Squad sent = squadFromText(game.sent("swordfight", "fight")["fmt"].toString());
+    EXPECT_EQ(sent.size(), ownLineUp().heroes().size());
+    for (const LineUpHero& hero : ownLineUp().heroes())
+        EXPECT_TRUE(std::ranges::count(sent, SquadMember{hero.instanceId.text(), hero.cell})) << hero.name();
 
-    game.open(STATE_HUODONG).open(STATE_HUASHAN).seconds(4);
+    game.open(ContestsScreen).open(TowerScreen).seconds(4);
     game.tap(tower().guardians[1].name).seconds(0.5);
     EXPECT_TRUE(game.sees("请先领取下方宝箱"));
     const long long silver = game.account("silver").toLong();
@@ -39,37 +39,37 @@ TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
 
 TEST(TowerTest, WoundsLastUntilTheClimbBeginsAnew) {
     TestGame game;
-    game.open(STATE_HUASHAN).seconds(0.5);
-    game.account("towerFloor", 3).account("towerTaken", Value::array({1, 2, 3}));
-    const std::string hero = tower().heroes[0].object;
-    game.account("towerLives", Value::object({{hero, 0}}));
-    game.open(STATE_HUODONG).open(STATE_HUASHAN).seconds(0.5);
-    EXPECT_TRUE(tower().heroes[0].dead());
+    game.open(TowerScreen).seconds(0.5);
+    game.account("towerFloor", 3).account("towerTaken", Json::array({1, 2, 3}));
+    const std::string hero = tower().candidates[0].instanceId;
+    game.account("towerLives", Json::object({{hero, 0}}));
+    game.open(ContestsScreen).open(TowerScreen).seconds(0.5);
+    EXPECT_TRUE(tower().candidates[0].isDead());
     game.tap("resetBtn").seconds(0.5).tap("确定").seconds(1);
-    EXPECT_FALSE(tower().heroes[0].dead());
-    EXPECT_LT(tower().floor, 0);
-    EXPECT_EQ(tower().freeBeginnings, 0);
+    EXPECT_FALSE(tower().candidates[0].isDead());
+    EXPECT_LT(tower().highestWonFloor, 0);
+    EXPECT_EQ(tower().freeRestarts, 0);
 }
 
 TEST(TowerTest, AChestThatWasLeftBehindWaitsAmongTheRewards) {
     TestGame game;
-    game.account("towerFloor", 3).account("towerTaken", Value::array({1, 2})).open(STATE_HUASHAN).seconds(4);
+    game.account("towerFloor", 3).account("towerTaken", Json::array({1, 2})).open(TowerScreen).seconds(4);
     game.tap("resetBtn").seconds(0.5).tap("确定").answered();
-    const Value aside = game.account("setAside")[0];
+    const Json aside = game.account("setAside")[0];
     EXPECT_EQ(aside["otherData"][0].toInt(), 3);
     EXPECT_GT(aside["item"].size(), 0u);
 }
 
 TEST(TowerTest, AChestWhoseAnswerGotLostIsOpen) {
     TestGame game;
-    game.account("towerFloor", 1).open(STATE_HUASHAN).seconds(4);
+    game.account("towerFloor", 1).open(TowerScreen).seconds(4);
     game.answer("swordfight", "award", "#lost").tap("chest", "pinzhikuangliuguang_lan").answered().seconds(1);
-    EXPECT_TRUE(tower().taken.contains(1));
+    EXPECT_TRUE(tower().claimedChests.contains(1));
 }
 
 TEST(TowerTest, StonesAreExchangedInItsShop) {
     TestGame game;
-    game.open(STATE_HUASHAN).seconds(0.5).tap("shop_btn").answered().seconds(1);
+    game.open(TowerScreen).seconds(0.5).tap("shop_btn").answered().seconds(1);
     EXPECT_TRUE(game.sees("buyBtn"));
     game.back().seconds(1);
     EXPECT_TRUE(game.sees("resetBtn"));

@@ -2,25 +2,25 @@
 #include "game/Trade/ExchangeShops.h"
 #include "net/requests/Contest.h"
 #include "tests/Answered.h"
-#include "ui/MoreTries.h"
-#include "ui/PrizesBox.h"
-#include "ui/RankingBox.h"
+#include "ui/ExtraTries.h"
+#include "ui/PrizesPopup.h"
+#include "ui/RankingPopup.h"
 
 namespace {
 
 constexpr const char* pill = "体力丹";
 
-void openShop(TestGame& game, Shop shop) {
+void openShop(TestGame& game, ShopConfig shop) {
     Scene& scene = game.show<Scene>();
-    scene.make<ShopPage>(scene.size(), std::move(shop));
+    scene.makeChild<ShopPage>(scene.size(), std::move(shop));
     answered(game).seconds(0.2);
 }
 
 // One whose wares are known, and whose servers say yes to everything.
-Shop shopOf(std::vector<Article> wares) {
-    Shop shop = exchangeShop(ExchangeShop::ARENA_SHOP_TYPE);
-    shop.wares = [wares](const Value&) { return wares; };
-    shop.bought = {};
+ShopConfig shopOf(std::vector<ShopOffer> wares) {
+    ShopConfig shop = exchangeShop(ExchangeShopKind::Arena);
+    shop.readOffers = [wares](const Json&) { return wares; };
+    shop.readPurchase = {};
     return shop;
 }
 
@@ -32,22 +32,23 @@ TEST(Trade, PricesMayRiseWithEveryPurchase) {
         int count;
         long long cost;
     } cases[] = {
-        {{.first = 10}, 3, 30},
-        {{.first = 10, .rise = 5}, 1, 10},
-        {{.first = 10, .rise = 5, .bought = 2}, 3, 75},
-        {{.first = 10, .rise = 5, .rises = 3}, 4, 70},
-        {{.first = 10, .rise = 5, .rises = 3}, 6, 120},
-        {{.first = 10, .rise = 5, .rises = 3, .bought = 3}, 2, 50},
-        {{.first = 10, .rise = 5, .rises = 3, .bought = 90}, 2, 50},
-        {{.first = std::numeric_limits<long long>::max()}, 8, 1'000'000'000'000'000},
+        {{.basePrice = 10}, 3, 30},
+        {{.basePrice = 10, .priceIncrease = 5}, 1, 10},
+        {{.basePrice = 10, .priceIncrease = 5, .boughtCount = 2}, 3, 75},
+        {{.basePrice = 10, .priceIncrease = 5, .maxIncreases = 3}, 4, 70},
+        {{.basePrice = 10, .priceIncrease = 5, .maxIncreases = 3}, 6, 120},
+        {{.basePrice = 10, .priceIncrease = 5, .maxIncreases = 3, .boughtCount = 3}, 2, 50},
+        {{.basePrice = 10, .priceIncrease = 5, .maxIncreases = 3, .boughtCount = 90}, 2, 50},
+        {{.basePrice = std::numeric_limits<long long>::max()}, 8, 1'000'000'000'000'000},
     };
-    for (const auto& c : cases) EXPECT_EQ(c.price.of(c.count), c.cost) << c.count << " after " << c.price.bought;
+    for (const auto& c : cases)
+        EXPECT_EQ(c.price.total(c.count), c.cost) << c.count << " after " << c.price.boughtCount;
 }
 
 TEST(Trade, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
     TestGame game;
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU).account("prestige", 110));
-    openShop(game, exchangeShop(ExchangeShop::ARENA_SHOP_TYPE));
+    answered(game.open(ScreenId::HomeScreen).account("prestige", 110));
+    openShop(game, exchangeShop(ExchangeShopKind::Arena));
     EXPECT_TRUE(game.sees("110"));
     game.tap("buyBtn", pill).seconds(0.5);
     game.tap("plus1").tap("plus1").tap("confirmBtn").seconds(0.5);
@@ -59,7 +60,7 @@ TEST(Trade, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
     EXPECT_TRUE(game.sees("今日可兑换6次"));
     game.answer("arena", "exchange", R"({"0": "", "2": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
     game.account("prestige", 500);
-    openShop(game, exchangeShop(ExchangeShop::ARENA_SHOP_TYPE));
+    openShop(game, exchangeShop(ExchangeShopKind::Arena));
     answered(game.tap("buyBtn", pill).seconds(0.5).tap("confirmBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间")) << "bags are full, and nothing was bought";
     EXPECT_TRUE(game.sees("500"));
@@ -67,21 +68,21 @@ TEST(Trade, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
 
 TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
     TestGame game;
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU));
+    answered(game.open(ScreenId::HomeScreen));
     game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
     const auto ware = [](int id, int thing, int left) {
-        return Article{.id = id,
-                       .thing = {Thing::item(thing), 10},
-                       .price = {.currency = Currency::Prestige, .first = 10},
-                       .held = 5,
-                       .left = left,
-                       .period = Article::InAll};
+        return ShopOffer{.id = id,
+                         .itemStack = {Item::byId(thing), 10},
+                         .price = {.currency = Currency::Prestige, .basePrice = 10},
+                         .ownedCount = 5,
+                         .remainingPurchases = left,
+                         .limitPeriod = ShopOffer::Total};
     };
-    Shop shop = shopOf({ware(1, 4007, 1), ware(2, 4007, Article::endless), ware(3, 4008, 0)});
-    shop.bought = exchangeShop(ExchangeShop::ARENA_SHOP_TYPE).bought;
-    purse().set(Currency::Prestige, 500);
+    ShopConfig shop = shopOf({ware(1, 4007, 1), ware(2, 4007, ShopOffer::unlimited), ware(3, 4008, 0)});
+    shop.readPurchase = exchangeShop(ExchangeShopKind::Arena).readPurchase;
+    purse().setAmount(Currency::Prestige, 500);
     openShop(game, shop);
-    EXPECT_THROW(game.tap("buyBtn", Thing::item(4008).name()), Pilot::Failure) << "there is none left";
+    EXPECT_THROW(game.tap("buyBtn", Item::byId(4008).name()), Pilot::Failure) << "there is none left";
     answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("兑换成功") && game.sees("数量：10")) << "one exchange brings ten";
     game.tap("confirmBtn").seconds(0.5);
@@ -96,33 +97,33 @@ TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
 
 TEST(Trade, MoreThanAnybodyCanMeanIsStillCounted) {
     TestGame game;
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU));
-    purse().set(Currency::Prestige, 500);
+    answered(game.open(ScreenId::HomeScreen));
+    purse().setAmount(Currency::Prestige, 500);
     openShop(game, shopOf({{.id = 1,
-                            .thing = {Thing::item(4007), 4'000'000'000'000'000'000},
-                            .price = {.currency = Currency::Prestige, .first = 10}}}));
+                            .itemStack = {Item::byId(4007), 4'000'000'000'000'000'000},
+                            .price = {.currency = Currency::Prestige, .basePrice = 10}}}));
     game.tap("buyBtn").seconds(0.5).tap("plus1").tap("plus1").tap("plus1").seconds(0.2);
     EXPECT_TRUE(game.sees("可获得：4000000000000"));
 }
 
 TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     TestGame game;
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}"));
+    answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}"));
     answered(game).seconds(0.5);
-    player().set({.level = 30, .vip = 2});
+    player().setStats({.level = 30, .vipLevel = 2});
     player().setMoney({.gold = 24, .silver = 1000});
     const auto ware = [](int thing, Price price) {
-        return Article{.id = thing, .thing = {Thing::item(thing), 2}, .price = price};
+        return ShopOffer{.id = thing, .itemStack = {Item::byId(thing), 2}, .price = price};
     };
-    Article rising = ware(4001, {.first = 10, .rise = 5}), silver = ware(4002, {Currency::Silver, 600}),
-            rare = ware(4003, {}), noble = ware(4004, {}), shut = ware(4006, {});
-    rising.stock = 2;
-    rare.level = 31;
-    noble.vip = 3;
-    shut.closed = "累计充值不足";
+    ShopOffer rising = ware(4001, {.basePrice = 10, .priceIncrease = 5}), silver = ware(4002, {Currency::Silver, 600}),
+              rare = ware(4003, {}), noble = ware(4004, {}), shut = ware(4006, {});
+    rising.remainingStock = 2;
+    rare.minLevel = 31;
+    noble.minVip = 3;
+    shut.obstacle = "累计充值不足";
     openShop(game, shopOf({rising, silver, rare, noble, shut}));
 
-    game.tap("buyBtn", Thing::item(4001).name()).seconds(0.5).tap("plus10");
+    game.tap("buyBtn", Item::byId(4001).name()).seconds(0.5).tap("plus10");
     EXPECT_TRUE(game.sees("单价上涨5"));
     EXPECT_TRUE(game.sees("25")) << "10 and 15 for the two that are left";
     EXPECT_TRUE(game.sees("可获得：4"));
@@ -131,40 +132,40 @@ TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     player().setMoney({.gold = 25});
     answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.sent("arena", "exchange")["num"].toInt(), 2);
-    EXPECT_THROW(game.tap("buyBtn", Thing::item(4001).name()), Pilot::Failure) << "nobody gets any more";
+    EXPECT_THROW(game.tap("buyBtn", Item::byId(4001).name()), Pilot::Failure) << "nobody gets any more";
 
     player().setMoney({.silver = 1000});
-    game.tap("buyBtn", Thing::item(4002).name()).seconds(0.5).tap("plus1").tap("confirmBtn").frames(2);
+    game.tap("buyBtn", Item::byId(4002).name()).seconds(0.5).tap("plus1").tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("银币不足"));
     game.tap("cancelBtn").seconds(0.5);
-    player().set({.level = 30, .vip = 2});  // the servers have told otherwise meanwhile
+    player().setStats({.level = 30, .vipLevel = 2});  // the servers have told otherwise meanwhile
     for (const auto& [thing, gate] : {std::pair{4003, "31级"}, {4004, "VIP3"}, {4006, "累计充值不足"}}) {
         EXPECT_TRUE(game.sees(gate));
-        game.tap("buyBtn", Thing::item(thing).name()).seconds(0.5);
+        game.tap("buyBtn", Item::byId(thing).name()).seconds(0.5);
         EXPECT_FALSE(game.sees("confirmBtn")) << gate;
     }
 }
 
 TEST(Trade, WaresThatGoOneByOneAskOnlyForGold) {
     TestGame game;
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}")).seconds(0.5);
+    answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}")).seconds(0.5);
     player().setMoney({.gold = 20, .silver = 20});
-    Shop shop = shopOf({{.id = 1, .thing = {Thing::item(4001)}, .price = {.first = 15}},
-                        {.id = 2, .thing = {Thing::item(4002)}, .price = {Currency::Silver, 15}}});
-    shop.oneByOne = true;
+    ShopConfig shop = shopOf({{.id = 1, .itemStack = {Item::byId(4001)}, .price = {.basePrice = 15}},
+                              {.id = 2, .itemStack = {Item::byId(4002)}, .price = {Currency::Silver, 15}}});
+    shop.buysOneAtATime = true;
     openShop(game, shop);
-    game.tap("buyBtn", Thing::item(4001).name()).seconds(0.5);
+    game.tap("buyBtn", Item::byId(4001).name()).seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
     game.tap("确定").seconds(1).tap("confirmBtn").seconds(0.5);
-    answered(game.tap("buyBtn", Thing::item(4002).name())).seconds(0.5);
+    answered(game.tap("buyBtn", Item::byId(4002).name())).seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 2);
 }
 
 TEST(Trade, WhatTheServersHaveChangedMeanwhileIsAskedForAgain) {
     TestGame game;
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}"));
-    Shop shop = shopOf({{.id = 1, .thing = {Thing::item(4001)}}});
-    shop.bought = [](const Value&, Article&) { return Shop::Bought{.refused = "商品已刷新"}; };
+    answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", "{}"));
+    ShopConfig shop = shopOf({{.id = 1, .itemStack = {Item::byId(4001)}}});
+    shop.readPurchase = [](const Json&, ShopOffer&) { return ShopConfig::PurchaseResult{.refusalText = "商品已刷新"}; };
     openShop(game, shop);
     const int asked = game.timesSent("arena", "excList");
     game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);
@@ -179,17 +180,20 @@ TEST(Trade, TriesAreSoldUntilThereAreNone) {
     } cases[] = {{"{}", false}, {"#refuse", true}, {"#cut", false}};
     for (const auto& [answer, asksOn] : cases) {
         TestGame game;
-        answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", answer)).seconds(0.5);
+        answered(game.open(ScreenId::HomeScreen).answer("arena", "exchange", answer)).seconds(0.5);
         player().setMoney({.gold = 50});
         int refusals = 0, bought = 0;
-        MoreTries tries{.name = "比武", .price = {.first = 20, .rise = 20}, .left = 3, .needs = Needs::nothing()};
-        tries.buy = [&](int count) {
-            return Question{
-                request::exchangeGoods,
-                {{"num", count}},
-                {.then = [&, count](const Value&) { bought = count; }, .failed = [&](const Refusal&) { ++refusals; }}};
+        ExtraTries tries{.name = "比武",
+                         .price = {.basePrice = 20, .priceIncrease = 20},
+                         .remainingCount = 3,
+                         .requirement = Requirement::none()};
+        tries.buyRequest = [&](int count) {
+            return Request{request::buyInExchangeShop,
+                           {{"num", count}},
+                           {.then = [&, count](const Json&) { bought = count; },
+                            .onFailure = [&](const RequestError&) { ++refusals; }}};
         };
-        sellTries(*stage().scene(), tries);
+        confirmBuyingTries(*scenes().currentScene(), tries);
         game.seconds(0.5).tap("plus10").tap("confirmBtn").frames(2);
         EXPECT_EQ(game.timesSent("arena", "exchange"), 0) << "three cost 120";
         answered(game.tap("minus10").tap("confirmBtn")).seconds(0.5);
@@ -201,29 +205,29 @@ TEST(Trade, TriesAreSoldUntilThereAreNone) {
 TEST(Trade, ManyPrizesStandInLines) {
     TestGame game;
     const auto prizes = [](int count) {
-        std::vector<Reward> all;
-        for (int i = 0; i < count; ++i) all.push_back({Thing::item(4001 + i % 8), i + 1});
+        std::vector<ItemStack> all;
+        for (int i = 0; i < count; ++i) all.push_back({Item::byId(4001 + i % 8), i + 1});
         return all;
     };
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU));
-    openPopup(std::make_unique<PrizesBox>(PrizesBox::Options{.heading = "头等", .places = {{"甲", prizes(12)}}}));
+    answered(game.open(ScreenId::HomeScreen));
+    openPopup(std::make_unique<PrizesPopup>(PrizesPopup::Options{.heading = "头等", .groups = {{"甲", prizes(12)}}}));
     game.seconds(0.5);
     for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines show";
 }
 
 TEST(Trade, ARankingComesFromTheServersAndFillsItsLines) {
     TestGame game;
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})"));
+    answered(game.open(ScreenId::HomeScreen).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})"));
     std::string looked;
-    RankingBox::Options options{.title = "伤害", .ask = Question{request::arenaRanks}, .least = 3};
-    options.read = [](const Value& reply) {
-        return std::vector<RankingBox::Place>{
-            {.rank = 0, .name = "乙", .account = "b"},
-            {.rank = 1, .name = reply["1"][0]["name"].toString(), .facts = "伤害 9000", .account = "a"}};
+    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}, .minEntryCount = 3};
+    options.readEntries = [](const Json& reply) {
+        return std::vector<RankingPopup::Entry>{
+            {.position = 0, .name = "乙", .accountId = "b"},
+            {.position = 1, .name = reply["1"][0]["name"].toString(), .details = "伤害 9000", .accountId = "a"}};
     };
-    options.own = [](const Value&) { return Words("我的伤害 12"); };
-    options.look = [&](const RankingBox::Place& place) { looked = place.account; };
-    openPopup(std::make_unique<RankingBox>(std::move(options)));
+    options.ownPositionText = [](const Json&) { return RichString("我的伤害 12"); };
+    options.onShowLineUp = [&](const RankingPopup::Entry& place) { looked = place.accountId; };
+    openPopup(std::make_unique<RankingPopup>(std::move(options)));
     answered(game).seconds(0.5);
     for (const char* text : {"乙", "甲", "伤害 9000", "我的伤害 12", "无"}) EXPECT_TRUE(game.sees(text)) << text;
     EXPECT_THROW(game.tap("lookBtn", "无"), Pilot::Failure);
@@ -233,9 +237,9 @@ TEST(Trade, ARankingComesFromTheServersAndFillsItsLines) {
 
 TEST(Trade, ARankingThatIsRefusedLeavesNoEmptyBox) {
     TestGame game;
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "rlist", "#refuse 5"));
-    RankingBox::Options options{.title = "伤害", .ask = Question{request::arenaRanks}};
-    openPopup(std::make_unique<RankingBox>(std::move(options)));
+    answered(game.open(ScreenId::HomeScreen).answer("arena", "rlist", "#refuse 5"));
+    RankingPopup::Options options{.title = "伤害", .request = Request{request::arenaRanking}};
+    openPopup(std::make_unique<RankingPopup>(std::move(options)));
     answered(game).seconds(1);
     EXPECT_FALSE(game.sees("伤害"));
 }

@@ -1,45 +1,45 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Player/Bag.h"
-#include "game/Treasure/TenSnatches.h"
+#include "game/Treasure/SnatchSeriesPopup.h"
 #include "game/Treasure/TreasureScene.h"
 #include "standin/Account.h"
 #include "tests/UiStand.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
     TestGame game;
-    game.open(STATE_DUOBAO).seconds(0.5);
-    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0);
-    EXPECT_FALSE(guided().find("duobao_hecheng_btn")) << "the guide does not lead to a button that would refuse";
+    game.open(TreasuresScreen).seconds(0.5);
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 0);
+    EXPECT_FALSE(guideTargets().find("duobao_hecheng_btn")) << "the guide does not lead to a button that would refuse";
     game.tap("mixBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("残卷不足")) << "the server is not even asked";
     EXPECT_EQ(game.timesSent("snatch", "synth"), 0);
 
-    const int energy = player().energy().now;
+    const int energy = player().energy().current;
     game.tap("volume2").seconds(1).tap("snatchBtn").seconds(5).tap("snatchBtn").seconds(5);
-    EXPECT_EQ(player().energy().now, energy - 2);
+    EXPECT_EQ(player().energy().current, energy - 2);
     EXPECT_EQ(game.account("snatches").toInt(), 1);
-    game.open(STATE_HUODONG).open(STATE_DUOBAO).seconds(0.5);
-    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 1) << "the first one always succeeds";
-    EXPECT_TRUE(guided().find("duobao_hecheng_btn"));
+    game.open(ContestsScreen).open(TreasuresScreen).seconds(0.5);
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 1) << "the first one always succeeds";
+    EXPECT_TRUE(guideTargets().find("duobao_hecheng_btn"));
 
     game.answer("snatch", "list", "#cut").tap("mixBtn").seconds(3);
-    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0) << "whenever the next list comes";
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 0) << "whenever the next list comes";
     EXPECT_TRUE(game.sees("识水诀") && game.sees("等级1")) << "the one that he has now";
 }
 
 TEST(Treasures, AnotherWindowShowsTheSameBookAndOnlyItsSquareTellsAboutIt) {
     TestGame game;
-    game.open(STATE_DUOBAO).seconds(0.5).tap("tab2").seconds(0.3);
-    const Thing book = treasures().of(Treasures::Outer).at(1).book;
+    game.open(TreasuresScreen).seconds(0.5).tap("tab2").seconds(0.3);
+    const Item book = bookVolumes().booksOf(BookVolumes::Outer).at(1).book;
     game.drag({500, 400}, {100, 400}).seconds(1);
     ASSERT_TRUE(game.sees(book.name()));
-    game.pilot.size(640, 1386);
+    game.pilot.resizeWindow(640, 1386);
     game.seconds(1).answered().seconds(1);
     EXPECT_TRUE(game.sees(book.name()));
-    const ScreenPoint middle = dynamic_cast<TreasureScene&>(*stage().scene()).ui["icon"].middle();
+    const ScreenPoint middle = dynamic_cast<TreasureScene&>(*scenes().currentScene()).ui["icon"].screenCenter();
     const auto tap = [&](float aside) {
         const Point at{middle.x + aside, middle.y};
         game.drag(at, at).seconds(0.3);
@@ -51,14 +51,14 @@ TEST(Treasures, AnotherWindowShowsTheSameBookAndOnlyItsSquareTellsAboutIt) {
 
 TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {
     TestGame game;
-    game.account("gold", 19).open(STATE_DUOBAO).seconds(0.5);
+    game.account("gold", 19).open(TreasuresScreen).seconds(0.5);
     game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("snatch", "use"), 0);
     game.account("gold", 20);
     player().setMoney({.gold = 20});
     game.tap("goldBtn").seconds(1);
     EXPECT_EQ(player().gold(), 0);
-    EXPECT_FALSE(treasures().truce.over());
+    EXPECT_FALSE(bookVolumes().truceEndsAt.hasPassed());
 
     game.account("gold", 20);
     player().setMoney({.gold = 20});
@@ -76,18 +76,18 @@ TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {
     EXPECT_EQ(game.timesSent("snatch", "snatch"), 0);
     game.tap("snatchBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_EQ(game.timesSent("snatch", "snatch"), 1);
-    EXPECT_FALSE(treasures().truce.over()) << "nobody was robbed";
+    EXPECT_FALSE(bookVolumes().truceEndsAt.hasPassed()) << "nobody was robbed";
 }
 
 TEST(Treasures, WhoLacksRoomAndEnergyHearsOfTheEnergyFirstOnlyForASingleOne) {
-    constexpr auto full = BAG_TYPE::daoju;
+    constexpr auto full = BagKind::Prop;
     TestGame game;
     const std::string wanderer = R"({"0": "", "1": [{"type": 2, "acc": "liu", "lv": 30, "name": "柳随风", "easyType": 3,
         "card": [{"resId": 107}]}], "2": [-2, 1, 60], "3": true, "4": [{"type": )" +
                                  std::to_string(int(full)) + R"(, "curCnt": 9, "cost": 50, "size": 5}]})";
-    game.answer("snatch", "sList", wanderer).open(STATE_BEIBAO).open(STATE_DUOBAO).seconds(0.5);
+    game.answer("snatch", "sList", wanderer).open(BagScreen).open(TreasuresScreen).seconds(0.5);
     game.tap("volume2").seconds(0.5).tap("snatchBtn").answered().seconds(0.5);
-    bag().room(full).places = 1;
+    bag().capacity(full).slotCount = 1;
     for (const auto& [button, room] : {std::pair("snatchBtn", false), {"tenBtn", true}}) {
         game.tap(button).answered().seconds(0.5);
         EXPECT_EQ(game.sees(tr("@kuozhankj")), room) << button;
@@ -100,16 +100,16 @@ TEST(Treasures, WhoeverPlaysHereTooLosesWhatIsTakenAndIsSafeDuringATruce) {
     constexpr int volume = 2160;
     TestGame game;  // for the tables
     Accounts players("standin/accounts");
-    const auto ask = [&](const char* who, const std::string& what, const std::vector<Value::Entry>& values = {}) {
-        return answerOf(players.of(who), what, Value::object(values));
+    const auto ask = [&](const char* who, const std::string& what, const std::vector<Json::Entry>& values = {}) {
+        return handleRequest(players.account(who), what, Json::object(values));
     };
     for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");
-    Account& owner = players.of("yunzhong");
+    Account& owner = players.account("yunzhong");
     ask("yunzhong", "snatch.list");
-    const long long held = owner.count(ITEM_TYPE::neigong_suipian, volume);
+    const long long held = owner.itemCount(ItemKind::InnerBookFragment, volume);
     ASSERT_GT(held, 0);
-    const Value target = Value::object({{"type", 1}, {"acc", "yunzhong"}, {"easyType", 5}});
-    players.of("gaoshan")["snatchTargets"] = Value::array({target});
+    const Json target = Json::object({{"type", 1}, {"acc", "yunzhong"}, {"easyType", 5}});
+    players.account("gaoshan")["snatchTargets"] = Json::array({target});
     const auto snatch = [&] {
         return ask("gaoshan", "snatch.snatch", {{"id", volume}, {"data", target}})["8"].toInt();
     };
@@ -118,27 +118,27 @@ TEST(Treasures, WhoeverPlaysHereTooLosesWhatIsTakenAndIsSafeDuringATruce) {
     EXPECT_EQ(snatch(), 3) << "the list is an old one";
     owner["truceUntil"] = 0;
     EXPECT_EQ(snatch(), 1);
-    EXPECT_EQ(owner.count(ITEM_TYPE::neigong_suipian, volume), held - 1);
+    EXPECT_EQ(owner.itemCount(ItemKind::InnerBookFragment, volume), held - 1);
     EXPECT_EQ(ask("yunzhong", "mail.mlist", {{"type", 1}})["mailList"][0]["paras"][0]["str"].toString(),
-              players.of("gaoshan")["name"].toString());
+              players.account("gaoshan")["name"].toString());
 }
 
 TEST(Treasures, WhoGetsNoAnswerSeesWhatHasComeOfIt) {
     TestGame game;
-    game.answer("snatch", "use", "#lost").answer("snatch", "snatch", "#lost").open(STATE_DUOBAO).seconds(0.5);
+    game.answer("snatch", "use", "#lost").answer("snatch", "snatch", "#lost").open(TreasuresScreen).seconds(0.5);
     game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(1);
     EXPECT_TRUE(game.sees("免战剩余"));
     game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tap("snatchBtn").answered().seconds(1);
     EXPECT_TRUE(game.sees("mixBtn"));
-    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 1);
+    EXPECT_EQ(bookVolumes().booksOf(BookVolumes::Inner).front().completeSets(), 1);
 }
 
 TEST(Treasures, TenTellWhatEachHasCost) {
     TestGame game;
     for (const int energy : {2, -2}) {
-        const Value reply = Value::parse(fmt::format(
+        const Json reply = Json::parse(fmt::format(
             R"({{"getIndex": 1, "rtnAry": [{{"coinAry": [{{"id": 2, "n": 300}}, {{"id": 4, "n": {}}}]}}]}})", energy));
-        game.show<Stand>().open<TenSnatches>({.reply = reply, .volume = 0});
+        game.show<Stand>().open<SnatchSeriesPopup>({.reply = reply, .volume = 0});
         game.seconds(1);
         EXPECT_TRUE(game.sees("银币 +300"));
         EXPECT_TRUE(game.sees("耐力：-2")) << energy;

@@ -2,28 +2,28 @@
 #include "engine/ScrollView.h"
 #include "net/requests/Bag.h"
 #include "tests/UiStand.h"
-#include "ui/Ask.h"
-#include "ui/CountBox.h"
+#include "ui/CountPopup.h"
 #include "ui/CountStepper.h"
-#include "ui/Offer.h"
+#include "ui/GoldOffer.h"
 #include "ui/Overlay.h"
-#include "ui/Paying.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Spending.h"
 
 namespace {
 
 // What came of a box in which this was pressed.
-std::string answer(Ask::CloseButton close, const std::string& press, int answers = 3) {
+std::string answer(QuestionPopup::CloseButton close, const std::string& press, int answers = 3) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     std::string given;
-    Ask::Options options{.text = "which way?", .close = close};
+    QuestionPopup::Options options{.text = "which way?", .closeButton = close};
     for (const char* way : {"left", "middle", "right"})
         if (answers-- > 0) options.answers.push_back({way, [&given, way] { given += way; }});
-    screen.open<Ask>(options).onClosed([&] { given += " closed"; });
+    screen.open<QuestionPopup>(options).onClosed([&] { given += " closed"; });
     if (press == "back")
         game.back();
     else if (press == "enter")
-        stage().key(Key::Enter);
+        scenes().dispatchKey(KeyPtr::Enter);
     else
         game.tap(press);
     game.gone("which way?");
@@ -33,15 +33,15 @@ std::string answer(Ask::CloseButton close, const std::string& press, int answers
 }  // namespace
 
 TEST(UiAsk, EachWayOutGivesItsAnswer) {
-    using enum Ask::CloseButton;
+    using enum QuestionPopup::CloseButton;
     EXPECT_EQ(answer(None, "left"), "left closed");
     EXPECT_EQ(answer(None, "middle"), "middle closed");
     EXPECT_EQ(answer(None, "right"), "right closed");
     EXPECT_EQ(answer(None, "enter"), "right closed");
     EXPECT_EQ(answer(None, "back"), "left closed");
-    EXPECT_EQ(answer(LikeFirst, "closeBtn"), "left closed");
-    EXPECT_EQ(answer(Plain, "closeBtn"), " closed");
-    EXPECT_EQ(answer(Plain, "back"), " closed");
+    EXPECT_EQ(answer(GivesFirstAnswer, "closeBtn"), "left closed");
+    EXPECT_EQ(answer(OnlyCloses, "closeBtn"), " closed");
+    EXPECT_EQ(answer(OnlyCloses, "back"), " closed");
     EXPECT_EQ(answer(None, "back", 1), "left closed");
     EXPECT_EQ(answer(None, "确定", 0), " closed");
 }
@@ -49,8 +49,8 @@ TEST(UiAsk, EachWayOutGivesItsAnswer) {
 TEST(Popup, IsFaintInTheFirstPictureAfterTheTouchThatOpensIt) {
     TestGame game;
     Stand& screen = game.show<Stand>();
-    Ask* popup = nullptr;
-    app().frame([&] { popup = &screen.open<Ask>({.text = "which way?"}); });
+    QuestionPopup* popup = nullptr;
+    app().runFrame([&] { popup = &screen.open<QuestionPopup>({.text = "which way?"}); });
     float opacity = popup->panel().opacity();
     EXPECT_LT(opacity, 128);
     for (int i = 0; i < 10; ++i) {
@@ -64,30 +64,32 @@ TEST(Popup, IsFaintInTheFirstPictureAfterTheTouchThatOpensIt) {
 TEST(UiAsk, WhatLedToTheQuestionIsHeldUntilItsYesIsAnswered) {
     TestGame game;
     Stand& screen = game.show<Stand>();
-    Button& sale = screen.add(std::make_unique<Button>("", "sell", Size{200, 80}), {.at = Point{320, 200}});
+    Button& sale = screen.addChild(std::make_unique<Button>("", "sell", Size{200, 80}), {.offset = Point{320, 200}});
     screen.onTap(sale, [&] {
-        send(screen, request::itemList, {}, {.then = [&](const Value&) {
-                 screen.open<Ask>({.text = "sure?", .yes = [&] { send(screen, request::sellItems); }});
-             }});
+        send(
+            screen, request::propList, {}, {.then = [&](const Json&) {
+                screen.open<QuestionPopup>({.text = "sure?", .onConfirmed = [&] { send(screen, request::sellItems); }});
+            }});
     });
     game.answer("packet", "list", R"({"0": ""})").answer("packet", "sell", "#delay 0.3\n{\"0\": \"\", \"2\": 5}");
     game.tap("sell").answered().seconds(0.5).tap("确定").frames(3);
     game.gone("sure?");
-    EXPECT_FALSE(sale.takesTouches());
+    EXPECT_FALSE(sale.acceptsTouches());
     game.answered().frames(2);
-    EXPECT_TRUE(sale.takesTouches());
+    EXPECT_TRUE(sale.acceptsTouches());
 }
 
 TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
     TestGame game;
     int asked = 0;
-    Ask& box = game.show<Stand>().open<Ask>({.text = "sure?", .answers = {{"no"}, {"yes", [&] { ++asked; }, false}}});
+    QuestionPopup& box = game.show<Stand>().open<QuestionPopup>(
+        {.text = "sure?", .answers = {{"no"}, {"yes", [&] { ++asked; }, false}}});
     game.tap("yes").seconds(0.5).tap("yes");
     EXPECT_EQ(asked, 2);
     {
-        const Hold waiting = box.ui.get<Button>("answer3").hold();  // for the server
+        const InputBlock waiting = box.ui.get<Button>("answer3").blockInput();  // for the server
         game.seconds(0.5);
-        stage().key(Key::Enter);
+        scenes().dispatchKey(KeyPtr::Enter);
         EXPECT_EQ(asked, 2);
     }
     box.close();
@@ -100,11 +102,11 @@ TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
 TEST(UiAsk, AQuestionAboutAnOfferIsGoneOnceThatIsAnother) {
     TestGame game;
     Stand& screen = game.show<Stand>();
-    screen.open<Ask>({.text = "another try?", .yes = [] {}});
-    screen.open<CountBox>({.text = "how many?", .most = 3, .done = [](int) {}});
-    screen.open<Ask>({.text = "this way?", .answers = {{"no, that one", [] {}}, {"yes", [] {}}}});
-    screen.open<Ask>({.text = "so it went"});
-    post(offersChanged);
+    screen.open<QuestionPopup>({.text = "another try?", .onConfirmed = [] {}});
+    screen.open<CountPopup>({.text = "how many?", .maxCount = 3, .onConfirmed = [](int) {}});
+    screen.open<QuestionPopup>({.text = "this way?", .answers = {{"no, that one", [] {}}, {"yes", [] {}}}});
+    screen.open<QuestionPopup>({.text = "so it went"});
+    postNotice(offersChangedNotice);
     game.seconds(0.5);
     for (const auto& [text, stays] :
          {std::pair("another try?", false), {"how many?", false}, {"this way?", true}, {"so it went", true}})
@@ -118,13 +120,13 @@ TEST(UiOffer, NothingIsSoldThatCannotBeUsed) {
     player().setMoney({.gold = 20});
     int left = 0, bought = 0;
     const auto sell = [&] {
-        offer(screen, {.text = "another dig?",
-                       .cost = 20,
-                       .needs =
-                           [&] {
-                               return mayPay({Currency::Gold, left > 0 ? 0 : 999}, "no digs left");
-                           },
-                       .buy = [&] { ++bought; }});
+        confirmPurchase(screen, {.text = "another dig?",
+                                 .goldPrice = 20,
+                                 .requirement =
+                                     [&] {
+                                         return checkAffordable({Currency::Gold, left > 0 ? 0 : 999}, "no digs left");
+                                     },
+                                 .onAccepted = [&] { ++bought; }});
         game.seconds(0.5);
     };
     sell();
@@ -144,9 +146,9 @@ TEST(UiPopup, EnterPressesTheOneButtonThatAnswers) {
     for (const auto& [layout, button] : {std::pair("start/notices", "btn_know"), {"public/bought", "confirmBtn"}}) {
         TestGame game;
         int answered = 0;
-        auto& box = game.show<Stand>().add(std::make_unique<Popup>(Popup::Frame{.layout = layout}));
-        box.ui.get<Button>(button).setTap([&] { ++answered; });
-        stage().key(Key::Enter);
+        auto& box = game.show<Stand>().addChild(std::make_unique<Popup>(Popup::PanelOptions{.layout = layout}));
+        box.ui.get<Button>(button).setTapHandler([&] { ++answered; });
+        scenes().dispatchKey(KeyPtr::Enter);
         EXPECT_EQ(answered, 1) << layout;
     }
 }
@@ -155,24 +157,24 @@ TEST(UiAsk, ALongTextFits) {
     TestGame game;
     std::string text;
     for (int i = 0; i < 12; ++i) text += "服务器将于今夜子时维护，请少侠提前下线歇息。";
-    Ask& box = game.show<Stand>().open<Ask>({.text = text});
-    const float low = box.ui["answer3"].onScreen({0, box.ui["answer3"].size().height}).y;
-    for (const auto& line : box.ui["textNode"].children().front()->children()) EXPECT_GT(line->onScreen({}).y, low);
+    QuestionPopup& box = game.show<Stand>().open<QuestionPopup>({.text = text});
+    const float low = box.ui["answer3"].toScreen({0, box.ui["answer3"].size().height}).y;
+    for (const auto& line : box.ui["textNode"].children().front()->children()) EXPECT_GT(line->toScreen({}).y, low);
 }
 
 TEST(UiAsk, ATextLongerThanTheScreenIsScrolled) {
     TestGame game;
     std::string text;
     for (int i = 1; i <= 60; ++i) text += fmt::format("第{}条\n", i);
-    Ask& box = game.show<Stand>().open<Ask>({.text = text + "完"});
+    QuestionPopup& box = game.show<Stand>().open<QuestionPopup>({.text = text + "完"});
     EXPECT_LT(box.panel().size().height, box.size().height);
     const Node& place = box.ui["textNode"];
     const auto& scroll = dynamic_cast<const ScrollView&>(*place.children().front());
     const Node& last = *scroll.content().children().front()->children().back();
-    EXPECT_LT(last.onScreen({}).y, place.onScreen({}).y);
-    stage().key(Key::End);
+    EXPECT_LT(last.toScreen({}).y, place.toScreen({}).y);
+    scenes().dispatchKey(KeyPtr::End);
     game.seconds(2);
-    EXPECT_GE(last.onScreen({}).y, place.onScreen({}).y);
+    EXPECT_GE(last.toScreen({}).y, place.toScreen({}).y);
     game.tap("确定").gone("完");
 }
 
@@ -185,9 +187,9 @@ TEST(UiPopup, SaysNothingToAScreenThatIsGone) {
     TestGame game;
     int told = 0;
     Under& under = game.show<Stand>().open<Under>();
-    under.open<Ask>({.text = "first", .yes = [&] { ++told; }});
+    under.open<QuestionPopup>({.text = "first", .onConfirmed = [&] { ++told; }});
     game.tap("确定").gone("first");
-    under.open<Ask>({.text = "second", .yes = [&] { ++told; }});
+    under.open<QuestionPopup>({.text = "second", .onConfirmed = [&] { ++told; }});
     under.close();
     game.tap("确定").gone("second");
     EXPECT_EQ(told, 1);
@@ -196,22 +198,22 @@ TEST(UiPopup, SaysNothingToAScreenThatIsGone) {
 // A new screen may be taller than the one that is still there while it is made.
 TEST(UiPopup, CoversAScreenOfAnotherShape) {
     struct Greeting : Stand {
-        Greeting() : box(open<Ask>({.text = "welcome"})) {
+        Greeting() : box(open<QuestionPopup>({.text = "welcome"})) {
             onTap(label("above", {320, 1340}), [this] { ++taps; });
         }
-        Ask& box;
+        QuestionPopup& box;
         int taps = 0;
     };
     TestGame game;
     game.show<Stand>();
-    alert("farewell");
-    app().resize(640, 1386);
+    showAlert("farewell");
+    app().resizeWindow(640, 1386);
     const Greeting& screen = game.show<Greeting>();
     game.tap("确定").gone("farewell").seconds(0.5);
     EXPECT_THROW(game.tap("above"), Pilot::Failure);
     EXPECT_EQ(screen.taps, 0);
-    EXPECT_EQ(screen.box.panel().middle(), screen.middle());
-    EXPECT_EQ(overlay().middle(), screen.middle());
+    EXPECT_EQ(screen.box.panel().screenCenter(), screen.screenCenter());
+    EXPECT_EQ(overlay().screenCenter(), screen.screenCenter());
 }
 
 TEST(UiCountStepper, KeepsWithinItsLimit) {
@@ -231,8 +233,8 @@ TEST(UiCountStepper, KeepsWithinItsLimit) {
     for (const auto& [most, pressed, count] : cases) {
         TestGame game;
         int used = 0;
-        game.show<Stand>().open<CountBox>(
-            {.title = "use", .text = "pills", .most = most, .done = [&](int n) { used = n; }});
+        game.show<Stand>().open<CountPopup>(
+            {.title = "use", .text = "pills", .maxCount = most, .onConfirmed = [&](int n) { used = n; }});
         for (const char* button : pressed) game.tap(button);
         game.tap("confirmBtn").gone("pills");
         EXPECT_EQ(used, count) << most << " " << pressed.size();
@@ -248,8 +250,8 @@ TEST(UiCountStepper, TakesAWrittenNumber) {
     for (const auto& c : cases) {
         TestGame game;
         int used = 0;
-        game.show<Stand>().open<CountBox>(
-            {.title = "use", .text = "pills", .most = 25, .done = [&](int n) { used = n; }});
+        game.show<Stand>().open<CountPopup>(
+            {.title = "use", .text = "pills", .maxCount = 25, .onConfirmed = [&](int n) { used = n; }});
         game.tap("count").type("1").type("2").tap("minus10");  // what is written next begins anew
         game.tap("count");
         for (const char* letter = c.written; *letter; ++letter) game.type(std::string(1, *letter));
@@ -261,23 +263,25 @@ TEST(UiCountStepper, TakesAWrittenNumber) {
 
 TEST(UiCountStepper, WithNothingToChooseThereIsNothingToConfirm) {
     TestGame game;
-    CountBox& box = game.show<Stand>().open<CountBox>(
-        {.title = "use", .text = "pills", .most = 0, .full = "sold out", .done = [](int) { FAIL(); }});
+    CountPopup& box = game.show<Stand>().open<CountPopup>(
+        {.title = "use", .text = "pills", .maxCount = 0, .maxReachedMessage = "sold out", .onConfirmed = [](int) {
+             FAIL();
+         }});
     game.tap("plus1").frames(1);
     EXPECT_TRUE(game.sees("sold out"));
-    EXPECT_FALSE(box.ui.get<Button>("confirmBtn").enabled());
+    EXPECT_FALSE(box.ui.get<Button>("confirmBtn").isEnabled());
 }
 
 TEST(UiCountStepper, GoesOnWhileItIsHeld) {
     TestGame game;
-    CountBox& box =
-        game.show<Stand>().open<CountBox>({.title = "use", .text = "pills", .most = 500, .done = [](int) {}});
+    CountPopup& box = game.show<Stand>().open<CountPopup>(
+        {.title = "use", .text = "pills", .maxCount = 500, .onConfirmed = [](int) {}});
     const auto& stepper = box.ui.get<CountStepper>("stepper");
     game.seconds(0.3);
-    const ScreenPoint plus{420, stepper.middle().y};
-    stage().touch(Touch::Phase::Began, plus);
+    const ScreenPoint plus{420, stepper.screenCenter().y};
+    scenes().dispatchTouch(Touch::Phase::Began, plus);
     game.seconds(2);
-    stage().touch(Touch::Phase::Ended, plus);
+    scenes().dispatchTouch(Touch::Phase::Ended, plus);
     const int count = stepper.count();
     EXPECT_GT(count, 8);
     game.seconds(1);

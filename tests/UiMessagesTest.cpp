@@ -1,23 +1,23 @@
 #include "engine/Effect.h"
 #include "tests/UiStand.h"
-#include "ui/Ask.h"
-#include "ui/Cover.h"
+#include "ui/InputBlocking.h"
+#include "ui/NetworkFeedback.h"
 #include "ui/Overlay.h"
+#include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
-#include "ui/WaitFace.h"
 
 namespace {
 
 Rect areaOf(const std::string& text) {
     Rect area;
     const std::function<void(Node&)> look = [&](Node& node) {
-        if (node.words() == text) {
-            const ScreenPoint low = node.parent()->onScreen({});
+        if (node.displayedText() == text) {
+            const ScreenPoint low = node.parent()->toScreen({});
             area = {low.x, low.y, node.parent()->size().width, node.parent()->size().height};
         }
         for (const auto& child : node.children()) look(*child);
     };
-    look(*stage().scene());
+    look(*scenes().currentScene());
     return area;
 }
 
@@ -27,7 +27,7 @@ TEST(UiMessages, DoNotHideEachOther) {
     TestGame game;
     game.show<Stand>();
     const std::string texts[] = {"one", std::string(120, 'o') + " is too long for a line", "two"};
-    for (const std::string& text : texts) toast(text);
+    for (const std::string& text : texts) showToast(text);
     game.seconds(1);
     for (const std::string& a : texts) {
         EXPECT_GT(areaOf(a).height, 0) << a;
@@ -47,7 +47,7 @@ TEST(UiMessages, HideNothingThatIsToBeRead) {
     Stand& screen = game.show<Stand>();
     for (float y = 20; y < screen.size().height; y += 40)
         if (y <= below || y >= above) screen.label(fmt::format("line {}", y), {320, y});
-    toast("saved");
+    showToast("saved");
     game.seconds(1);
     const Rect area = areaOf("saved");
     EXPECT_GT(area.y, below + 10);
@@ -61,7 +61,7 @@ TEST(UiMessages, HideNothingThatIsToBeRead) {
         << "it makes way";
 
     const std::string endless(4000, 'o');
-    toast(endless);
+    showToast(endless);
     game.seconds(1);
     const Rect all = areaOf(endless);
     EXPECT_GE(all.y, 0);
@@ -72,9 +72,9 @@ TEST(UiMessages, OfWhatHasNoWordsSayNothing) {
     TestGame game;
     game.show<Stand>();
     const std::size_t before = overlay().children().size();
-    insist({.why = Refusal::Refused, .code = 10000});
+    showRequestError({.kind = RequestError::Rejected, .errorCode = 10000});
     EXPECT_EQ(overlay().children().size(), before);
-    insist({.why = Refusal::Refused, .text = "没有这样的东西"});
+    showRequestError({.kind = RequestError::Rejected, .message = "没有这样的东西"});
     EXPECT_EQ(overlay().children().size(), before + 1);
 }
 
@@ -82,16 +82,16 @@ TEST(UiMessages, OutliveTheirScreen) {
     const struct {
         const char* how;
         void (*change)();
-    } changes[] = {{"replaced", [] { stage().replace(std::make_unique<Stand>()); }},
-                   {"covered", [] { stage().push(*stage().scene(), std::make_unique<Stand>()); }},
-                   {"left", [] { stage().pop(stage().scene()); }}};
+    } changes[] = {{"replaced", [] { scenes().replace(std::make_unique<Stand>()); }},
+                   {"covered", [] { scenes().push(*scenes().currentScene(), std::make_unique<Stand>()); }},
+                   {"left", [] { scenes().pop(scenes().currentScene()); }}};
     for (const auto& [how, change] : changes) {
         TestGame game;
         game.show<Stand>();
-        stage().push(*stage().scene(), std::make_unique<Stand>());
+        scenes().push(*scenes().currentScene(), std::make_unique<Stand>());
         game.frames(1);
-        toast("saved");
-        alert("read this");
+        showToast("saved");
+        showAlert("read this");
         change();
         game.seconds(0.5);
         EXPECT_TRUE(game.sees("saved")) << how;
@@ -104,43 +104,44 @@ TEST(UiMessages, OutliveTheirScreen) {
 TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
     TestGame game;
     game.show<Stand>();
-    WaitFace face([] {});
+    NetworkFeedback face([] {});
     const auto spins = [&] { return game.sees("spinner"); };
 
-    auto one = face.wait();
-    EXPECT_TRUE(stage().covered());
+    auto one = face.showWaiting();
+    EXPECT_TRUE(scenes().isScreenInputBlocked());
     game.seconds(1.4);
     EXPECT_FALSE(spins());
     one.reset();
     game.seconds(1);
-    EXPECT_FALSE(spins() || stage().covered());
+    EXPECT_FALSE(spins() || scenes().isScreenInputBlocked());
 
-    one = face.wait();
+    one = face.showWaiting();
     game.seconds(1.6);
     EXPECT_TRUE(spins());
     game.show<Stand>();  // the answer may come on another screen
-    EXPECT_TRUE(spins() && stage().covered());
+    EXPECT_TRUE(spins() && scenes().isScreenInputBlocked());
     one.reset();
     game.frames(1);
-    EXPECT_FALSE(spins() || stage().covered());
+    EXPECT_FALSE(spins() || scenes().isScreenInputBlocked());
 
-    one = face.wait();
+    one = face.showWaiting();
     game.seconds(15);
-    auto other = face.wait();
+    auto other = face.showWaiting();
     game.seconds(6);
     EXPECT_TRUE(game.sees("仍在等待"));
-    EXPECT_TRUE(spins() && stage().covered());
+    EXPECT_TRUE(spins() && scenes().isScreenInputBlocked());
     other.reset();
     game.frames(1);
-    EXPECT_FALSE(spins() || stage().covered()) << "one that gets no answer holds up no other";
+    EXPECT_FALSE(spins() || scenes().isScreenInputBlocked()) << "one that gets no answer holds up no other";
 
-    auto& button = game.show<Stand>().make<Button>("", "进入江湖", Size{200, 60});
+    auto& button = game.show<Stand>().makeChild<Button>("", "进入江湖", Size{200, 60});
     button.setPosition({300, 300});
-    const Hold asked = button.hold();
+    const InputBlock asked = button.blockInput();
     const auto saysSo = [&] {
         game.seconds(6);
         EXPECT_FALSE(game.sees("仍在等待"));
-        for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended}) stage().touch(phase, button.middle());
+        for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended})
+            scenes().dispatchTouch(phase, button.screenCenter());
         game.seconds(1);
         return game.sees("仍在等待");
     };
@@ -153,17 +154,17 @@ TEST(UiWaiting, TheEndOfASessionIsSaidOnce) {
     TestGame game;
     game.show<Stand>();
     int starts = 0;
-    WaitFace face([&] { ++starts; });
-    face.sessionOver("log in again");
-    face.sessionOver("log in again");
+    NetworkFeedback face([&] { ++starts; });
+    face.showSessionEnded("log in again");
+    face.showSessionEnded("log in again");
     game.tap("确定").gone("log in again");
     EXPECT_EQ(starts, 1);
-    face.sessionOver("and again");
+    face.showSessionEnded("and again");
     game.tap("确定");
     EXPECT_EQ(starts, 2);
-    face.sessionOver("once more");
+    face.showSessionEnded("once more");
     game.show<Stand>();  // another screen came over it, unread
-    face.sessionOver("and at last");
+    face.showSessionEnded("and at last");
     game.tap("确定");
     EXPECT_EQ(starts, 3);
 }
@@ -171,20 +172,20 @@ TEST(UiWaiting, TheEndOfASessionIsSaidOnce) {
 TEST(UiCover, EndsWithWhateverComesFirst) {
     TestGame game;
     game.show<Stand>();
-    Hold held = cover(5);
-    EXPECT_TRUE(stage().covered());
+    InputBlock held = blockScreenInput(5);
+    EXPECT_TRUE(scenes().isScreenInputBlocked());
     held.reset();
-    EXPECT_FALSE(stage().covered());
+    EXPECT_FALSE(scenes().isScreenInputBlocked());
 
-    held = cover(5);
+    held = blockScreenInput(5);
     game.seconds(4.9);
-    EXPECT_TRUE(stage().covered());
+    EXPECT_TRUE(scenes().isScreenInputBlocked());
     game.seconds(0.2);
-    EXPECT_FALSE(stage().covered());
+    EXPECT_FALSE(scenes().isScreenInputBlocked());
 
-    held = cover(5, "landed");
-    post("landed");
-    EXPECT_FALSE(stage().covered());
+    held = blockScreenInput(5, "landed");
+    postNotice("landed");
+    EXPECT_FALSE(scenes().isScreenInputBlocked());
 }
 
 TEST(UiCover, ASpotlightLeavesOnlyItsHolesFree) {
@@ -193,14 +194,14 @@ TEST(UiCover, ASpotlightLeavesOnlyItsHolesFree) {
     int free = 0, masked = 0;
     screen.onTap(screen.label("free", {100, 300}), [&] { ++free; });
     screen.onTap(screen.label("masked", {100, 400}), [&] { ++masked; });
-    Spotlight& mask = screen.make<Spotlight>(std::vector<Ref<Node>>{screen.ui["free"]});
+    Spotlight& mask = screen.makeChild<Spotlight>(std::vector<WeakRef<Node>>{screen.ui["free"]});
     game.tap("free");
     EXPECT_THROW(game.tap("masked"), Pilot::Failure);
-    EXPECT_TRUE(stage().key(Key::Back)) << "keys are kept from the screen, too";
+    EXPECT_TRUE(scenes().dispatchKey(KeyPtr::Back)) << "keys are kept from the screen, too";
 
     screen.ui["free"].setPosition({500, 700});  // the hole goes with it
     game.seconds(0.2).tap("free");
-    mask.remove();
+    mask.destroy();
     game.tap("masked");
     EXPECT_EQ(free, 2);
     EXPECT_EQ(masked, 1);
@@ -210,9 +211,9 @@ TEST(UiCover, ASpotlightLeavesOnlyItsHolesFree) {
 TEST(UiCover, FillsTheOpenScreenAfterAResize) {
     TestGame game;
     Stand& screen = game.show<Stand>();
-    app().resize(640, 1386);
-    const Spotlight& mask = screen.make<Spotlight>(std::vector<Ref<Node>>{});
-    const Effect& effect = screen.make<Effect>("rain");
+    app().resizeWindow(640, 1386);
+    const Spotlight& mask = screen.makeChild<Spotlight>(std::vector<WeakRef<Node>>{});
+    const Effect& effect = screen.makeChild<Effect>("rain");
     EXPECT_EQ(mask.size(), screen.size());
     EXPECT_EQ(effect.size(), screen.size());
 }

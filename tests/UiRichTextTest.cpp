@@ -6,15 +6,15 @@
 namespace {
 
 // One line a piece: what it says, and how.
-std::string told(const Words& words) {
+std::string told(const RichString& words) {
     std::string all;
-    for (const Piece& piece : words.pieces) {
+    for (const TextRun& piece : words.runs) {
         all += "[" + (piece.text == "\n" ? "br" : piece.text);
         if (const auto ink = piece.color)
-            all += fmt::format(" #{:02x}{:02x}{:02x}", ink->dark.r, ink->dark.g, ink->dark.b);
-        if (piece.size > 0) all += fmt::format(" {}", piece.size);
-        if (!piece.link.empty()) all += " -> " + piece.link;
-        if (!piece.picture.empty()) all += "pic " + piece.picture;
+            all += fmt::format(" #{:02x}{:02x}{:02x}", ink->onDark.r, ink->onDark.g, ink->onDark.b);
+        if (piece.fontSize > 0) all += fmt::format(" {}", piece.fontSize);
+        if (!piece.linkAddress.empty()) all += " -> " + piece.linkAddress;
+        if (!piece.pictureName.empty()) all += "pic " + piece.pictureName;
         all += "]";
     }
     return all;
@@ -31,15 +31,15 @@ std::string withoutSpaces(std::string text) {
 TEST(UiRichText, WhatEmptiesAndFillsAgainKeepsItsRoomInTheRow) {
     TestGame game;
     Ui row;
-    game.show<Stand>().add(loadLayout("public/ranking_row", row));
-    const auto tell = [&](const char* facts) { row.get<RichText>("factsLabel").setWords({facts}); };
-    row.text("nameLabel", "张三");
+    game.show<Stand>().addChild(loadLayout("public/ranking_row", row));
+    const auto tell = [&](const char* facts) { row.get<RichText>("factsLabel").setText({facts}); };
+    row.setText("nameLabel", "张三");
     tell("伤害");
-    const float name = row["nameLabel"].onScreen({}).y;
+    const float name = row["nameLabel"].toScreen({}).y;
     tell("");
     tell("伤害");
-    EXPECT_EQ(row["nameLabel"].onScreen({}).y, name);
-    EXPECT_GE(name, row["factsLabel"].onScreen({0, row["factsLabel"].size().height}).y) << "nothing covers it";
+    EXPECT_EQ(row["nameLabel"].toScreen({}).y, name);
+    EXPECT_GE(name, row["factsLabel"].toScreen({0, row["factsLabel"].size().height}).y) << "nothing covers it";
 }
 
 TEST(UiMarkup, Reads) {
@@ -60,45 +60,47 @@ TEST(UiMarkup, Reads) {
         {"a < b", "[a < b]"},
         {"", ""},
     };
-    for (const auto& [text, pieces] : cases) EXPECT_EQ(told(markup(text)), pieces) << text;
+    for (const auto& [text, pieces] : cases) EXPECT_EQ(told(parseMarkup(text)), pieces) << text;
 }
 
 TEST(UiMarkup, WhatPlayersWriteIsNoMarkup) {
     for (const std::string name : {"柳/随风", "</font><a href=\"x\">", "#60;b#8260;", "a > b", "#v1#", "%s"})
-        EXPECT_EQ(told(markup("<font size=\"20\">" + escaped(name) + "</font>!")), "[" + name + " 20][!]");
+        EXPECT_EQ(told(parseMarkup("<font size=\"20\">" + escapeMarkup(name) + "</font>!")), "[" + name + " 20][!]");
 }
 
 TEST(UiRichText, WrapsWithinItsWidth) {
     TestGame game;
-    const Words words{"昨夜三更，",
-                      {"云中客", rgb(0xff0000), 30},
-                      "独上华山, and then he won twelve fights in a row。",
-                      Piece::image("coin/gold"),
-                      "500"};
-    const RichText line(words, {.size = 20});
+    const RichString words{"昨夜三更，",
+                           {"云中客", rgb(0xff0000), 30},
+                           "独上华山, and then he won twelve fights in a row。",
+                           TextRun::image("coin/gold"),
+                           "500"};
+    const RichText line(words, {.fontSize = 20});
     for (const float width : {400.f, 200.f, 90.f, 5.f}) {
-        const RichText text(words, {.size = 20, .width = width});
+        const RichText text(words, {.fontSize = 20, .boxWidth = width});
         EXPECT_EQ(text.size().width, width);
         EXPECT_GT(text.size().height, line.size().height * 1.5f);
         std::string shown;
         for (const auto& child : text.children()) {
-            shown += child->words();
-            const bool alone = utf8::count(child->words()) <= 1;  // a character or picture that is too wide
-            EXPECT_TRUE(child->box().x + child->size().width <= width + 1 || alone) << child->words();
-            EXPECT_GE(child->box().y, -1);
-            EXPECT_LE(child->box().y + child->size().height, text.size().height + 1);
+            shown += child->displayedText();
+            const bool alone =
+                utf8::characterCount(child->displayedText()) <= 1;  // a character or picture that is too wide
+            EXPECT_TRUE(child->boundsInParent().x + child->size().width <= width + 1 || alone)
+                << child->displayedText();
+            EXPECT_GE(child->boundsInParent().y, -1);
+            EXPECT_LE(child->boundsInParent().y + child->size().height, text.size().height + 1);
         }
-        EXPECT_EQ(withoutSpaces(shown), withoutSpaces(words.plain()));
+        EXPECT_EQ(withoutSpaces(shown), withoutSpaces(words.plainText()));
     }
 }
 
 TEST(UiRichText, CentredLinesAreAboutEquallyLong) {
     TestGame game;
     const RichText text("官铸银币，强化装备、研习武学处处少不了它。",
-                        {.size = 20, .width = 400, .align = Align::Center});
+                        {.fontSize = 20, .boxWidth = 400, .align = Align::Center});
     const auto& lines = text.children();
     ASSERT_EQ(lines.size(), 2u);
-    EXPECT_EQ(lines[0]->words(), "官铸银币，强化装备、");
+    EXPECT_EQ(lines[0]->displayedText(), "官铸银币，强化装备、");
 }
 
 TEST(UiRichText, NoCharacterStandsAloneOnTheLastLine) {
@@ -106,15 +108,15 @@ TEST(UiRichText, NoCharacterStandsAloneOnTheLastLine) {
     for (const auto& [words, width, last] :
          {std::tuple("每周一份厚礼，犒劳为帮派出力的兄弟。", 330.f, "的兄弟。"),
           std::tuple("有一块落在影月楼手里，天下便少一分太平。", 370.f, "天下便少一分太平。")}) {
-        const RichText text(words, {.size = 20, .width = width});
+        const RichText text(words, {.fontSize = 20, .boxWidth = width});
         ASSERT_EQ(text.children().size(), 2u) << words;
-        EXPECT_EQ(text.children()[1]->words(), last);
+        EXPECT_EQ(text.children()[1]->displayedText(), last);
     }
 }
 
 TEST(UiRichText, ACoinStaysWithItsNumber) {
     TestGame game;
-    const RichText text({"he gets ", Piece::image("coin/gold"), "500"}, {.size = 20, .width = 120});
+    const RichText text({"he gets ", TextRun::image("coin/gold"), "500"}, {.fontSize = 20, .boxWidth = 120});
     const auto& parts = text.children();
     ASSERT_EQ(parts.size(), 3u);
     EXPECT_LT(parts[1]->position().y, parts[0]->position().y);
@@ -123,11 +125,11 @@ TEST(UiRichText, ACoinStaysWithItsNumber) {
 
 TEST(UiRichText, LinksCanBeTouched) {
     TestGame game;
-    auto& text = game.show<Stand>().add(
-        std::make_unique<RichText>(markup(R"(see <a href="http://x.cn/a/b">the news</a> today)")),
-        {.from = Point{0.5f, 0.5f}});
+    auto& text = game.show<Stand>().addChild(
+        std::make_unique<RichText>(parseMarkup(R"(see <a href="http://x.cn/a/b">the news</a> today)")),
+        {.parentShare = Point{0.5f, 0.5f}});
     std::string opened;
-    text.onLink([&](const std::string& address) { opened = address; });
+    text.onLinkTap([&](const std::string& address) { opened = address; });
     game.tap("the news");
     EXPECT_EQ(opened, "http://x.cn/a/b");
 }

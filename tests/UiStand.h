@@ -12,7 +12,7 @@ struct Stand : Scene, Screen {
     using Screen::tabs;
 
     Text& label(const std::string& name, Point at = {320, 480}) {
-        Text& text = make<Text>(name);
+        Text& text = makeChild<Text>(name);
         text.setName(name);
         text.setPosition(at);
         ui.add(name, text);
@@ -28,7 +28,7 @@ inline bool isGrey(std::string_view name) {
             if (const Node* found = find(*child)) return found;
         return nullptr;
     };
-    const Node* found = find(*stage().scene());
+    const Node* found = find(*scenes().currentScene());
     EXPECT_TRUE(found) << name;
-    return found && found->grey();
+    return found && found->isGreyscale();
 }

@@ -11,17 +11,17 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
-#include "engine/SignedList.h"
+#include "engine/SignedManifest.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
-#include "start/NoticeBoard.h"
+#include "start/LaunchNewsPopup.h"
 #include "start/Updates.h"
 #include "tests/StartTest.h"
 #include "tests/UiStand.h"
 
-using enum GAME_STATE;
+using enum ScreenId;
 namespace fs = std::filesystem;
 
 // What an update brings and how it can fail.
@@ -41,14 +41,14 @@ protected:
         return path;
     }
     void offer(int number, std::uintmax_t size) {
-        servers.onRequest([=](const Standin::Request& request) -> std::optional<std::string> {
+        servers.setRequestHandler([=](const StandinServers::Request& request) -> std::optional<std::string> {
             const bool old = request.values["ac"].toString() == "dwurl" && request.values["version"].toInt() < number;
             if (!old) return {};
             return fmt::format(R"({{"st": 1, "url": "http://cdn/files/update.zip", "vn": {}, "pkgsize": {}}})", number,
                                size);
         });
     }
-    static std::string tip() { return table("data_tips_tips").one()["tips"].toString(); }
+    static std::string tip() { return table("data_tips_tips").onlyRow()["tips"].toString(); }
 };
 
 TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
@@ -63,7 +63,7 @@ TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
     until("btn_know");  // it has asked again, and goes on
     EXPECT_FALSE(game->sees("更新成功")) << "it would lie over the news";
     EXPECT_EQ(tip(), "新的");
-    EXPECT_EQ(connection().version, 5300);
+    EXPECT_EQ(connection().clientVersion, 5300);
     EXPECT_EQ(count("version.php", "dwsuf"), 1);
 
     // The next one tells only what has changed since, and not how large it is.
@@ -76,25 +76,25 @@ TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
     game->tap("立即更新");
     until("btn_know");
     EXPECT_EQ(tip(), "新的");
-    EXPECT_EQ(table("a").one()["id"].toInt(), 2);
+    EXPECT_EQ(table("a").onlyRow()["id"].toInt(), 2);
 
     launch();
     until("btn_know");
-    EXPECT_EQ(connection().version, 5301);
+    EXPECT_EQ(connection().clientVersion, 5301);
     game.reset();
     data.put("updateres/version", "5000");
     launch();
     EXPECT_EQ(tip(), before);
-    EXPECT_EQ(connection().version, 5216);
+    EXPECT_EQ(connection().clientVersion, 5216);
 }
 
 TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
     const auto good = fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}}));
-    const std::string bytes = Files::readPath(own / "files/update.zip").value();
+    const std::string bytes = Files::readFileAt(own / "files/update.zip").value();
     zip({{"tables/data_tips_tips.jsonl", "x"}, {"../evil", "x"}});
-    const std::string evil = Files::readPath(own / "files/update.zip").value();
+    const std::string evil = Files::readFileAt(own / "files/update.zip").value();
     zip({{"layouts/start/update.xml", "<panel><text></panel>"}});
-    const std::string broken = Files::readPath(own / "files/update.zip").value();
+    const std::string broken = Files::readFileAt(own / "files/update.zip").value();
     const struct {
         const char* name;
         std::string file;
@@ -124,7 +124,7 @@ TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
         EXPECT_EQ(tip(), before);
         EXPECT_EQ(clientVersion(), 5216);
         EXPECT_FALSE(fs::exists(data / "updateres"));
-        EXPECT_FALSE(fs::exists(data / unpackedUpdate));
+        EXPECT_FALSE(fs::exists(data / unpackedUpdateName));
         EXPECT_FALSE(fs::exists(data / "evil"));
         EXPECT_EQ(count("version.php", "dwsuf"), 0);
 
@@ -138,17 +138,17 @@ TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
             EXPECT_EQ(tip(), "新的");
             game.reset();
             fs::remove_all(data / "updateres");
-            servers.clear();
+            servers.reset();
         }
     }
 }
 
 TEST_F(UpdateTest, ASlowNetworkKeepsNobodyFromPlaying) {
     struct Phone : Platform {
-        bool metered() const override { return true; }
+        bool isConnectionMetered() const override { return true; }
     };
-    servers.answer("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
-    servers.answer("slow.zip", "#delay 2\nx");
+    servers.setReply("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
+    servers.setReply("slow.zip", "#delay 2\nx");
     launch();
     setPlatform(std::make_unique<Phone>());
     until("大小未知");
@@ -169,7 +169,7 @@ TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
     data.put("updateres.zip", "half");
     launch();
     EXPECT_EQ(tip(), "旧的");
-    EXPECT_EQ(connection().version, 5250);
+    EXPECT_EQ(connection().clientVersion, 5250);
     EXPECT_FALSE(fs::exists(data / "updateres.new"));
     EXPECT_FALSE(fs::exists(data / "updateres.zip"));
 }
@@ -200,7 +200,7 @@ TEST_F(UpdateTest, TwoStartsThatEndBeforeTheHomeScreenDropIt) {
         if (end == AtLaunch) return started;
         until("enterGameBtn");
         game->tap("enterGameBtn");
-        untilState(STATE_MAIN_MENU);
+        untilState(HomeScreen);
         if (end == AtHome) game->seconds(2);
         return started;
     };
@@ -229,8 +229,8 @@ TEST_F(UpdateTest, ADroppedOneMayBeDeclinedWhenItIsOfferedAgain) {
 
 TEST_F(UpdateTest, WhatFreezesAsTheNextOneIsFetchedIsDropped) {
     data.put("updateres/version", "5250");
-    servers.answer("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
-    servers.answer("slow.zip", "#delay 60\nx");
+    servers.setReply("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
+    servers.setReply("slow.zip", "#delay 60\nx");
     for (const int number : {5250, 5250, 5216}) {
         launch();
         EXPECT_EQ(clientVersion(), number);
@@ -263,7 +263,7 @@ TEST_F(UpdateTest, WhoeverLeavesWhileTheLogoStandsKeepsAGoodOne) {
 }
 
 TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
-    std::string skins = Files::readPath("assets/layouts/skins.xml").value();
+    std::string skins = Files::readFileAt("assets/layouts/skins.xml").value();
     const std::string usual = R"(padding="20 80 20 24")";
     ASSERT_NE(skins.find(usual), skins.npos);
     skins.replace(skins.find(usual), usual.size(), R"(padding="9000")");
@@ -279,7 +279,7 @@ TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
         game.reset();
         data.put("updateres/version", "5250");
         data.put("updateres/layouts/skins.xml", skins);
-        servers.answer(version, c.offer);
+        servers.setReply(version, c.offer);
         for (const int number : {5250, 5250, 5216}) {
             launch().misses("").seconds(5);
             EXPECT_EQ(clientVersion(), number);
@@ -290,7 +290,7 @@ TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
 
 TEST_F(UpdateTest, WithoutANetworkAGoodOneStays) {
     data.put("updateres/version", "5250");
-    servers.answer(version, "#cut");
+    servers.setReply(version, "#cut");
     for (int i = 0; i < 4; ++i) {
         launch();
         until("重试");
@@ -302,7 +302,7 @@ TEST_F(UpdateTest, WithoutANetworkAGoodOneStays) {
 TEST_F(UpdateTest, ANumberThatIsTooHighShutsNobodyOut) {
     zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}});
     data.put("updateres/version", "53000");
-    servers.answer(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5300})");
+    servers.setReply(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5300})");
     launch();
     until("立即更新");
     game->tap("立即更新");
@@ -321,7 +321,7 @@ TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {
          {R"({"st": 1, "url": "http://cdn/a.zip"})", R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5216})",
           R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5100})", R"({"st": 1, "url": "", "vn": 5300})",
           R"({"st": 6})"}) {
-        servers.answer(version, reply);
+        servers.setReply(version, reply);
         launch();
         until("loginBtn");
     }
@@ -329,37 +329,39 @@ TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {
 
 // Whoever answers once in place of the version server would otherwise be sent every password.
 TEST_F(UpdateTest, AnUnsignedOneCannotMoveTheServers) {
-    const std::string addresses = Files::readPath("assets/tables/data_url.jsonl").value();
+    const std::string addresses = Files::readFileAt("assets/tables/data_url.jsonl").value();
     const std::string moved = std::regex_replace(addresses, std::regex("127.0.0.1:8080"), "evil.example");
     data.put("updateres/version", "5250");
     for (const char* folder : {"", "platforms/Inland_android_tavro/"})
         data.put("updateres/" + std::string(folder) + "tables/data_url.jsonl", moved);
-    const Context run{Options{.data = data, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = data, .isOffscreen = true}};
     setUpdateKey("");
     startGame();
-    Pilot().until("重试", 5);  // the servers of the package do not answer here
+    Pilot().waitUntilVisible("重试", 5);  // the servers of the package do not answer here
     EXPECT_EQ(clientVersion(), 5250);
-    for (const Request& request : {request::askVersion, request::signIn, request::checkAccount, request::serverList})
-        EXPECT_TRUE(packed(request, {}).url.starts_with("http://127.0.0.1:8080/ludra/")) << packed(request, {}).url;
+    for (const RequestType& request :
+         {request::checkVersion, request::logInAccount, request::checkAccount, request::serverList})
+        EXPECT_TRUE(encodeRequest(request, {}).url.starts_with("http://127.0.0.1:8080/ludra/"))
+            << encodeRequest(request, {}).url;
 }
 
 TEST_F(UpdateTest, NoticesOfAnHttpsServerOpenOnlyHttpsPages) {
     struct Phone : Platform {
         explicit Phone(std::vector<std::string>& pages) : opened(pages) {}
-        void openPage(const std::string& address) override { opened.push_back(address); }
+        void openWebPage(const std::string& address) override { opened.push_back(address); }
         std::vector<std::string>& opened;
     };
     std::vector<std::string> opened;
-    const Context run{Options{.data = data, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = data, .isOffscreen = true}};
     app();
     setPlatform(std::make_unique<Phone>(opened));
-    connection().movedServers = Value::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
-    stage().replace(std::make_unique<Stand>(), 0);
-    openPopup<NoticeBoard>({Value::parse(R"([{"title": "news", "description":
+    connection().serverAddressOverrides = Json::parse(R"([{"id": 0, "VERSION_URL": "https://version.example/"}])");
+    scenes().replace(std::make_unique<Stand>(), 0);
+    openPopup<LaunchNewsPopup>({Json::parse(R"([{"title": "news", "description":
         "<a href='http://a.example/'>one</a> <a href='http://a:b/'>two</a> <a href='https://a.example/'>three</a>"}])")});
     Pilot pilot;
     for (const char* touched : {"one", "two", "three"}) {
-        pilot.until(touched, 5);
+        pilot.waitUntilVisible(touched, 5);
         pilot.tap(touched);
     }
     EXPECT_EQ(opened, std::vector<std::string>{"https://a.example/"});
@@ -368,12 +370,12 @@ TEST_F(UpdateTest, NoticesOfAnHttpsServerOpenOnlyHttpsPages) {
 // A program that was built with a public key.
 class SignedUpdateTest : public UpdateTest {
 protected:
-    SignedUpdateTest() { updateKey = key.publicKey; }
+    SignedUpdateTest() { updateKey = key.publicKeyHex; }
 
-    static File signature(const std::vector<File>& contents, int number, const SigningKey& by, int base = 5216) {
-        SignedList list{.baseVersion = base, .version = number};
-        for (const File& file : contents) list.digests[file.name] = sha256(file.text);
-        return {SignedList::fileName, list.sign(by.privateKey)};
+    static File signature(const std::vector<File>& contents, int number, const SigningKeyPair& by, int base = 5216) {
+        SignedManifest list{.baseVersion = base, .version = number};
+        for (const File& file : contents) list.digestsByPath[file.name] = sha256Hex(file.text);
+        return {SignedManifest::fileName, list.signedText(by.privateKeyPem)};
     }
     std::vector<File> withSignature(std::vector<File> contents, int number, int base) const {
         contents.push_back(signature(contents, number, key, base));
@@ -391,7 +393,7 @@ protected:
         until("btn_know");
     }
 
-    const SigningKey key = newSigningKey();
+    const SigningKeyPair key = generateSigningKeyPair();
     const File newTip{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"};
 };
 
@@ -406,7 +408,7 @@ TEST_F(SignedUpdateTest, NothingButWhatWasSignedForThisVersionIsInstalled) {
     } cases[] = {
         {"unsigned", contents, "not signed with the key"},
         {"signed by somebody else",
-         {newTip, other, signature(contents, 5300, newSigningKey())},
+         {newTip, other, signature(contents, 5300, generateSigningKeyPair())},
          "not signed with the key"},
         {"an old one as if it were new", {newTip, other, signature(contents, 5250, key)}, "the update to version 5250"},
         {"its version changed",
@@ -423,11 +425,11 @@ TEST_F(SignedUpdateTest, NothingButWhatWasSignedForThisVersionIsInstalled) {
         until("立即更新");
         game->tap("立即更新");
         until("更新包不完整");
-        EXPECT_TRUE(theLog().has(c.logged));
+        EXPECT_TRUE(theLog().contains(c.logged));
         EXPECT_EQ(clientVersion(), 5216);
         EXPECT_NE(tip(), "新的");
         EXPECT_FALSE(fs::exists(data / "updateres"));
-        EXPECT_FALSE(fs::exists(data / unpackedUpdate));
+        EXPECT_FALSE(fs::exists(data / unpackedUpdateName));
     }
     accept(contents, 5300);
     EXPECT_EQ(clientVersion(), 5300);
@@ -439,7 +441,7 @@ TEST_F(SignedUpdateTest, AnUpdateFromALaterVersionThanTheInstalledOneIsRefused) 
     const File other{"texts/other.json", "{}"};
     fetch({other}, 5301, 5300);
     until("更新包不完整");
-    EXPECT_TRUE(theLog().has("lacks what has changed between version 5216 and 5300"));
+    EXPECT_TRUE(theLog().contains("lacks what has changed between version 5216 and 5300"));
     EXPECT_EQ(clientVersion(), 5216);
     accept({newTip, other}, 5301);
     EXPECT_EQ(tip(), "新的");
@@ -449,8 +451,8 @@ TEST_F(SignedUpdateTest, AnUpdateFromALaterVersionThanTheInstalledOneIsRefused) 
 
 TEST_F(SignedUpdateTest, AnOlderOneIsNotInstalledOverANewerOne) {
     accept({newTip}, 5300);
-    servers.onRequest(nullptr);
-    servers.answer(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5250})");
+    servers.setRequestHandler(nullptr);
+    servers.setReply(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5250})");
     launch();
     until("loginBtn");
     EXPECT_EQ(clientVersion(), 5300);
@@ -483,7 +485,7 @@ TEST_F(SignedUpdateTest, EachStartChecksWhatIsInstalled) {
 }
 
 TEST_F(SignedUpdateTest, MovesTheServersAndGivesWayToThoseOfThePackageIfTheyAreGone) {
-    const std::string name = "tables/data_url.jsonl", known = Files::readPath("assets/" + name).value();
+    const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     const auto leadingTo = [&](const std::string& place) {
         return std::regex_replace(known, std::regex("http://127.0.0.1:8080/ludra"), place);
     };
@@ -494,17 +496,17 @@ TEST_F(SignedUpdateTest, MovesTheServersAndGivesWayToThoseOfThePackageIfTheyAreG
         data.put("updateres/version", "5250");
         data.put("updateres/" + name, updated);
         data.put("updateres/signatures/5250", signature({{name, updated}}, 5250, key).text);
-        const Context run{Options{.data = data, .assets = own / "assets", .offscreen = true}};
-        setUpdateKey(key.publicKey);
+        const Context run{LaunchOptions{.dataFolder = data, .assetsFolder = own / "assets", .isOffscreen = true}};
+        setUpdateKey(key.publicKeyHex);
         startGame();
-        Pilot().until("btn_know", 5);
+        Pilot().waitUntilVisible("btn_know", 5);
         EXPECT_EQ(clientVersion(), 5250) << "it keeps all else";
     }
 }
 
 // Whoever blocks the https servers of an update, or an outage, must not bring the password to an http server.
 TEST_F(SignedUpdateTest, ServersThatAreGoneDoNotGiveWayToLessSecureOnes) {
-    const std::string name = "tables/data_url.jsonl", known = Files::readPath("assets/" + name).value();
+    const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     const auto leadingTo = [&](const std::string& place) {
         return std::regex_replace(known, std::regex("http://127.0.0.1:8080/ludra"), place);
     };
@@ -514,20 +516,20 @@ TEST_F(SignedUpdateTest, ServersThatAreGoneDoNotGiveWayToLessSecureOnes) {
     data.put("updateres/version", "5250");
     data.put("updateres/" + name, blocked);
     data.put("updateres/signatures/5250", signature({{name, blocked}}, 5250, key).text);
-    const Context run{Options{.data = data, .assets = own / "assets", .offscreen = true}};
-    setUpdateKey(key.publicKey);
+    const Context run{LaunchOptions{.dataFolder = data, .assetsFolder = own / "assets", .isOffscreen = true}};
+    setUpdateKey(key.publicKeyHex);
     startGame();
     Pilot pilot;
-    pilot.until("直接进入", 5);
-    pilot.command("tap 直接进入");
-    pilot.until("loginBtn", 5);
-    EXPECT_TRUE(servers.requests().empty()) << servers.requests().front().path;
-    EXPECT_EQ(packed(request::signIn, {}).url, "https://127.0.0.1:9/login.php");
+    pilot.waitUntilVisible("直接进入", 5);
+    pilot.runCommand("tap 直接进入");
+    pilot.waitUntilVisible("loginBtn", 5);
+    EXPECT_TRUE(servers.receivedRequests().empty()) << servers.receivedRequests().front().path;
+    EXPECT_EQ(encodeRequest(request::logInAccount, {}).url, "https://127.0.0.1:9/login.php");
 }
 
 // Otherwise two crashes would be enough to bring the password to an http server again.
 TEST_F(SignedUpdateTest, TheServersOfADroppedUpdateCountUntilThereIsANewPackage) {
-    const std::string name = "tables/data_url.jsonl", known = Files::readPath("assets/" + name).value();
+    const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     const auto leadingTo = [&](const std::string& place) {
         return std::regex_replace(known, std::regex("http://127.0.0.1:8080/ludra"), place);
     };
@@ -540,7 +542,7 @@ TEST_F(SignedUpdateTest, TheServersOfADroppedUpdateCountUntilThereIsANewPackage)
         data.put("updateres/signatures/5250", signature({{name, secure}}, 5250, key).text);
     };
     const auto changeKept = [this](const char* from, const char* to) {
-        const std::string kept = Files::readPath(data / "updateservers.json").value();
+        const std::string kept = Files::readFileAt(data / "updateservers.json").value();
         data.put("updateservers.json", std::regex_replace(kept, std::regex(from), to));
     };
     const struct {
@@ -574,21 +576,21 @@ TEST_F(SignedUpdateTest, TheServersOfADroppedUpdateCountUntilThereIsANewPackage)
     for (const auto& start : starts) {
         SCOPED_TRACE(start.name);
         start.before();
-        const Context run{Options{.data = data, .assets = own / "assets", .offscreen = true}};
-        setUpdateKey(key.publicKey);
+        const Context run{LaunchOptions{.dataFolder = data, .assetsFolder = own / "assets", .isOffscreen = true}};
+        setUpdateKey(key.publicKeyHex);
         startGame();
-        Pilot().until(start.isSecure ? "重试" : "btn_know", 5);
+        Pilot().waitUntilVisible(start.isSecure ? "重试" : "btn_know", 5);
         EXPECT_EQ(clientVersion(), start.version);
         const std::string server = start.isSecure ? "https://127.0.0.1:9" : servers.url();
-        EXPECT_EQ(packed(request::signIn, {}).url, server + "/login.php");
+        EXPECT_EQ(encodeRequest(request::logInAccount, {}).url, server + "/login.php");
     }
 }
 
 TEST_F(SignedUpdateTest, AddressesBesideTheUpdateMoveNoServers) {
-    const std::string name = "tables/data_url.jsonl", known = Files::readPath("assets/" + name).value();
+    const std::string name = "tables/data_url.jsonl", known = Files::readFileAt("assets/" + name).value();
     data.put(name, std::regex_replace(known, std::regex("127.0.0.1:8080"), "evil.example"));
     accept({newTip}, 5300);
-    EXPECT_TRUE(serversOfUpdate().isNull()) << serversOfUpdate().toJson();
+    EXPECT_TRUE(serverAddressesOfUpdate().isNull()) << serverAddressesOfUpdate().toJson();
 }
 
 // As docs/updates.md tells operators to do it.
@@ -600,7 +602,7 @@ TEST_F(SignedUpdateTest, TheToolMakesKeysAndSignsArchives) {
     };
     const std::string archive = zip({newTip}), keyFile = own / "update.key";
     ASSERT_TRUE(run("new-key " + keyFile));
-    updateKey = Files::readPath(own / "told").value().substr(0, 64);
+    updateKey = Files::readFileAt(own / "told").value().substr(0, 64);
     EXPECT_EQ(fs::status(keyFile).permissions(), fs::perms::owner_read | fs::perms::owner_write);
     EXPECT_FALSE(run("new-key " + keyFile + " 2>&1")) << "it would overwrite the key";
 

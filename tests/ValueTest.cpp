@@ -3,36 +3,36 @@
 #include <filesystem>
 #include <sstream>
 
-#include "data/Value.h"
+#include "data/Json.h"
+#include "engine/AssetJson.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/OwnFile.h"
 
 namespace {
 const char* const reply = R"({"0": "", "1": [{"id": "101", "name": "断刀", "star": 3}, {"id": 102, "rate": 0.04}],
     "2": 7, "3": {"1001": 5, "-3": "9"}, "4": null, "5": {}, "6": "-12.5", "7": true, "8": []})";
 }
 
-TEST(Value, ReadsWhatIsThere) {
-    const Value value = Value::parse(reply);
-    ASSERT_TRUE(value.ok());
+TEST(Json, ReadsWhatIsThere) {
+    const Json value = Json::parse(reply);
+    ASSERT_TRUE(value.isValid());
     EXPECT_EQ(value["1"].size(), 2u);
     EXPECT_EQ(value["1"][0]["name"].toString(), "断刀");
     EXPECT_DOUBLE_EQ(value["1"][1]["rate"].toDouble(), 0.04);
     std::string ids;
-    for (const Value& row : value["1"]) ids += row["id"].toString() + ";";
+    for (const Json& row : value["1"]) ids += row["id"].toString() + ";";
     EXPECT_EQ(ids, "101;102;");
     int sum = 0;
     for (const auto& [key, count] : value["3"].entries()) sum += key.toInt() * count.toInt();
     EXPECT_EQ(sum, 1001 * 5 - 3 * 9);
 }
 
-TEST(Value, NothingMissingHurts) {
-    const Value value = Value::parse(reply);
-    const Value gone[] = {value["nothing"], value["1"]["key"], value["1"][2], value["1"][-1],
-                          value["4"],       value["2"]["x"],   value["3"][1], value["0"]["a"][3]["b"],
-                          Value(),          value["8"][0],     value["5"][0]};
-    for (const Value& none : gone) {
+TEST(Json, NothingMissingHurts) {
+    const Json value = Json::parse(reply);
+    const Json gone[] = {value["nothing"], value["1"]["key"], value["1"][2], value["1"][-1],
+                         value["4"],       value["2"]["x"],   value["3"][1], value["0"]["a"][3]["b"],
+                         Json(),           value["8"][0],     value["5"][0]};
+    for (const Json& none : gone) {
         EXPECT_TRUE(none.isNull());
         EXPECT_EQ(none.size(), 0u);
         EXPECT_EQ(none.toInt(), 0);
@@ -40,7 +40,7 @@ TEST(Value, NothingMissingHurts) {
         EXPECT_EQ(none.toString(), "");
         EXPECT_TRUE(none.toBool(true));
         EXPECT_TRUE(none.entries().empty());
-        for (const Value& item : none) ADD_FAILURE() << item;
+        for (const Json& item : none) ADD_FAILURE() << item;
     }
     EXPECT_EQ(value["1"].toInt(4), 4);
     EXPECT_EQ(value["3"].toString("x"), "x");
@@ -48,8 +48,8 @@ TEST(Value, NothingMissingHurts) {
     EXPECT_TRUE(value.has("0"));
 }
 
-TEST(Value, SingleValuesAreListsOfOne) {
-    const Value value = Value::parse(reply);
+TEST(Json, SingleValuesAreListsOfOne) {
+    const Json value = Json::parse(reply);
     EXPECT_EQ(value["2"].size(), 1u);
     EXPECT_EQ(value["2"][0].toInt(), 7);
     EXPECT_EQ(value["3"].size(), 1u);
@@ -57,12 +57,12 @@ TEST(Value, SingleValuesAreListsOfOne) {
     EXPECT_EQ(value["5"].size(), 0u) << "some servers write an empty list as {}";
 }
 
-TEST(Value, AListAndAMapCountedFromOneReadAsEachOther) {
+TEST(Json, AListAndAMapCountedFromOneReadAsEachOther) {
     for (const char* json : {R"(["a", null, "c"])", R"({"3": "c", "1": "a", "2": null})"}) {
-        const Value value = Value::parse(json);
+        const Json value = Json::parse(json);
         EXPECT_EQ(value.size(), 3u) << json;
         std::string items, entries;
-        for (const Value one : value) items += one.toString("-");
+        for (const Json one : value) items += one.toString("-");
         for (const auto& [key, one] : value.entries())
             if (!one.isNull()) entries += key.toString() + one.toString();
         std::ranges::sort(entries);
@@ -73,21 +73,21 @@ TEST(Value, AListAndAMapCountedFromOneReadAsEachOther) {
         for (const char* none : {"0", "4", "-1", "01", "", "x"}) EXPECT_FALSE(value.has(none)) << json << none;
     }
     for (const char* json : {R"({"0": 1, "1": 2})", R"({"2": 1, "3": 2})", R"({"01": 1})", R"({"1": 1, "id": 2})"})
-        EXPECT_EQ(Value::parse(json).size(), 1u) << json << " is one record";
+        EXPECT_EQ(Json::parse(json).size(), 1u) << json << " is one record";
 }
 
-TEST(Value, ALargeMapCountedFromOneIsReadAsFastAsAList) {
+TEST(Json, ALargeMapCountedFromOneIsReadAsFastAsAList) {
     constexpr int size = 100'000;
-    std::vector<Value::Entry> entries;
+    std::vector<Json::Entry> entries;
     for (int place = size; place > 0; --place) entries.push_back({place, place});
-    const Value map = Value::object(entries);
+    const Json map = Json::object(entries);
     int place = 0;
-    for (const Value one : map) ASSERT_EQ(one.toInt(), ++place);  // takes minutes if each is looked for
+    for (const Json one : map) ASSERT_EQ(one.toInt(), ++place);  // takes minutes if each is looked for
     EXPECT_EQ(place, size);
 }
 
 // Those that are too large leave room for a sum.
-TEST(Value, NumbersAndTextsReadAsEachOther) {
+TEST(Json, NumbersAndTextsReadAsEachOther) {
     constexpr long long most = 4'000'000'000'000'000'000;
     struct {
         const char* json;
@@ -117,105 +117,105 @@ TEST(Value, NumbersAndTextsReadAsEachOther) {
         {"1e300", most, 1e300, "1e+300", true},
     };
     for (const auto& c : cases) {
-        const Value value = Value::parse(c.json);
+        const Json value = Json::parse(c.json);
         EXPECT_EQ(value.toLong(-1), c.whole) << c.json;
         EXPECT_EQ(value.toDouble(-1), c.real) << c.json;
         EXPECT_EQ(value.toString(), c.text) << c.json;
         EXPECT_EQ(value.toBool(true), c.yes) << c.json;
     }
-    EXPECT_EQ(Value::parse("5000000000").toInt(), 2000000000);
-    EXPECT_EQ(Value::parse("-5e20").toInt(), -2000000000);
-    EXPECT_EQ(Value().toInt(INT32_MAX), INT32_MAX);
+    EXPECT_EQ(Json::parse("5000000000").toInt(), 2000000000);
+    EXPECT_EQ(Json::parse("-5e20").toInt(), -2000000000);
+    EXPECT_EQ(Json().toInt(INT32_MAX), INT32_MAX);
 }
 
-TEST(Value, BrokenTextIsAnInvalidValue) {
+TEST(Json, BrokenTextIsAnInvalidValue) {
     for (const char* json : {"", "{", "[1,]", "<html>", "{\"a\": 1} x", "\x78\x9c\x01"}) {
-        const Value value = Value::parse(json);
-        EXPECT_FALSE(value.ok()) << json;
-        EXPECT_NE(value.error(), "") << json;
+        const Json value = Json::parse(json);
+        EXPECT_FALSE(value.isValid()) << json;
+        EXPECT_NE(value.parseError(), "") << json;
         EXPECT_TRUE(value["a"].isNull()) << json;
         EXPECT_EQ(value.toString(), "");
     }
-    EXPECT_TRUE(Value::parse("null").ok());
-    EXPECT_TRUE(Value::parse("\xEF\xBB\xBF{}").ok());
+    EXPECT_TRUE(Json::parse("null").isValid());
+    EXPECT_TRUE(Json::parse("\xEF\xBB\xBF{}").isValid());
 }
 
-TEST(Value, NamesTheLineOfAMistake) {
+TEST(Json, NamesTheLineOfAMistake) {
     for (const auto& [json, line] : {std::pair("{\"a\": 1\n\"b\": 2}\n", "line 1: "),
                                      {"{\"a\": \"}\\\"\",\n\"b\": [1, 2},\n\"c\": 3}", "line 2: "},
                                      {"{\n\"a\": [{}, [], -1.5e3, true],\n\"b\" 2}", "line 3: "},
                                      {"[1,\n2,\n]\n", "line 2: "},
                                      {"{\"a\":\n{\"b\": 1}\n\n", "line 2: "}})
-        EXPECT_TRUE(Value::parse(json).error().starts_with(line)) << json << Value::parse(json).error();
+        EXPECT_TRUE(Json::parse(json).parseError().starts_with(line)) << json << Json::parse(json).parseError();
 }
 
-TEST(Value, AFileOfOurOwnSaysNothingTwice) {
+TEST(Json, AFileOfOurOwnSaysNothingTwice) {
     const std::string once = R"({"a": {"c": 1}, "b": {"c": 2}})", twice = R"({"a": [{"b": 1, "c": 2, "b": 3}]})";
-    EXPECT_EQ(mistakeIn(Value::parse(once)), "");
-    EXPECT_EQ(mistakeIn(Value::parse(twice)), "it says twice what b is");
-    EXPECT_NE(mistakeIn(Value::parse("{")), "");
+    EXPECT_EQ(assetJsonError(Json::parse(once)), "");
+    EXPECT_EQ(assetJsonError(Json::parse(twice)), "it says twice what b is");
+    EXPECT_NE(assetJsonError(Json::parse("{")), "");
 
     int read = 0;
     for (const char* folder : {"assets", "standin/accounts", "standin/replies"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
             const std::string path = entry.path().string(), kind = entry.path().extension().string();
             if (kind != ".json" && kind != ".jsonl") continue;
-            std::istringstream text(Files::readPath(path).value_or(""));
+            std::istringstream text(Files::readFileAt(path).value_or(""));
             std::string part;
             while (text.peek() == '#') std::getline(text, part);  // how to answer, before what is answered
             for (; std::getline(text, part, kind == ".json" ? '\0' : '\n'); ++read)
-                EXPECT_EQ(mistakeIn(Value::parse(part)), "") << path;
+                EXPECT_EQ(assetJsonError(Json::parse(part)), "") << path;
         }
     EXPECT_GT(read, 1000);
 }
 
-TEST(Value, ANameCutInsideACharacterCostsOnlyThatCharacter) {
-    const Value value = Value::parse("{\"name\": \"令狐\xE5\x86\", \"level\": 5}");
+TEST(Json, ANameCutInsideACharacterCostsOnlyThatCharacter) {
+    const Json value = Json::parse("{\"name\": \"令狐\xE5\x86\", \"level\": 5}");
     EXPECT_EQ(value["name"].toString(), "令狐\uFFFD");
     EXPECT_EQ(value["level"].toInt(), 5);
-    EXPECT_EQ(Value("令\xE5\x86").toJson(), "\"令\uFFFD\"");
+    EXPECT_EQ(Json("令\xE5\x86").toJson(), "\"令\uFFFD\"");
 }
 
-TEST(Value, DeepNestingEndsTheReadingAndNotTheProgram) {
+TEST(Json, DeepNestingEndsTheReadingAndNotTheProgram) {
     const std::string deep(200000, '[');
-    EXPECT_FALSE(Value::parse(deep).ok());
-    EXPECT_FALSE(Value::parse(deep + std::string(deep.size(), ']')).ok());
-    const Value deepest = Value::parse(std::string(1000, '[') + std::string(1000, ']'));
-    EXPECT_TRUE(deepest.ok());
+    EXPECT_FALSE(Json::parse(deep).isValid());
+    EXPECT_FALSE(Json::parse(deep + std::string(deep.size(), ']')).isValid());
+    const Json deepest = Json::parse(std::string(1000, '[') + std::string(1000, ']'));
+    EXPECT_TRUE(deepest.isValid());
     EXPECT_EQ(deepest.toJson().size(), 2000u);
-    Value built;
-    for (int i = 0; i < 5000 && built.ok(); ++i) built = Value::array({built});
-    EXPECT_FALSE(built.ok());
+    Json built;
+    for (int i = 0; i < 5000 && built.isValid(); ++i) built = Json::array({built});
+    EXPECT_FALSE(built.isValid());
 }
 
-TEST(Value, ACopyKeepsItsReplyAlive) {
-    Value name;
+TEST(Json, ACopyKeepsItsReplyAlive) {
+    Json name;
     {
-        const Value whole = Value::parse(reply);
+        const Json whole = Json::parse(reply);
         name = whole["1"][0]["name"];
     }
     EXPECT_EQ(name.toString(), "断刀");
-    Value object = Value::object({{"id", 1}});
+    Json object = Json::object({{"id", 1}});
     for (int i = 0; i < 50000; ++i) object = object.with({{"id", i}, {"name", "x"}});  // none keeps the one before
     EXPECT_EQ(object["id"].toInt(), 49999);
 }
 
-TEST(Value, WritesWhatItReads) {
+TEST(Json, WritesWhatItReads) {
     enum class Page { Gifts = 2 };
     const std::vector<int> ids = {4, 5};
-    const Value built = Value::object({{"id", 5},
-                                       {"name", std::string("a\"\\\n\x01刀")},
-                                       {"big", 9007199254740993},
-                                       {"rate", 0.25},
-                                       {"yes", true},
-                                       {"none", Value()},
-                                       {"broken", Value::parse("{")},
-                                       {"page", Page::Gifts},
-                                       {"ids", ids},
-                                       {"parts", Value::array({1, "two", Value::object({})})}});
+    const Json built = Json::object({{"id", 5},
+                                     {"name", std::string("a\"\\\n\x01刀")},
+                                     {"big", 9007199254740993},
+                                     {"rate", 0.25},
+                                     {"yes", true},
+                                     {"none", Json()},
+                                     {"broken", Json::parse("{")},
+                                     {"page", Page::Gifts},
+                                     {"ids", ids},
+                                     {"parts", Json::array({1, "two", Json::object({})})}});
     const std::string json = built.toJson();
     EXPECT_EQ(json, R"({"id":5,"name":"a\"\\\u000a\u0001刀","big":9007199254740993,"rate":0.25,"yes":true,"none":null,)"
                     R"("broken":null,"page":2,"ids":[4,5],"parts":[1,"two",{}]})");
-    EXPECT_EQ(Value::parse(json).toJson(), json);
-    EXPECT_EQ(Value::object({{"a", 1}, {"b", 2}}).with({{"b", "x"}, {"c", 3}}).toJson(), R"({"a":1,"b":"x","c":3})");
+    EXPECT_EQ(Json::parse(json).toJson(), json);
+    EXPECT_EQ(Json::object({{"a", 1}, {"b", 2}}).with({{"b", "x"}, {"c", 3}}).toJson(), R"({"a":1,"b":"x","c":3})");
 }

@@ -17,7 +17,7 @@
 
 std::vector<Target> targets() {
     std::vector<Target> all;
-    std::istringstream lines(Files::readPath("tests/attack.txt").value_or(""));
+    std::istringstream lines(Files::readFileAt("tests/attack.txt").value_or(""));
     for (std::string line; std::getline(lines, line);) {
         if (line.starts_with('#')) continue;
         std::istringstream rest(line);
@@ -34,17 +34,17 @@ void PrintTo(const Target& target, std::ostream* out) {
     *out << target.name;
 }
 
-int daysUntil(nbActivityShowType activity) {
-    findDesign("assets");
-    const Then usual((long long)(TestGame::date)*1000);
-    return int(std::max(0ll, seasonOf(activity).first - today()));
+int daysUntil(HubPageId activity) {
+    setDesignFolder("assets");
+    const ClockStandsAt usual((long long)(TestGame::date)*1000);
+    return int(std::max(0ll, activitySeason(activity).firstDay - currentDay()));
 }
 
 bool isHome() {
-    const Scene& scene = *stage().scene();
+    const Scene& scene = *scenes().currentScene();
     const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
-    return navigator().currentState() == GAME_STATE::STATE_MAIN_MENU && stage().depth() == 1 && !stage().covered() &&
-           std::ranges::none_of(scene.children(), isPopup);
+    return navigator().currentScreenId() == ScreenId::HomeScreen && scenes().sceneCount() == 1 &&
+           !scenes().isScreenInputBlocked() && std::ranges::none_of(scene.children(), isPopup);
 }
 
 bool isOut() {
@@ -57,10 +57,10 @@ bool getHome(Pilot& pilot, int presses) {
                                     "mainSceneBtn", "取消",      "确定",      "不保存",   "离开",      "重试"};
     for (int i = 0; i < presses && !isHome() && !isOut(); ++i) {
         std::vector<const char*> seen;
-        std::ranges::copy_if(ways, std::back_inserter(seen), [&](const char* way) { return pilot.sees(way); });
+        std::ranges::copy_if(ways, std::back_inserter(seen), [&](const char* way) { return pilot.isVisible(way); });
         try {
             if (seen.empty() || i % 4 == 3)
-                pilot.back();
+                pilot.pressBack();
             else
                 pilot.tap(seen[std::size_t(theRandom().between(0, int(seen.size()) - 1))]);
         } catch (const Pilot::Failure&) {

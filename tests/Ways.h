@@ -16,7 +16,7 @@ struct Target {
 std::vector<Target> targets();
 void PrintTo(const Target& target, std::ostream* out);
 
-int daysUntil(nbActivityShowType activity);  // it runs, from the usual day on
+int daysUntil(HubPageId activity);  // it runs, from the usual day on
 
 bool isHome();
 bool isOut();                                   // logged out

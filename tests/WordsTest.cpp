@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "data/Signed.h"
+#include "data/ForbiddenWords.h"
+#include "data/SignedFile.h"
 #include "data/Texts.h"
-#include "data/Words.h"
 #include "engine/Files.h"
 #include "tests/TemporaryFolder.h"
 
@@ -13,28 +13,29 @@ protected:
     WordsTest() { package.put("tables/data_pingbi_pingbi.jsonl", "{\"words\": \"坏话\"}\n{\"words\": \"\"}\n"); }
 
     const TemporaryFolder own, package;
-    const Context run{Options{.data = own, .assets = package, .offscreen = true}};
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = package, .isOffscreen = true}};
 };
 
 }  // namespace
 
 TEST_F(WordsTest, BlanksHideNothing) {
-    for (const char* bad : {"坏话", "说坏 话的人", "坏\t话", "坏　话", "", " 　\n"}) EXPECT_TRUE(isBlocked(bad)) << bad;
-    for (const char* good : {"好话", "坏人说话"}) EXPECT_FALSE(isBlocked(good)) << good;
-    EXPECT_EQ(masked("坏话和坏话!", Value::parse(R"([{"content": "和"}, {"content": ""}])")), "*****!");
+    for (const char* bad : {"坏话", "说坏 话的人", "坏\t话", "坏　话", "", " 　\n"})
+        EXPECT_TRUE(hasBlockedWord(bad)) << bad;
+    for (const char* good : {"好话", "坏人说话"}) EXPECT_FALSE(hasBlockedWord(good)) << good;
+    EXPECT_EQ(withWordsMasked("坏话和坏话!", Json::parse(R"([{"content": "和"}, {"content": ""}])")), "*****!");
 }
 
 TEST_F(WordsTest, TheWatchersListSurvivesARestartButNoEdit) {
-    EXPECT_FALSE(isWatched("a"));
-    setWatchedWords(Value::parse(R"([{"id": 7, "content": "abc\r\n\r\n买卖"}, {"id": 6, "content": "x+"}])"));
-    for (const char* bad : {"1abc", "买卖金币", "x+"}) EXPECT_TRUE(isWatched(bad)) << bad;
-    for (const char* good : {"ab c", "", "xx"}) EXPECT_FALSE(isWatched(good)) << good;
+    EXPECT_FALSE(hasWatchedWord("a"));
+    saveWatchedWords(Json::parse(R"([{"id": 7, "content": "abc\r\n\r\n买卖"}, {"id": 6, "content": "x+"}])"));
+    for (const char* bad : {"1abc", "买卖金币", "x+"}) EXPECT_TRUE(hasWatchedWord(bad)) << bad;
+    for (const char* good : {"ab c", "", "xx"}) EXPECT_FALSE(hasWatchedWord(good)) << good;
 
     std::string text = files().read("chatPingbi.json").value();
     text.replace(text.find("abc"), 3, "abd");
     files().write("chatPingbi.json", text);
-    EXPECT_FALSE(isWatched("1abd"));
-    EXPECT_TRUE(readSigned("chatPingbi.json").isNull());
+    EXPECT_FALSE(hasWatchedWord("1abd"));
+    EXPECT_TRUE(readSignedFile("chatPingbi.json").isNull());
 }
 
 TEST_F(WordsTest, NumberedTexts) {

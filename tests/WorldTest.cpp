@@ -4,9 +4,9 @@
 #include <set>
 #include <sstream>
 
+#include "data/BagItem.h"
 #include "data/Destination.h"
-#include "data/HeroCard.h"
-#include "data/Item.h"
+#include "data/FighterData.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -20,13 +20,13 @@ class World : public OwnFiles {};
 namespace {
 
 // All values of a cell, however deep its lists go.
-void gather(const Value& cell, std::vector<Value>& all) {
+void gather(const Json& cell, std::vector<Json>& all) {
     if (!cell.isList()) return all.push_back(cell);
-    for (const Value& part : cell) gather(part, all);
+    for (const Json& part : cell) gather(part, all);
 }
 
-std::vector<Value> valuesOf(const Value& cell) {
-    std::vector<Value> all;
+std::vector<Json> valuesOf(const Json& cell) {
+    std::vector<Json> all;
     if (!cell.isNull()) gather(cell, all);
     return all;
 }
@@ -39,9 +39,9 @@ std::vector<std::string> words(std::string_view text) {
 }  // namespace
 
 TEST_F(World, NoHeroHasTwoFatesOfOneName) {
-    for (const Value& card : table("data_card_card").rows()) {
+    for (const Json& card : table("data_card_card").rows()) {
         std::set<std::string> names;
-        for (const Value& fate : valuesOf(card["fate1"])) {
+        for (const Json& fate : valuesOf(card["fate1"])) {
             const std::string name = table("data_jiban_jiban").find(fate)["name"].toString();
             EXPECT_TRUE(names.insert(name).second) << card["name"].toString() << ": " << name;
         }
@@ -126,22 +126,22 @@ TEST_F(World, WhatTablesNameByNumberExists) {
         const std::string named = c.named, target = named.substr(0, named.find(':'));
         const std::string key = target == named ? "id" : named.substr(target.size() + 1);
         std::set<long long> known{0, -1};
-        for (const Value& row : table(target).rows()) known.insert(row[key].toLong());
+        for (const Json& row : table(target).rows()) known.insert(row[key].toLong());
         EXPECT_GT(known.size(), 2u) << named;
         for (const std::string& column : words(c.columns))
-            for (const Value& row : table(c.table).rows())
-                for (const Value& id : valuesOf(row[column]))
+            for (const Json& row : table(c.table).rows())
+                for (const Json& id : valuesOf(row[column]))
                     EXPECT_TRUE(known.contains(id.toLong(-2)))
                         << c.table << ' ' << row["id"] << ": " << column << " names " << id;
     }
 }
 
 TEST_F(World, RewardsAreThingsThatExist) {
-    constexpr RewardColumns ids{"rewardTypes", "rewardIds", "rewardNums"}, lists{"arr_type", "arr_item", "arr_num"},
+    constexpr ItemStackColumns ids{"rewardTypes", "rewardIds", "rewardNums"}, lists{"arr_type", "arr_item", "arr_num"},
         plain{"type", "itemid", "num"}, goods{"type", "item", "num"};
     const struct {
         const char* table;
-        RewardColumns columns;
+        ItemStackColumns columns;
     } cases[] = {
         {"data_biwu_jiangli_biwu_jiangli", ids},
         {"data_jifenjiangli_jifenjiangli", ids},
@@ -191,16 +191,16 @@ TEST_F(World, RewardsAreThingsThatExist) {
     };
     for (const auto& [name, columns] : cases) {
         std::size_t found = 0;
-        for (const Value& row : table(name).rows()) {
+        for (const Json& row : table(name).rows()) {
             const std::string where = fmt::format("{} {}", name, row["id"].toInt());
-            const std::size_t size = row[columns.id].size();
-            EXPECT_EQ(row[columns.kind].size(), size) << where;
-            EXPECT_EQ(columns.count ? row[columns.count].size() : size, size) << where;
-            for (const Reward& reward : rewardsOf(row, columns)) {
+            const std::size_t size = row[columns.idColumn].size();
+            EXPECT_EQ(row[columns.kindColumn].size(), size) << where;
+            EXPECT_EQ(columns.countColumn ? row[columns.countColumn].size() : size, size) << where;
+            for (const ItemStack& reward : itemStacksInRow(row, columns)) {
                 EXPECT_FALSE(reward.row().isNull()) << where << ": " << int(reward.kind) << ' ' << reward.id;
                 EXPECT_GT(reward.count, 0) << where;
-                const bool common = reward.kind == ITEM_TYPE::daoju || reward.kind == ITEM_TYPE::cailiao;
-                EXPECT_TRUE(!common || reward.kind == Thing::item(reward.id).kind)
+                const bool common = reward.kind == ItemKind::Prop || reward.kind == ItemKind::Material;
+                EXPECT_TRUE(!common || reward.kind == Item::byId(reward.id).kind)
                     << where << ": where gains are added up, " << reward.name() << " would stand there twice";
                 ++found;
             }
@@ -210,76 +210,73 @@ TEST_F(World, RewardsAreThingsThatExist) {
 }
 
 TEST_F(World, EveryThingHasANameAPictureAndAWhole) {
-    using enum ITEM_TYPE;
-    std::vector<Thing> things;
-    for (const Value& row : table("data_item_item").rows()) things.push_back(Thing::item(row["id"].toInt()));
-    for (const Value& row : table("data_card_card").rows()) things.push_back(Thing::hero(row["id"].toInt()));
-    for (const Value& row : table("data_pet_pet").rows()) things.push_back({.kind = chongwu, .id = row["id"].toInt()});
-    for (const Value& row : table("data_miji_miji").rows()) things.push_back({.kind = cheats, .id = row["id"].toInt()});
-    for (const Value& row : table("data_petskill_petskill").rows())
-        things.push_back({.kind = chongwu_jineng, .id = row["id"].toInt()});
+    using enum ItemKind;
+    std::vector<Item> things;
+    for (const Json& row : table("data_item_item").rows()) things.push_back(Item::byId(row["id"].toInt()));
+    for (const Json& row : table("data_card_card").rows()) things.push_back(Item::hero(row["id"].toInt()));
+    for (const Json& row : table("data_pet_pet").rows()) things.push_back({.kind = Pet, .id = row["id"].toInt()});
+    for (const Json& row : table("data_miji_miji").rows()) things.push_back({.kind = Manual, .id = row["id"].toInt()});
+    for (const Json& row : table("data_petskill_petskill").rows())
+        things.push_back({.kind = PetSkill, .id = row["id"].toInt()});
     EXPECT_GT(things.size(), 900u);
 
-    for (const Thing& thing : things) {
-        for (const std::string& text : {thing.name(), thing.describe(), thing.icon(), thing.large()})
+    for (const Item& thing : things) {
+        for (const std::string& text : {thing.name(), thing.description(), thing.iconName(), thing.largePictureName()})
             EXPECT_FALSE(text.empty()) << int(thing.kind) << ' ' << thing.id;
-        EXPECT_EQ(thing.half().empty(), thing.kind != xiake && thing.kind != shizhuang) << thing.id;
+        EXPECT_EQ(thing.halfPictureName().empty(), thing.kind != Hero && thing.kind != Costume) << thing.id;
     }
-    for (const Value& row : table("data_item_item").rows()) {
-        const Item item(row["id"].toInt());
-        for (const Reward& inside : item.contents()) EXPECT_FALSE(inside.row().isNull()) << item.id;
-        if (const Thing whole = item.whole(); whole.id) {
+    for (const Json& row : table("data_item_item").rows()) {
+        const BagItem item(row["id"].toInt());
+        for (const ItemStack& inside : item.contents()) EXPECT_FALSE(inside.row().isNull()) << item.id;
+        if (const Item whole = item.assembledItem(); whole.id) {
             EXPECT_FALSE(whole.row().isNull()) << item.id;
-            const bool book = whole.kind == wuxue;
-            EXPECT_TRUE(book || item.needed() > 0) << item.id;
+            const bool book = whole.kind == Book;
+            EXPECT_TRUE(book || item.requiredFragments() > 0) << item.id;
             EXPECT_EQ(whole.quality(), item.quality()) << item.id;
         }
-        for (const Value& part : item.kind == wuxue ? row["para1"] : Value())
-            EXPECT_EQ(Item(part.toInt()).whole().id, item.id) << part;
+        for (const Json& part : item.kind == Book ? row["para1"] : Json())
+            EXPECT_EQ(BagItem(part.toInt()).assembledItem().id, item.id) << part;
     }
 }
 
 TEST_F(World, FragmentsTellWhichStagesDropThem) {
-    for (const Value& stage : table("data_battle_battle").rows())
-        for (const Value& id : stage["arr_dropid"]) {
-            const Item item(id.toInt());
-            if (item.kind != ITEM_TYPE::zhuangbei_suipian && item.kind != ITEM_TYPE::canhun) continue;
-            const Value told = item["output"];
-            const auto isThis = [&](const Value& one) { return one.toInt() == stage["id"].toInt(); };
+    for (const Json& stage : table("data_battle_battle").rows())
+        for (const Json& id : stage["arr_dropid"]) {
+            const BagItem item(id.toInt());
+            if (item.kind != ItemKind::EquipmentFragment && item.kind != ItemKind::Soul) continue;
+            const Json told = item["output"];
+            const auto isThis = [&](const Json& one) { return one.toInt() == stage["id"].toInt(); };
             EXPECT_TRUE(std::any_of(told.begin(), told.end(), isThis)) << stage["id"] << ' ' << id;
         }
 }
 
 TEST_F(World, MaterialsTellInWhichWorldsStagesDropThem) {
-    for (const Value& stage : table("data_battle_battle").rows())
-        for (const Value& id : stage["arr_dropid"]) {
-            const Item item(id.toInt());
-            if (item.kind != ITEM_TYPE::cailiao) continue;
-            const Value world = table("data_field_field").find(stage["field"])["world"];
+    for (const Json& stage : table("data_battle_battle").rows())
+        for (const Json& id : stage["arr_dropid"]) {
+            const BagItem item(id.toInt());
+            if (item.kind != ItemKind::Material) continue;
+            const Json world = table("data_field_field").find(stage["field"])["world"];
             const std::string name = table("data_world_world").find(world)["name"].toString();
-            const std::string told = item.describe();
+            const std::string told = item.description();
             EXPECT_TRUE(told.find(name) != told.npos || told.find("各州") != told.npos) << item.id << ' ' << name;
         }
 }
 
 TEST_F(World, FatesAndHandbookNameThingsOfTheirKind) {
-    using enum ITEM_TYPE;
-    for (const Value& fate : table("data_jiban_jiban").rows())
-        for (const Value& id : fate["cond1"]) {
+    using enum ItemKind;
+    for (const Json& fate : table("data_jiban_jiban").rows())
+        for (const Json& id : fate["cond1"]) {
             const int type = fate["type"].toInt();
-            const Thing partner = type == 1 ? Thing::hero(id.toInt()) : Thing::item(id.toInt());
+            const Item partner = type == 1 ? Item::hero(id.toInt()) : Item::byId(id.toInt());
             EXPECT_FALSE(partner.row().isNull()) << fate["id"];
-            EXPECT_EQ(partner.kind, type == 1 ? xiake : type == 2 ? zhuangbei : wuxue) << fate["id"];
+            EXPECT_EQ(partner.kind, type == 1 ? Hero : type == 2 ? Equipment : Book) << fate["id"];
         }
-    for (const Value& row : table("data_tujian_tujian").rows())
-        for (const Value& id : row["arr_id"]) {
+    for (const Json& row : table("data_tujian_tujian").rows())
+        for (const Json& id : row["arr_id"]) {
             const int tab = row["mainTab"].toInt();
-            const ITEM_TYPE kind = tab == 1   ? xiake
-                                   : tab == 4 ? cheats
-                                   : tab == 5 ? chongwu
-                                              : Thing::item(id.toInt()).kind;
-            EXPECT_FALSE(Thing({.kind = kind, .id = id.toInt()}).row().isNull()) << row["name"];
-            EXPECT_EQ(kind == wuxue, tab == 3) << row["name"];
+            const ItemKind kind = tab == 1 ? Hero : tab == 4 ? Manual : tab == 5 ? Pet : Item::byId(id.toInt()).kind;
+            EXPECT_FALSE(Item({.kind = kind, .id = id.toInt()}).row().isNull()) << row["name"];
+            EXPECT_EQ(kind == Book, tab == 3) << row["name"];
         }
 }
 
@@ -328,7 +325,7 @@ TEST_F(World, WhatServersCountWithStandsAsTheyHaveIt) {
         {"data_lingjiang_lingjiang", "name", R"({"1": "竞技场", "2": "系统补偿", "3": "vip升级奖励"})"},
     };
     for (const auto& c : cases)
-        for (const auto& [id, value] : Value::parse(c.values).entries())
+        for (const auto& [id, value] : Json::parse(c.values).entries())
             EXPECT_EQ(table(c.table).find(id)[c.column].toJson(), value.toJson())
                 << c.table << ' ' << id << ": " << c.column;
     EXPECT_EQ(table("data_level_level").size(), 150);
@@ -343,7 +340,7 @@ TEST_F(World, CurvesOfGrowthAddUp) {
                  {"data_kongfu_kongfu", "exp", "sumexp"},
                  {"data_soul_soul", "arr_exp", "arr_sumexp"}};
     for (const auto& c : cases) {
-        const Value& rows = table(c.table).rows();
+        const Json& rows = table(c.table).rows();
         for (int i = 1; i < int(rows.size()); ++i)
             for (int quality = 0; quality < int(rows[i][c.step].size()); ++quality)
                 ASSERT_EQ(rows[i][c.sum][quality].toLong(),
@@ -355,22 +352,22 @@ TEST_F(World, CurvesOfGrowthAddUp) {
 // A battle goes on when a skill ends: that has to happen once, and one of its effects has to land the blow.
 TEST_F(World, EverySkillEndsOnceAndHitsOnce) {
     int ends = 0, hits = 0;
-    const std::function<void(const Value&, int)> play = [&](const Value& steps, int depth) {
+    const std::function<void(const Json&, int)> play = [&](const Json& steps, int depth) {
         ASSERT_LT(depth, 50) << "runs in a circle";
-        for (const Value& step : steps) {
+        for (const Json& step : steps) {
             const int kind = step[0].toInt();
             if (kind == 0) ++ends;
             if (kind == 0) continue;
             const char* tables[] = {"data_effect_effect", "data_card_move_card_move",
                                     "data_card_rotation_card_rotation", "data_special_special", "data_special_special"};
-            const Value row = table(tables[std::clamp(kind, 1, 5) - 1]).find(step[1]);
+            const Json row = table(tables[std::clamp(kind, 1, 5) - 1]).find(step[1]);
             EXPECT_FALSE(row.isNull()) << step;
             EXPECT_EQ(row["arr_funcs"].size(), row["arr_funcDelay"].size()) << step;
             if (kind == 1) hits += row["isEffect"].toInt();
             play(row["arr_funcs"], depth + 1);
         }
     };
-    for (const Value& skill : table("data_battleskill_battleskill").rows())
+    for (const Json& skill : table("data_battleskill_battleskill").rows())
         for (const char* script : {"arr_funcs", "arr_funcs2"}) {
             ends = hits = 0;
             play(skill[script], 0);
@@ -383,14 +380,14 @@ TEST_F(World, StoriesAndJumpsLeadSomewhere) {
     const std::set<std::string> hooks{"arr_aft_one_arise", "arr_bef_walk", "arr_aft_walk", "arr_aft_move",
                                       "arr_aft_battle"};
     for (const char* name : {"data_battle_battle", "data_drama_battle_battle"})
-        for (const Value& row : table(name).rows())
+        for (const Json& row : table(name).rows())
             for (const auto& [hook, entries] : row.entries())
-                for (const Value& entry : hooks.contains(hook.toString()) ? entries : Value())
-                    for (const Value& page : entry[std::ptrdiff_t(entry.size()) - 1])
+                for (const Json& entry : hooks.contains(hook.toString()) ? entries : Json())
+                    for (const Json& page : entry[std::ptrdiff_t(entry.size()) - 1])
                         EXPECT_FALSE(table("data_drama_drama").find(page).isNull()) << row["id"] << ' ' << hook;
-    for (const Value& row : table("data_missiondefine_missiondefine").rows()) {
+    for (const Json& row : table("data_missiondefine_missiondefine").rows()) {
         const int state = row["navigation"].toInt();
-        EXPECT_TRUE(state >= 0 && state <= int(GAME_STATE::STATE_HANDBOOK_PET) && state != 10) << row["id"];
+        EXPECT_TRUE(state >= 0 && state <= int(ScreenId::PetCollectionScreen) && state != 10) << row["id"];
     }
 }
 
@@ -402,7 +399,7 @@ std::map<std::string, std::string> sources() {
     for (const char* folder : {"src", "assets/layouts"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
             if (!file.is_regular_file() || file.path().parent_path() == "src/engine") continue;  // knows no game
-            std::string text = Files::readPath(file.path()).value_or("");
+            std::string text = Files::readFileAt(file.path()).value_or("");
             const bool layout = file.path().extension() == ".xml";
             const std::string_view begin = layout ? "<!--" : "//", end = layout ? "-->" : "\n";
             for (std::size_t at = 0; (at = text.find(begin, at)) != text.npos;) text.erase(at, text.find(end, at) - at);
@@ -433,7 +430,7 @@ TEST_F(World, EveryTextThatCodeAndLayoutsUseIsWritten) {
 
 TEST_F(World, SomeScreenHasTheButtonOfEachLesson) {
     const auto all = sources();
-    for (const Value& step : table("data_tutorial_tutorial").rows()) {
+    for (const Json& step : table("data_tutorial_tutorial").rows()) {
         const std::string button = '"' + step["btn"].toString() + '"';
         EXPECT_TRUE(
             std::ranges::any_of(all, [&](const auto& file) { return file.second.find(button) != std::string::npos; }))
@@ -457,7 +454,7 @@ TEST_F(World, EveryTableAndColumnThatCodeNamesIsThere) {
                 ++at;
             }
             if (text.compare(at, 2, "[\"") != 0) continue;
-            table(name).one()[nameAt(text, at + 2)];  // the log tells of a column that no row has
+            table(name).onlyRow()[nameAt(text, at + 2)];  // the log tells of a column that no row has
             ++columns;
         }
     EXPECT_GT(columns, 0u);

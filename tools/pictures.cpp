@@ -12,24 +12,24 @@
 #include <string>
 #include <vector>
 
-#include "engine/Artist.h"
+#include "engine/PictureRenderer.h"
 
 int main(int count, char** words) {
     if (count < 2) {
         fmt::print("pictures sheet.png [scale] [background, as #e9d8b1] [name …]\n");
         return 1;
     }
-    Context context{Options{.offscreen = true}};
+    Context context{LaunchOptions{.isOffscreen = true}};
     const float scale = count > 2 ? std::strtof(words[2], nullptr) : 1;
     const Uint32 ground = count > 3 ? Uint32(std::strtoul(words[3] + 1, nullptr, 16)) : 0x8a7a62;
     std::vector<std::string> names(words + std::min(count, 4), words + count);
     if (names.empty()) {
-        for (const auto& [name, says] : artist().book().exact()) names.push_back(name);
+        for (const auto& [name, says] : pictureRenderer().catalog().exactDescriptions()) names.push_back(name);
         std::sort(names.begin(), names.end());
     }
 
     struct Placed {
-        Drawn drawn;
+        RenderedPicture drawn;
         SDL_Rect at;
     };
     std::vector<Placed> all;
@@ -43,7 +43,7 @@ int main(int count, char** words) {
             continue;
         }
         const auto start = std::chrono::steady_clock::now();
-        Drawn drawn = artist().draw(name, scale);
+        RenderedPicture drawn = pictureRenderer().render(name, scale);
         const double taken =
             std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
         sum += taken;
@@ -55,7 +55,7 @@ int main(int count, char** words) {
         used = std::max(used, x);
         tall = std::max(tall, h);
     }
-    const Pixels sheet(SDL_CreateRGBSurfaceWithFormat(0, used, y + tall + gap, 32, SDL_PIXELFORMAT_ARGB8888));
+    const SurfacePtr sheet(SDL_CreateRGBSurfaceWithFormat(0, used, y + tall + gap, 32, SDL_PIXELFORMAT_ARGB8888));
     SDL_FillRect(sheet.get(), nullptr, 0xff000000 | ground);
     for (Placed& one : all) SDL_BlitSurface(one.drawn.pixels.get(), nullptr, sheet.get(), &one.at);
     IMG_SavePNG(sheet.get(), words[1]);

@@ -13,7 +13,7 @@
 #include <string>
 
 #include "engine/Files.h"
-#include "engine/SignedList.h"
+#include "engine/SignedManifest.h"
 
 namespace {
 
@@ -39,12 +39,13 @@ struct Failure : std::runtime_error {
 
 // Only the owner may read the private key, and a file that is there already is never overwritten.
 void makeKey(const char* keyFile) {
-    const SigningKey key = newSigningKey();
+    const SigningKeyPair key = generateSigningKeyPair();
     const int file = ::open(keyFile, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600);
     if (file < 0) throw Failure("{} is there already or cannot be written", keyFile);
-    const bool written = ::write(file, key.privateKey.data(), key.privateKey.size()) == ssize_t(key.privateKey.size());
+    const bool written =
+        ::write(file, key.privateKeyPem.data(), key.privateKeyPem.size()) == ssize_t(key.privateKeyPem.size());
     if (::close(file) != 0 || !written) throw Failure("{} cannot be written", keyFile);
-    fmt::print("{}\n", key.publicKey);
+    fmt::print("{}\n", key.publicKeyHex);
 }
 
 std::string contentOf(zip_t* archive, zip_uint64_t index, std::uint64_t size) {
@@ -55,19 +56,19 @@ std::string contentOf(zip_t* archive, zip_uint64_t index, std::uint64_t size) {
     return content;
 }
 
-SignedList listOf(zip_t* archive) {
-    SignedList list;
+SignedManifest listOf(zip_t* archive) {
+    SignedManifest list;
     const zip_int64_t count = zip_get_num_entries(archive, 0);
     for (zip_uint64_t i = 0; i < zip_uint64_t(count); ++i) {
         zip_stat_t entry;
         if (zip_stat_index(archive, i, 0, &entry) != 0) throw Failure("entry {} cannot be read", i);
         const std::string name = entry.name, path = std::filesystem::path(name).lexically_normal().generic_string();
-        if (name.ends_with('/') || path == SignedList::fileName) continue;
-        if (Files::join("", path).empty() || path.find('\n') != path.npos)
+        if (name.ends_with('/') || path == SignedManifest::fileName) continue;
+        if (Files::joinInside("", path).empty() || path.find('\n') != path.npos)
             throw Failure("\"{}\" is no safe name", name);
         if (std::ranges::find(folders, path.substr(0, path.find('/'))) == std::end(folders))
             throw Failure("{} has no effect: names begin with {}/", path, fmt::join(folders, "/, "));
-        if (!list.digests.emplace(path, sha256(contentOf(archive, i, entry.size))).second)
+        if (!list.digestsByPath.emplace(path, sha256Hex(contentOf(archive, i, entry.size))).second)
             throw Failure("{} is there twice", path);
     }
     return list;
@@ -82,23 +83,23 @@ int versionIn(std::string_view text) {
 }
 
 void sign(const char* archiveFile, std::string_view base, std::string_view version, const char* keyFile) {
-    const auto privateKey = Files::readPath(keyFile);
+    const auto privateKey = Files::readFileAt(keyFile);
     if (!privateKey) throw Failure("{} cannot be read", keyFile);
     Archive archive(zip_open(archiveFile, 0, nullptr));
     if (!archive) throw Failure("{} is no zip archive", archiveFile);
-    SignedList list = listOf(archive.get());
+    SignedManifest list = listOf(archive.get());
     list.baseVersion = versionIn(base);
     list.version = versionIn(version);
     if (list.baseVersion >= list.version) throw Failure("{} is not newer than {}", version, base);
-    const std::string text = list.sign(*privateKey);
+    const std::string text = list.signedText(*privateKey);
     if (text.empty()) throw Failure("{} holds no Ed25519 key, or the passphrase was wrong", keyFile);
     zip_source_t* const source = zip_source_buffer(archive.get(), text.data(), text.size(), 0);
-    if (zip_file_add(archive.get(), SignedList::fileName, source, ZIP_FL_OVERWRITE) < 0 ||
+    if (zip_file_add(archive.get(), SignedManifest::fileName, source, ZIP_FL_OVERWRITE) < 0 ||
         zip_close(archive.get()) != 0)
         throw Failure("{} cannot be written: {}", archiveFile, zip_strerror(archive.get()));
     static_cast<void>(archive.release());  // closing it has freed it
     fmt::print("{} is signed as the update from {} to {}: {} files\n", archiveFile, list.baseVersion, list.version,
-               list.digests.size());
+               list.digestsByPath.size());
 }
 
 }  // namespace

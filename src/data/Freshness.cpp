@@ -3,29 +3,30 @@
 #include <algorithm>
 #include <utility>
 
-void Freshness::outdate() {
-    changed_ = questions().next();
+void Freshness::markOutdated() {
+    outdatedSince_ = requestClock().nextNumber();
 }
 
-bool Freshness::outdated(long question) const {
-    return question < std::max(changed_, questions().lastLost());
+bool Freshness::isOutdated(long requestNumber) const {
+    return requestNumber < std::max(outdatedSince_, requestClock().allOutdatedSince());
 }
 
-bool Freshness::acceptWhole() {
-    const long asked = questions().answered();
-    if (asked < latest_) return false;
-    whole_ = latest_ = asked;
+bool Freshness::acceptFullUpdate() {
+    const long requestNumber = requestClock().currentReplyNumber();
+    if (requestNumber < lastUpdate_) return false;
+    lastFullUpdate_ = lastUpdate_ = requestNumber;
     return true;
 }
 
-bool Freshness::acceptPart() {
-    const long asked = questions().answered();
-    if (asked < latest_) outdate();
-    return asked == (latest_ = std::max(latest_, asked));
+bool Freshness::acceptPartialUpdate() {
+    const long requestNumber = requestClock().currentReplyNumber();
+    if (requestNumber < lastUpdate_) markOutdated();
+    return requestNumber == (lastUpdate_ = std::max(lastUpdate_, requestNumber));
 }
 
-Questions::Answering::Answering(long question) : before_(std::exchange(questions().answering_, question)) {}
+RequestClock::ReplyInProgress::ReplyInProgress(long requestNumber)
+    : previousNumber_(std::exchange(requestClock().replyInProgress_, requestNumber)) {}
 
-Questions::Answering::~Answering() {
-    questions().answering_ = before_;
+RequestClock::ReplyInProgress::~ReplyInProgress() {
+    requestClock().replyInProgress_ = previousNumber_;
 }

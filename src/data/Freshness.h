@@ -6,45 +6,47 @@
 // until an answer has arrived that was asked for later.
 class Freshness {
 public:
-    void outdate();                      // it has changed, and nobody told how it is now
-    bool outdated(long question) const;  // whether an answer to it, or to none before it, would tell how things are
-    bool outdated() const { return outdated(whole_); }
+    void markOutdated();  // it has changed, and nobody told how it is now
+    bool isOutdated(
+        long requestNumber) const;  // whether an answer to it, or to none before it, would tell how things are
+    bool isOutdated() const { return isOutdated(lastFullUpdate_); }
 
     // An answer tells all of it. False: it is from before what is known already, and is to be forgotten.
-    bool acceptWhole();
+    bool acceptFullUpdate();
     // An answer tells a part, or what it has changed. False: something later was told already, which may have been
     // without it; now it is outdated.
-    bool acceptPart();
+    bool acceptPartialUpdate();
 
 private:
-    long whole_ = 0, latest_ = 0, changed_ = 1;  // the questions behind what is known, and since when it holds no more
+    long lastFullUpdate_ = 0, lastUpdate_ = 0,
+         outdatedSince_ = 1;  // the questions behind what is known, and since when it holds no more
 };
 
 // In which order the servers were asked. The sender keeps it, and nobody else has to think of it.
-class Questions {
+class RequestClock {
 public:
-    long next() { return ++last_; }
+    long nextNumber() { return ++lastNumber_; }
     // An answer got lost, and with it what has become of money and things; or a new day has changed them: all are
     // outdated.
-    void lose() { lost_ = next(); }
-    long lastLost() const { return lost_; }
+    void markAllOutdated() { allOutdatedSince_ = nextNumber(); }
+    long allOutdatedSince() const { return allOutdatedSince_; }
 
     // While this lives, an answer to that question is being given. Otherwise whatever is told was told just now.
-    class Answering {
+    class ReplyInProgress {
     public:
-        explicit Answering(long question);
-        ~Answering();
-        Answering(const Answering&) = delete;
+        explicit ReplyInProgress(long requestNumber);
+        ~ReplyInProgress();
+        ReplyInProgress(const ReplyInProgress&) = delete;
 
     private:
-        long before_;
+        long previousNumber_;
     };
-    long answered() { return answering_ ? answering_ : next(); }
+    long currentReplyNumber() { return replyInProgress_ ? replyInProgress_ : nextNumber(); }
 
 private:
-    long last_ = 1, lost_ = 0, answering_ = 0;
+    long lastNumber_ = 1, allOutdatedSince_ = 0, replyInProgress_ = 0;
 };
 
-inline Questions& questions() {
-    return context().service<Questions>();
+inline RequestClock& requestClock() {
+    return context().service<RequestClock>();
 }

@@ -1,160 +1,137 @@
 #include "data/Item.h"
 
+#include "data/BagItem.h"
+#include "data/FighterData.h"
 #include "data/Player.h"
-#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Log.h"
 
 namespace {
-const SomeRows someThings{
-    "data_item_item",
-    {"bicon",       "label",       "overlay",       "para1",        "para2",        "sale",   "price",
-     "auto",        "effecttype",  "reborn",        "refining",     "para3",        "output", "expend",
-     "pos",         "Suit",        "arr_nature",    "arr_value",    "arr_addition", "ratio",  "polish",
-     "equip_level", "arr_xilian",  "arr_beginning", "image",        "body",         "skill",  "angerSkill",
-     "unlockskill", "unlockanger", "talent",        "unlocktalent", "lvlup",        "star",   "exp",
-     "lysis",       "autoadd"}};
+
+// Where the things of a kind stand, and where their pictures lie.
+struct Kind {
+    ItemKind kind;
+    const char *table, *quality;
+    const char *iconFolder, *icon;
+    const char *largeFolder, *large;
+};
+
+constexpr const char *items = "data_item_item", *pets = "data_pet_pet";
+
+// Heroes are told by their cards. All other kinds are shown as the first line says.
+constexpr Kind kinds[] = {
+    {ItemKind::Prop, items, "quality", "items/icon/", "icon", "items/large/", "icon"},
+    {ItemKind::Equipment, items, "quality", "equip/icon/", "icon", "equip/large/", "bicon"},
+    {ItemKind::Costume, items, "quality", "equip/icon/", "icon", "hero/large/", "body"},
+    {ItemKind::EquipmentFragment, items, "quality", "equip/icon/", "icon", "equip/large/", "icon"},
+    {ItemKind::Book, items, "quality", "equip/icon/", "icon", "equip/large/", "bicon"},
+    {ItemKind::Soul, items, "quality", "hero/icon/", "icon"},
+    {ItemKind::InnerBookFragment, items, "quality", "equip/icon/", "icon", "equip/large/", "icon"},
+    {ItemKind::OuterBookFragment, items, "quality", "equip/icon/", "icon", "equip/large/", "icon"},
+    {ItemKind::PetFragment, items, "quality", "pet/icon/", "icon"},
+    {ItemKind::Pet, pets, "star", "pet/icon/", "icon", "pet/large/", "body"},
+    {ItemKind::TrueBody, items, "quality", "hero/icon/", "icon", "hero/large/", "body"},
+    {ItemKind::Manual, "data_miji_miji", "quality", "cheats/icon/", "icon", "cheats/large/", "body"},
+    {ItemKind::TalentManualFragment, items, "quality", "cheats/icon/", "icon", "cheats/large/", "icon"},
+    {ItemKind::SkillManualFragment, items, "quality", "cheats/icon/", "icon", "cheats/large/", "icon"},
+    {ItemKind::PetSkill, "data_petskill_petskill", nullptr, "pet/skill/", "skillIcon", "pet/skill/", "skillIcon"},
+};
+
+const Kind& kindOf(const Item& thing) {
+    const auto kind = std::ranges::find(kinds, thing.kind, &Kind::kind);
+    return kind == std::end(kinds) ? kinds[0] : *kind;
 }
 
-Value Item::operator[](std::string_view column) const {
-    return table("data_item_item").find(id)[column];
+bool isHero(const Item& thing) {
+    return thing.kind == ItemKind::Hero;
 }
 
-long long Item::needed() const {
-    return whole().id ? (*this)["para1"].toLong() : 0;
+FighterData cardOf(const Item& hero) {
+    return FighterData(hero.id,
+                       hero.rank == Item::sameAsPlayer && hero.isPlayerCharacter() ? player().rank() : hero.rank);
 }
 
-Thing Item::whole() const {
-    const int made = (*this)["para3"].toInt();
-    switch (kind) {
-        case ITEM_TYPE::neigong_suipian:
-        case ITEM_TYPE::waigong_suipian:
-            return {.kind = ITEM_TYPE::wuxue, .id = made};
-        case ITEM_TYPE::zhuangbei_suipian:
-        case ITEM_TYPE::canhun:
-        case ITEM_TYPE::chongwu_suipian:
-        case ITEM_TYPE::xinfa_suipian:
-        case ITEM_TYPE::juexue_suipian: {
-            const auto into = ITEM_TYPE((*this)["para2"].toInt());
-            return {.kind = into, .id = made + (into == ITEM_TYPE::shizhuang ? player().card() : 0)};
-        }
-        default:
-            return {};
-    }
+// What the own figure wears has a picture for a man and one for a woman.
+std::string dressed(const Item& thing, std::string_view column) {
+    if (thing.kind == ItemKind::Costume) return thing.row()[column][player().characterCardId() - 1].toString();
+    if (!thing.isPlayerCharacter()) return {};
+    const int costume = thing.costumeId == Item::sameAsPlayer ? player().costumeId() : thing.costumeId;
+    return costume > 0 ? table(items).find(costume)[column][thing.id - 1].toString() : "";
 }
 
-Item::Use Item::use() const {
-    if (kind == ITEM_TYPE::lipin && BAG_TYPE((*this)["bag"].toInt()) == BAG_TYPE::lipin) return ToGive;
-    const int effect = (*this)["effecttype"].toInt();
-    return kind != ITEM_TYPE::daoju ? Plainly : effect == 99 ? OneByOne : Use(effect);
+std::string picture(std::string_view folder, const std::string& name, std::string_view end = "") {
+    return name.empty() || name == "0" ? "" : fmt::format("{}{}{}.png", folder, name, end);
 }
 
-Thing Item::key() const {
-    const int opens = (*this)["expend"][0].toInt();
-    return opens ? Thing::item(opens) : Thing();
+}  // namespace
+
+Item Item::byId(int itemId) {
+    const Json row = table(items).find(itemId);
+    return {.kind = row.isNull() ? ItemKind::Prop : ItemKind(row["type"].toInt()), .id = itemId};
 }
 
-List<Reward> Item::contents() const {
-    if (kind != ITEM_TYPE::lipin && use() != ToChoose && use() != ToChooseTreasure) return {};
-    return rewardsOf(table("data_item_item").find(id), {"para1", "para2", "para3"});
+bool Item::isPlayerCharacter() const {
+    return isHero(*this) && (id == 1 || id == 2);
 }
 
-void Items::load(const Value& list) {
-    if (!acceptWhole()) return;
-    all_.clear();
-    all_.reserve(list.size());
-    for (const Value& item : list)
-        if (const int id = item["itemId"].toInt())
-            all_.emplace_back(id, item["itemCnt"].toInt()).idle = item["idle"].toBool();
+Json Item::row() const {
+    if (isHero(*this)) return cardOf(*this).row();
+    const Kind& where = kindOf(*this);
+    const Json row = table(where.table).find(id);
+    if (row.isNull()) logMissing("{} has no thing {}", where.table, id);
+    return row;
 }
 
-void Items::add(int id, long long count) {
-    acceptPart();
-    if (!std::ranges::count(all_, id, &Item::id)) all_.emplace_back(id, 0);
-    const auto item = std::ranges::find(all_, id, &Item::id);
-    item->count += count;
-    if (item->count <= 0) all_.erase(item);
+std::string Item::name() const {
+    if (!nameOverride.empty()) return nameOverride;
+    if (isPlayerCharacter() && !player().name().empty()) return player().name();
+    const Json known = row();
+    return known.isNull() ? tr("@UnknownThing") : known["name"].toString();
 }
 
-long long Items::count(int id) const {
-    const auto item = std::ranges::find(all_, id, &Item::id);
-    return item == all_.end() ? 0 : item->count;
+std::string Item::description() const {
+    if (isHero(*this)) return cardOf(*this).description();
+    return row()[kind == ItemKind::PetSkill ? "skillDesc" : "describe"].toString();
 }
 
-List<Item> Items::fragments() const {
-    List<Item> sorted = all_;
-    std::erase_if(sorted, [](const Item& item) { return item.row().isNull(); });
-    std::ranges::stable_sort(sorted, {}, [](const Item& item) {
-        return std::tuple(!item.complete(), -item.quality(), item["order"].toInt());
-    });
-    return sorted;
+int Item::quality() const {
+    if (qualityOverride > 0 && kind != ItemKind::Costume) return std::min(qualityOverride, 6);
+    if (isHero(*this)) return cardOf(*this).quality();
+    const char* column = kindOf(*this).quality;
+    return column ? std::clamp(row()[column].toInt(), 1, 6) : 4;
 }
 
-void Room::hear(const Value& toldPlaces, const Value& toldCost, const Value& toldMore) {
-    places = toldPlaces.toInt(places);
-    cost = toldCost.toInt(cost);
-    more = toldMore.toInt(more);
+AdaptiveColor Item::color() const {
+    return qualityColor(quality());
 }
 
-BAG_TYPE bagOf(ITEM_TYPE kind) {
-    switch (kind) {
-        case ITEM_TYPE::shizhuang:
-            return BAG_TYPE::zhuangbei;
-        case ITEM_TYPE::lipin:
-            return BAG_TYPE::lipin;
-        case ITEM_TYPE::chongwu:
-            return BAG_TYPE::chongwu;
-        case ITEM_TYPE::chongwu_suipian:
-            return BAG_TYPE::chongwu_suipian;
-        case ITEM_TYPE::cheats:
-            return BAG_TYPE::cheats;
-        case ITEM_TYPE::xinfa_suipian:
-        case ITEM_TYPE::juexue_suipian:
-            return BAG_TYPE::cheats_suipian;
-        default:
-            return int(kind) >= 1 && int(kind) <= int(BAG_TYPE::waigong_suipian) ? BAG_TYPE(kind) : BAG_TYPE::daoju;
-    }
+std::string Item::iconName() const {
+    if (isHero(*this)) return picture("hero/icon/", cardOf(*this).valueAtRank("arr_icon").toString());
+    const Kind& where = kindOf(*this);
+    return picture(where.iconFolder, row()[where.icon].toString());
 }
 
-ITEM_TYPE kindIn(BAG_TYPE bag) {
-    for (int kind = 1; kind <= int(ITEM_TYPE::juexue_suipian); ++kind)
-        if (bagOf(ITEM_TYPE(kind)) == bag) return ITEM_TYPE(kind);
-    return ITEM_TYPE(bag);  // costumes, which servers list with the equipment
+std::string Item::largePictureName() const {
+    if (const std::string body = dressed(*this, "body"); !body.empty()) return picture("hero/large/", body);
+    if (isHero(*this)) return picture("hero/large/", cardOf(*this).valueAtRank("arr_body").toString());
+    if (kind == ItemKind::Soul) return Item::hero(BagItem(id).assembledItem().id).largePictureName();
+    if (kind == ItemKind::PetFragment)
+        return Item{.kind = ItemKind::Pet, .id = BagItem(id).assembledItem().id}.largePictureName();
+    const Kind& where = kindOf(*this);
+    return picture(where.largeFolder, row()[where.large].toString());
 }
 
-std::string bagName(BAG_TYPE bag) {
-    switch (bag) {
-        case BAG_TYPE::zhuangbei:
-            return tr("@Equit");
-        case BAG_TYPE::shizhuang:
-            return tr("@shizhuang");
-        case BAG_TYPE::zhuangbei_suipian:
-            return tr("@zbsuipian");
-        case BAG_TYPE::wuxue:
-            return tr("@wuxue");
-        case BAG_TYPE::canhun:
-            return tr("@canhun");
-        case BAG_TYPE::zhenqi:
-            return tr("@zhenqi");
-        case BAG_TYPE::daoju:
-            return tr("@daoju");
-        case BAG_TYPE::xiake:
-            return tr("@Hero");
-        case BAG_TYPE::neigong_suipian:
-            return tr("@ngsuipian");
-        case BAG_TYPE::waigong_suipian:
-            return tr("@wgsuipian");
-        case BAG_TYPE::chongwu:
-            return tr("@pet");
-        case BAG_TYPE::chongwu_suipian:
-            return tr("@petSpirit");
-        case BAG_TYPE::lipin:
-            return tr("@Gift");
-        case BAG_TYPE::cheats:
-            return tr("@ManualBag");
-        case BAG_TYPE::cheats_suipian:
-            return tr("@ManualPages");
-        default:
-            return tr("@wuclxbb");
-    }
+std::string Item::halfPictureName() const {
+    std::string image = dressed(*this, "image");
+    if (image.empty() && isHero(*this)) image = cardOf(*this).valueAtRank("arr_image").toString();
+    return picture("ccs/cardHeros/", image, "0");
+}
+
+std::string Item::jobIconName() const {
+    return fmt::format("icon_frame_{}", row()["job"].toInt());
+}
+
+AdaptiveColor qualityColor(int quality) {
+    return paletteColor(fmt::format("quality{}", std::clamp(quality, 1, 6)));
 }

@@ -1,55 +1,42 @@
 #pragma once
+#include <string>
 
-#include "data/Kinds.h"
-#include "data/Owned.h"
-#include "data/Reward.h"
-#include "engine/List.h"
+#include "data/ItemKind.h"
+#include "data/Json.h"
+#include "engine/LayoutElement.h"
 
-// Things without a life of their own, which are counted: props, gifts, currencies, fragments. What the numbered columns
-// of their table mean depends on the kind; here they have names.
-struct Item : Reward {
-    bool idle = false;  // to use it now would change nothing, as the servers say
+// Anything that can be owned, won, bought or looked at: its kind, and its number in the table of that kind. An unknown
+// number has a placeholder's name and picture, so nobody needs to ask first. Cards 1 and 2 are the player's own figure
+// and show the player's name.
+struct Item {
+    static constexpr int sameAsPlayer = -1;
 
-    Item() = default;
-    explicit Item(int which, long long many = 1) : Reward{Thing::item(which), many} {}
+    ItemKind kind = ItemKind::Prop;
+    int id = 0;
+    int qualityOverride = 0;        // its quality, where a record says so; 0: as the table says
+    int rank = sameAsPlayer;        // of a hero, from 0; asWorn: the player's own for the own figure, 0 for all others
+    int costumeId = sameAsPlayer;   // of the own figure; 0: none. For the figure of somebody else always say which
+    std::string nameOverride = {};  // where a record gives it a name of its own, as that of another player's figure
 
-    Value operator[](std::string_view column) const;  // of the item table
+    static Item byId(int itemId);  // of the item table, which knows the kind
+    static Item hero(int cardId, int rank = sameAsPlayer) {
+        return {.kind = ItemKind::Hero, .id = cardId, .rank = rank};
+    }
 
-    // Fragments.
-    long long needed() const;  // for a whole one
-    bool complete() const { return needed() > 0 && count >= needed(); }
-    Thing whole() const;  // what they make; a costume is one for the player
+    bool isPlayerCharacter() const;  // of a player, himself or herself
+    Json row() const;
+    std::string name() const;
+    std::string description() const;
+    int quality() const;          // 1 to 6
+    AdaptiveColor color() const;  // of its name
 
-    // How a prop or a gift is used.
-    enum Use { Plainly, ToGive, ToRename = 8, ToChoose = 9, ToChooseTreasure = 10, OneByOne = 98 };
-    Use use() const;
-    Thing key() const;  // that opens it; without a number: none is needed
+    // Names of its pictures.
+    std::string iconName() const;
+    std::string largePictureName() const;  // heroes and costumes: the whole figure
+    std::string halfPictureName() const;   // heroes and costumes only: down to the waist
+    std::string jobIconName() const;       // heroes only: the mark of what they are good at
 
-    List<Reward> contents() const;  // of a gift, or what one may choose from
+    friend bool operator==(const Item&, const Item&) = default;
 };
 
-// The items that the player has of one bag.
-class Items : public Freshness {
-public:
-    void load(const Value& list);       // as bags list them
-    void add(int id, long long count);  // also less than none: what is used up is gone
-    long long count(int id) const;
-    const List<Item>& all() const { return all_; }
-    List<Item> fragments() const;  // those that are known: first what makes a whole, then by quality and order
-
-private:
-    List<Item> all_;
-};
-
-// How many places a bag has, and what the next ones cost.
-struct Room {
-    int places = 0;
-    int cost = -1;  // in gold; less than 0: there are no more
-    int more = 0;
-
-    void hear(const Value& places, const Value& cost, const Value& more);  // whatever an answer tells of it
-};
-
-BAG_TYPE bagOf(ITEM_TYPE kind);  // in whose list such things stand
-ITEM_TYPE kindIn(BAG_TYPE bag);  // what it is for
-std::string bagName(BAG_TYPE bag);
+AdaptiveColor qualityColor(int quality);

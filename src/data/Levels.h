@@ -1,32 +1,32 @@
 #pragma once
 #include <string>
 
-#include "data/Features.h"
-#include "data/Value.h"
+#include "data/Feature.h"
+#include "data/Json.h"
 #include "engine/List.h"
 
 // Whether a feature is open for the player, and if not, what to say.
-struct Unlock {
-    bool open = true;
-    std::string message;
-    int level = 0;  // that the player has still to reach; 0: his level is no obstacle
+struct FeatureAccess {
+    bool isOpen = true;
+    std::string lockedText;
+    int missingLevel = 0;  // that the player has still to reach; 0: his level is no obstacle
 };
 
-Unlock unlock(OPENCHECK_TYPE feature);
-Unlock unlockSpeed(int step);  // of battles, from 1
+FeatureAccess accessTo(Feature feature);
+FeatureAccess accessToBattleSpeed(int speedStep);  // of battles, from 1
 
 // Features with several places open one after the other. Places count from 0.
-int placeLevel(OPENCHECK_TYPE feature, int place);  // 0: such a place will never open
-int openPlaces(OPENCHECK_TYPE feature, int level);
+int slotUnlockLevel(Feature feature, int slotIndex);  // 0: such a place will never open
+int openSlotCount(Feature feature, int playerLevel);
 
 // The features to announce after a rise in level, in the order in which they opened.
-List<OPENCHECK_TYPE> openedBetween(int before, int now);
+List<Feature> featuresOpenedBetween(int previousLevel, int newLevel);
 
 // What a rise in level brings.
-struct LevelGain {
+struct LevelUpGains {
     int energy = 0, gold = 0;
-    int heroes = 0;  // that the line-up takes from now on
+    int lineUpSlots = 0;  // that the line-up takes from now on
 };
-LevelGain gainedBetween(int before, int now);
+LevelUpGains levelUpGains(int previousLevel, int newLevel);
 
-Value vipRow(int vip);  // of the VIP levels; empty above the last one
+Json vipLevelRow(int vipLevel);  // of the VIP levels; empty above the last one

@@ -3,36 +3,36 @@
 #include <limits>
 
 #include "data/Activities.h"
+#include "data/FighterData.h"
 #include "data/GameTime.h"
-#include "data/HeroCard.h"
 #include "data/Levels.h"
-#include "data/Notices.h"
-#include "data/RestHours.h"
+#include "data/MealHours.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
 
 // Collects who is to be told, so that everything is stored before anybody looks, and each hears of it once.
-class Player::Changes {
+class Player::ChangeNotifier {
 public:
-    ~Changes() {
-        for (const char* notice : notices_) post(notice);
+    ~ChangeNotifier() {
+        for (const char* notice : notices_) postNotice(notice);
     }
 
     template <class T>
-    void set(T& value, const T& now, const char* notice) {
-        if (value == now) return;
-        value = now;
-        tell(notice);
+    void set(T& value, const T& newValue, const char* notice) {
+        if (value == newValue) return;
+        value = newValue;
+        notify(notice);
     }
-    void tell(const char* notice) {
+    void notify(const char* notice) {
         if (notice && std::ranges::find(notices_, notice) == notices_.end()) notices_.push_back(notice);
     }
 
     // What a reply says, kept within its range. Nothing said: nothing changes.
     template <std::integral T>
-    void take(T& value, const Value& said, const char* notice, long long least = 0,
-              long long most = std::numeric_limits<T>::max()) {
-        if (!said.isNull()) set(value, T(std::clamp(said.toLong(value), least, most)), notice);
+    void setFromReply(T& value, const Json& replyValue, const char* notice, long long min = 0,
+                      long long max = std::numeric_limits<T>::max()) {
+        if (!replyValue.isNull()) set(value, T(std::clamp(replyValue.toLong(value), min, max)), notice);
     }
 
 private:
@@ -45,305 +45,306 @@ namespace {
 struct BadgeRule {
     Badge badge;
     const char* notice;
-    int index = -1;                      // -1: told elsewhere
-    enum { Count, Entry } told = Count;  // an entry of the home screen comes as [shown, count]
-    bool keeps = false;                  // its count when the list does not reach so far
+    int replyIndex = -1;                      // -1: told elsewhere
+    enum { Count, Entry } replyForm = Count;  // an entry of the home screen comes as [shown, count]
+    bool staysWhenMissing = false;            // its count when the list does not reach so far
 };
 
 constexpr BadgeRule badgeRules[] = {
-    {Badge::Recruiting, NoticeKey::BottomLayer_Chouka, 0},
-    {Badge::EliteDungeon, NoticeKey::MainMenuScene_challenge, 1},
-    {Badge::ActivityDungeon, NoticeKey::MainMenuScene_challenge, 2},
-    {Badge::SignIn, NoticeKey::MainMenuScene_Qiandao, 3},
-    {Badge::OpeningGift, NoticeKey::MainMenuScene_KaifuLibao, 4, BadgeRule::Entry},
-    {Badge::LevelGift, NoticeKey::MainMenuScene_DengjiLibao, 5, BadgeRule::Entry},
-    {Badge::RewardCentre, NoticeKey::MainMenuScene_RewardCenter, 6, BadgeRule::Entry},
-    {Badge::GrowthRoad, NoticeKey::MainMenuScene_ChengZhangZhilu, 7},
-    {Badge::OpeningCarnival, NoticeKey::MainMenuScene_kaifukuanghuan, 8, BadgeRule::Entry},
-    {Badge::CampaignChests, NoticeKey::BottomLayer_JiangHu, 9},
-    {Badge::Equipment, NoticeKey::MainMenuScene_Update, 10, BadgeRule::Count, true},
-    {Badge::Heroes, NoticeKey::MainMenuScene_Update, 11, BadgeRule::Count, true},
-    {Badge::BetterEquipment, NoticeKey::BottomLayer_ZhenRong, 12},
-    {Badge::MergeCarnival, NoticeKey::MainMenuScene_kaifukuanghuan, 13, BadgeRule::Entry},
-    {Badge::Pets, NoticeKey::MainMenuScene_Update, 14, BadgeRule::Count, true},
-    {Badge::TrueBodyDungeon, NoticeKey::MainMenuScene_challenge, 15},
-    {Badge::FestivalCarnival, NoticeKey::MainMenuScene_kaifukuanghuan, 16, BadgeRule::Entry},
-    {Badge::Manuals, NoticeKey::MainMenuScene_Update, 18},
-    {Badge::OnlineReward, NoticeKey::MainMenuScene_OnlineReward},
-    {Badge::GuildApplications, NoticeKey::CHECK_GUILD_APPLY_NUM},
-    {Badge::Friends, NoticeKey::UP_FRIEND_ICON_ACT},
-    {Badge::WorldChat, NoticeKey::MainMenuScene_chatNewNum},
-    {Badge::BattleMail, NoticeKey::MAIL_TIP_UPDATE},
-    {Badge::FriendMail, NoticeKey::MAIL_TIP_UPDATE},
-    {Badge::SystemMail, NoticeKey::MAIL_TIP_UPDATE},
-    {Badge::GiftPacks, NoticeKey::MainMenuScene_Update, 19, BadgeRule::Count, true},
+    {Badge::Recruiting, NoticeKey::recruitingChanged, 0},
+    {Badge::EliteDungeon, NoticeKey::dungeonTriesChanged, 1},
+    {Badge::ActivityDungeon, NoticeKey::dungeonTriesChanged, 2},
+    {Badge::SignIn, NoticeKey::signInChanged, 3},
+    {Badge::OpeningGift, NoticeKey::openingGiftsChanged, 4, BadgeRule::Entry},
+    {Badge::LevelGift, NoticeKey::levelGiftsChanged, 5, BadgeRule::Entry},
+    {Badge::RewardCentre, NoticeKey::rewardCentreChanged, 6, BadgeRule::Entry},
+    {Badge::GrowthRoad, NoticeKey::growthRoadChanged, 7},
+    {Badge::OpeningCarnival, NoticeKey::carnivalsChanged, 8, BadgeRule::Entry},
+    {Badge::CampaignChests, NoticeKey::campaignChestsChanged, 9},
+    {Badge::Equipment, NoticeKey::playerChanged, 10, BadgeRule::Count, true},
+    {Badge::Heroes, NoticeKey::playerChanged, 11, BadgeRule::Count, true},
+    {Badge::BetterEquipment, NoticeKey::betterEquipmentChanged, 12},
+    {Badge::MergeCarnival, NoticeKey::carnivalsChanged, 13, BadgeRule::Entry},
+    {Badge::Pets, NoticeKey::playerChanged, 14, BadgeRule::Count, true},
+    {Badge::TrueBodyDungeon, NoticeKey::dungeonTriesChanged, 15},
+    {Badge::FestivalCarnival, NoticeKey::carnivalsChanged, 16, BadgeRule::Entry},
+    {Badge::Manuals, NoticeKey::playerChanged, 18},
+    {Badge::OnlineReward, NoticeKey::onlineGiftChanged},
+    {Badge::GuildApplications, NoticeKey::guildApplicationsChanged},
+    {Badge::Friends, NoticeKey::friendBadgeChanged},
+    {Badge::WorldChat, NoticeKey::unreadChatChanged},
+    {Badge::BattleMail, NoticeKey::unreadMailChanged},
+    {Badge::FriendMail, NoticeKey::unreadMailChanged},
+    {Badge::SystemMail, NoticeKey::unreadMailChanged},
+    {Badge::GiftPacks, NoticeKey::playerChanged, 19, BadgeRule::Count, true},
 };
 static_assert(std::size(badgeRules) == std::size_t(Badge::Count));
 
 constexpr int carnivalShopsIndex = 17;
-constexpr int mostCounted = 1'000'000;  // several badges are added up
-constexpr long long mostMoney = 1'000'000'000'000'000, mostLevels = 9999;
+constexpr int maxBadgeCount = 1'000'000;  // several badges are added up
+constexpr long long maxMoney = 1'000'000'000'000'000, maxLevel = 9999;
 
 const BadgeRule& ruleOf(Badge badge) {
     return *std::ranges::find(badgeRules, badge, &BadgeRule::badge);
 }
 
-bool mayRest(double lastTaken) {
-    const std::tm now = gameTime().local(), last = gameTime().local(lastTaken);
-    if (!restHour(now)) return false;
+bool canRestAtInn(double lastTaken) {
+    const std::tm now = gameTime().localTime(), last = gameTime().localTime(lastTaken);
+    if (!mealHour(now)) return false;
     const bool today = lastTaken > 0 && now.tm_year == last.tm_year && now.tm_yday == last.tm_yday;
-    return !today || last.tm_hour < restHour(now);
+    return !today || last.tm_hour < mealHour(now);
 }
 
 }  // namespace
 
-const char* noticeOf(Badge badge) {
+const char* changeNoticeOf(Badge badge) {
     return ruleOf(badge).notice;
 }
 
-void Player::login(const Value& reply) {
-    context().forgetModels();
-    role_ = {};
-    role_.freshness.acceptWhole();
-    role_.features = reply["open"];
-    role_.announcements = reply["2"];
+void Player::startSession(const Json& loginReply) {
+    context().destroyModels();
+    state_ = {};
+    state_.freshness.acceptFullUpdate();
+    state_.serverSwitches = loginReply["open"];
+    state_.announcements = loginReply["2"];
 
-    const Value role = reply["1"], full = role["propLimitAry"];
+    const Json role = loginReply["1"], full = role["propLimitAry"];
     // Some servers tell no id, and an empty one means that nobody is logged in.
-    role_.id = role["id"].toString(reply.isNull() ? "" : session.account);
-    role_.card = role["resId"].toInt() == 2 ? 2 : 1;
-    role_.created = (long long)dateOf(role["createTime"]);
+    state_.id = role["id"].toString(loginReply.isNull() ? "" : session.account);
+    state_.characterCardId = role["resId"].toInt() == 2 ? 2 : 1;
+    state_.createdAt = (long long)unixSecondsFrom(role["createTime"]);
     setMoney({.gold = role["gold"], .silver = role["silver"]});
-    set({.name = role["name"],
-         .level = role["level"],
-         .vip = role["vip"],
-         .power = role["attack"],
-         .exp = role["exp"],
-         .maxExp = full[2],
-         .stamina = role["physVal"],
-         .maxStamina = full[0],
-         .energy = role["resisVal"],
-         .maxEnergy = full[1],
-         .cls = role["cls"],
-         .star = role["star"],
-         .costume = role["fashionId"]});
+    setStats({.name = role["name"],
+              .level = role["level"],
+              .vipLevel = role["vip"],
+              .power = role["attack"],
+              .experience = role["exp"],
+              .maxExperience = full[2],
+              .stamina = role["physVal"],
+              .maxStamina = full[0],
+              .energy = role["resisVal"],
+              .maxEnergy = full[1],
+              .rank = role["cls"],
+              .quality = role["star"],
+              .costumeId = role["fashionId"]});
 }
 
-void Player::celebrate() {
-    role_.celebrated = role_.gifted = role_.level;
+void Player::markLevelAnnounced() {
+    state_.announcedLevel = state_.rewardedLevel = state_.level;
 }
 
-void Player::loadInfo(const Value& reply) {
-    if (!role_.freshness.acceptWhole()) return;
-    const Value now = reply["1"], exp = now["exp"], stamina = now["physVal"], energy = now["resisVal"];
+void Player::loadPlayerInfo(const Json& reply) {
+    if (!state_.freshness.acceptFullUpdate()) return;
+    const Json now = reply["1"], exp = now["exp"], stamina = now["physVal"], energy = now["resisVal"];
     setMoney({.gold = now["gold"], .silver = now["silver"]});
-    set({.name = now["name"],
-         .level = now["level"],
-         .vip = now["vip"],
-         .power = now["attack"],
-         .exp = exp[0],
-         .maxExp = exp[1],
-         .stamina = stamina[0],
-         .maxStamina = stamina[1],
-         .energy = energy[0],
-         .maxEnergy = energy[1],
-         .hasPaid = reply["3"]});
-    role_.gifted = role_.level;
+    setStats({.name = now["name"],
+              .level = now["level"],
+              .vipLevel = now["vip"],
+              .power = now["attack"],
+              .experience = exp[0],
+              .maxExperience = exp[1],
+              .stamina = stamina[0],
+              .maxStamina = stamina[1],
+              .energy = energy[0],
+              .maxEnergy = energy[1],
+              .hasPaid = reply["3"]});
+    state_.rewardedLevel = state_.level;
     loadBadges(reply["2"]);
 }
 
-void Player::loadHeart(const Value& reply) {
-    const Value server = reply["5"];
-    if (const double now = dateOf(server["serverTime"]); now > 0) gameTime().set(now);
-    Changes changes;
-    if (server.has("friend")) setBadge(Badge::Friends, server["friend"], changes);
-    if (server.has("applyNum")) setBadge(Badge::GuildApplications, server["applyNum"], changes);
+void Player::loadHeartbeat(const Json& reply) {
+    const Json server = reply["5"];
+    if (const double now = unixSecondsFrom(server["serverTime"]); now > 0) gameTime().setServerTime(now);
+    ChangeNotifier changes;
+    if (server.has("friend")) setBadgeCount(Badge::Friends, server["friend"], changes);
+    if (server.has("applyNum")) setBadgeCount(Badge::GuildApplications, server["applyNum"], changes);
     if (!reply["0"].toString().empty()) return;
-    set({.stamina = reply["3"][0], .energy = reply["3"][1]});
-    if (const Value mail = reply["4"]; !mail.isNull()) {
-        setBadge(Badge::BattleMail, mail["battle"], changes);
-        setBadge(Badge::FriendMail, mail["friend"], changes);
-        setBadge(Badge::SystemMail, mail["system"], changes);
+    setStats({.stamina = reply["3"][0], .energy = reply["3"][1]});
+    if (const Json mail = reply["4"]; !mail.isNull()) {
+        setBadgeCount(Badge::BattleMail, mail["battle"], changes);
+        setBadgeCount(Badge::FriendMail, mail["friend"], changes);
+        setBadgeCount(Badge::SystemMail, mail["system"], changes);
     }
 }
 
-void Player::loadShortcuts(const Value& reply) {
-    role_.shortcuts = reply;
-    setBadge(Badge::WorldChat, reply["worldUnreadNum"]);
-    post(NoticeKey::MainMenuScene_Update);
+void Player::loadShortcuts(const Json& reply) {
+    state_.shortcutStatuses = reply;
+    setBadgeCount(Badge::WorldChat, reply["worldUnreadNum"]);
+    postNotice(NoticeKey::playerChanged);
 }
 
-void Player::loadBadges(const Value& list) {
-    if (!list.isList() && !list.isObject()) return;
-    Changes changes;
-    if (const Value shops = list[carnivalShopsIndex]; shops.toJson() != role_.carnivalShops.toJson()) {
-        role_.carnivalShops = shops;
-        changes.tell(NoticeKey::MainMenuScene_kaifukuanghuan);
+void Player::loadBadges(const Json& badgeRecords) {
+    if (!badgeRecords.isList() && !badgeRecords.isObject()) return;
+    ChangeNotifier changes;
+    if (const Json shops = badgeRecords[carnivalShopsIndex]; shops.toJson() != state_.carnivalShopBadges.toJson()) {
+        state_.carnivalShopBadges = shops;
+        changes.notify(NoticeKey::carnivalsChanged);
     }
     for (const BadgeRule& rule : badgeRules) {
-        const Value told = list[rule.index];
-        if (rule.index < 0 || (rule.keeps && told.isNull())) continue;
-        const int count = std::clamp((rule.told == BadgeRule::Entry ? told[1] : told).toInt(), 0, mostCounted);
-        const bool shown = rule.told == BadgeRule::Entry ? told[0].toInt() == 1 : count > 0;
-        changes.set(role_.badges[std::size_t(rule.badge)], {count, shown}, rule.notice);
+        const Json told = badgeRecords[rule.replyIndex];
+        if (rule.replyIndex < 0 || (rule.staysWhenMissing && told.isNull())) continue;
+        const int count = std::clamp((rule.replyForm == BadgeRule::Entry ? told[1] : told).toInt(), 0, maxBadgeCount);
+        const bool shown = rule.replyForm == BadgeRule::Entry ? told[0].toInt() == 1 : count > 0;
+        changes.set(state_.badges[std::size_t(rule.badge)], {count, shown}, rule.notice);
     }
 }
 
-void Player::loadOnlineReward(const Value& reply) {
-    Changes changes;
+void Player::loadOnlineGift(const Json& reply) {
+    ChangeNotifier changes;
     const bool shown = reply["4"].toInt() == 1;
-    changes.set(role_.onlineRewardAt, Moment::in(reply["3"]), NoticeKey::MainMenuScene_OnlineReward);
-    changes.set(role_.badges[std::size_t(Badge::OnlineReward)], {shown, shown}, NoticeKey::MainMenuScene_OnlineReward);
+    changes.set(state_.onlineGiftAt, TimePoint::in(reply["3"]), NoticeKey::onlineGiftChanged);
+    changes.set(state_.badges[std::size_t(Badge::OnlineReward)], {shown, shown}, NoticeKey::onlineGiftChanged);
 }
 
 void Player::setMoney(const Money& money) {
-    if (!role_.freshness.acceptPart()) return;
-    Changes changes;
-    changes.take(role_.gold, money.gold, NoticeKey::CommonUpdate_Label_Gold, 0, mostMoney);
-    changes.take(role_.silver, money.silver, NoticeKey::CommonUpdate_Label_Silver, 0, mostMoney);
+    if (!state_.freshness.acceptPartialUpdate()) return;
+    ChangeNotifier changes;
+    changes.setFromReply(state_.gold, money.gold, NoticeKey::goldChanged, 0, maxMoney);
+    changes.setFromReply(state_.silver, money.silver, NoticeKey::silverChanged, 0, maxMoney);
 }
 
-void Player::hear(const Money& told) {
-    heard_ = told;
-    if (!told.gold.isNull() || !told.silver.isNull()) setMoney(told);
+void Player::loadReplyMoney(const Money& money) {
+    replyMoney_ = money;
+    if (!money.gold.isNull() || !money.silver.isNull()) setMoney(money);
 }
 
-void Player::set(const Stats& stats) {
+void Player::setStats(const Stats& stats) {
     using namespace NoticeKey;
-    Changes changes;
-    changes.take(role_.cls, stats.cls, MainMenuScene_Update, 0, 10);
-    changes.take(role_.star, stats.star, MainMenuScene_Update, 1, 6);
-    changes.take(role_.costume, stats.costume, MainMenuScene_Update);
-    if (!role_.freshness.acceptPart()) return;
-    const auto before = std::pair(role_.level, role_.vip);
-    if (!stats.name.isNull()) changes.set(role_.name, stats.name.toString(), MainMenuScene_Update);
-    changes.take(role_.level, stats.level, MainMenuScene_Update, 0, mostLevels);
-    if (before.first == 0) celebrate();  // nobody had told it yet: whatever he has reached elsewhere
-    changes.take(role_.vip, stats.vip, MainMenuScene_Update);
-    if (before != std::pair(role_.level, role_.vip))  // bags may have more places now
-        for (const auto& [bag, room] : role_.rooms) outdate(kindIn(bag));
-    changes.take(role_.power, stats.power, MainMenuScene_Update);
-    changes.take(role_.exp.now, stats.exp, MainMenuScene_Update);
+    ChangeNotifier changes;
+    changes.setFromReply(state_.rank, stats.rank, playerChanged, 0, 10);
+    changes.setFromReply(state_.quality, stats.quality, playerChanged, 1, 6);
+    changes.setFromReply(state_.costumeId, stats.costumeId, playerChanged);
+    if (!state_.freshness.acceptPartialUpdate()) return;
+    const auto before = std::pair(state_.level, state_.vipLevel);
+    if (!stats.name.isNull()) changes.set(state_.name, stats.name.toString(), playerChanged);
+    changes.setFromReply(state_.level, stats.level, playerChanged, 0, maxLevel);
+    if (before.first == 0) markLevelAnnounced();  // nobody had told it yet: whatever he has reached elsewhere
+    changes.setFromReply(state_.vipLevel, stats.vipLevel, playerChanged);
+    if (before != std::pair(state_.level, state_.vipLevel))  // bags may have more places now
+        for (const auto& [bag, room] : state_.bagCapacities) markOutdated(itemKindIn(bag));
+    changes.setFromReply(state_.power, stats.power, playerChanged);
+    changes.setFromReply(state_.experience.current, stats.experience, playerChanged);
     // Fights tell the level without it.
-    const bool known = !stats.maxExp.isNull() || stats.level.isNull();
-    const Value full = known ? stats.maxExp : table("data_level_level").find(role_.level)["exp"];
-    changes.take(role_.exp.full, full, MainMenuScene_Update);
-    changes.take(role_.stamina.now, stats.stamina, CommonUpdate_Label_Tili);
-    changes.take(role_.stamina.full, stats.maxStamina, CommonUpdate_Label_Tili);
-    changes.take(role_.energy.now, stats.energy, CommonUpdate_Label_Naili);
-    changes.take(role_.energy.full, stats.maxEnergy, CommonUpdate_Label_Naili);
-    if (!stats.hasPaid.isNull()) changes.set(role_.hasPaid, stats.hasPaid.toBool(), MainMenuScene_Update);
+    const bool known = !stats.maxExperience.isNull() || stats.level.isNull();
+    const Json full = known ? stats.maxExperience : table("data_level_level").find(state_.level)["exp"];
+    changes.setFromReply(state_.experience.max, full, playerChanged);
+    changes.setFromReply(state_.stamina.current, stats.stamina, staminaChanged);
+    changes.setFromReply(state_.stamina.max, stats.maxStamina, staminaChanged);
+    changes.setFromReply(state_.energy.current, stats.energy, energyChanged);
+    changes.setFromReply(state_.energy.max, stats.maxEnergy, energyChanged);
+    if (!stats.hasPaid.isNull()) changes.set(state_.hasPaid, stats.hasPaid.toBool(), playerChanged);
 }
 
-std::string Player::avatar() const {
-    return HeroCard(role_.card, role_.cls).ofClass("arr_role_icon").toString() + ".png";
+std::string Player::avatarPictureName() const {
+    return FighterData(state_.characterCardId, state_.rank).valueAtRank("arr_role_icon").toString() + ".png";
 }
 
-bool Player::isSelf(const Value& account, const Value& role) const {
-    if (const std::string id = role.toString(); !id.empty() && !role_.id.empty()) return id == role_.id;
+bool Player::isSelf(const Json& account, const Json& roleId) const {
+    if (const std::string id = roleId.toString(); !id.empty() && !state_.id.empty()) return id == state_.id;
     const std::string other = account.toString();
     const auto isOther = [&](const std::string& own) {
         return std::ranges::equal(own, other, {}, ::tolower, ::tolower);
     };
-    return !other.empty() && (isOther(session.account) || isOther(session.account + session.accountEnd));
+    return !other.empty() && (isOther(session.account) || isOther(session.account + session.accountSuffix));
 }
 
-void Player::setBadge(Badge badge, const Value& count) {
-    Changes changes;
-    setBadge(badge, count, changes);
+void Player::setBadgeCount(Badge badge, const Json& count) {
+    ChangeNotifier changes;
+    setBadgeCount(badge, count, changes);
 }
 
-void Player::setBadge(Badge badge, const Value& count, Changes& changes) {
+void Player::setBadgeCount(Badge badge, const Json& count, ChangeNotifier& changes) {
     const BadgeRule& rule = ruleOf(badge);
-    Mark mark = role_.badges[std::size_t(badge)];
-    mark.count = std::clamp(count.toInt(), 0, mostCounted);
+    BadgeState mark = state_.badges[std::size_t(badge)];
+    mark.count = std::clamp(count.toInt(), 0, maxBadgeCount);
     // Entries stay when there is nothing to take, but for the reward centre.
-    if (rule.told == BadgeRule::Count || badge == Badge::RewardCentre) mark.shown = mark.count > 0;
-    changes.set(role_.badges[std::size_t(badge)], mark, rule.notice);
+    if (rule.replyForm == BadgeRule::Count || badge == Badge::RewardCentre) mark.hasHomeEntry = mark.count > 0;
+    changes.set(state_.badges[std::size_t(badge)], mark, rule.notice);
 }
 
-void Player::endOffer(Badge badge) {
-    Changes().set(role_.badges[std::size_t(badge)], {}, noticeOf(badge));
+void Player::removeHomeEntry(Badge badge) {
+    ChangeNotifier().set(state_.badges[std::size_t(badge)], {}, changeNoticeOf(badge));
 }
 
-bool Player::hasChallenge() const {
-    return (badge(Badge::ActivityDungeon) && unlock(OPENCHECK_TYPE::HuoDong_FuBen).open) ||
-           (badge(Badge::EliteDungeon) && unlock(OPENCHECK_TYPE::JiYing_FuBen).open) ||
-           (badge(Badge::TrueBodyDungeon) && unlock(OPENCHECK_TYPE::ZhenShen_FuBen).open);
+bool Player::hasDungeonTries() const {
+    return (badgeCount(Badge::ActivityDungeon) && accessTo(Feature::ActivityDungeons).isOpen) ||
+           (badgeCount(Badge::EliteDungeon) && accessTo(Feature::EliteDungeons).isOpen) ||
+           (badgeCount(Badge::TrueBodyDungeon) && accessTo(Feature::TrueBodyDungeons).isOpen);
 }
 
-int Player::shortcut(std::string_view key) const {
-    const Value told = role_.shortcuts[key];
-    if (key == shortcut::inn) return mayRest(dateOf(told));                // when he has rested last
-    if (key == shortcut::guildBoss) return std::max(0, told.toInt()) - 1;  // 2 is the open one
+int Player::shortcutStatus(std::string_view statusKey) const {
+    const Json told = state_.shortcutStatuses[statusKey];
+    if (statusKey == shortcut::innStatusKey) return canRestAtInn(unixSecondsFrom(told));  // when he has rested last
+    if (statusKey == shortcut::guildBossStatusKey) return std::max(0, told.toInt()) - 1;  // 2 is the open one
     return told.toInt();
 }
 
-bool Player::calls(int activity) const {
-    return role_.shortcuts["calls"].holds(activity);
+bool Player::hasWaitingReward(int hubPageNumber) const {
+    return state_.shortcutStatuses["calls"].containsNumber(hubPageNumber);
 }
 
-int Player::calls() const {
-    return int(role_.shortcuts["calls"].size());
+int Player::hasWaitingReward() const {
+    return int(state_.shortcutStatuses["calls"].size());
 }
 
-void Player::setFeatures(const Value& switches) {
-    role_.features = (role_.features.isObject() ? role_.features : Value::object({})).with(switches.entries());
+void Player::setServerSwitches(const Json& switches) {
+    state_.serverSwitches =
+        (state_.serverSwitches.isObject() ? state_.serverSwitches : Json::object({})).with(switches.entries());
 }
 
-int Player::feature(std::string_view name) const {
+int Player::serverSwitch(std::string_view name) const {
     static constexpr std::string_view usuallyOn[] = {"qiandao", "zhenshen", "seven_day"};
-    return role_.features[name].toInt(std::ranges::find(usuallyOn, name) != std::end(usuallyOn));
+    return state_.serverSwitches[name].toInt(std::ranges::find(usuallyOn, name) != std::end(usuallyOn));
 }
 
-Maybe<Belongings> Player::belongings(ITEM_TYPE kind) {
-    for (Belongings* all :
-         {&role_.heroes, &role_.equipment, &role_.costumes, &role_.books, &role_.spirits, &role_.pets, &role_.manuals})
+CheckedPointer<OwnedItems> Player::ownedItems(ItemKind kind) {
+    for (OwnedItems* all : {&state_.heroes, &state_.equipment, &state_.costumes, &state_.books, &state_.spirits,
+                            &state_.pets, &state_.manuals})
         if (all->kind() == kind) return all;
     return nullptr;
 }
 
-List<Freshness*> Player::lists(ITEM_TYPE kind) {
-    const BAG_TYPE bag = bagOf(kind);
-    if (bag == BAG_TYPE::zhuangbei) return {&role_.equipment, &role_.costumes};
-    const Maybe<Belongings> all = belongings(kind);
-    return {all ? static_cast<Freshness*>(all) : &role_.items[bag]};
+List<Freshness*> Player::freshnessOf(ItemKind kind) {
+    const BagKind bag = bagKindFor(kind);
+    if (bag == BagKind::Equipment) return {&state_.equipment, &state_.costumes};
+    const CheckedPointer<OwnedItems> all = ownedItems(kind);
+    return {all ? static_cast<Freshness*>(all) : &state_.bagItems[bag]};
 }
 
 // Heroes are bound to each other by fate: whoever comes or goes makes the others stronger or weaker.
-void Player::outdate(ITEM_TYPE kind) {
-    for (Freshness* list : lists(kind)) list->outdate();
-    if (kind == ITEM_TYPE::xiake) outdateStrength();
+void Player::markOutdated(ItemKind kind) {
+    for (Freshness* list : freshnessOf(kind)) list->markOutdated();
+    if (kind == ItemKind::Hero) markStrengthOutdated();
 }
 
-void Player::lose(ITEM_TYPE kind, const Value& objects) {
-    belongings(kind)->remove(objects);
-    if (kind == ITEM_TYPE::xiake) outdate(kind);
+void Player::removeOwnedItems(ItemKind kind, const Json& instanceIds) {
+    ownedItems(kind)->remove(instanceIds);
+    if (kind == ItemKind::Hero) markOutdated(kind);
 }
 
-void Player::outdateStrength() {
-    role_.lineUp.outdate();
-    role_.freshness.outdate();
+void Player::markStrengthOutdated() {
+    state_.lineUpFreshness.markOutdated();
+    state_.freshness.markOutdated();
 }
 
-void Player::load(ITEM_TYPE kind, const Value& reply) {
-    const BAG_TYPE bag = bagOf(kind);
-    role_.rooms[bag].hear(reply["3"], reply["4"], reply["5"]);
-    if (bag == BAG_TYPE::zhuangbei)
+void Player::loadBag(ItemKind kind, const Json& reply) {
+    const BagKind bag = bagKindFor(kind);
+    state_.bagCapacities[bag].load(reply["3"], reply["4"], reply["5"]);
+    if (bag == BagKind::Equipment)
         loadEquipment(reply["1"]);
-    else if (const Maybe<Belongings> all = belongings(kind))
+    else if (const CheckedPointer<OwnedItems> all = ownedItems(kind))
         all->load(reply["1"]);
     else
-        role_.items[bag].load(reply["1"]);
+        state_.bagItems[bag].load(reply["1"]);
 }
 
-void Player::loadEquipment(const Value& list) {
-    List<Value> equipment, costumes;
-    for (const Value& record : list) {
-        const bool costume = record["type"].toInt() == int(ITEM_TYPE::shizhuang);
+void Player::loadEquipment(const Json& records) {
+    List<Json> equipment, costumes;
+    for (const Json& record : records) {
+        const bool costume = record["type"].toInt() == int(ItemKind::Costume);
         (costume ? costumes : equipment).push_back(record);
-        if (costume && record["pos"].toInt()) set({.costume = record["resId"]});
+        if (costume && record["pos"].toInt()) setStats({.costumeId = record["resId"]});
     }
-    role_.equipment.load(Value::array(equipment));
-    role_.costumes.load(Value::array(costumes));
+    state_.equipment.load(Json::array(equipment));
+    state_.costumes.load(Json::array(costumes));
 }

@@ -4,16 +4,16 @@
 #include <string>
 #include <string_view>
 
+#include "data/BagItem.h"
 #include "data/GameTime.h"
-#include "data/Item.h"
-#include "data/Owned.h"
+#include "data/OwnedItem.h"
 #include "engine/Context.h"
 #include "engine/Geometry.h"
 #include "engine/List.h"
 
 // How much there is of something, and how much fits. Pills may fill it beyond that.
-struct Amount {
-    int now = 0, full = 0;
+struct CappedAmount {
+    int current = 0, max = 0;
 };
 
 // What a red badge counts, or what may have an entry on the home screen.
@@ -47,16 +47,16 @@ enum class Badge {
     Count,
 };
 
-const char* noticeOf(Badge badge);  // comes at each of its changes
+const char* changeNoticeOf(Badge badge);  // comes at each of its changes
 
 // Who has logged in, and where.
 struct Session {
-    std::string account, accountEnd;              // the chosen server may know him by both together
-    std::string deviceAccount, deviceLoginName;   // of testers while they play with another: see UserLogin
-    std::string customAccount;                    // that one, as it was written
-    std::string loginName, platform, sdkSession;  // as the phone's SDK gave them
-    std::string channel;                          // of the build, as the version check names it
-    int zone = 1;
+    std::string account, accountSuffix;             // the chosen server may know him by both together
+    std::string deviceAccount, deviceLoginName;     // of testers while they play with another: see UserLogin
+    std::string typedTestAccount;                   // that one, as it was written
+    std::string loginName, platform, sdkSessionId;  // as the phone's SDK gave them
+    std::string buildChannel;                       // of the build, as the version check names it
+    int zoneId = 1;
     std::string serverName;
 };
 
@@ -66,124 +66,135 @@ class Player {
 public:
     Session session;
 
-    void login(const Value& reply);             // forgets the role before, and all models
-    void loadInfo(const Value& reply);          // of usr/playerInfo
-    void loadHeart(const Value& reply);         // of usr/heart
-    void loadShortcuts(const Value& reply);     // of chat/unread
-    void loadBadges(const Value& list);         // as "2" of usr/playerInfo
-    void loadOnlineReward(const Value& reply);  // of gift/onLineCheck
+    void startSession(const Json& loginReply);  // forgets the role before, and all models
+    void loadPlayerInfo(const Json& reply);     // of usr/playerInfo
+    void loadHeartbeat(const Json& reply);      // of usr/heart
+    void loadShortcuts(const Json& reply);      // of chat/unread
+    void loadBadges(const Json& badgeRecords);  // as "2" of usr/playerInfo
+    void loadOnlineGift(const Json& reply);     // of gift/onLineCheck
 
     // Money, level, power and the like have changed, and nobody told how they are now.
-    void outdate() { role_.freshness.outdate(); }
-    bool outdated() const { return role_.freshness.outdated(); }
-    bool outdated(long question) const { return role_.freshness.outdated(question); }  // see Freshness
+    void markOutdated() { state_.freshness.markOutdated(); }
+    bool isOutdated() const { return state_.freshness.isOutdated(); }
+    bool isOutdated(long requestNumber) const { return state_.freshness.isOutdated(requestNumber); }  // see Freshness
 
     struct Money {
-        Value gold, silver;
+        Json gold, silver;
     };
-    void setMoney(const Money& money);             // how much there is now
-    void hear(const Money& told);                  // the same, as an answer tells it
-    const Money& heard() const { return heard_; }  // by the answer that is being given
-    long long gold() const { return role_.gold; }
-    long long silver() const { return role_.silver; }
+    void setMoney(const Money& money);                       // how much there is now
+    void loadReplyMoney(const Money& money);                 // the same, as an answer tells it
+    const Money& replyMoney() const { return replyMoney_; }  // by the answer that is being given
+    long long gold() const { return state_.gold; }
+    long long silver() const { return state_.silver; }
 
     struct Stats {
-        Value name, level, vip, power, exp, maxExp, stamina, maxStamina, energy, maxEnergy, cls, star, costume, hasPaid;
+        Json name, level, vipLevel, power, experience, maxExperience, stamina, maxStamina, energy, maxEnergy, rank,
+            quality, costumeId, hasPaid;
     };
-    void set(const Stats& stats);
-    const std::string& id() const { return role_.id; }
-    const std::string& name() const { return role_.name; }
-    int level() const { return role_.level; }
-    int vip() const { return role_.vip; }
-    long long power() const { return role_.power; }  // of the line-up in battle
-    Amount exp() const { return role_.exp; }
-    Amount stamina() const { return role_.stamina; }  // 体力, for the campaign
-    Amount energy() const { return role_.energy; }    // 耐力, for contests
-    int card() const { return role_.card; }           // the own figure: 1 a man, 2 a woman
-    int cls() const { return role_.cls; }             // its class, from 0
-    int star() const { return role_.star; }
-    int costume() const { return role_.costume; }  // 0: none
-    bool hasPaid() const { return role_.hasPaid; }
-    long long created() const { return role_.created; }  // seconds since 1970
-    std::string avatar() const;                          // the picture of the own head
+    void setStats(const Stats& stats);
+    const std::string& id() const { return state_.id; }
+    const std::string& name() const { return state_.name; }
+    int level() const { return state_.level; }
+    int vipLevel() const { return state_.vipLevel; }
+    long long power() const { return state_.power; }  // of the line-up in battle
+    CappedAmount experience() const { return state_.experience; }
+    CappedAmount stamina() const { return state_.stamina; }         // 体力, for the campaign
+    CappedAmount energy() const { return state_.energy; }           // 耐力, for contests
+    int characterCardId() const { return state_.characterCardId; }  // the own figure: 1 a man, 2 a woman
+    int rank() const { return state_.rank; }                        // its class, from 0
+    int quality() const { return state_.quality; }
+    int costumeId() const { return state_.costumeId; }  // 0: none
+    bool hasPaid() const { return state_.hasPaid; }
+    long long createdAt() const { return state_.createdAt; }  // seconds since 1970
+    std::string avatarPictureName() const;                    // the picture of the own head
     // By the role's id where a record tells it, or else by the account, also with the end that the server gives it.
-    bool isSelf(const Value& account, const Value& role = {}) const;
+    bool isSelf(const Json& account, const Json& roleId = {}) const;
 
     // Until `celebrate` the level before the last rise; a popup is due while it is below `level`.
-    int celebratedLevel() const { return role_.celebrated; }
-    int giftedLevel() const { return role_.gifted; }  // what the levels up to here brought is in the amounts above
-    void celebrate();
+    int announcedLevel() const { return state_.announcedLevel; }
+    int rewardedLevel() const {
+        return state_.rewardedLevel;
+    }  // what the levels up to here brought is in the amounts above
+    void markLevelAnnounced();
 
-    int badge(Badge badge) const { return role_.badges[std::size_t(badge)].count; }
-    bool shown(Badge badge) const { return role_.badges[std::size_t(badge)].shown; }  // whether it has an entry at all
-    void setBadge(Badge badge, const Value& count);
-    void endOffer(Badge badge);  // nothing more will come: its entry on the home screen goes
-    bool hasChallenge() const;   // tries left in a dungeon that is open for the player
-    const Moment& onlineRewardAt() const { return role_.onlineRewardAt; }
-    const Value& carnivalShops() const { return role_.carnivalShops; }  // [{"t": kind, "n": count}]
+    int badgeCount(Badge badge) const { return state_.badges[std::size_t(badge)].count; }
+    bool hasHomeEntry(Badge badge) const {
+        return state_.badges[std::size_t(badge)].hasHomeEntry;
+    }  // whether it has an entry at all
+    void setBadgeCount(Badge badge, const Json& count);
+    void removeHomeEntry(Badge badge);  // nothing more will come: its entry on the home screen goes
+    bool hasDungeonTries() const;       // tries left in a dungeon that is open for the player
+    const TimePoint& onlineGiftAt() const { return state_.onlineGiftAt; }
+    const Json& carnivalShopBadges() const { return state_.carnivalShopBadges; }  // [{"t": kind, "n": count}]
 
-    int shortcut(std::string_view key) const;  // one of `shortcuts`; 1: there is something to do
-    bool calls(int activity) const;            // something free waits on that page of the hub,
-    int calls() const;                         // and on so many of them
+    int shortcutStatus(std::string_view statusKey) const;  // one of `shortcuts`; 1: there is something to do
+    bool hasWaitingReward(int hubPageNumber) const;        // something free waits on that page of the hub,
+    int hasWaitingReward() const;                          // and on so many of them
 
     // What the server has switched on: 1, or 0; a few hold another number.
-    int feature(std::string_view name) const;
-    void setFeatures(const Value& switches);                // those of them that are told
-    bool inReview() const { return !feature("appstore"); }  // shops and activities are hidden from reviewers
+    int serverSwitch(std::string_view name) const;
+    void setServerSwitches(const Json& switches);  // those of them that are told
+    bool isInStoreReview() const {
+        return !serverSwitch("appstore");
+    }  // shops and activities are hidden from reviewers
 
-    const Value& announcements() const { return role_.announcements; }
+    const Json& announcements() const { return state_.announcements; }
 
-    Belongings& heroes() { return role_.heroes; }
-    Belongings& equipment() { return role_.equipment; }  // without costumes
-    Belongings& costumes() { return role_.costumes; }
-    Belongings& books() { return role_.books; }
-    Belongings& spirits() { return role_.spirits; }
-    Belongings& pets() { return role_.pets; }
-    Belongings& manuals() { return role_.manuals; }
-    Maybe<Belongings> belongings(ITEM_TYPE kind);            // one of these; nothing for a kind that is counted:
-    Items& items(BAG_TYPE bag) { return role_.items[bag]; }  // props, gifts, fragments and souls
-    Room& room(BAG_TYPE bag) { return role_.rooms[bag]; }
+    OwnedItems& heroes() { return state_.heroes; }
+    OwnedItems& equipment() { return state_.equipment; }  // without costumes
+    OwnedItems& costumes() { return state_.costumes; }
+    OwnedItems& books() { return state_.books; }
+    OwnedItems& spirits() { return state_.spirits; }
+    OwnedItems& pets() { return state_.pets; }
+    OwnedItems& manuals() { return state_.manuals; }
+    CheckedPointer<OwnedItems> ownedItems(ItemKind kind);  // one of these; nothing for a kind that is counted:
+    BagItems& bagItems(BagKind bag) { return state_.bagItems[bag]; }  // props, gifts, fragments and souls
+    BagCapacity& bagCapacity(BagKind bag) { return state_.bagCapacities[bag]; }
 
-    void load(ITEM_TYPE kind, const Value& reply);    // of packet/list. Whoever wants it up to date: net/Renew.h
-    void loadEquipment(const Value& list);            // costumes come in the same list; the worn one dresses the figure
-    void outdate(ITEM_TYPE kind);                     // some of that kind were won, and not told in full
-    void lose(ITEM_TYPE kind, const Value& objects);  // one or several were sold, eaten or used up, by object id
-    List<Freshness*> lists(ITEM_TYPE kind);           // that come with it
+    void loadBag(ItemKind kind, const Json& reply);  // of packet/list. Whoever wants it up to date: net/Refetch.h
+    void loadEquipment(const Json& records);         // costumes come in the same list; the worn one dresses the figure
+    void markOutdated(ItemKind kind);                // some of that kind were won, and not told in full
+    void removeOwnedItems(ItemKind kind,
+                          const Json& instanceIds);  // one or several were sold, eaten or used up, by object id
+    List<Freshness*> freshnessOf(ItemKind kind);     // that come with it
 
     // Those who fight are worth something else now: so is all of the line-up, and the power.
-    void outdateStrength();
-    Freshness& lineUp() { return role_.lineUp; }  // of OwnLineUp
+    void markStrengthOutdated();
+    Freshness& lineUpFreshness() { return state_.lineUpFreshness; }  // of OwnLineUp
 
-    std::map<std::string, Point, std::less<>>& places() { return role_.places; }  // where lists were left
+    std::map<std::string, Point, std::less<>>& scrollOffsets() {
+        return state_.scrollOffsets;
+    }  // where lists were left
 
 private:
-    class Changes;
-    struct Mark {
+    class ChangeNotifier;
+    struct BadgeState {
         int count = 0;
-        bool shown = false;
-        friend bool operator==(Mark, Mark) = default;
+        bool hasHomeEntry = false;
+        friend bool operator==(BadgeState, BadgeState) = default;
     };
-    struct Role {
-        Freshness freshness, lineUp;
+    struct State {
+        Freshness freshness, lineUpFreshness;
         std::string id, name;
-        int level = 0, celebrated = 0, gifted = 0, vip = 0, card = 1, cls = 0, star = 3, costume = 0;
-        long long gold = 0, silver = 0, power = 0, created = 0;
-        Amount exp, stamina, energy;
+        int level = 0, announcedLevel = 0, rewardedLevel = 0, vipLevel = 0, characterCardId = 1, rank = 0, quality = 3,
+            costumeId = 0;
+        long long gold = 0, silver = 0, power = 0, createdAt = 0;
+        CappedAmount experience, stamina, energy;
         bool hasPaid = false;
-        std::array<Mark, std::size_t(Badge::Count)> badges;
-        Moment onlineRewardAt;
-        Value carnivalShops, shortcuts, features, announcements;
-        Belongings heroes{ITEM_TYPE::xiake}, equipment{ITEM_TYPE::zhuangbei}, costumes{ITEM_TYPE::shizhuang},
-            books{ITEM_TYPE::wuxue}, spirits{ITEM_TYPE::zhenqi}, pets{ITEM_TYPE::chongwu}, manuals{ITEM_TYPE::cheats};
-        std::map<BAG_TYPE, Items> items;
-        std::map<BAG_TYPE, Room> rooms;
-        std::map<std::string, Point, std::less<>> places;
+        std::array<BadgeState, std::size_t(Badge::Count)> badges;
+        TimePoint onlineGiftAt;
+        Json carnivalShopBadges, shortcutStatuses, serverSwitches, announcements;
+        OwnedItems heroes{ItemKind::Hero}, equipment{ItemKind::Equipment}, costumes{ItemKind::Costume},
+            books{ItemKind::Book}, spirits{ItemKind::Spirit}, pets{ItemKind::Pet}, manuals{ItemKind::Manual};
+        std::map<BagKind, BagItems> bagItems;
+        std::map<BagKind, BagCapacity> bagCapacities;
+        std::map<std::string, Point, std::less<>> scrollOffsets;
     };
 
-    void setBadge(Badge badge, const Value& count, Changes& changes);
+    void setBadgeCount(Badge badge, const Json& count, ChangeNotifier& changes);
 
-    Role role_;
-    Money heard_;
+    State state_;
+    Money replyMoney_;
 };
 
 inline Player& player() {

@@ -5,24 +5,24 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/Item.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "data/Thing.h"
 #include "engine/Scope.h"
 
 namespace {
 constexpr long long mostMoney = 1'000'000'000'000'000;  // more than any server can mean
 }
 
-std::string nameOf(Currency currency) {
-    return Thing::item(int(currency)).name();
+std::string currencyName(Currency currency) {
+    return Item::byId(int(currency)).name();
 }
 
-std::string pictureOf(Currency currency) {
+std::string currencyPictureName(Currency currency) {
     return fmt::format("coin/{}", int(currency));
 }
 
-std::string shortageOf(Currency currency) {
+std::string shortageText(Currency currency) {
     switch (currency) {
         case Currency::Gold:
             return errorText(400004);
@@ -53,55 +53,57 @@ std::string shortageOf(Currency currency) {
     }
 }
 
-long long Price::of(int count) const {
+long long Price::total(int count) const {
     // All that were ever bought, had each been dearer than the one before: 0 + 1 + 2 …
     const auto risesUpTo = [this](long long number) {
-        const long long rising = std::min<long long>(number, rises);
-        return rising * (rising - 1) / 2 + (number - rising) * rises;
+        const long long rising = std::min<long long>(number, maxIncreases);
+        return rising * (rising - 1) / 2 + (number - rising) * maxIncreases;
     };
-    const long long risen = risesUpTo((long long)bought + count) - risesUpTo(bought);
-    if (std::abs(double(first) * count) + std::abs(double(rise) * double(risen)) > double(mostMoney)) return mostMoney;
-    return first * count + rise * risen;
+    const long long risen = risesUpTo((long long)boughtCount + count) - risesUpTo(boughtCount);
+    if (std::abs(double(basePrice) * count) + std::abs(double(priceIncrease) * double(risen)) > double(mostMoney))
+        return mostMoney;
+    return basePrice * count + priceIncrease * risen;
 }
 
-Price Price::together(int count) const {
-    return {.currency = currency, .first = of(count), .unjudged = unjudged};
+Price Price::combined(int count) const {
+    return {.currency = currency, .basePrice = total(count), .serverDecides = serverDecides};
 }
 
-bool Price::enough() const {
-    return !purse().knows(currency) || of() <= purse()[currency];
+bool Price::playerHasEnough() const {
+    return !purse().isKnown(currency) || total() <= purse()[currency];
 }
 
-void Price::take() const {
-    if (const long long cost = of(); cost > 0) purse().set(currency, std::max(purse()[currency] - cost, 0ll));
+void Price::deductFromPurse() const {
+    if (const long long cost = total(); cost > 0) purse().setAmount(currency, std::max(purse()[currency] - cost, 0ll));
 }
 
 long long Purse::operator[](Currency currency) const {
     if (currency == Currency::Gold) return player().gold();
     if (currency == Currency::Silver) return player().silver();
-    if (currency == Currency::Stamina) return player().stamina().now;
-    if (currency == Currency::Energy) return player().energy().now;
+    if (currency == Currency::Stamina) return player().stamina().current;
+    if (currency == Currency::Energy) return player().energy().current;
     const auto known = amounts_.find(currency);
     return known == amounts_.end() ? 0 : known->second;
 }
 
-bool Purse::knows(Currency currency) const {
+bool Purse::isKnown(Currency currency) const {
     using enum Currency;
     constexpr Currency always[] = {Gold, Silver, Stamina, Energy};
     return std::ranges::count(always, currency) > 0 || amounts_.contains(currency);
 }
 
-void Purse::add(Currency currency, long long amount) {
-    if (const auto known = amounts_.find(currency); known != amounts_.end()) set(currency, known->second + amount);
+void Purse::addToKnownAmount(Currency currency, long long amount) {
+    if (const auto known = amounts_.find(currency); known != amounts_.end())
+        setAmount(currency, known->second + amount);
 }
 
-void Purse::set(Currency currency, const Value& amount) {
+void Purse::setAmount(Currency currency, const Json& amount) {
     if (currency == Currency::Gold) return player().setMoney({.gold = amount});
     if (currency == Currency::Silver) return player().setMoney({.silver = amount});
-    if (currency == Currency::Stamina) return player().set({.stamina = amount});
-    if (currency == Currency::Energy) return player().set({.energy = amount});
+    if (currency == Currency::Stamina) return player().setStats({.stamina = amount});
+    if (currency == Currency::Energy) return player().setStats({.energy = amount});
     const long long now = std::min(amount.toLong(), mostMoney);
     if (amount.isNull() || amounts_[currency] == now) return;
     amounts_[currency] = now;
-    post(changed);
+    postNotice(changedNotice);
 }

@@ -11,30 +11,30 @@ constexpr std::string_view servers =
     "data_url";  // Passwords go there, so an unsigned update cannot replace this table.
 }  // namespace
 
-Table::Table(Value rows) : rows_(std::move(rows)) {
-    places_.reserve(rows_.size());
-    for (int i = 0; i < size(); ++i) places_.emplace(rows_[i]["id"].toLong(none), i);
+Table::Table(Json rows) : rows_(std::move(rows)) {
+    rowIndexById_.reserve(rows_.size());
+    for (int i = 0; i < size(); ++i) rowIndexById_.emplace(rows_[i]["id"].toLong(none), i);
 }
 
-Value Table::find(long long id) const {
-    const auto place = places_.find(id);
-    return id == none || place == places_.end() ? Value() : rows_[place->second];
+Json Table::find(long long id) const {
+    const auto place = rowIndexById_.find(id);
+    return id == none || place == rowIndexById_.end() ? Json() : rows_[place->second];
 }
 
-Value Table::find(const Value& id) const {
+Json Table::find(const Json& id) const {
     return find(id.toLong(none));
 }
 
-Value Table::first(const std::function<bool(const Value& row)>& fits) const {
-    const auto row = std::find_if(rows_.begin(), rows_.end(), fits);
-    return row == rows_.end() ? Value() : *row;
+Json Table::firstWhere(const std::function<bool(const Json& row)>& matches) const {
+    const auto row = std::find_if(rows_.begin(), rows_.end(), matches);
+    return row == rows_.end() ? Json() : *row;
 }
 
 const Table& Tables::get(const std::string& name) {
     const auto known = tables_.find(name);
     if (known != tables_.end()) return known->second;
     const std::string file = "tables/" + name + ".jsonl";
-    const auto text = name == servers ? files().readPackaged(file) : files().read(file);
+    const auto text = name == servers ? files().readFromPackage(file) : files().read(file);
     if (!text) logError("the table {} is missing", name);
-    return tables_.emplace(name, text ? Table(Value::parseLines(*text, name)) : Table()).first->second;
+    return tables_.emplace(name, text ? Table(Json::parseLines(*text, name)) : Table()).first->second;
 }

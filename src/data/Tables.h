@@ -2,25 +2,25 @@
 #include <functional>
 #include <unordered_map>
 
-#include "data/Value.h"
+#include "data/Json.h"
 #include "engine/Context.h"
 
 // One table of the game's design: rows in the order of their file, found by their id. A missing row is an empty Value.
 class Table {
 public:
     Table() = default;
-    explicit Table(Value rows);
+    explicit Table(Json rows);
 
-    const Value& rows() const { return rows_; }
+    const Json& rows() const { return rows_; }
     int size() const { return int(rows_.size()); }
-    Value find(long long id) const;
-    Value find(const Value& id) const;  // a number, also one written as text
-    Value first(const std::function<bool(const Value& row)>& fits) const;
-    Value one() const { return rows_[0]; }  // of the tables that hold a single record
+    Json find(long long id) const;
+    Json find(const Json& id) const;  // a number, also one written as text
+    Json firstWhere(const std::function<bool(const Json& row)>& matches) const;
+    Json onlyRow() const { return rows_[0]; }  // of the tables that hold a single record
 
 private:
-    Value rows_;
-    std::unordered_map<long long, int> places_;
+    Json rows_;
+    std::unordered_map<long long, int> rowIndexById_;
 };
 
 // The tables under assets/tables, each read when it is first asked for.
@@ -33,6 +33,6 @@ private:
     std::unordered_map<std::string, Table> tables_;
 };
 
-inline const Table& table(const std::string& name) {
-    return context().service<Tables>().get(name);
+inline const Table& table(const std::string& tableName) {
+    return context().service<Tables>().get(tableName);
 }

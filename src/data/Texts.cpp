@@ -3,9 +3,9 @@
 #include <charconv>
 
 #include "data/Tables.h"
+#include "engine/AssetJson.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/OwnFile.h"
 
 Texts::Texts() {
     reload();
@@ -13,8 +13,8 @@ Texts::Texts() {
 
 void Texts::reload() {
     texts_.clear();
-    for (const std::string& name : files().list("texts", ".json")) {
-        for (const auto& [key, text] : readOwnFile(files().read(name).value_or(""), name).entries())
+    for (const std::string& name : files().listFiles("texts", ".json")) {
+        for (const auto& [key, text] : parseAssetJson(files().read(name).value_or(""), name).entries())
             if (!texts_.emplace(key.toString(), text.toString()).second)
                 logWarning("{}: the text {} stands in an earlier file too", name, key.toString());
     }
@@ -30,7 +30,7 @@ std::string Texts::get(std::string_view key) const {
 }
 
 // In one go, so that a value may look like a place.
-std::string fillText(std::string text, const List<Value>& values) {
+std::string fillPlaceholders(std::string text, const List<Json>& values) {
     std::string all;
     for (std::string_view rest = text; !rest.empty();) {
         const std::size_t before = std::min(rest.find("#v"), rest.size());
@@ -47,21 +47,21 @@ std::string fillText(std::string text, const List<Value>& values) {
     return all;
 }
 
-std::string errorText(const Value& code) {
-    const Value row = table("data_error_error").find(code);
-    return row.isNull() ? tr("@cuo") + code.toString() : row["prompt"].toString();
+std::string errorText(const Json& errorCode) {
+    const Json row = table("data_error_error").find(errorCode);
+    return row.isNull() ? tr("@cuo") + errorCode.toString() : row["prompt"].toString();
 }
 
-std::string messageText(int id) {
-    const Value row = table("data_message_message").find(id);
-    return row.isNull() ? tr("@cuo") + std::to_string(id) : row["text"].toString();
+std::string messageText(int messageId) {
+    const Json row = table("data_message_message").find(messageId);
+    return row.isNull() ? tr("@cuo") + std::to_string(messageId) : row["text"].toString();
 }
 
 std::string levelText(int level) {
     return fmt::format("LV.{}", level);
 }
 
-std::string numeral(int number) {
+std::string chineseNumeral(int number) {
     static constexpr const char* names[] = {"@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt", "@FiveTxt",
                                             "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt", "@TenTxt"};
     return number >= 1 && number <= int(std::size(names)) ? tr(names[number - 1]) : std::to_string(number);

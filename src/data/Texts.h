@@ -3,7 +3,7 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "data/Value.h"
+#include "data/Json.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 
@@ -19,17 +19,17 @@ private:
 };
 
 // Puts the first value in the place of every "#v1#", the second in that of "#v2#" and so on.
-std::string fillText(std::string text, const List<Value>& values);
+std::string fillPlaceholders(std::string text, const List<Json>& values);
 
 // tr("@huode", name, 5) gives the text of that name, filled with numbers and strings. A text that is no key stays.
 template <class... A>
 std::string tr(std::string_view key, const A&... values) {
-    return fillText(context().service<Texts>().get(key), {Value(values)...});
+    return fillPlaceholders(context().service<Texts>().get(key), {Json(values)...});
 }
 
 // Texts that servers and screens name by number. For an unknown one: that there was an error, and the number.
-std::string errorText(const Value& code);
-std::string messageText(int id);
+std::string errorText(const Json& errorCode);
+std::string messageText(int messageId);
 
-std::string levelText(int level);  // LV.38
-std::string numeral(int number);   // 三; beyond ten in figures
+std::string levelText(int level);        // LV.38
+std::string chineseNumeral(int number);  // 三; beyond ten in figures

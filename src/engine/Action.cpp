@@ -8,248 +8,256 @@
 namespace {
 
 // From 0 to 1 in a given time. `begin` is told the node when the motion starts, since "by" and "to" count from there.
-class Tween : public Motion {
+class TweenRun : public ActionRun {
 public:
-    using Set = std::function<void(Node&, float)>;
-    Tween(double seconds, Ease ease, std::function<Set(Node&)> begin)
-        : seconds_(seconds), ease_(ease), begin_(std::move(begin)) {}
+    using ProgressSetter = std::function<void(Node&, float)>;
+    TweenRun(double seconds, Easing easing, std::function<ProgressSetter(Node&)> createSetter)
+        : durationSeconds_(seconds), easing_(easing), createSetter_(std::move(createSetter)) {}
 
-    double advance(Act& act, double seconds) override {
-        if (!set_) set_ = begin_(act.node);
-        passed_ += seconds;
-        const bool over = passed_ >= seconds_ - 1e-9;  // as for timers: frames never add up exactly
-        set_(act.node, over ? 1 : eased(ease_, float(passed_ / seconds_)));
-        return over ? std::max(0.0, passed_ - seconds_) : -1;
+    double advance(ActionTarget& target, double availableSeconds) override {
+        if (!setter_) setter_ = createSetter_(target.node);
+        elapsedSeconds_ += availableSeconds;
+        const bool isFinished =
+            elapsedSeconds_ >= durationSeconds_ - 1e-9;  // as for timers: frames never add up exactly
+        setter_(target.node, isFinished ? 1 : applyEasing(easing_, float(elapsedSeconds_ / durationSeconds_)));
+        return isFinished ? std::max(0.0, elapsedSeconds_ - durationSeconds_) : -1;
     }
 
 private:
-    double seconds_, passed_ = 0;
-    Ease ease_;
-    std::function<Set(Node&)> begin_;
-    Set set_;
+    double durationSeconds_, elapsedSeconds_ = 0;
+    Easing easing_;
+    std::function<ProgressSetter(Node&)> createSetter_;
+    ProgressSetter setter_;
 };
 
-Action from(double seconds, Ease ease, std::function<Tween::Set(Node&)> begin) {
-    return Action([=] { return std::make_unique<Tween>(seconds, ease, begin); });
+Action makeTween(double seconds, Easing easing, std::function<TweenRun::ProgressSetter(Node&)> createSetter) {
+    return Action([=] { return std::make_unique<TweenRun>(seconds, easing, createSetter); });
 }
 
-class Once : public Motion {
+class FunctionRun : public ActionRun {
 public:
-    explicit Once(std::function<void(Node&)> what) : what_(std::move(what)) {}
-    double advance(Act& act, double seconds) override {
-        what_(act.node);
-        return seconds;
+    explicit FunctionRun(std::function<void(Node&)> function) : function_(std::move(function)) {}
+    double advance(ActionTarget& target, double availableSeconds) override {
+        function_(target.node);
+        return availableSeconds;
     }
 
 private:
-    std::function<void(Node&)> what_;
+    std::function<void(Node&)> function_;
 };
 
-Action once(std::function<void(Node&)> what) {
-    return Action([=] { return std::make_unique<Once>(what); });
+Action runOnce(std::function<void(Node&)> function) {
+    return Action([=] { return std::make_unique<FunctionRun>(function); });
 }
 
-class Sequence : public Motion {
+class SequenceRun : public ActionRun {
 public:
-    explicit Sequence(std::vector<Action> actions) : actions_(std::move(actions)) {}
-    double advance(Act& act, double seconds) override {
-        for (; next_ < actions_.size(); ++next_, now_.reset()) {
-            if (!now_) now_ = actions_[next_].start();
-            seconds = now_->advance(act, seconds);
-            if (seconds < 0 || act.over()) return seconds;
+    explicit SequenceRun(std::vector<Action> actions) : actions_(std::move(actions)) {}
+    double advance(ActionTarget& target, double availableSeconds) override {
+        for (; currentIndex_ < actions_.size(); ++currentIndex_, currentRun_.reset()) {
+            if (!currentRun_) currentRun_ = actions_[currentIndex_].startRun();
+            availableSeconds = currentRun_->advance(target, availableSeconds);
+            if (availableSeconds < 0 || target.isStoppedOrGone()) return availableSeconds;
         }
-        return seconds;
+        return availableSeconds;
     }
-    bool cut(Act& act) override {
-        bool ends = true;
-        for (; next_ < actions_.size(); ++next_, now_.reset()) {
-            if (!now_) now_ = actions_[next_].start();
-            ends = now_->cut(act) && ends;
+    bool finishEarly(ActionTarget& target) override {
+        bool allEnd = true;
+        for (; currentIndex_ < actions_.size(); ++currentIndex_, currentRun_.reset()) {
+            if (!currentRun_) currentRun_ = actions_[currentIndex_].startRun();
+            allEnd = currentRun_->finishEarly(target) && allEnd;
         }
-        return ends;
+        return allEnd;
     }
 
 private:
     std::vector<Action> actions_;
-    std::size_t next_ = 0;
-    std::unique_ptr<Motion> now_;
+    std::size_t currentIndex_ = 0;
+    std::unique_ptr<ActionRun> currentRun_;
 };
 
-class Together : public Motion {
+class ParallelRun : public ActionRun {
 public:
-    explicit Together(const std::vector<Action>& actions) {
-        for (const Action& action : actions) motions_.push_back(action.start());
+    explicit ParallelRun(const std::vector<Action>& actions) {
+        for (const Action& action : actions) runs_.push_back(action.startRun());
     }
-    double advance(Act& act, double seconds) override {
-        double least = seconds;
-        bool going = false;
-        for (auto& motion : motions_) {
-            if (!motion) continue;
-            const double left = motion->advance(act, seconds);
-            if (act.over()) return seconds;
-            if (left < 0) {
-                going = true;
+    double advance(ActionTarget& target, double availableSeconds) override {
+        double leastUnusedSeconds = availableSeconds;
+        bool isRunning = false;
+        for (auto& run : runs_) {
+            if (!run) continue;
+            const double unusedSeconds = run->advance(target, availableSeconds);
+            if (target.isStoppedOrGone()) return availableSeconds;
+            if (unusedSeconds < 0) {
+                isRunning = true;
             } else {
-                least = std::min(least, left);
-                motion.reset();
+                leastUnusedSeconds = std::min(leastUnusedSeconds, unusedSeconds);
+                run.reset();
             }
         }
-        return going ? -1 : least;
+        return isRunning ? -1 : leastUnusedSeconds;
     }
-    bool cut(Act& act) override {
-        bool ends = true;
-        for (const auto& motion : motions_)
-            if (motion) ends = motion->cut(act) && ends;
-        return ends;
+    bool finishEarly(ActionTarget& target) override {
+        bool allEnd = true;
+        for (const auto& run : runs_)
+            if (run) allEnd = run->finishEarly(target) && allEnd;
+        return allEnd;
     }
 
 private:
-    std::vector<std::unique_ptr<Motion>> motions_;
+    std::vector<std::unique_ptr<ActionRun>> runs_;
 };
 
-class Repeat : public Motion {
+class RepeatRun : public ActionRun {
 public:
-    Repeat(int times, Action what) : times_(times), what_(std::move(what)) {}
-    double advance(Act& act, double seconds) override {
-        while (times_ != 0) {
-            if (!now_) now_ = what_.start();
-            const double left = now_->advance(act, seconds);
-            if (left < 0 || act.over()) return left;
-            now_.reset();
-            if (times_ > 0) --times_;
-            if (times_ < 0 && left >= seconds) return -1;  // takes no time: once a frame is enough
-            seconds = left;
+    RepeatRun(int repeatCount, Action action) : remainingRepeats_(repeatCount), action_(std::move(action)) {}
+    double advance(ActionTarget& target, double availableSeconds) override {
+        while (remainingRepeats_ != 0) {
+            if (!currentRun_) currentRun_ = action_.startRun();
+            const double unusedSeconds = currentRun_->advance(target, availableSeconds);
+            if (unusedSeconds < 0 || target.isStoppedOrGone()) return unusedSeconds;
+            currentRun_.reset();
+            if (remainingRepeats_ > 0) --remainingRepeats_;
+            if (remainingRepeats_ < 0 && unusedSeconds >= availableSeconds)
+                return -1;  // takes no time: once a frame is enough
+            availableSeconds = unusedSeconds;
         }
-        return seconds;
+        return availableSeconds;
     }
-    bool cut(Act& act) override {
-        const bool ends = !now_ || now_->cut(act);
-        return ends && times_ >= 0;
+    bool finishEarly(ActionTarget& target) override {
+        const bool currentRunEnds = !currentRun_ || currentRun_->finishEarly(target);
+        return currentRunEnds && remainingRepeats_ >= 0;
     }
 
 private:
-    int times_;  // less than 0: for ever
-    Action what_;
-    std::unique_ptr<Motion> now_;
+    int remainingRepeats_;  // less than 0: for ever
+    Action action_;
+    std::unique_ptr<ActionRun> currentRun_;
 };
 
-float mix(float a, float b, float share) {
-    return a + (b - a) * share;
+float interpolate(float from, float to, float share) {
+    return from + (to - from) * share;
 }
 
 }  // namespace
 
-Act::Act(Node& on) : node(on), life(on.life().watch()) {}
+ActionTarget::ActionTarget(Node& on) : node(on), nodeLife(on.lifetime().weakToken()) {}
 
-float eased(Ease ease, float t) {
-    switch (ease) {
-        case Ease::Linear:
+float applyEasing(Easing easing, float t) {
+    switch (easing) {
+        case Easing::Linear:
             return t;
-        case Ease::In:
+        case Easing::In:
             return t * t;
-        case Ease::Out:
+        case Easing::Out:
             return 1 - (1 - t) * (1 - t);
-        case Ease::InOut:
+        case Easing::InOut:
             return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
-        case Ease::Back: {
+        case Easing::Back: {
             const float u = t - 1;
             return 1 + 2.7f * u * u * u + 1.7f * u * u;
         }
-        case Ease::Bounce: {
+        case Easing::Bounce: {
             const float k = 7.5625f;
             if (t < 1 / 2.75f) return k * t * t;
             if (t < 2 / 2.75f) return k * (t - 1.5f / 2.75f) * (t - 1.5f / 2.75f) + 0.75f;
             if (t < 2.5f / 2.75f) return k * (t - 2.25f / 2.75f) * (t - 2.25f / 2.75f) + 0.9375f;
             return k * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f;
         }
-        case Ease::Elastic:
+        case Easing::Elastic:
             return t == 0 || t == 1 ? t : std::pow(2.f, -10 * t) * std::sin((t * 10 - 0.75f) * 2 * float(M_PI) / 3) + 1;
     }
     return t;
 }
 
-Action moveTo(double seconds, Point to, Ease ease) {
-    return from(seconds, ease, [=](Node& node) -> Tween::Set {
-        return [=, start = node.position()](Node& n, float share) { n.setPosition(start + (to - start) * share); };
+Action moveTo(double seconds, Point targetPosition, Easing easing) {
+    return makeTween(seconds, easing, [=](Node& node) -> TweenRun::ProgressSetter {
+        return [=, startPosition = node.position()](Node& n, float progress) {
+            n.setPosition(startPosition + (targetPosition - startPosition) * progress);
+        };
     });
 }
 
 // Adds to wherever the node is, so that two of them may run together.
-Action moveBy(double seconds, Point by, Ease ease) {
-    return from(seconds, ease, [=](Node&) -> Tween::Set {
-        return [=, done = 0.f](Node& n, float share) mutable {
-            n.setPosition(n.position() + by * (share - done));
-            done = share;
+Action moveBy(double seconds, Point offset, Easing easing) {
+    return makeTween(seconds, easing, [=](Node&) -> TweenRun::ProgressSetter {
+        return [=, previousProgress = 0.f](Node& n, float progress) mutable {
+            n.setPosition(n.position() + offset * (progress - previousProgress));
+            previousProgress = progress;
         };
     });
 }
 
-Action scaleTo(double seconds, float scale, Ease ease) {
-    return scaleTo(seconds, scale, scale, ease);
+Action scaleTo(double seconds, float scale, Easing easing) {
+    return scaleTo(seconds, scale, scale, easing);
 }
 
-Action scaleTo(double seconds, float x, float y, Ease ease) {
-    return from(seconds, ease, [=](Node& node) -> Tween::Set {
-        return [=, fromX = node.scaleX(), fromY = node.scaleY()](Node& n, float share) {
-            n.setScale(mix(fromX, x, share), mix(fromY, y, share));
+Action scaleTo(double seconds, float scaleX, float scaleY, Easing easing) {
+    return makeTween(seconds, easing, [=](Node& node) -> TweenRun::ProgressSetter {
+        return [=, fromX = node.scaleX(), fromY = node.scaleY()](Node& n, float progress) {
+            n.setScale(interpolate(fromX, scaleX, progress), interpolate(fromY, scaleY, progress));
         };
     });
 }
 
-Action rotateTo(double seconds, float clockwise, Ease ease) {
-    return from(seconds, ease, [=](Node& node) -> Tween::Set {
-        return [=, start = node.rotation()](Node& n, float share) { n.setRotation(mix(start, clockwise, share)); };
+Action rotateTo(double seconds, float clockwiseDegrees, Easing easing) {
+    return makeTween(seconds, easing, [=](Node& node) -> TweenRun::ProgressSetter {
+        return [=, startDegrees = node.rotationDegrees()](Node& n, float progress) {
+            n.setRotation(interpolate(startDegrees, clockwiseDegrees, progress));
+        };
     });
 }
 
-Action fadeTo(double seconds, float opacity, Ease ease) {
-    return from(seconds, ease, [=](Node& node) -> Tween::Set {
-        return [=, start = node.opacity()](Node& n, float share) { n.setOpacity(mix(start, opacity, share)); };
+Action fadeTo(double seconds, float targetOpacity, Easing easing) {
+    return makeTween(seconds, easing, [=](Node& node) -> TweenRun::ProgressSetter {
+        return [=, startOpacity = node.opacity()](Node& n, float progress) {
+            n.setOpacity(interpolate(startOpacity, targetOpacity, progress));
+        };
     });
 }
 
-Action tintTo(double seconds, Color color, Ease ease) {
-    return from(seconds, ease, [=](Node& node) -> Tween::Set {
-        return [=, start = node.color()](Node& n, float share) {
-            const auto part = [&](std::uint8_t a, std::uint8_t b) {
-                return std::uint8_t(std::lround(mix(a, b, share)));
+Action tintTo(double seconds, Color targetColor, Easing easing) {
+    return makeTween(seconds, easing, [=](Node& node) -> TweenRun::ProgressSetter {
+        return [=, startColor = node.tint()](Node& n, float progress) {
+            const auto mixChannel = [&](std::uint8_t a, std::uint8_t b) {
+                return std::uint8_t(std::lround(interpolate(a, b, progress)));
             };
-            n.setColor(
-                {part(start.r, color.r), part(start.g, color.g), part(start.b, color.b), part(start.a, color.a)});
+            n.setTint({mixChannel(startColor.r, targetColor.r), mixChannel(startColor.g, targetColor.g),
+                       mixChannel(startColor.b, targetColor.b), mixChannel(startColor.a, targetColor.a)});
         };
     });
 }
 
-Action tween(double seconds, std::function<void(Node&, float)> set, Ease ease) {
-    return from(seconds, ease, [=](Node&) -> Tween::Set { return set; });
+Action tween(double seconds, std::function<void(Node&, float)> onProgress, Easing easing) {
+    return makeTween(seconds, easing, [=](Node&) -> TweenRun::ProgressSetter { return onProgress; });
 }
 
 Action wait(double seconds) {
-    return from(seconds, Ease::Linear, [](Node&) -> Tween::Set { return [](Node&, float) {}; });
+    return makeTween(seconds, Easing::Linear, [](Node&) -> TweenRun::ProgressSetter { return [](Node&, float) {}; });
 }
 
-Action call(std::function<void()> what) {
-    return once([what = std::move(what)](Node&) { what(); });
+Action call(std::function<void()> function) {
+    return runOnce([function = std::move(function)](Node&) { function(); });
 }
 Action show() {
-    return once([](Node& node) { node.setVisible(true); });
+    return runOnce([](Node& node) { node.setVisible(true); });
 }
 Action hide() {
-    return once([](Node& node) { node.setVisible(false); });
+    return runOnce([](Node& node) { node.setVisible(false); });
 }
-Action removeSelf() {
-    return once([](Node& node) { node.remove(); });
+Action destroySelf() {
+    return runOnce([](Node& node) { node.destroy(); });
 }
 
-Action repeat(int times, Action what) {
-    return Action([=] { return std::make_unique<Repeat>(std::max(0, times), what); });
+Action repeat(int repeatCount, Action action) {
+    return Action([=] { return std::make_unique<RepeatRun>(std::max(0, repeatCount), action); });
 }
-Action forever(Action what) {
-    return Action([=] { return std::make_unique<Repeat>(-1, what); });
+Action repeatForever(Action action) {
+    return Action([=] { return std::make_unique<RepeatRun>(-1, action); });
 }
-Action inSequence(std::vector<Action> actions) {
-    return Action([actions = std::move(actions)] { return std::make_unique<Sequence>(actions); });
+Action allInSequence(std::vector<Action> actions) {
+    return Action([actions = std::move(actions)] { return std::make_unique<SequenceRun>(actions); });
 }
-Action atOnce(std::vector<Action> actions) {
-    return Action([actions = std::move(actions)] { return std::make_unique<Together>(actions); });
+Action allTogether(std::vector<Action> actions) {
+    return Action([actions = std::move(actions)] { return std::make_unique<ParallelRun>(actions); });
 }

@@ -7,16 +7,16 @@
 #include <cmath>
 #include <cstring>
 
-void FreeSurface::operator()(SDL_Surface* surface) const {
+void SurfaceDeleter::operator()(SDL_Surface* surface) const {
     SDL_FreeSurface(surface);
 }
 
 namespace {
 
 // All four bytes of a pixel times share / 255, rounded.
-std::uint32_t scaled(std::uint32_t pixel, std::uint32_t share) {
-    std::uint32_t even = (pixel & 0xff00ff) * share + 0x800080;
-    std::uint32_t odd = (pixel >> 8 & 0xff00ff) * share + 0x800080;
+std::uint32_t scalePixel(std::uint32_t pixel, std::uint32_t factor) {
+    std::uint32_t even = (pixel & 0xff00ff) * factor + 0x800080;
+    std::uint32_t odd = (pixel >> 8 & 0xff00ff) * factor + 0x800080;
     even = (even + (even >> 8 & 0xff00ff)) >> 8 & 0xff00ff;
     odd = (odd + (odd >> 8 & 0xff00ff)) & 0xff00ff00;
     return even | odd;
@@ -25,64 +25,66 @@ std::uint32_t scaled(std::uint32_t pixel, std::uint32_t share) {
 // The share of every pixel that lies to the right of the path's edges, summed up along the lines: what is left is how
 // much of the pixel lies inside. Blocks that no edge touches are filled at once. It works on a few lines at a time, so
 // that its numbers stay close at hand.
-class Coverage {
+class CoverageRasterizer {
 public:
-    static constexpr int lines = 48;
+    static constexpr int maxRows = 48;
 
-    explicit Coverage(int width) : width_(width), blocks_((width + 2) / block + 1), stride_(blocks_ * block) {
-        if (sums_.size() < std::size_t(stride_) * lines) sums_.resize(std::size_t(stride_) * lines);
-        touched_.assign(std::size_t(blocks_) * lines, 0);
+    explicit CoverageRasterizer(int width)
+        : width_(width), blocks_((width + 2) / blockSize + 1), stride_(blocks_ * blockSize) {
+        if (sums_.size() < std::size_t(stride_) * maxRows) sums_.resize(std::size_t(stride_) * maxRows);
+        touched_.assign(std::size_t(blocks_) * maxRows, 0);
     }
 
-    void start(int left, int top, int height) { left_ = left, top_ = top, height_ = height; }
+    void beginBand(int left, int top, int height) { left_ = left, top_ = top, height_ = height; }
 
-    void edge(Point from, Point to) {
+    void addEdge(Point from, Point to) {
         if (from.y == to.y) return;
-        const float way = from.y < to.y ? 1 : -1;
-        if (way < 0) std::swap(from, to);
+        const float direction = from.y < to.y ? 1 : -1;
+        if (direction < 0) std::swap(from, to);
         if (to.y <= top_ || from.y >= top_ + height_) return;
         from = {from.x - left_, from.y - top_};
         to = {to.x - left_, to.y - top_};
         const float slope = (to.x - from.x) / (to.y - from.y);
         float x = from.x;
         if (from.y < 0) x -= from.y * slope;
-        const int last = int(bounded(0, std::ceil(to.y), float(height_)));
-        for (int line = std::max(0, int(from.y)); line < last; ++line) {
-            const float high = std::min(line + 1.f, to.y) - std::max(float(line), from.y);
-            const float next = x + slope * high;
-            step(line, bounded(0, x, float(width_)), bounded(0, next, float(width_)), high * way);
+        const int endLine = int(clampNanToMin(0, std::ceil(to.y), float(height_)));
+        for (int line = std::max(0, int(from.y)); line < endLine; ++line) {
+            const float coveredHeight = std::min(line + 1.f, to.y) - std::max(float(line), from.y);
+            const float next = x + slope * coveredHeight;
+            addEdgeInRow(line, clampNanToMin(0, x, float(width_)), clampNanToMin(0, next, float(width_)),
+                         coveredHeight * direction);
             x = next;
         }
     }
 
-    void write(Mask& mask, int firstLine) {
+    void writeRows(Mask& mask, int firstRow) {
         for (int line = 0; line < height_; ++line) {
             float* sums = sums_.data() + std::size_t(line) * stride_;
             std::uint8_t* touched = touched_.data() + std::size_t(line) * blocks_;
-            std::uint8_t* out = mask.row(firstLine + line);
+            std::uint8_t* out = mask.row(firstRow + line);
             float sum = 0;
-            for (int x = 0; x < stride_; x += block) {
-                const int end = std::min(x + block, width_);
-                if (std::exchange(touched[x / block], 0)) {
-                    for (int i = x; i < end; ++i) out[i] = share(sum += sums[i]);
-                    std::fill_n(sums + x, block, 0.f);  // left clean for the next lines
+            for (int x = 0; x < stride_; x += blockSize) {
+                const int end = std::min(x + blockSize, width_);
+                if (std::exchange(touched[x / blockSize], 0)) {
+                    for (int i = x; i < end; ++i) out[i] = toCoverage(sum += sums[i]);
+                    std::fill_n(sums + x, blockSize, 0.f);  // left clean for the next lines
                 } else if (x < end) {
-                    std::memset(out + x, share(sum), std::size_t(end - x));
+                    std::memset(out + x, toCoverage(sum), std::size_t(end - x));
                 }
             }
         }
     }
 
 private:
-    static constexpr int block = 16;
-    static std::uint8_t share(float sum) { return std::uint8_t(std::min(std::abs(sum), 1.f) * 255 + 0.5f); }
+    static constexpr int blockSize = 16;
+    static std::uint8_t toCoverage(float sum) { return std::uint8_t(std::min(std::abs(sum), 1.f) * 255 + 0.5f); }
 
-    void step(int line, float a, float b, float d) {
+    void addEdgeInRow(int line, float a, float b, float d) {
         float* sums = sums_.data() + std::size_t(line) * stride_;
         const float x0 = std::min(a, b), x1 = std::max(a, b);
         const int first = int(x0), end = int(std::ceil(x1));
         std::uint8_t* touched = touched_.data() + std::size_t(line) * blocks_;
-        for (int i = first / block; i <= std::max(end, first + 1) / block; ++i) touched[i] = 1;
+        for (int i = first / blockSize; i <= std::max(end, first + 1) / blockSize; ++i) touched[i] = 1;
         if (end <= first + 1) {
             const float middle = (x0 + x1) / 2 - first;
             sums[first] += d * (1 - middle);
@@ -107,34 +109,34 @@ private:
     static thread_local std::vector<float> sums_;  // all 0 between paths
     std::vector<std::uint8_t> touched_;
 };
-thread_local std::vector<float> Coverage::sums_;
+thread_local std::vector<float> CoverageRasterizer::sums_;
 
 // A paint's colours in fine steps. Wide, soft gradients need more than 256 shades: a pattern of thresholds mixes them.
-class Ramp {
+class ColorRamp {
 public:
-    Ramp(const Paint& paint, float opacity) {
+    ColorRamp(const Paint& paint, float opacity) {
         std::size_t stop = 0;
-        const auto& stops = paint.stops;
-        for (int i = 0; i <= (paint.kind == Paint::Kind::Plain ? 0 : steps); ++i) {
+        const auto& stops = paint.colorStops;
+        for (int i = 0; i <= (paint.kind == Paint::Kind::Solid ? 0 : steps); ++i) {
             const float at = float(i) / steps;
-            while (stop + 1 < stops.size() && stops[stop + 1].at <= at) ++stop;
-            const Paint::Stop& a = stops[stop];
-            const Paint::Stop& b = stops[std::min(stop + 1, stops.size() - 1)];
-            const float t = b.at > a.at ? std::clamp((at - a.at) / (b.at - a.at), 0.f, 1.f) : 0;
+            while (stop + 1 < stops.size() && stops[stop + 1].offset <= at) ++stop;
+            const Paint::ColorStop& a = stops[stop];
+            const Paint::ColorStop& b = stops[std::min(stop + 1, stops.size() - 1)];
+            const float t = b.offset > a.offset ? std::clamp((at - a.offset) / (b.offset - a.offset), 0.f, 1.f) : 0;
             const auto mix = [t](float from, float to) { return from + (to - from) * t; };
             const float alpha = mix(a.color.a, b.color.a) * opacity;
-            opaque_ = opaque_ && alpha >= 255;
+            isOpaque_ = isOpaque_ && alpha >= 255;
             shades_[i] = {channel(mix(a.color.b, b.color.b) * alpha / 255),
                           channel(mix(a.color.g, b.color.g) * alpha / 255),
                           channel(mix(a.color.r, b.color.r) * alpha / 255), channel(alpha)};
         }
     }
 
-    std::uint32_t at(float t, int x, int y) const {
-        return pixel(shades_[int(bounded(0, t, 1) * steps + 0.5f)], thresholds[y & 3][x & 3]);
+    std::uint32_t pixelAt(float t, int x, int y) const {
+        return pixel(shades_[int(clampNanToMin(0, t, 1) * steps + 0.5f)], thresholds[y & 3][x & 3]);
     }
-    bool opaque() const { return opaque_; }
-    std::uint32_t plain() const { return pixel(shades_[0], 128); }
+    bool isOpaque() const { return isOpaque_; }
+    std::uint32_t solidPixel() const { return pixel(shades_[0], 128); }
 
 private:
     static constexpr int steps = 512;
@@ -148,15 +150,15 @@ private:
     static std::uint16_t channel(float value) { return std::uint16_t(std::clamp(value, 0.f, 255.f) * 256); }
 
     std::array<Shade, steps + 1> shades_;
-    bool opaque_ = true;
+    bool isOpaque_ = true;
 };
 
 // Most lines of a box are like the one before, and so are their averages.
-void blurLines(Mask& mask, int box, std::vector<std::uint8_t>& line) {
-    const unsigned share = 65536 / unsigned(box);
+void blurRows(Mask& mask, int boxSize, std::vector<std::uint8_t>& paddedRow) {
+    const unsigned share = 65536 / unsigned(boxSize);
     const auto width = std::size_t(mask.width);
-    line.assign(width + 2 * std::size_t(box), 0);
-    std::uint8_t* const copy = line.data() + box;
+    paddedRow.assign(width + 2 * std::size_t(boxSize), 0);
+    std::uint8_t* const copy = paddedRow.data() + boxSize;
     for (int y = 0; y < mask.height; ++y) {
         std::uint8_t* row = mask.row(y);
         if (y > 0 && std::memcmp(copy, row, width) == 0) {
@@ -164,42 +166,42 @@ void blurLines(Mask& mask, int box, std::vector<std::uint8_t>& line) {
             continue;
         }
         std::memcpy(copy, row, width);
-        const std::uint8_t* in = copy - box / 2;
+        const std::uint8_t* in = copy - boxSize / 2;
         unsigned sum = 0;
-        for (int i = 0; i < box - 1; ++i) sum += in[i];
+        for (int i = 0; i < boxSize - 1; ++i) sum += in[i];
         for (int x = 0; x < mask.width; ++x) {
-            sum += in[x + box - 1];
+            sum += in[x + boxSize - 1];
             row[x] = std::uint8_t((sum * share + 32768) >> 16);
             sum -= in[x];
         }
     }
 }
 
-void blurColumns(Mask& mask, int box) {
-    const unsigned share = 65536 / unsigned(box);
+void blurColumns(Mask& mask, int boxSize) {
+    const unsigned share = 65536 / unsigned(boxSize);
     const auto width = std::size_t(mask.width);
     const Mask in = mask.copy();
-    const std::vector<std::uint8_t> nothing(width);
-    const auto line = [&](int y) { return y < 0 || y >= mask.height ? nothing.data() : in.row(y); };
+    const std::vector<std::uint8_t> emptyRow(width);
+    const auto inputRow = [&](int y) { return y < 0 || y >= mask.height ? emptyRow.data() : in.row(y); };
     std::vector<unsigned> sums(width, 0);
-    for (int i = -(box / 2); i < box / 2; ++i)
-        for (std::size_t x = 0; x < width; ++x) sums[x] += line(i)[x];
+    for (int i = -(boxSize / 2); i < boxSize / 2; ++i)
+        for (std::size_t x = 0; x < width; ++x) sums[x] += inputRow(i)[x];
     for (int y = 0; y < mask.height; ++y) {
-        const std::uint8_t* comes = line(y + box / 2);
-        const std::uint8_t* goes = line(y - box / 2 - 1);
+        const std::uint8_t* enteringRow = inputRow(y + boxSize / 2);
+        const std::uint8_t* leavingRow = inputRow(y - boxSize / 2 - 1);
         std::uint8_t* row = mask.row(y);
-        if (y > 0 && std::memcmp(comes, goes, width) == 0) {
+        if (y > 0 && std::memcmp(enteringRow, leavingRow, width) == 0) {
             std::memcpy(row, mask.row(y - 1), width);
             continue;
         }
         for (std::size_t x = 0; x < width; ++x) {
-            sums[x] += unsigned(comes[x]) - goes[x];
+            sums[x] += unsigned(enteringRow[x]) - leavingRow[x];
             row[x] = std::uint8_t((sums[x] * share + 32768) >> 16);
         }
     }
 }
 
-float crossing(Point a, Point b) {
+float crossProduct(Point a, Point b) {
     return a.x * b.y - a.y * b.x;
 }
 
@@ -208,16 +210,16 @@ float crossing(Point a, Point b) {
 Mask Mask::copy() const {
     if (empty()) return {};
     Mask made(x, y, width, height);
-    std::memcpy(made.row(0), row(0), size());
+    std::memcpy(made.row(0), row(0), pixelCount());
     return made;
 }
 
 // Three averages in a row are as good as a bell curve.
 Mask blurred(const Mask& mask, float radius) {
-    constexpr float softest = 400;
-    const int box = int(bounded(0, radius, softest) * 1.88f + 0.5f) | 1;
-    if (box < 3 || mask.empty()) return mask.copy();
-    const int margin = 3 * (box / 2);
+    constexpr float maxRadius = 400;
+    const int boxSize = int(clampNanToMin(0, radius, maxRadius) * 1.88f + 0.5f) | 1;
+    if (boxSize < 3 || mask.empty()) return mask.copy();
+    const int margin = 3 * (boxSize / 2);
     Mask result(mask.x - margin, mask.y - margin, mask.width + 2 * margin, mask.height + 2 * margin);
     for (int y = 0; y < result.height; ++y) {
         std::uint8_t* row = result.row(y);
@@ -229,63 +231,63 @@ Mask blurred(const Mask& mask, float radius) {
     }
     std::vector<std::uint8_t> line;
     for (int pass = 0; pass < 3; ++pass) {
-        blurLines(result, box, line);
-        blurColumns(result, box);
+        blurRows(result, boxSize, line);
+        blurColumns(result, boxSize);
     }
     return result;
 }
 
-Path stroked(const Path& path, float width, bool round) {
-    constexpr float widest = 4096;
-    const float half = bounded(0, width, widest) / 2;
+Path strokeOutline(const Path& path, float lineWidth, bool isRound) {
+    constexpr float maxLineWidth = 4096;
+    const float halfWidth = clampNanToMin(0, lineWidth, maxLineWidth) / 2;
     Path result;
-    for (const Loop& loop : path) {
+    for (const Subpath& subpath : path) {
         std::vector<Point> points;
-        for (const Point p : loop.points)
+        for (const Point p : subpath.points)
             if (points.empty() || std::hypot(p.x - points.back().x, p.y - points.back().y) > 0.01f) points.push_back(p);
-        bool closed = loop.closed;
-        if (closed && points.size() > 1 &&
+        bool isClosed = subpath.isClosed;
+        if (isClosed && points.size() > 1 &&
             std::hypot(points[0].x - points.back().x, points[0].y - points.back().y) < 0.01f)
             points.pop_back();
         const int count = int(points.size());
         if (count < 2) continue;
-        if (count == 2) closed = false;
-        const auto side = [&](int from, int to) {  // from the line to its left edge
+        if (count == 2) isClosed = false;
+        const auto sideOffset = [&](int from, int to) {  // from the line to its left edge
             const Point along = points[to] - points[from];
-            return Point{along.y, -along.x} * (half / std::hypot(along.x, along.y));
+            return Point{along.y, -along.x} * (halfWidth / std::hypot(along.x, along.y));
         };
         const auto arc = [&](std::vector<Point>& out, Point centre, Point from, Point to) {
             const float start = std::atan2(from.y, from.x);
-            float turn = std::atan2(crossing(from, to), from.x * to.x + from.y * to.y);
+            float turn = std::atan2(crossProduct(from, to), from.x * to.x + from.y * to.y);
             if (turn <= 0) turn += 6.2831853f;
-            const int steps = std::max(2, int(turn * std::sqrt(half) * 2));
+            const int steps = std::max(2, int(turn * std::sqrt(halfWidth) * 2));
             for (int i = 0; i <= steps; ++i) {
                 const float angle = start + turn * i / steps;
-                out.push_back(centre + Point{std::cos(angle), std::sin(angle)} * half);
+                out.push_back(centre + Point{std::cos(angle), std::sin(angle)} * halfWidth);
             }
         };
         // Along one side of the line, then back along the other.
-        const auto walk = [&](std::vector<Point>& out, bool back) {
+        const auto addSide = [&](std::vector<Point>& out, bool isReversed) {
             for (int i = 0; i < count; ++i) {
-                const int here = back ? count - 1 - i : i, step = back ? -1 : 1;
-                const bool first = i == 0 && !closed, last = i == count - 1 && !closed;
-                const int before = (here - step + count) % count, after = (here + step + count) % count;
-                const Point in = first ? side(here, after) : side(before, here);
-                const Point away = last ? in : side(here, after);
-                const float bend = 1 + (in.x * away.x + in.y * away.y) / (half * half);
-                if (bend > 0.12f && !(round && crossing(in, away) > 0 && bend < 1.9f))
-                    out.push_back(points[here] + (in + away) * (1 / bend));
-                else if (round && crossing(in, away) > 0)
-                    arc(out, points[here], in, away);
+                const int index = isReversed ? count - 1 - i : i, step = isReversed ? -1 : 1;
+                const bool first = i == 0 && !isClosed, last = i == count - 1 && !isClosed;
+                const int previousIndex = (index - step + count) % count, nextIndex = (index + step + count) % count;
+                const Point in = first ? sideOffset(index, nextIndex) : sideOffset(previousIndex, index);
+                const Point away = last ? in : sideOffset(index, nextIndex);
+                const float joinCosine = 1 + (in.x * away.x + in.y * away.y) / (halfWidth * halfWidth);
+                if (joinCosine > 0.12f && !(isRound && crossProduct(in, away) > 0 && joinCosine < 1.9f))
+                    out.push_back(points[index] + (in + away) * (1 / joinCosine));
+                else if (isRound && crossProduct(in, away) > 0)
+                    arc(out, points[index], in, away);
                 else
-                    out.insert(out.end(), {points[here] + in, points[here] + away});
-                if (last && round) arc(out, points[here], in, in * -1);
+                    out.insert(out.end(), {points[index] + in, points[index] + away});
+                if (last && isRound) arc(out, points[index], in, in * -1);
             }
         };
-        Loop outline;
-        walk(outline.points, false);
-        if (closed) result.push_back(std::exchange(outline, {}));
-        walk(outline.points, true);
+        Subpath outline;
+        addSide(outline.points, false);
+        if (isClosed) result.push_back(std::exchange(outline, {}));
+        addSide(outline.points, true);
         result.push_back(std::move(outline));
     }
     return result;
@@ -295,10 +297,10 @@ Canvas::Canvas(int width, int height) : width_(std::max(1, width)), height_(std:
     pixels_.reset(SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_ARGB8888));
 }
 
-Canvas::Box Canvas::box(const Path& path) const {
+Canvas::PixelBounds Canvas::boundsOf(const Path& path) const {
     float left = float(width_), top = float(height_), right = 0, bottom = 0;
-    for (const Loop& loop : path)
-        for (const Point p : loop.points) {
+    for (const Subpath& subpath : path)
+        for (const Point p : subpath.points) {
             left = std::min(left, p.x), right = std::max(right, p.x);
             top = std::min(top, p.y), bottom = std::max(bottom, p.y);
         }
@@ -308,67 +310,70 @@ Canvas::Box Canvas::box(const Path& path) const {
 }
 
 // Fills the mask's lines from `from` to before `to`.
-void Canvas::cover(const Path& path, Mask& mask, int from, int to) {
-    Coverage coverage(mask.width);
-    for (int line = from; line < to; line += Coverage::lines) {
-        coverage.start(mask.x, mask.y + line, std::min(Coverage::lines, to - line));
-        for (const Loop& loop : path)
-            for (std::size_t i = 0, count = loop.points.size(); i < count; ++i)
-                coverage.edge(loop.points[i], loop.points[i + 1 < count ? i + 1 : 0]);
-        coverage.write(mask, line);
+void Canvas::fillMaskRows(const Path& path, Mask& mask, int firstRow, int endRow) {
+    CoverageRasterizer rasterizer(mask.width);
+    for (int row = firstRow; row < endRow; row += CoverageRasterizer::maxRows) {
+        rasterizer.beginBand(mask.x, mask.y + row, std::min(CoverageRasterizer::maxRows, endRow - row));
+        for (const Subpath& subpath : path)
+            for (std::size_t i = 0, count = subpath.points.size(); i < count; ++i)
+                rasterizer.addEdge(subpath.points[i], subpath.points[i + 1 < count ? i + 1 : 0]);
+        rasterizer.writeRows(mask, row);
     }
 }
 
-Mask Canvas::fill(const Path& path) const {
-    const Box on = box(path);
-    if (on.left >= on.right || on.top >= on.bottom) return {};
-    Mask mask(on.left, on.top, on.right - on.left, on.bottom - on.top);
-    cover(path, mask, 0, mask.height);
+Mask Canvas::maskOf(const Path& path) const {
+    const PixelBounds bounds = boundsOf(path);
+    if (bounds.left >= bounds.right || bounds.top >= bounds.bottom) return {};
+    Mask mask(bounds.left, bounds.top, bounds.right - bounds.left, bounds.bottom - bounds.top);
+    fillMaskRows(path, mask, 0, mask.height);
     return mask;
 }
 
-void Canvas::paint(const Path& path, const Paint& paint, float opacity, const Mask* within) {
-    const Box on = box(path);
-    if (on.left >= on.right || on.top >= on.bottom) return;
-    Mask few(on.left, on.top, on.right - on.left, std::min(Coverage::lines, on.bottom - on.top));
-    for (; few.y < on.bottom; few.y += few.height) {
-        few.height = std::min(few.height, on.bottom - few.y);
-        cover(path, few, 0, few.height);
-        this->paint(few, paint, opacity, within);
+void Canvas::paint(const Path& path, const Paint& paint, float opacity, const Mask* clipMask) {
+    const PixelBounds bounds = boundsOf(path);
+    if (bounds.left >= bounds.right || bounds.top >= bounds.bottom) return;
+    Mask band(bounds.left, bounds.top, bounds.right - bounds.left,
+              std::min(CoverageRasterizer::maxRows, bounds.bottom - bounds.top));
+    for (; band.y < bounds.bottom; band.y += band.height) {
+        band.height = std::min(band.height, bounds.bottom - band.y);
+        fillMaskRows(path, band, 0, band.height);
+        this->paint(band, paint, opacity, clipMask);
     }
 }
 
-void Canvas::paint(const Mask& mask, const Paint& paint, float opacity, const Mask* within) {
-    const int left = std::max({0, mask.x, within ? within->x : 0}), top = std::max({0, mask.y, within ? within->y : 0});
+void Canvas::paint(const Mask& mask, const Paint& paint, float opacity, const Mask* clipMask) {
+    const int left = std::max({0, mask.x, clipMask ? clipMask->x : 0}),
+              top = std::max({0, mask.y, clipMask ? clipMask->y : 0});
     int right = std::min(width_, mask.x + mask.width), bottom = std::min(height_, mask.y + mask.height);
-    if (within)
-        right = std::min(right, within->x + within->width), bottom = std::min(bottom, within->y + within->height);
-    if (left >= right || top >= bottom || paint.stops.empty()) return;
+    if (clipMask)
+        right = std::min(right, clipMask->x + clipMask->width),
+        bottom = std::min(bottom, clipMask->y + clipMask->height);
+    if (left >= right || top >= bottom || paint.colorStops.empty()) return;
 
-    const Ramp ramp(paint, opacity);
+    const ColorRamp ramp(paint, opacity);
     const int width = right - left;
-    std::vector<std::uint32_t> colors(std::size_t(width), ramp.plain());
-    std::vector<std::uint8_t> cut(within ? std::size_t(width) : 0);
-    const Affine& unit = paint.toUnit;
+    std::vector<std::uint32_t> colors(std::size_t(width), ramp.solidPixel());
+    std::vector<std::uint8_t> cut(clipMask ? std::size_t(width) : 0);
+    const AffineTransform& unit = paint.pixelsToGradient;
     for (int y = top; y < bottom; ++y) {
         const std::uint8_t* cover = mask.row(y - mask.y) + left - mask.x;
-        if (within) {
-            const std::uint8_t* edge = within->row(y - within->y) + left - within->x;
+        if (clipMask) {
+            const std::uint8_t* edge = clipMask->row(y - clipMask->y) + left - clipMask->x;
             for (int i = 0; i < width; ++i) cut[i] = std::uint8_t((cover[i] * edge[i] + 127) / 255);
             cover = cut.data();
         }
         const Point start = unit({left + 0.5f, y + 0.5f});
-        if (paint.kind == Paint::Kind::Linear && std::abs(unit.a * width) < 0.001f) {
-            for (int i = 0; i < std::min(width, 4); ++i) colors[i] = ramp.at(start.x, i, y);
+        if (paint.kind == Paint::Kind::LinearGradient && std::abs(unit.a * width) < 0.001f) {
+            for (int i = 0; i < std::min(width, 4); ++i) colors[i] = ramp.pixelAt(start.x, i, y);
             for (int i = 4; i < width; ++i) colors[i] = colors[i - 4];
-        } else if (paint.kind == Paint::Kind::Linear) {
+        } else if (paint.kind == Paint::Kind::LinearGradient) {
             for (int i = 0; i < width; ++i)
-                if (cover[i]) colors[i] = ramp.at(start.x + unit.a * i, i, y);
-        } else if (paint.kind == Paint::Kind::Radial) {
+                if (cover[i]) colors[i] = ramp.pixelAt(start.x + unit.a * i, i, y);
+        } else if (paint.kind == Paint::Kind::RadialGradient) {
             for (int i = 0; i < width; ++i)
                 if (cover[i]) {
                     const float x = start.x + unit.a * i, down = start.y + unit.b * i;
-                    colors[i] = ramp.at(std::sqrt(x * x + down * down), i, y);
+                    colors[i] = ramp.pixelAt(std::sqrt(x * x + down * down), i, y);
                 }
         }
         auto* out =
@@ -377,20 +382,20 @@ void Canvas::paint(const Mask& mask, const Paint& paint, float opacity, const Ma
             if (i + 8 <= width) {  // most of a line is all in or all out
                 std::uint64_t eight;
                 std::memcpy(&eight, cover + i, 8);
-                if (eight == 0 || (eight == ~0ull && ramp.opaque())) {
+                if (eight == 0 || (eight == ~0ull && ramp.isOpaque())) {
                     if (eight) std::memcpy(out + i, colors.data() + i, 32);
                     i += 7;
                     continue;
                 }
             }
             if (!cover[i]) continue;
-            const std::uint32_t color = cover[i] == 255 ? colors[i] : scaled(colors[i], cover[i]);
-            out[i] = color >> 24 == 255 ? color : color + scaled(out[i], 255 - (color >> 24));
+            const std::uint32_t color = cover[i] == 255 ? colors[i] : scalePixel(colors[i], cover[i]);
+            out[i] = color >> 24 == 255 ? color : color + scalePixel(out[i], 255 - (color >> 24));
         }
     }
 }
 
-void Canvas::grain(float strength, unsigned seed) {
+void Canvas::addPaperGrain(float strength, unsigned seed) {
     constexpr int chunk = 64;  // bytes: a fixed count lets the compiler take them all at once
     std::array<std::uint8_t, chunk * 64> noise;
     std::uint32_t state = seed * 2654435761u | 1;
@@ -412,7 +417,7 @@ void Canvas::grain(float strength, unsigned seed) {
     }
 }
 
-Pixels Canvas::take() {
+SurfacePtr Canvas::takePixels() {
     for (int y = 0; y < height_; ++y) {
         auto* row = reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch);
         for (int x = 0; x < width_; ++x) {

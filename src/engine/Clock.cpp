@@ -2,12 +2,12 @@
 
 #include <chrono>
 
-Clock::Clock() : date_(context().options.now) {
+Clock::Clock() : startUnixSeconds_(context().options.startUnixSeconds) {
     using namespace std::chrono;
-    if (date_ == 0) date_ = duration<double>(system_clock::now().time_since_epoch()).count();
+    if (startUnixSeconds_ == 0) startUnixSeconds_ = duration<double>(system_clock::now().time_since_epoch()).count();
 }
 
-void Clock::advance(double game, double real) {
-    game_ += game;
-    real_ += real;
+void Clock::advance(double elapsedGameSeconds, double elapsedRealSeconds) {
+    gameSeconds_ += elapsedGameSeconds;
+    realSeconds_ += elapsedRealSeconds;
 }

@@ -6,13 +6,13 @@
 class Clock {
 public:
     Clock();
-    double game() const { return game_; }          // seconds since the start, without those in the background
-    double real() const { return real_; }          // seconds since the start
-    double date() const { return date_ + real_; }  // seconds since 1970
-    void advance(double game, double real);
+    double gameSeconds() const { return gameSeconds_; }  // seconds since the start, without those in the background
+    double realSeconds() const { return realSeconds_; }  // seconds since the start
+    double unixSeconds() const { return startUnixSeconds_ + realSeconds_; }  // seconds since 1970
+    void advance(double elapsedGameSeconds, double elapsedRealSeconds);
 
 private:
-    double game_ = 0, real_ = 0, date_;
+    double gameSeconds_ = 0, realSeconds_ = 0, startUnixSeconds_;
 };
 
 inline Clock& theClock() {

@@ -5,7 +5,7 @@
 
 #include <cstring>
 
-std::string deflate(std::string_view data) {
+std::string zlibCompress(std::string_view data) {
     uLongf size = compressBound(data.size());
     std::string packed(size, '\0');
     compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(data.data()), data.size());
@@ -13,27 +13,27 @@ std::string deflate(std::string_view data) {
     return packed;
 }
 
-std::optional<std::string> inflate(std::string_view zlibData, std::size_t limit) {
+std::optional<std::string> zlibDecompress(std::string_view zlibData, std::size_t maxBytes) {
     z_stream stream{};
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(zlibData.data()));
     stream.avail_in = uInt(zlibData.size());
     if (inflateInit(&stream) != Z_OK) return {};
     std::string data;
     int state = Z_OK;
-    while (state == Z_OK && data.size() <= limit) {
+    while (state == Z_OK && data.size() <= maxBytes) {
         const std::size_t done = data.size();
-        data.resize(std::min(limit, std::max(done * 2, zlibData.size() * 6)) + 1);
+        data.resize(std::min(maxBytes, std::max(done * 2, zlibData.size() * 6)) + 1);
         stream.next_out = reinterpret_cast<Bytef*>(data.data() + done);
         stream.avail_out = uInt(data.size() - done);
         state = inflate(&stream, Z_NO_FLUSH);
         data.erase(data.size() - stream.avail_out);
     }
     inflateEnd(&stream);
-    if (state != Z_STREAM_END || data.size() > limit) return {};
+    if (state != Z_STREAM_END || data.size() > maxBytes) return {};
     return data;
 }
 
-std::string md5(std::string_view data) {
+std::string md5Hex(std::string_view data) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
     EVP_Digest(data.data(), data.size(), digest, &size, EVP_md5(), nullptr);

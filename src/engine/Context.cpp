@@ -2,52 +2,53 @@
 
 #include <stdexcept>
 
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 
 namespace {
-Context* newest = nullptr;
+Context* currentContext = nullptr;
 }
 
 Context& context() {
-    if (!newest) throw std::logic_error("no Context lives yet");
-    return *newest;
+    if (!currentContext) throw std::logic_error("no Context lives yet");
+    return *currentContext;
 }
 
-Context::Context(Options given) : options(std::move(given)), outer_(newest) {
-    newest = this;
+Context::Context(LaunchOptions launchOptions) : options(std::move(launchOptions)), previousContext_(currentContext) {
+    currentContext = this;
 }
 
 Context::~Context() {
-    service<Stage>().close();
+    service<SceneManager>().closeAll();
     models_.clear();
     services_.clear();
-    newest = outer_;
+    currentContext = previousContext_;
 }
 
-void Context::forgetModels() {
+void Context::destroyModels() {
     models_.clear();
 }
 
-void Context::Shelf::clear() {
-    while (!inOrder.empty()) {
-        const AnyHeld* last = inOrder.back().get();
-        for (AnyHeld*& entry : bySlot)
+void Context::ObjectStore::clear() {
+    while (!inCreationOrder.empty()) {
+        const AnyHolder* last = inCreationOrder.back().get();
+        for (AnyHolder*& entry : byTypeIndex)
             if (entry == last) entry = nullptr;
-        auto dying = std::move(inOrder.back());
-        inOrder.pop_back();
+        auto dying = std::move(inCreationOrder.back());
+        inCreationOrder.pop_back();
     }
 }
 
-std::size_t Context::nextSlot() {
+std::size_t Context::nextTypeIndex() {
     static std::size_t count = 0;
     return count++;
 }
 
-Context::AnyHeld& Context::get(Shelf& shelf, std::size_t slot, std::unique_ptr<AnyHeld> (*make)()) {
-    if (slot < shelf.bySlot.size() && shelf.bySlot[slot]) return *shelf.bySlot[slot];
-    auto made = make();  // may ask for others, which then outlive it
-    if (slot >= shelf.bySlot.size()) shelf.bySlot.resize(slot + 1);
-    shelf.bySlot[slot] = made.get();
-    shelf.inOrder.push_back(std::move(made));
-    return *shelf.bySlot[slot];
+Context::AnyHolder& Context::getOrCreate(ObjectStore& store, std::size_t index,
+                                         std::unique_ptr<AnyHolder> (*createHolder)()) {
+    if (index < store.byTypeIndex.size() && store.byTypeIndex[index]) return *store.byTypeIndex[index];
+    auto created = createHolder();  // may ask for others, which then outlive it
+    if (index >= store.byTypeIndex.size()) store.byTypeIndex.resize(index + 1);
+    store.byTypeIndex[index] = created.get();
+    store.inCreationOrder.push_back(std::move(created));
+    return *store.byTypeIndex[index];
 }

@@ -1,28 +1,28 @@
 #include "engine/Control.h"
 
-#include "engine/Artist.h"
-#include "engine/Carefully.h"
+#include "engine/AudioPlayer.h"
 #include "engine/Clock.h"
+#include "engine/HandlerErrors.h"
 #include "engine/Picture.h"
-#include "engine/Sound.h"
+#include "engine/PictureRenderer.h"
 #include "engine/Text.h"
 #include "engine/TouchArea.h"
 
 namespace {
 
-struct InUse {
-    Ref<Control> control;
+struct RunningHandlerControl {
+    WeakRef<Control> control;
 };
 
 constexpr float pressedScale = 0.93f;
-constexpr float besideTitle = 8;
+constexpr float titleMargin = 8;
 constexpr float disabledTitle = 140;  // its opacity, of 255
-const char* const states[] = {"", "down", "disabled", "selected"};
+const char* const stateOptions[] = {"", "down", "disabled", "selected"};
 
 // Any picture can be asked for in a state: "button/jade?w=200&down".
-std::string inState(const std::string& picture, int state) {
-    if (picture.empty() || state == Button::Up) return picture;
-    return withDetail(picture, states[state]);
+std::string pictureInState(const std::string& pictureName, int state) {
+    if (pictureName.empty() || state == Button::Normal) return pictureName;
+    return withPictureOption(pictureName, stateOptions[state]);
 }
 
 }  // namespace
@@ -31,35 +31,35 @@ Control::Control(Size size) : Widget(size) {
     setTouchable(true);
 }
 
-void Control::setEnabled(bool enabled) {
-    if (enabled == enabled_) return;
-    enabled_ = enabled;
-    showState();
+void Control::setEnabled(bool isEnabled) {
+    if (isEnabled == isEnabled_) return;
+    isEnabled_ = isEnabled;
+    updateAppearance();
 }
 
-Hold Control::hold() {
-    ++holds_;
-    return Hold(this, [self = Ref<Control>(*this)](void*) {
-        if (self) --self->holds_;
+InputBlock Control::blockInput() {
+    ++inputBlockCount_;
+    return InputBlock(this, [self = WeakRef<Control>(*this)](void*) {
+        if (self) --self->inputBlockCount_;
     });
 }
 
-Ref<Control> Control::inUse() {
-    return context().service<InUse>().control;
+WeakRef<Control> Control::ofRunningHandler() {
+    return context().service<RunningHandlerControl>().control;
 }
 
-void Control::use(const Scope::Handler& handler) {
+void Control::runHandler(const Scope::Handler& handler) {
     if (!handler) return;
-    Ref<Control>& now = context().service<InUse>().control;
-    const Ref<Control> before = std::exchange(now, Ref<Control>(*this));
-    carefully(handler);
-    now = before;
+    WeakRef<Control>& current = context().service<RunningHandlerControl>().control;
+    const WeakRef<Control> previous = std::exchange(current, WeakRef<Control>(*this));
+    callSafely(handler);
+    current = previous;
 }
 
-Hold hold(std::initializer_list<Control*> controls) {
-    auto all = std::make_shared<std::vector<Hold>>();
+InputBlock blockInput(std::initializer_list<Control*> controls) {
+    auto all = std::make_shared<std::vector<InputBlock>>();
     for (Control* control : controls)
-        if (control) all->push_back(control->hold());
+        if (control) all->push_back(control->blockInput());
     return all;
 }
 
@@ -70,62 +70,64 @@ Button::Button(std::string picture, std::string title, Size size) {
     setTitle(title);
 }
 
-void Button::setPicture(const std::string& picture) {
-    for (int state = Up; state <= Selected; ++state) faces_[std::size_t(state)].picture = inState(picture, state);
-    showState();
+void Button::setPicture(const std::string& pictureName) {
+    for (int state = Normal; state <= Selected; ++state)
+        appearances_[std::size_t(state)].pictureName = pictureInState(pictureName, state);
+    updateAppearance();
 }
 
 void Button::setTitle(const std::string& title) {
-    for (Face& face : faces_) face.title = title;
-    showState();
+    for (Appearance& appearance : appearances_) appearance.title = title;
+    updateAppearance();
 }
 
-void Button::setFace(State state, Face face) {
-    faces_[state] = std::move(face);
-    showState();
+void Button::setAppearance(State state, Appearance appearance) {
+    appearances_[state] = std::move(appearance);
+    updateAppearance();
 }
 
 Text& Button::title() {
     if (!title_) {
-        title_ = &make<Text>("", TextStyle{.size = 24, .color = rgb(0xfff2d2), .shadow = {0, 0, 0, 150}, .spacing = 2});
-        onSize();
+        title_ = &makeChild<Text>(
+            "", TextStyle{.fontSize = 24, .color = rgb(0xfff2d2), .shadowColor = {0, 0, 0, 150}, .letterSpacing = 2});
+        onSizeChanged();
     }
     return *title_;
 }
 
 void Button::setTitleStyle(const TextStyle& style) {
     title().setStyle(style);
-    onSize();
+    onSizeChanged();
 }
 
-void Button::setSelected(bool selected) {
-    if (selected == selected_) return;
-    selected_ = selected;
-    showState();
+void Button::setSelected(bool isSelected) {
+    if (isSelected == isSelected_) return;
+    isSelected_ = isSelected;
+    updateAppearance();
 }
 
-void Button::showState() {
-    const State state = !enabled() ? Disabled : pressed_ ? Down : selected_ ? Selected : Up;
-    const Face& face = faces_[state];
-    if (!face.picture.empty()) {
+void Button::updateAppearance() {
+    const State state = !isEnabled() ? Disabled : isPressed_ ? Pressed : isSelected_ ? Selected : Normal;
+    const Appearance& appearance = appearances_[state];
+    if (!appearance.pictureName.empty()) {
         if (!picture_) {
-            picture_ = &make<Picture>(face.picture);
-            picture_->setZ(-1);
+            picture_ = &makeChild<Picture>(appearance.pictureName);
+            picture_->setZOrder(-1);
             if (size() == Size{})
                 setSize(picture_->size());
             else
                 picture_->setSize(size());
         }
-        picture_->setPicture(face.picture);
+        picture_->setPicture(appearance.pictureName);
     }
-    if (title_ || !face.title.empty()) {
-        title().setText(face.title);
+    if (title_ || !appearance.title.empty()) {
+        title().setText(appearance.title);
         title().setOpacity(state == Disabled ? disabledTitle : 255);
     }
-    onSize();
+    onSizeChanged();
 }
 
-void Button::onSize() {
+void Button::onSizeChanged() {
     const Point middle{size().width / 2, size().height / 2};
     if (picture_) {
         picture_->setSize(size());
@@ -133,55 +135,56 @@ void Button::onSize() {
     }
     if (!title_) return;
     title_->setPosition({middle.x, middle.y + 2});
-    const float room = std::max(0.f, size().width - 2 * besideTitle);
+    const float titleWidth = std::max(0.f, size().width - 2 * titleMargin);
     TextStyle style = title_->style();
-    if (style.width == room) return;
-    style.width = room;  // a long title gets smaller
-    style.wrap = false;
+    if (style.boxWidth == titleWidth) return;
+    style.boxWidth = titleWidth;  // a long title gets smaller
+    style.wrapsLines = false;
     style.align = Align::Center;
-    style.fit = Fit::Shrink;
+    style.fit = TextFit::Shrink;
     title_->setStyle(style);
 }
 
-void Button::setTap(Scope::Handler what, Tap how) {
-    handler_ = std::make_shared<Scope::Handler>(std::move(what));
-    tap_ = std::move(how);
+void Button::setTapHandler(Scope::Handler handler, TapOptions options) {
+    tapHandler_ = std::make_shared<Scope::Handler>(std::move(handler));
+    tapOptions_ = std::move(options);
 }
 
-void Button::press() {
-    if (takesTouches()) act();
+void Button::triggerTap() {
+    if (acceptsTouches()) tryTapAction();
 }
 
-void Button::act() {
-    const double now = theClock().real();
-    if (tap_.repeat == 0 && lastTap_ >= 0 && now - lastTap_ < tap_.guard) return;
-    lastTap_ = now;
-    if (!tap_.sound.empty()) sound().play(tap_.sound);
-    if (const auto kept = handler_) use(*kept);  // it may be replaced while it runs
+void Button::tryTapAction() {
+    const double now = theClock().realSeconds();
+    if (tapOptions_.repeatIntervalSeconds == 0 && lastTapAt_ >= 0 && now - lastTapAt_ < tapOptions_.minIntervalSeconds)
+        return;
+    lastTapAt_ = now;
+    if (!tapOptions_.soundName.empty()) audio().play(tapOptions_.soundName);
+    if (const auto handler = tapHandler_) runHandler(*handler);  // it may be replaced while it runs
 }
 
 // Without a look of its own, a button shows the press on what it covers.
-Node& Button::look() {
-    const bool covers = !picture_ && !title_ && parent() && parent()->size() == size();
-    return covers ? *parent() : *this;
+Node& Button::nodeShowingPress() {
+    const bool coversParent = !picture_ && !title_ && parent() && parent()->size() == size();
+    return coversParent ? *parent() : *this;
 }
 
-void Button::setPressed(bool pressed) {
-    if (pressed == pressed_) return;
-    pressed_ = pressed;
-    Node& shown = look();
-    if (tap_.look == Tap::Look::Shrink && shown.anchor() == Point{0.5f, 0.5f}) {
-        if (pressed) {
-            scaleX_ = shown.scaleX();
-            scaleY_ = shown.scaleY();
-            shown.setScale(scaleX_ * pressedScale, scaleY_ * pressedScale);
+void Button::setPressed(bool isPressed) {
+    if (isPressed == isPressed_) return;
+    isPressed_ = isPressed;
+    Node& shrunkNode = nodeShowingPress();
+    if (tapOptions_.pressEffect == TapOptions::PressEffect::Shrink && shrunkNode.anchor() == Point{0.5f, 0.5f}) {
+        if (isPressed) {
+            unpressedScaleX_ = shrunkNode.scaleX();
+            unpressedScaleY_ = shrunkNode.scaleY();
+            shrunkNode.setScale(unpressedScaleX_ * pressedScale, unpressedScaleY_ * pressedScale);
         } else {
-            shown.setScale(scaleX_, scaleY_);
+            shrunkNode.setScale(unpressedScaleX_, unpressedScaleY_);
         }
-    } else if (tap_.look == Tap::Look::Grey) {
-        shown.setGrey(pressed);
+    } else if (tapOptions_.pressEffect == TapOptions::PressEffect::Grey) {
+        shrunkNode.setGreyscale(isPressed);
     }
-    showState();
+    updateAppearance();
 }
 
 void Button::onEnter() {
@@ -189,95 +192,95 @@ void Button::onEnter() {
 }
 
 bool Button::touchBegan(const Touch&) {
-    if (!takesTouches()) {  // it covers what lies below all the same
-        post("control.held");
+    if (!acceptsTouches()) {  // it covers what lies below all the same
+        postNotice("control.held");
         return true;
     }
-    acted_ = false;
-    atRest_ = toScene().inverse();
+    hasActed_ = false;
+    sceneToButton_ = transformToScene().inverse();
     setPressed(true);
-    const Ref<Button> self = *this;
-    if (tap_.onPress) {
-        acted_ = true;
-        act();
+    const WeakRef<Button> self = *this;
+    if (tapOptions_.firesOnPress) {
+        hasActed_ = true;
+        tryTapAction();
         if (!self) return true;
     }
-    keepOn();
+    startPressTimer();
     return true;
 }
 
-void Button::keepOn() {
-    if (tap_.longPress && !acted_)
-        holding_ = after(tap_.patience, [this] {
-            acted_ = true;
-            use(Handler(tap_.longPress));
+void Button::startPressTimer() {
+    if (tapOptions_.onLongPress && !hasActed_)
+        pressTimer_ = runAfter(tapOptions_.longPressSeconds, [this] {
+            hasActed_ = true;
+            runHandler(Handler(tapOptions_.onLongPress));
         });
-    else if (tap_.repeat > 0)
-        holding_ = after(tap_.patience, [this] {
-            holding_ = every(tap_.repeat, [this] {
-                acted_ = true;
-                if (takesTouches()) act();
+    else if (tapOptions_.repeatIntervalSeconds > 0)
+        pressTimer_ = runAfter(tapOptions_.longPressSeconds, [this] {
+            pressTimer_ = runEvery(tapOptions_.repeatIntervalSeconds, [this] {
+                hasActed_ = true;
+                if (acceptsTouches()) tryTapAction();
             });
         });
 }
 
 // As it lay when the finger came: the press makes it smaller, and its rim counts all the same.
-bool Button::reaches(const Touch& touch) const {
-    return atRest_ && touchDistance(*this, (*atRest_)({touch.at.x, touch.at.y}));
+bool Button::containsTouch(const Touch& touch) const {
+    return sceneToButton_ && touchDistance(*this, (*sceneToButton_)({touch.position.x, touch.position.y}));
 }
 
 void Button::touchMoved(const Touch& touch) {
-    const bool inside = reaches(touch);
-    if (inside == pressed_) return;
+    const bool inside = containsTouch(touch);
+    if (inside == isPressed_) return;
     setPressed(inside);
-    inside ? keepOn() : holding_.stop();
+    inside ? startPressTimer() : pressTimer_.stop();
 }
 
 void Button::touchEnded(const Touch& touch) {
-    const Ref<Button> self = *this;
-    if (reaches(touch) && !acted_ && takesTouches() && seen()) {
-        letGo();
-        acted_ = true;
-        act();
+    const WeakRef<Button> self = *this;
+    if (containsTouch(touch) && !hasActed_ && acceptsTouches() && isVisibleInScene()) {
+        endPress();
+        hasActed_ = true;
+        tryTapAction();
     }
     if (self) touchCancelled(touch);
 }
 
 void Button::touchCancelled(const Touch&) {
-    letGo();
-    if (std::exchange(acted_, false)) use(Handler(tap_.released));
+    endPress();
+    if (std::exchange(hasActed_, false)) runHandler(Handler(tapOptions_.onRelease));
 }
 
-void Button::letGo() {
-    holding_.stop();
-    atRest_.reset();
+void Button::endPress() {
+    pressTimer_.stop();
+    sceneToButton_.reset();
     setPressed(false);
 }
 
 namespace {
 
 // Lies over something else, and stays as large as that is.
-struct Cover : Button {
-    void onParentSize() override {
+struct TapCover : Button {
+    void onParentSizeChanged() override {
         setSize(parent()->size());
-        place({.from = Point{0.5f, 0.5f}});
+        place({.parentShare = Point{0.5f, 0.5f}});
     }
 };
 
 }  // namespace
 
-Button& onTap(Node& node, Scope::Handler what, Tap how) {
+Button& makeTappable(Node& node, Scope::Handler handler, TapOptions options) {
     auto* button = dynamic_cast<Button*>(&node);
     if (!button) {
         for (const auto& child : node.children())
             if (child->name() == "tap") button = dynamic_cast<Button*>(child.get());
         if (!button) {
-            auto& cover = node.make<Cover>();
+            auto& cover = node.makeChild<TapCover>();
             cover.setName("tap");
-            cover.onParentSize();
+            cover.onParentSizeChanged();
             button = &cover;
         }
     }
-    button->setTap(std::move(what), std::move(how));
+    button->setTapHandler(std::move(handler), std::move(options));
     return *button;
 }

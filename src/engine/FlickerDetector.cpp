@@ -7,19 +7,19 @@
 
 namespace {
 
-constexpr int squareSize = 16, sampleStep = 2;         // pixels
-constexpr int strongChange = 24, slightChange = 7;     // of a square's average colour, of 255
-constexpr int fewestBlinking = 3, fewestJumping = 25;  // squares
-constexpr int blinkReach = 4, jumpReach = 1;           // squares around one that must rest as well
-constexpr int alikeShare = 4;       // the frames around a blink differ less than this part of what the blink changes
-constexpr int longestTremble = 12;  // pixels
+constexpr int squareSize = 16, sampleStep = 2;                 // pixels
+constexpr int strongChange = 24, slightChange = 7;             // of a square's average colour, of 255
+constexpr int minBlinkingSquares = 3, minJumpingSquares = 25;  // squares
+constexpr int blinkStillRadius = 4, jumpStillRadius = 1;       // squares around one that must rest as well
+constexpr int minBlinkRatio = 4;  // the frames around a blink differ less than this part of what the blink changes
+constexpr int maxTremble = 12;    // pixels
 constexpr std::size_t judgedFrames = 5;
 
-int difference(const std::array<int, 3>& one, const std::array<int, 3>& other) {
-    return (std::abs(one[0] - other[0]) + std::abs(one[1] - other[1]) + std::abs(one[2] - other[2])) / 3;
+int difference(const std::array<int, 3>& first, const std::array<int, 3>& second) {
+    return (std::abs(first[0] - second[0]) + std::abs(first[1] - second[1]) + std::abs(first[2] - second[2])) / 3;
 }
 
-std::array<int, 3> averageColour(const FramePixels& picture, int left, int top) {
+std::array<int, 3> averageColor(const FramePixels& picture, int left, int top) {
     std::array<int, 3> sums{};
     int samples = 0;
     for (int y = top; y < std::min(top + squareSize, picture.height); y += sampleStep)
@@ -32,50 +32,51 @@ std::array<int, 3> averageColour(const FramePixels& picture, int left, int top) 
 }
 
 // Whether a square shows the same as a place in the other picture that is so near that it may only have trembled.
-bool hasTrembled(const std::array<int, 3>& square, const FramePixels& other, int left, int top) {
-    for (int y = std::max(0, top - longestTremble); y <= std::min(other.height - squareSize, top + longestTremble);
-         y += 2)
-        for (int x = std::max(0, left - longestTremble); x <= std::min(other.width - squareSize, left + longestTremble);
-             x += 2)
-            if (difference(square, averageColour(other, x, y)) <= slightChange) return true;
+bool hasMovedSlightly(const std::array<int, 3>& squareColor, const FramePixels& other, int left, int top) {
+    for (int y = std::max(0, top - maxTremble); y <= std::min(other.height - squareSize, top + maxTremble); y += 2)
+        for (int x = std::max(0, left - maxTremble); x <= std::min(other.width - squareSize, left + maxTremble); x += 2)
+            if (difference(squareColor, averageColor(other, x, y)) <= slightChange) return true;
     return false;
 }
 
 }  // namespace
 
-void FlickerDetector::restart() {
+void FlickerDetector::forgetFrames() {
     frames_.clear();
 }
 
 // Whether a square and those around it look the same in the frames before the judged one, and in those after it.
-bool FlickerDetector::rests(int column, int row, int reach) const {
-    for (int y = std::max(0, row - reach); y <= std::min(rows_ - 1, row + reach); ++y)
-        for (int x = std::max(0, column - reach); x <= std::min(columns_ - 1, column + reach); ++x) {
-            const auto square = std::size_t(y * columns_ + x);
-            if (frames_[1].changes[square] > slightChange || frames_[4].changes[square] > slightChange) return false;
+bool FlickerDetector::isStillAround(int column, int row, int radius) const {
+    for (int y = std::max(0, row - radius); y <= std::min(rows_ - 1, row + radius); ++y)
+        for (int x = std::max(0, column - radius); x <= std::min(columns_ - 1, column + radius); ++x) {
+            const auto squareIndex = std::size_t(y * columns_ + x);
+            if (frames_[1].squareChanges[squareIndex] > slightChange ||
+                frames_[4].squareChanges[squareIndex] > slightChange)
+                return false;
         }
     return true;
 }
 
-std::optional<FlickerDetector::Finding> FlickerDetector::add(std::shared_ptr<const FramePixels> picture) {
+std::optional<FlickerDetector::Finding> FlickerDetector::addFrame(std::shared_ptr<const FramePixels> pixels) {
     if (!frames_.empty()) {
-        const FramePixels& last = *frames_.back().picture;
-        if (last.width != picture->width || last.height != picture->height) restart();  // the window has another size
+        const FramePixels& lastImage = *frames_.back().image;
+        if (lastImage.width != pixels->width || lastImage.height != pixels->height)
+            forgetFrames();  // the window has another size
     }
-    columns_ = (picture->width + squareSize - 1) / squareSize;
-    rows_ = (picture->height + squareSize - 1) / squareSize;
-    const auto count = std::size_t(columns_ * rows_);
+    columns_ = (pixels->width + squareSize - 1) / squareSize;
+    rows_ = (pixels->height + squareSize - 1) / squareSize;
+    const auto squareCount = std::size_t(columns_ * rows_);
 
-    Frame frame{std::move(picture), {}, std::vector<int>(count)};
-    if (!frames_.empty() && frames_.back().picture == frame.picture) {
-        frame.squares = frames_.back().squares;
+    Frame frame{std::move(pixels), {}, std::vector<int>(squareCount)};
+    if (!frames_.empty() && frames_.back().image == frame.image) {
+        frame.squareColors = frames_.back().squareColors;
     } else {
-        frame.squares.reserve(count);
+        frame.squareColors.reserve(squareCount);
         for (int row = 0; row < rows_; ++row)
             for (int column = 0; column < columns_; ++column)
-                frame.squares.push_back(averageColour(*frame.picture, column * squareSize, row * squareSize));
-        for (std::size_t i = 0; i < count && !frames_.empty(); ++i)
-            frame.changes[i] = difference(frames_.back().squares[i], frame.squares[i]);
+                frame.squareColors.push_back(averageColor(*frame.image, column * squareSize, row * squareSize));
+        for (std::size_t i = 0; i < squareCount && !frames_.empty(); ++i)
+            frame.squareChanges[i] = difference(frames_.back().squareColors[i], frame.squareColors[i]);
     }
     if (frames_.empty()) frames_.assign(2, frame);  // as if it had been there before
     frames_.push_back(std::move(frame));
@@ -88,38 +89,41 @@ std::optional<FlickerDetector::Finding> FlickerDetector::add(std::shared_ptr<con
     } blinking, jumping;
     for (int row = 0; row < rows_; ++row)
         for (int column = 0; column < columns_; ++column) {
-            const auto square = std::size_t(row * columns_ + column);
-            const int appears = frames_[2].changes[square], vanishes = frames_[3].changes[square];
-            if (appears <= strongChange) continue;
-            const int around = difference(frames_[1].squares[square], frames_[3].squares[square]);
-            const bool blinks = vanishes > strongChange && around * alikeShare < std::min(appears, vanishes);
-            if (!blinks && vanishes > slightChange) continue;
-            if (!rests(column, row, blinks ? blinkReach : jumpReach)) continue;
+            const auto squareIndex = std::size_t(row * columns_ + column);
+            const int changeAtStart = frames_[2].squareChanges[squareIndex],
+                      changeAtEnd = frames_[3].squareChanges[squareIndex];
+            if (changeAtStart <= strongChange) continue;
+            const int changeAcross =
+                difference(frames_[1].squareColors[squareIndex], frames_[3].squareColors[squareIndex]);
+            const bool isBlinking =
+                changeAtEnd > strongChange && changeAcross * minBlinkRatio < std::min(changeAtStart, changeAtEnd);
+            if (!isBlinking && changeAtEnd > slightChange) continue;
+            if (!isStillAround(column, row, isBlinking ? blinkStillRadius : jumpStillRadius)) continue;
             const int left = column * squareSize, top = row * squareSize;
-            if (hasTrembled(frames_[2].squares[square], *frames_[1].picture, left, top)) continue;
-            Squares& into = blinks ? blinking : jumping;
-            const SDL_Rect place{left, top, squareSize, squareSize};
-            SDL_UnionRect(&into.area, &place, &into.area);
-            ++into.count;
+            if (hasMovedSlightly(frames_[2].squareColors[squareIndex], *frames_[1].image, left, top)) continue;
+            Squares& squares = isBlinking ? blinking : jumping;
+            const SDL_Rect squareArea{left, top, squareSize, squareSize};
+            SDL_UnionRect(&squares.area, &squareArea, &squares.area);
+            ++squares.count;
         }
-    if (blinking.count >= fewestBlinking) return Finding{Kind::Blink, blinking.area};
-    if (jumping.count >= fewestJumping) return Finding{Kind::Jump, jumping.area};
+    if (blinking.count >= minBlinkingSquares) return Finding{Kind::Blink, blinking.area};
+    if (jumping.count >= minJumpingSquares) return Finding{Kind::Jump, jumping.area};
     return {};
 }
 
-bool FlickerDetector::save(const std::string& file) const {
+bool FlickerDetector::saveLastFinding(const std::string& filePath) const {
     if (frames_.size() < judgedFrames) return false;
-    const FramePixels& size = *frames_.back().picture;
+    const FramePixels& size = *frames_.back().image;
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> strip(
         SDL_CreateRGBSurfaceWithFormat(0, size.width * 3, size.height, 32, SDL_PIXELFORMAT_RGB888), SDL_FreeSurface);
     if (!strip) return false;
     for (int i = 0; i < 3; ++i) {
-        const FramePixels& picture = *frames_[std::size_t(i + 1)].picture;
+        const FramePixels& image = *frames_[std::size_t(i + 1)].image;
         for (int y = 0; y < size.height; ++y) {
             auto* const row = static_cast<std::uint8_t*>(strip->pixels) + y * strip->pitch;
-            std::copy_n(picture.pixels.begin() + y * size.width, size.width,
+            std::copy_n(image.pixels.begin() + y * size.width, size.width,
                         reinterpret_cast<std::uint32_t*>(row) + i * size.width);
         }
     }
-    return IMG_SavePNG(strip.get(), file.c_str()) == 0;
+    return IMG_SavePNG(strip.get(), filePath.c_str()) == 0;
 }

@@ -25,24 +25,24 @@ public:
     enum class Kind { Blink, Jump };
     struct Finding {
         Kind kind;
-        SDL_Rect area;  // that changed, in pixels
+        SDL_Rect changedArea;  // that changed, in pixels
     };
 
     // The frame that follows the last one. The same pointer again says that nothing was drawn. A finding is about the
     // frame two before this one.
-    std::optional<Finding> add(std::shared_ptr<const FramePixels> picture);
-    void restart();  // the next frame has nothing to do with the last one
+    std::optional<Finding> addFrame(std::shared_ptr<const FramePixels> pixels);
+    void forgetFrames();  // the next frame has nothing to do with the last one
 
     // Saves the frames around the last finding side by side: before, during and after. False if that fails.
-    bool save(const std::string& file) const;
+    bool saveLastFinding(const std::string& filePath) const;
 
 private:
     struct Frame {
-        std::shared_ptr<const FramePixels> picture;
-        std::vector<std::array<int, 3>> squares;  // the average colour of each, row by row
-        std::vector<int> changes;                 // how much each differs from the frame before, of 255
+        std::shared_ptr<const FramePixels> image;
+        std::vector<std::array<int, 3>> squareColors;  // the average colour of each, row by row
+        std::vector<int> squareChanges;                // how much each differs from the frame before, of 255
     };
-    bool rests(int column, int row, int reach) const;
+    bool isStillAround(int column, int row, int radius) const;
 
     std::deque<Frame> frames_;  // the last five; the middle one is judged
     int columns_ = 0, rows_ = 0;

@@ -7,19 +7,21 @@ struct Point {
     float x = 0, y = 0;
     friend Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
     friend Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
-    friend Point operator*(Point a, float k) { return {a.x * k, a.y * k}; }
+    friend Point operator*(Point a, float factor) { return {a.x * factor, a.y * factor}; }
     friend bool operator==(Point, Point) = default;
 };
 
 struct Size {
     float width = 0, height = 0;
-    friend Size operator*(Size a, float k) { return {a.width * k, a.height * k}; }
+    friend Size operator*(Size a, float factor) { return {a.width * factor, a.height * factor}; }
     friend bool operator==(Size, Size) = default;
 };
 
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
-    bool contains(Point p) const { return p.x >= x && p.x < x + width && p.y >= y && p.y < y + height; }
+    bool contains(Point point) const {
+        return point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;
+    }
     friend bool operator==(Rect, Rect) = default;
 };
 
@@ -37,18 +39,18 @@ struct ScreenPoint {
 };
 
 // How a node's points become its parent's: moved, turned, scaled.
-struct Affine {
-    float a = 1, b = 0, c = 0, d = 1, x = 0, y = 0;
-    Point operator()(Point p) const { return {a * p.x + c * p.y + x, b * p.x + d * p.y + y}; }
+struct AffineTransform {
+    float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
+    Point operator()(Point point) const { return {a * point.x + c * point.y + tx, b * point.x + d * point.y + ty}; }
     // First `inner`, then this.
-    Affine operator*(const Affine& inner) const {
-        return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,     a * inner.c + c * inner.d,
-                b * inner.c + d * inner.d, a * inner.x + c * inner.y + x, b * inner.x + d * inner.y + y};
+    AffineTransform operator*(const AffineTransform& inner) const {
+        return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
+                b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
     }
-    Affine inverse() const {
+    AffineTransform inverse() const {
         const float det = a * d - b * c;
         if (det == 0) return {0, 0, 0, 0, 0, 0};
-        return {d / det, -b / det, -c / det, a / det, (c * y - d * x) / det, (b * x - a * y) / det};
+        return {d / det, -b / det, -c / det, a / det, (c * ty - d * tx) / det, (b * tx - a * ty) / det};
     }
 };
 
@@ -59,9 +61,9 @@ struct Color {
 };
 
 // As people see it, from 0 to 1.
-inline float lightness(Color color) {
-    const auto linear = [](std::uint8_t part) { return std::pow(float(part) / 255, 2.2f); };
-    return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
+inline float relativeLuminance(Color color) {
+    const auto toLinear = [](std::uint8_t channel) { return std::pow(float(channel) / 255, 2.2f); };
+    return 0.2126f * toLinear(color.r) + 0.7152f * toLinear(color.g) + 0.0722f * toLinear(color.b);
 }
 
 // 0xRRGGBB, as the tables and layouts write colours.
@@ -70,14 +72,14 @@ constexpr Color rgb(std::uint32_t hex) {
 }
 
 // What words stand on.
-enum class Ground { Dark, Paper };
+enum class Background { Dark, Paper };
 
 // What words are written in: a shade for dark grounds and one for paper. A single colour is the same on both.
-struct Ink {
-    constexpr Ink(Color both) : dark(both), paper(both) {}
-    constexpr Ink(Color onDark, Color onPaper) : dark(onDark), paper(onPaper) {}
-    Color on(Ground ground) const { return ground == Ground::Dark ? dark : paper; }
-    friend bool operator==(const Ink&, const Ink&) = default;
+struct AdaptiveColor {
+    constexpr AdaptiveColor(Color color) : onDark(color), onPaper(color) {}
+    constexpr AdaptiveColor(Color colorOnDark, Color colorOnPaper) : onDark(colorOnDark), onPaper(colorOnPaper) {}
+    Color on(Background background) const { return background == Background::Dark ? onDark : onPaper; }
+    friend bool operator==(const AdaptiveColor&, const AdaptiveColor&) = default;
 
-    Color dark, paper;
+    Color onDark, onPaper;
 };

@@ -6,383 +6,401 @@
 #include <set>
 
 #include "engine/LayoutFiles.h"
-#include "engine/Line.h"
+#include "engine/LayoutGroup.h"
 #include "engine/PageView.h"
 #include "engine/Picture.h"
+#include "engine/SceneManager.h"
 #include "engine/ScrollView.h"
-#include "engine/Stage.h"
 
 namespace {
 
 // Runs on another node than the one that its scope knows of.
-class Elsewhere : public Motion {
+class RunOnOtherNode : public ActionRun {
 public:
-    Elsewhere(Ref<Node> node, const Action& what) : node_(std::move(node)), motion_(what.start()) {}
-    double advance(Act&, double seconds) override {
+    RunOnOtherNode(WeakRef<Node> node, const Action& action) : node_(std::move(node)), motion_(action.startRun()) {}
+    double advance(ActionTarget&, double seconds) override {
         if (!node_) return seconds;
         if (!act_) act_.emplace(*node_);
         return motion_->advance(*act_, seconds);
     }
 
 private:
-    Ref<Node> node_;
-    std::unique_ptr<Motion> motion_;
-    std::optional<Act> act_;
+    WeakRef<Node> node_;
+    std::unique_ptr<ActionRun> motion_;
+    std::optional<ActionTarget> act_;
 };
 
 // Moves a node away from its place and back. All such movements of a node share `shift`, how far it is away: so it
 // finds back even after one that was cut short, or when the code has given it another place.
-Action slide(double seconds, Point to, const std::shared_ptr<Point>& shift, Ease ease) {
-    const auto set = [to, shift, from = std::optional<Point>()](Node& node, float share) mutable {
-        if (!from) from = *shift;
-        const Point now = *from + (to - *from) * share;
-        node.setPosition(node.position() + now - *shift);
-        *shift = now;
+Action slideBy(double seconds, Point targetShift, const std::shared_ptr<Point>& shift, Easing ease) {
+    const auto applyShare = [targetShift, shift, startShift = std::optional<Point>()](Node& node, float share) mutable {
+        if (!startShift) startShift = *shift;
+        const Point newShift = *startShift + (targetShift - *startShift) * share;
+        node.setPosition(node.position() + newShift - *shift);
+        *shift = newShift;
     };
-    return tween(seconds, set, ease);
+    return tween(seconds, applyShare, ease);
 }
 
 // What stays in place when a text gets longer: it goes on to where there is room.
-Point heldSide(const Text& text, const Box& around, bool atRightEnd) {
-    if (around.flow == Box::Flow::Row) return {atRightEnd ? 1.f : 0.f, 0.5f};
-    const float along = float(text.style().align) / 2, bottom = around.side[1].align;
-    const bool alone = around.flow == Box::Flow::Stack || around.parts.size() == 1;
-    return {along, alone || bottom == 1 ? 1 - bottom : 1};
+Point fixedPointOf(const Text& text, const LayoutBox& parentBox, bool isAtRightEnd) {
+    if (parentBox.flow == LayoutBox::Flow::Row) return {isAtRightEnd ? 1.f : 0.f, 0.5f};
+    const float horizontalShare = float(text.style().align) / 2, verticalAlign = parentBox.extents[1].alignment;
+    const bool isAlone = parentBox.flow == LayoutBox::Flow::Stack || parentBox.children.size() == 1;
+    return {horizontalShare, isAlone || verticalAlign == 1 ? 1 - verticalAlign : 1};
 }
 
 // A picture that the code will choose has no shape yet. It gets one as soon as one side is known.
-void makeSquare(Box& picture) {
-    Box::Side &x = picture.side[0], &y = picture.side[1];
-    if (x.wanted && x.wanted->share == 0 && !y.wanted && y.weight == 0) y.wanted = x.wanted;
-    if (y.wanted && y.wanted->share == 0 && !x.wanted && x.weight == 0) x.wanted = y.wanted;
+void makeSquare(LayoutBox& picture) {
+    LayoutBox::Extent &x = picture.extents[0], &y = picture.extents[1];
+    if (x.requestedSize && x.requestedSize->parentShare == 0 && !y.requestedSize && y.ownGrowWeight == 0)
+        y.requestedSize = x.requestedSize;
+    if (y.requestedSize && y.requestedSize->parentShare == 0 && !x.requestedSize && x.ownGrowWeight == 0)
+        x.requestedSize = y.requestedSize;
 }
 
 // Whoever writes a layout learns that it is too small for what is in it, before a player sees it. What lines up again
 // may hold more than it shows.
-void complainOfCrowd(const Node& node, Box& group) {
-    constexpr float mayStickOut = 3;
-    const Element* const element = std::exchange(group.element, nullptr);
-    if (!element || dynamic_cast<const Line*>(&node)) return;
+void warnIfOverfull(const Node& node, LayoutBox& group) {
+    constexpr float maxOverhang = 3;
+    const LayoutElement* const element = std::exchange(group.sourceElement, nullptr);
+    if (!element || dynamic_cast<const LayoutGroup*>(&node)) return;
     for (const int axis : {0, 1}) {
-        const float needed = group.inAll(axis, &Box::Side::size), room = group.side[axis].size;
-        const char* const way = axis == 0 ? "wide" : "high";
-        if (needed > room + mayStickOut)
-            element->complain(fmt::format("is {:.0f} points {} and holds {:.0f}", room, way, needed));
+        const float needed = group.totalSize(axis, &LayoutBox::Extent::size), available = group.extents[axis].size;
+        const char* const dimension = axis == 0 ? "wide" : "high";
+        if (needed > available + maxOverhang)
+            element->logProblem(fmt::format("is {:.0f} points {} and holds {:.0f}", available, dimension, needed));
     }
 }
 
 // Builds one layout: first the boxes, which find their sizes and places, then the tree of nodes.
-class Loader {
+class LayoutBuilder {
 public:
-    explicit Loader(Names& names) : names_(names) {}
-    std::unique_ptr<Node> load(const Element& root, Size size);
+    explicit LayoutBuilder(NamedNodes& namedNodes) : namedNodes_(namedNodes) {}
+    std::unique_ptr<Node> build(const LayoutElement& root, Size size);
 
 private:
     // What a scroller holds, arranged once its own size is known.
-    struct Inside {
+    struct ScrollContent {
         Node* scroller;
-        std::string way;
-        Box box;
+        std::string direction;
+        LayoutBox box;
     };
 
-    // `follows`: it is within a group that lines up again.
-    Box build(const Element& e, const Box* around, bool needsNode, bool follows);
-    std::unique_ptr<Node> makeGroup(const Element& e, bool needsNode, bool follows) const;
-    void readSides(const Element& e, const Box* around, Box& box) const;
-    void readGroup(const Element& e, Box& box) const;
-    void dress(const Element& e, Node& node);
-    std::unique_ptr<Node> finish(Box& box);
-    void fill(Node& node, Box& box);
-    void keep(Box& box);
-    void fillScrolls();
-    void addMotion(const Element& e, Node& root);
-    Action step(const Element& e, Node& node);
+    // `updatesItself`: it is within a group that lines up again.
+    LayoutBox buildBox(const LayoutElement& element, const LayoutBox* parentBox, bool needsNode, bool updatesItself);
+    std::unique_ptr<Node> makeGroup(const LayoutElement& element, bool needsNode, bool updatesItself) const;
+    void readSides(const LayoutElement& element, const LayoutBox* parentBox, LayoutBox& box) const;
+    void readGroup(const LayoutElement& element, LayoutBox& box) const;
+    void applyCommonAttributes(const LayoutElement& element, Node& node);
+    std::unique_ptr<Node> makeNodeTree(LayoutBox& box);
+    void addChildNodes(Node& node, LayoutBox& box);
+    void storeLayoutBoxes(LayoutBox& box);
+    void fillScrollContents();
+    void addAnimation(const LayoutElement& element, Node& root);
+    Action makeAnimationStep(const LayoutElement& element, Node& node);
 
-    Names& names_;
-    std::set<std::string> named_;
-    std::vector<const Element*> motions_;
-    std::vector<Inside> scrolls_;
+    NamedNodes& namedNodes_;
+    std::set<std::string> usedNames_;
+    std::vector<const LayoutElement*> animationElements_;
+    std::vector<ScrollContent> scrollContents_;
     std::map<Node*, std::shared_ptr<Point>> shifts_;  // of nodes that motions move
 };
 
-std::unique_ptr<Node> Loader::load(const Element& root, Size size) {
-    Box whole = build(root, nullptr, true, false);
-    whole.arrange(size, stage().size());
-    std::unique_ptr<Node> node = finish(whole);
-    whole.put({});
+std::unique_ptr<Node> LayoutBuilder::build(const LayoutElement& root, Size size) {
+    LayoutBox whole = buildBox(root, nullptr, true, false);
+    whole.arrange(size, scenes().sizeForNewScene());
+    std::unique_ptr<Node> node = makeNodeTree(whole);
+    whole.placeNodes({});
     node->setPosition({node->anchor().x * node->size().width, node->anchor().y * node->size().height});
-    fillScrolls();
-    keep(whole);
-    for (const Element* motion : motions_) addMotion(*motion, *node);
+    fillScrollContents();
+    storeLayoutBoxes(whole);
+    for (const LayoutElement* motion : animationElements_) addAnimation(*motion, *node);
     return node;
 }
 
-Box Loader::build(const Element& e, const Box* around, bool needsNode, bool follows) {
-    static const std::map<std::string, Box::Flow, std::less<>> groups{{"row", Box::Flow::Row},
-                                                                      {"column", Box::Flow::Column},
-                                                                      {"panel", Box::Flow::Column},
-                                                                      {"stack", Box::Flow::Stack},
-                                                                      {"free", Box::Flow::Stack}};
-    Box box;
-    bool known = true;
-    readSides(e, around, box);
-    if (const auto maker = layoutElements().find(e.kind()); maker != layoutElements().end()) {
-        box.node = maker->second(e);
-        if (!box.node && needsNode) box.node = std::make_unique<Node>();
+LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox* parentBox, bool needsNode,
+                                  bool updatesItself) {
+    static const std::map<std::string, LayoutBox::Flow, std::less<>> groups{{"row", LayoutBox::Flow::Row},
+                                                                            {"column", LayoutBox::Flow::Column},
+                                                                            {"panel", LayoutBox::Flow::Column},
+                                                                            {"stack", LayoutBox::Flow::Stack},
+                                                                            {"free", LayoutBox::Flow::Stack}};
+    LayoutBox box;
+    bool isKnownElement = true;
+    readSides(element, parentBox, box);
+    if (const auto maker = elementFactories().find(element.tagName()); maker != elementFactories().end()) {
+        box.ownedNode = maker->second(element);
+        if (!box.ownedNode && needsNode) box.ownedNode = std::make_unique<Node>();
     } else {
-        const auto group = groups.find(e.kind());
-        known = group != groups.end();
-        if (!known) e.complain("is no element that layouts know");
-        box.group = true;
-        box.flow = known ? group->second : Box::Flow::Stack;
-        follows = e.yes("follow", follows);
-        box.node = makeGroup(e, needsNode, follows);
-        box.element = &e;
-        readGroup(e, box);
+        const auto group = groups.find(element.tagName());
+        isKnownElement = group != groups.end();
+        if (!isKnownElement) element.logProblem("is no element that layouts know");
+        box.isGroup = true;
+        box.flow = isKnownElement ? group->second : LayoutBox::Flow::Stack;
+        updatesItself = element.flag("follow", updatesItself);
+        box.ownedNode = makeGroup(element, needsNode, updatesItself);
+        box.sourceElement = &element;
+        readGroup(element, box);
     }
-    if (dynamic_cast<Picture*>(box.node.get()) && !box.group && box.node->size() == Size{}) makeSquare(box);
-    if (auto* text = dynamic_cast<Text*>(box.node.get())) {
-        const float share = !around ? 0.5f : around->flow == Box::Flow::Row ? 0 : around->side[0].align;
+    if (dynamic_cast<Picture*>(box.ownedNode.get()) && !box.isGroup && box.ownedNode->size() == Size{}) makeSquare(box);
+    if (auto* text = dynamic_cast<Text*>(box.ownedNode.get())) {
+        const float share = !parentBox                                ? 0.5f
+                            : parentBox->flow == LayoutBox::Flow::Row ? 0
+                                                                      : parentBox->extents[0].alignment;
         TextStyle style = text->style();
-        style.align = e.has("align") ? Align(e.oneOf("align", {"left", "center", "right"})) : Align(int(share * 2));
+        style.align = element.hasAttribute("align") ? Align(element.choiceIndex("align", {"left", "center", "right"}))
+                                                    : Align(int(share * 2));
         text->setStyle(style);
     }
-    if (box.node) dress(e, *box.node);
+    if (box.ownedNode) applyCommonAttributes(element, *box.ownedNode);
 
-    auto* pages = dynamic_cast<PageView*>(box.node.get());
-    auto* scroll = dynamic_cast<ScrollView*>(box.node.get());
-    Box inside;
+    auto* pages = dynamic_cast<PageView*>(box.ownedNode.get());
+    auto* scroll = dynamic_cast<ScrollView*>(box.ownedNode.get());
+    LayoutBox contentBox;
     if (pages || scroll) {
-        inside.flow = Box::Flow::Column;
-        inside.group = true;
-        readGroup(e, inside);
+        contentBox.flow = LayoutBox::Flow::Column;
+        contentBox.isGroup = true;
+        readGroup(element, contentBox);
     }
-    Box& holder = pages || scroll ? inside : box;
-    for (const Element& child : e.children()) {
-        if (child.kind() == "motion")
-            motions_.push_back(&child);
+    LayoutBox& boxOfChildren = pages || scroll ? contentBox : box;
+    for (const LayoutElement& child : element.children()) {
+        if (child.tagName() == "motion")
+            animationElements_.push_back(&child);
         else
-            holder.parts.push_back(build(child, &holder, pages, follows && &holder == &box));
+            boxOfChildren.children.push_back(
+                buildBox(child, &boxOfChildren, pages, updatesItself && &boxOfChildren == &box));
     }
-    if (pages || scroll) scrolls_.push_back({box.node.get(), e.text("way"), std::move(inside)});
-    if (known) e.complainOfUnread();
+    if (pages || scroll)
+        scrollContents_.push_back({box.ownedNode.get(), element.attribute("way"), std::move(contentBox)});
+    if (isKnownElement) element.logUnknownAttributes();
     return box;
 }
 
 // Rows and columns without a name or look of their own need no node, so that all in a panel share its points.
-std::unique_ptr<Node> Loader::makeGroup(const Element& e, bool needsNode, bool follows) const {
-    for (const char* own :
+std::unique_ptr<Node> LayoutBuilder::makeGroup(const LayoutElement& element, bool needsNode, bool updatesItself) const {
+    for (const char* attribute :
          {"picture", "follow", "name", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip", "ground"})
-        needsNode = needsNode || e.has(own);
+        needsNode = needsNode || element.hasAttribute(attribute);
     if (!needsNode) return nullptr;
-    if (follows) return std::make_unique<Line>(e.text("picture"));
-    return e.has("picture") ? std::make_unique<Picture>(e.text("picture")) : std::make_unique<Node>();
+    if (updatesItself) return std::make_unique<LayoutGroup>(element.attribute("picture"));
+    return element.hasAttribute("picture") ? std::make_unique<Picture>(element.attribute("picture"))
+                                           : std::make_unique<Node>();
 }
 
-void Loader::readSides(const Element& e, const Box* around, Box& box) const {
-    const auto first = [&](std::string_view key) -> std::optional<Length> {
-        const std::vector<Length> all = e.lengths(key);
+void LayoutBuilder::readSides(const LayoutElement& element, const LayoutBox* parentBox, LayoutBox& box) const {
+    const auto first = [&](std::string_view key) -> std::optional<LayoutLength> {
+        const std::vector<LayoutLength> all = element.lengths(key);
         return all.empty() ? std::nullopt : std::optional(all.front());
     };
-    const float grow = e.number("grow");
+    const float grow = element.number("grow");
     for (const int axis : {0, 1}) {
-        Box::Side& side = box.side[axis];
+        LayoutBox::Extent& side = box.extents[axis];
         const char* const size = axis == 0 ? "width" : "height";
-        if (e.text(size) == "fill")
-            side.weight = 1;
+        if (element.attribute(size) == "fill")
+            side.ownGrowWeight = 1;
         else
-            side.wanted = first(size);
-        if (around && around->runs(axis) && grow > 0 && !side.wanted) side.weight = grow;
-        side.least = e.number(axis == 0 ? "minWidth" : "minHeight");
-        side.place = first(axis == 0 ? "x" : "y");
+            side.requestedSize = first(size);
+        if (parentBox && parentBox->flowsAlong(axis) && grow > 0 && !side.requestedSize) side.ownGrowWeight = grow;
+        side.minSize = element.number(axis == 0 ? "minWidth" : "minHeight");
+        side.anchorPosition = first(axis == 0 ? "x" : "y");
     }
-    if (const std::vector<Length> at = e.lengths("at"); at.size() == 2) {
-        box.side[0].place = at[0];
-        box.side[1].place = at[1];
+    if (const std::vector<LayoutLength> at = element.lengths("at"); at.size() == 2) {
+        box.extents[0].anchorPosition = at[0];
+        box.extents[1].anchorPosition = at[1];
     }
-    if (const std::vector<Length> anchor = e.lengths("anchor"); anchor.size() == 2)
-        box.anchor = Point{anchor[0].of(1), anchor[1].of(1)};
+    if (const std::vector<LayoutLength> anchor = element.lengths("anchor"); anchor.size() == 2)
+        box.anchor = Point{anchor[0].inPoints(1), anchor[1].inPoints(1)};
 }
 
-void Loader::readGroup(const Element& e, Box& box) const {
-    Box::Side &x = box.side[0], &y = box.side[1];
-    std::vector<Length> padding = e.lengths("padding");
+void LayoutBuilder::readGroup(const LayoutElement& element, LayoutBox& box) const {
+    LayoutBox::Extent &x = box.extents[0], &y = box.extents[1];
+    std::vector<LayoutLength> padding = element.lengths("padding");
     if (padding.size() == 1) padding.push_back(padding[0]);
     if (padding.size() == 2) padding.insert(padding.end(), {padding[0], padding[1]});
     if (padding.size() == 4) {
-        x.before = padding[0].points;
-        y.before = padding[1].points;
-        x.after = padding[2].points;
-        y.after = padding[3].points;
+        x.paddingBefore = padding[0].points;
+        y.paddingBefore = padding[1].points;
+        x.paddingAfter = padding[2].points;
+        y.paddingAfter = padding[3].points;
     }
-    box.gap = e.number("gap", 12);
-    box.wraps = e.yes("wrap");
-    for (const std::string_view word : e.list("align")) {
+    box.gap = element.number("gap", 12);
+    box.wrapsChildren = element.flag("wrap");
+    for (const std::string_view word : element.tokens("align")) {
         static const std::map<std::string_view, std::pair<int, float>> sides{
             {"left", {0, 0}}, {"center", {0, 0.5f}}, {"right", {0, 1}},
             {"top", {1, 0}},  {"middle", {1, 0.5f}}, {"bottom", {1, 1}}};
         const auto found = sides.find(word);
         if (found != sides.end())
-            box.side[found->second.first].align = found->second.second;
+            box.extents[found->second.first].alignment = found->second.second;
         else if (word == "spread")
-            x.spread = y.spread = true;
+            x.hasSpaceBetween = y.hasSpaceBetween = true;
         else
-            e.complain(fmt::format("cannot align things \"{}\"", word));
+            element.logProblem(fmt::format("cannot align things \"{}\"", word));
     }
 }
 
 // What any node may have.
-void Loader::dress(const Element& e, Node& node) {
-    const std::string name = e.text("name");
+void LayoutBuilder::applyCommonAttributes(const LayoutElement& element, Node& node) {
+    const std::string name = element.attribute("name");
     if (!name.empty()) {
-        if (!named_.insert(name).second) e.complain("has a name that is there already: " + name);
+        if (!usedNames_.insert(name).second) element.logProblem("has a name that is there already: " + name);
         node.setName(name);
-        names_.add(name, node);
+        namedNodes_.add(name, node);
     }
-    node.setZ(int(e.number("z", float(node.z()))));
-    node.setVisible(e.yes("visible", node.visible()));
-    node.setOpacity(e.number("opacity", node.opacity()));
-    node.setRotation(e.number("rotation", node.rotation()));
-    node.setClip(e.yes("clip", node.clips()));
-    if (e.has("ground")) node.setGround(Ground(e.oneOf("ground", {"dark", "paper"})));
-    if (const std::vector<Length> scale = e.lengths("scale"); !scale.empty())
-        node.setScale(scale.front().of(1), scale.back().of(1));
-    if (auto* control = dynamic_cast<Control*>(&node)) control->setEnabled(e.yes("enabled", true));
+    node.setZOrder(int(element.number("z", float(node.zOrder()))));
+    node.setVisible(element.flag("visible", node.isVisible()));
+    node.setOpacity(element.number("opacity", node.opacity()));
+    node.setRotation(element.number("rotation", node.rotationDegrees()));
+    node.setClipsChildren(element.flag("clip", node.clipsChildren()));
+    if (element.hasAttribute("ground"))
+        node.setTextBackground(Background(element.choiceIndex("ground", {"dark", "paper"})));
+    if (const std::vector<LayoutLength> scale = element.lengths("scale"); !scale.empty())
+        node.setScale(scale.front().inPoints(1), scale.back().inPoints(1));
+    if (auto* control = dynamic_cast<Control*>(&node)) control->setEnabled(element.flag("enabled", true));
 }
 
-std::unique_ptr<Node> Loader::finish(Box& box) {
-    std::unique_ptr<Node> node = std::move(box.node);
-    const Size size{box.side[0].size, box.side[1].size};
+std::unique_ptr<Node> LayoutBuilder::makeNodeTree(LayoutBox& box) {
+    std::unique_ptr<Node> node = std::move(box.ownedNode);
+    const Size size{box.extents[0].size, box.extents[1].size};
     const bool picture = dynamic_cast<Picture*>(node.get());
-    const bool given = box.group || box.side[0].firm || box.side[1].firm;
+    const bool given = box.isGroup || box.extents[0].isSizeFixed || box.extents[1].isSizeFixed;
     if (picture && given) node->setSize({});  // being given one, it keeps it whatever it shows later
-    if (picture || box.group) node->setSize(size);
+    if (picture || box.isGroup) node->setSize(size);
     node->setAnchor(box.anchor.value_or(Point{0.5f, 0.5f}));
 
-    box.settled = Ref<Node>(*node);
-    fill(*node, box);
+    box.nodeRef = WeakRef<Node>(*node);
+    addChildNodes(*node, box);
     return node;
 }
 
-void Loader::fill(Node& node, Box& box) {
-    complainOfCrowd(node, box);
-    bool pushed = box.side[0].align == 1;  // to the right end
-    for (Box& part : box.parts) {
-        const Box::Side& x = part.side[0];
-        const bool last = &part == &box.parts.back();
-        if (part.node && !part.anchor && !part.placed()) {
-            if (const auto* text = dynamic_cast<Text*>(part.node.get()))
-                part.anchor = heldSide(*text, box, pushed && last);
+void LayoutBuilder::addChildNodes(Node& node, LayoutBox& box) {
+    warnIfOverfull(node, box);
+    bool pushed = box.extents[0].alignment == 1;  // to the right end
+    for (LayoutBox& part : box.children) {
+        const LayoutBox::Extent& x = part.extents[0];
+        const bool last = &part == &box.children.back();
+        if (part.ownedNode && !part.anchor && !part.hasFixedPosition()) {
+            if (const auto* text = dynamic_cast<Text*>(part.ownedNode.get()))
+                part.anchor = fixedPointOf(*text, box, pushed && last);
             else if (x.size == 0)  // the code will fill it
-                part.anchor = Point{box.side[0].align, 0.5f};
+                part.anchor = Point{box.extents[0].alignment, 0.5f};
         }
-        pushed = pushed || x.grow > 0;
-        if (part.node)
-            node.add(finish(part));
+        pushed = pushed || x.growWeight > 0;
+        if (part.ownedNode)
+            node.addChild(makeNodeTree(part));
         else
-            fill(node, part);
+            addChildNodes(node, part);
     }
 }
 
 // Groups that line up again need their boxes for as long as they live.
-void Loader::keep(Box& box) {
-    if (auto* line = dynamic_cast<Line*>(box.thing())) return line->keep(std::move(box));
-    for (Box& part : box.parts) keep(part);
+void LayoutBuilder::storeLayoutBoxes(LayoutBox& box) {
+    if (auto* line = dynamic_cast<LayoutGroup*>(box.node())) return line->setLayoutBox(std::move(box));
+    for (LayoutBox& part : box.children) storeLayoutBoxes(part);
 }
 
 // From the outside in, since each must know its own size first.
-void Loader::fillScrolls() {
-    for (; !scrolls_.empty(); scrolls_.pop_back()) {
-        auto& [node, way, inside] = scrolls_.back();
+void LayoutBuilder::fillScrollContents() {
+    for (; !scrollContents_.empty(); scrollContents_.pop_back()) {
+        auto& [node, way, inside] = scrollContents_.back();
         const Size view = node->size();
         if (auto* pages = dynamic_cast<PageView*>(node)) {
-            for (Box& page : inside.parts) {
+            for (LayoutBox& page : inside.children) {
                 page.arrange(view, view);
-                std::unique_ptr<Node> made = finish(page);
-                page.put({});
+                std::unique_ptr<Node> made = makeNodeTree(page);
+                page.placeNodes({});
                 pages->addPage(std::move(made));
             }
         } else if (auto* scroll = dynamic_cast<ScrollView*>(node)) {
             const bool wide = way == "horizontal" || way == "both", high = way != "horizontal";
             inside.arrange({wide ? 0 : view.width, high ? 0 : view.height}, view);
-            fill(scroll->content(), inside);
-            inside.put({});
-            scroll->setContentSize({inside.side[0].size, inside.side[1].size});
+            addChildNodes(scroll->content(), inside);
+            inside.placeNodes({});
+            scroll->setContentSize({inside.extents[0].size, inside.extents[1].size});
         }
-        keep(inside);
+        storeLayoutBoxes(inside);
     }
 }
 
 // All steps run at once, each after its own wait, on the nodes that they name.
-void Loader::addMotion(const Element& e, Node& root) {
+void LayoutBuilder::addAnimation(const LayoutElement& element, Node& root) {
     std::vector<Action> steps;
-    for (const Element& child : e.children()) {
-        Node* node = child.has("node") ? names_.find(child.text("node")) : &root;
+    for (const LayoutElement& child : element.children()) {
+        Node* node = child.hasAttribute("node") ? namedNodes_.find(child.attribute("node")) : &root;
         if (node)
-            steps.push_back(step(child, *node));
+            steps.push_back(makeAnimationStep(child, *node));
         else
-            child.complain("finds no " + child.text("node"));
-        child.complainOfUnread();
+            child.logProblem("finds no " + child.attribute("node"));
+        child.logUnknownAttributes();
     }
-    Action all = atOnce(std::move(steps));
-    if (e.yes("loop")) all = forever(std::move(all));
-    names_.addMotion(e.text("name"), Action([all] { return all.start(); }, "motion"));
-    e.complainOfUnread();
+    Action all = allTogether(std::move(steps));
+    if (element.flag("loop")) all = repeatForever(std::move(all));
+    namedNodes_.addAnimation(element.attribute("name"), Action([all] { return all.startRun(); }, "motion"));
+    element.logUnknownAttributes();
 }
 
 // "from" and "to" count from how the layout has the node. Left out, they are how it stands by then and how it belongs.
-Action Loader::step(const Element& e, Node& node) {
-    const double seconds = e.number("seconds", 0.3f), after = e.number("after");
-    constexpr Ease eases[] = {Ease::Out, Ease::In, Ease::InOut, Ease::Linear, Ease::Back, Ease::Bounce, Ease::Elastic};
-    const Ease ease = eases[e.oneOf("ease", {"out", "in", "inout", "linear", "back", "bounce", "elastic"})];
-    std::function<Action(double, const char*)> go;
-    if (e.kind() == "fade") {
-        go = [&](double time, const char* key) { return fadeTo(time, e.number(key, node.opacity()), ease); };
-    } else if (e.kind() == "scale") {
-        go = [&](double time, const char* key) {
-            const float by = e.number(key, 1);
+Action LayoutBuilder::makeAnimationStep(const LayoutElement& element, Node& node) {
+    const double seconds = element.number("seconds", 0.3f), delaySeconds = element.number("after");
+    constexpr Easing eases[] = {Easing::Out,  Easing::In,     Easing::InOut,  Easing::Linear,
+                                Easing::Back, Easing::Bounce, Easing::Elastic};
+    const Easing ease =
+        eases[element.choiceIndex("ease", {"out", "in", "inout", "linear", "back", "bounce", "elastic"})];
+    std::function<Action(double, const char*)> makePart;
+    if (element.tagName() == "fade") {
+        makePart = [&](double time, const char* key) {
+            return fadeTo(time, element.number(key, node.opacity()), ease);
+        };
+    } else if (element.tagName() == "scale") {
+        makePart = [&](double time, const char* key) {
+            const float by = element.number(key, 1);
             return scaleTo(time, node.scaleX() * by, node.scaleY() * by, ease);
         };
-    } else if (e.kind() == "turn") {
-        go = [&](double time, const char* key) { return rotateTo(time, node.rotation() + e.number(key), ease); };
-    } else if (e.kind() == "move") {
+    } else if (element.tagName() == "turn") {
+        makePart = [&](double time, const char* key) {
+            return rotateTo(time, node.rotationDegrees() + element.number(key), ease);
+        };
+    } else if (element.tagName() == "move") {
         auto& shift = shifts_[&node];
         if (!shift) shift = std::make_shared<Point>();
-        go = [&](double time, const char* key) {
-            const std::vector<Length> by = e.lengths(key);
-            return slide(time, by.size() == 2 ? Point{by[0].points, by[1].points} : Point(), shift, ease);
+        makePart = [&](double time, const char* key) {
+            const std::vector<LayoutLength> by = element.lengths(key);
+            return slideBy(time, by.size() == 2 ? Point{by[0].points, by[1].points} : Point(), shift, ease);
         };
     } else {
-        if (e.kind() != "show" && e.kind() != "hide") e.complain("is nothing that a motion can do");
-        const bool shown = e.kind() != "hide";
-        go = [shown](double, const char*) { return shown ? show() : hide(); };
+        if (element.tagName() != "show" && element.tagName() != "hide")
+            element.logProblem("is nothing that a motion can do");
+        const bool shown = element.tagName() != "hide";
+        makePart = [shown](double, const char*) { return shown ? show() : hide(); };
     }
     std::vector<Action> parts;
-    if (e.has("from")) parts.push_back(go(0, "from"));
-    parts.push_back(wait(after));
-    parts.push_back(go(seconds, "to"));
-    return Action([node = Ref<Node>(node), all = inSequence(std::move(parts))] {
-        return std::make_unique<Elsewhere>(node, all);
+    if (element.hasAttribute("from")) parts.push_back(makePart(0, "from"));
+    parts.push_back(wait(delaySeconds));
+    parts.push_back(makePart(seconds, "to"));
+    return Action([node = WeakRef<Node>(node), all = allInSequence(std::move(parts))] {
+        return std::make_unique<RunOnOtherNode>(node, all);
     });
 }
 
 // In the place of a layout that cannot be read.
-std::unique_ptr<Node> standIn(const std::string& file, Size size) {
+std::unique_ptr<Node> makeErrorPanel(const std::string& layoutName, Size size) {
     if (size.width <= 0) size.width = 400;
     if (size.height <= 0) size.height = 200;
     auto panel = std::make_unique<Picture>("panel/parchment", size);
     panel->setPosition({size.width / 2, size.height / 2});
-    const TextStyle style{.color = rgb(0x3b2a1a), .width = size.width - 40, .align = Align::Center};
-    panel->make<Text>(file, style).setPosition(panel->position());
+    const TextStyle style{.color = rgb(0x3b2a1a), .boxWidth = size.width - 40, .align = Align::Center};
+    panel->makeChild<Text>(layoutName, style).setPosition(panel->position());
     return panel;
 }
 
 }  // namespace
 
-std::unique_ptr<Node> loadLayout(const std::string& file, Names& names, const LayoutOptions& options) {
-    names.addLayout(file);
-    const auto root = layoutFiles().get(file);
-    auto made = root ? Loader(names).load(*root, options.size) : standIn(file, options.size);
-    if (made->name().empty()) made->setName(file);  // for whoever looks for the cause of what he sees
+std::unique_ptr<Node> loadLayout(const std::string& layoutName, NamedNodes& namedNodes, const LayoutOptions& options) {
+    namedNodes.addLayoutName(layoutName);
+    const auto root = layoutFiles().layout(layoutName);
+    auto made = root ? LayoutBuilder(namedNodes).build(*root, options.sizeOverride)
+                     : makeErrorPanel(layoutName, options.sizeOverride);
+    if (made->name().empty()) made->setName(layoutName);  // for whoever looks for the cause of what he sees
     return made;
 }

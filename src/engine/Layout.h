@@ -5,21 +5,23 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "engine/Element.h"
-#include "engine/Names.h"
+#include "engine/LayoutElement.h"
+#include "engine/NamedNodes.h"
 
 struct LayoutOptions {
-    Size size;  // what the whole is fitted to; 0: as the file says
+    Size sizeOverride;  // what the whole is fitted to; 0: as the file says
 };
 
 // Builds the screen, popup or row that assets/layouts/<file>.xml describes and adds its named nodes to `names`. All
 // sizes are final when this returns; positions then belong to the code. Everything stands by its middle unless the file
 // says otherwise, the whole too. It never fails: instead of a missing or broken file there is a panel with its name.
 // docs/layouts.md shows all that such a file can say.
-std::unique_ptr<Node> loadLayout(const std::string& file, Names& names, const LayoutOptions& options = {});
+std::unique_ptr<Node> loadLayout(const std::string& layoutName, NamedNodes& namedNodes,
+                                 const LayoutOptions& options = {});
 
 // The elements that layouts may use, by name. A toolkit adds its own:
-//     layoutElements()["icon"] = [](const Element& e) { return std::make_unique<Icon>(e.number("id")); };
+//     elementFactories()["icon"] = [](const LayoutElement& element) { return
+//     std::make_unique<Icon>(element.number("id")); };
 // The node's own size is what it takes unless the layout gives it another, by `setSize`.
-using ElementMaker = std::function<std::unique_ptr<Node>(const Element&)>;
-std::unordered_map<std::string, ElementMaker>& layoutElements();
+using ElementFactory = std::function<std::unique_ptr<Node>(const LayoutElement&)>;
+std::unordered_map<std::string, ElementFactory>& elementFactories();

@@ -8,13 +8,13 @@
 
 namespace {
 
-const std::string folder = "layouts/", ending = ".xml";
+const std::string folder = "layouts/", extension = ".xml";
 
 // Of one layout with all that it includes. Whoever builds it calls itself for each level.
-constexpr int mostLevels = 64, mostElements = 5000;
-constexpr std::size_t mostFiles = 16;  // each including the next
+constexpr int maxDepth = 64, maxElementCount = 5000;
+constexpr std::size_t maxNestedFiles = 16;  // each including the next
 
-std::string plainName(std::string_view name) {
+std::string normalizedName(std::string_view name) {
     if (name.starts_with("ccbi/")) name.remove_prefix(5);
     for (const std::string_view end : {".ccbi", ".xml"})
         if (name.ends_with(end)) name.remove_suffix(end.size());
@@ -22,74 +22,78 @@ std::string plainName(std::string_view name) {
 }
 
 // Rows and columns wear the skins of panels.
-std::string wardrobe(const std::string& kind) {
-    const bool arranges = kind == "row" || kind == "column" || kind == "stack" || kind == "free";
-    return arranges ? "panel" : kind;
+std::string skinKindOf(const std::string& kind) {
+    const bool isContainer = kind == "row" || kind == "column" || kind == "stack" || kind == "free";
+    return isContainer ? "panel" : kind;
 }
 
 }  // namespace
 
-LayoutFiles::Source::Source(std::string named) : name(std::move(named)), path(files().find(name).value_or("")) {
+LayoutFiles::SourceFile::SourceFile(std::string fileName)
+    : name(std::move(fileName)), path(files().findPath(name).value_or("")) {
     std::error_code none;
-    written = std::filesystem::last_write_time(path, none);
+    modifiedAt = std::filesystem::last_write_time(path, none);
 }
 
-bool LayoutFiles::Source::current() const {
-    const Source now(name);
-    return now.path == path && now.written == written;
+bool LayoutFiles::SourceFile::isUpToDate() const {
+    const SourceFile now(name);
+    return now.path == path && now.modifiedAt == modifiedAt;
 }
 
-std::shared_ptr<const Element> LayoutFiles::get(std::string_view name) {
-    if (skinSource_.empty() || !skinSource_.front().current()) readSkins();
-    return read(plainName(name)).root;
+std::shared_ptr<const LayoutElement> LayoutFiles::layout(std::string_view name) {
+    if (skinFiles_.empty() || !skinFiles_.front().isUpToDate()) loadSkins();
+    return readLayout(normalizedName(name)).root;
 }
 
-const Ink* LayoutFiles::color(std::string_view name) {
-    if (skinSource_.empty()) readSkins();
-    const auto found = colors_.find(name);
-    return found == colors_.end() ? nullptr : &found->second;
+const AdaptiveColor* LayoutFiles::namedColor(std::string_view name) {
+    if (skinFiles_.empty()) loadSkins();
+    const auto found = namedColors_.find(name);
+    return found == namedColors_.end() ? nullptr : &found->second;
 }
 
-void LayoutFiles::readSkins() {
-    files_.clear();
-    skins_.clear();
-    grounds_.clear();
-    colors_.clear();
-    skinSource_.assign(1, Source(folder + "skins" + ending));
-    const auto all = parse(skinSource_.front());
+void LayoutFiles::loadSkins() {
+    layouts_.clear();
+    skinAttributes_.clear();
+    pictureBackgrounds_.clear();
+    namedColors_.clear();
+    skinFiles_.assign(1, SourceFile(folder + "skins" + extension));
+    const auto all = parseFile(skinFiles_.front());
     if (!all) return;
-    for (Element& skin : all->children_) {
-        const std::string name = skin.text(skin.kind_ == "color" ? "name" : "skin");
-        if (skin.kind_ == "color") {
-            colors_.insert_or_assign(name, Ink(palette(skin.text("dark")).dark, palette(skin.text("paper")).paper));
+    for (LayoutElement& skin : all->children_) {
+        const std::string name = skin.attribute(skin.tagName_ == "color" ? "name" : "skin");
+        if (skin.tagName_ == "color") {
+            namedColors_.insert_or_assign(name, AdaptiveColor(paletteColor(skin.attribute("dark")).onDark,
+                                                              paletteColor(skin.attribute("paper")).onPaper));
             continue;
         }
-        if (skin.has("picture") && skin.has("ground")) grounds_[skin.text("picture")] = skin.text("ground");
+        if (skin.hasAttribute("picture") && skin.hasAttribute("ground"))
+            pictureBackgrounds_[skin.attribute("picture")] = skin.attribute("ground");
         std::erase_if(skin.attributes_, [](const auto& attribute) { return attribute.key == "skin"; });
-        for (const auto& attribute : skin.attributes_) attribute.read = true;  // not every element needs all of it
-        const std::string key = name.empty() ? skin.kind_ : skin.kind_ + " " + name;
-        if (!skins_.emplace(key, std::move(skin.attributes_)).second) skin.complain("is there already: " + name);
+        for (const auto& attribute : skin.attributes_) attribute.wasRead = true;  // not every element needs all of it
+        const std::string key = name.empty() ? skin.tagName_ : skin.tagName_ + " " + name;
+        if (!skinAttributes_.emplace(key, std::move(skin.attributes_)).second)
+            skin.logProblem("is there already: " + name);
     }
 }
 
-const LayoutFiles::Parsed& LayoutFiles::read(const std::string& name) {
-    Parsed& parsed = files_[name];
-    const auto current = [](const Source& source) { return source.current(); };
+const LayoutFiles::ParsedLayout& LayoutFiles::readLayout(const std::string& name) {
+    ParsedLayout& parsed = layouts_[name];
+    const auto current = [](const SourceFile& source) { return source.isUpToDate(); };
     if (!parsed.sources.empty() && std::all_of(parsed.sources.begin(), parsed.sources.end(), current)) return parsed;
-    parsed = {nullptr, {Source(folder + name + ending)}};
-    const auto root = parse(parsed.sources.front());
+    parsed = {nullptr, {SourceFile(folder + name + extension)}};
+    const auto root = parseFile(parsed.sources.front());
     if (!root) return parsed;
-    reading_.push_back(name);
-    const Extent outer = std::exchange(extent_, {});
-    resolve(*root, parsed.sources, 1);
-    parsed.extent = std::exchange(extent_, outer);
-    reading_.pop_back();
+    layoutsBeingRead_.push_back(name);
+    const Complexity outer = std::exchange(complexity_, {});
+    resolveElement(*root, parsed.sources, 1);
+    parsed.complexity = std::exchange(complexity_, outer);
+    layoutsBeingRead_.pop_back();
     parsed.root = root;
     return parsed;
 }
 
-std::shared_ptr<Element> LayoutFiles::parse(const Source& source) {
-    const auto text = source.path.empty() ? std::nullopt : Files::readPath(source.path);
+std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) {
+    const auto text = source.path.empty() ? std::nullopt : Files::readFileAt(source.path);
     if (!text) {
         logMissing("no layout {}", source.name);
         return nullptr;
@@ -98,111 +102,114 @@ std::shared_ptr<Element> LayoutFiles::parse(const Source& source) {
         return 1 + int(std::count(text->begin(), text->begin() + std::ptrdiff_t(offset), '\n'));
     };
     pugi::xml_document document;
-    if (const auto error = readXml(*text, document)) {
-        logMissing("{}:{}: {}", source.name, lineAt(error->offset), error->reason);
+    if (const auto error = parseXml(*text, document)) {
+        logMissing("{}:{}: {}", source.name, lineAt(error->byteOffset), error->reason);
         return nullptr;
     }
     const auto file = std::make_shared<const std::string>(source.name);
-    const std::function<Element(const pugi::xml_node&)> read = [&](const pugi::xml_node& node) {
-        Element element;
-        element.kind_ = node.name();
-        element.file_ = file;
-        element.line_ = lineAt(std::size_t(node.offset_debug()));
+    const std::function<LayoutElement(const pugi::xml_node&)> read = [&](const pugi::xml_node& node) {
+        LayoutElement element;
+        element.tagName_ = node.name();
+        element.filePath_ = file;
+        element.lineNumber_ = lineAt(std::size_t(node.offset_debug()));
         for (const pugi::xml_attribute attribute : node.attributes()) {
-            if (std::ranges::find(element.attributes_, attribute.name(), &Element::Attribute::key) !=
+            if (std::ranges::find(element.attributes_, attribute.name(), &LayoutElement::Attribute::key) !=
                 element.attributes_.end())
-                element.complain(fmt::format("says twice what {} is", attribute.name()));
+                element.logProblem(fmt::format("says twice what {} is", attribute.name()));
             element.attributes_.push_back({attribute.name(), attribute.value()});
         }
         for (const pugi::xml_node child : node.children()) {
             if (child.type() == pugi::node_element)
                 element.children_.push_back(read(child));
             else if (child.type() == pugi::node_pcdata)
-                element.complain("has words between its tags; texts are written as text=\"…\"");
+                element.logProblem("has words between its tags; texts are written as text=\"…\"");
         }
         return element;
     };
-    return std::make_shared<Element>(read(document.document_element()));
+    return std::make_shared<LayoutElement>(read(document.document_element()));
 }
 
-void LayoutFiles::resolve(Element& element, std::vector<Source>& sources, int level) {
-    extent_.levels = std::max(extent_.levels, level);
-    ++extent_.elements;
-    if (element.kind_ == "include") return include(element, sources, level);
-    dress(element);
-    for (Element& child : element.children_) resolve(child, sources, level + 1);
+void LayoutFiles::resolveElement(LayoutElement& element, std::vector<SourceFile>& sources, int depth) {
+    complexity_.depth = std::max(complexity_.depth, depth);
+    ++complexity_.elementCount;
+    if (element.tagName_ == "include") return resolveInclude(element, sources, depth);
+    applySkin(element);
+    for (LayoutElement& child : element.children_) resolveElement(child, sources, depth + 1);
 }
 
 // The other file's root takes the place of the element, and its attributes.
-void LayoutFiles::include(Element& element, std::vector<Source>& sources, int level) {
-    const std::string name = plainName(element.text("file")), prefix = element.text("prefix");
-    std::shared_ptr<const Element> root;
-    if (std::find(reading_.begin(), reading_.end(), name) != reading_.end()) {
-        element.complain("would include " + name + " in itself");
-    } else if (reading_.size() == mostFiles) {
-        element.complain("is within too many other files");
+void LayoutFiles::resolveInclude(LayoutElement& element, std::vector<SourceFile>& sources, int depth) {
+    const std::string name = normalizedName(element.attribute("file")), prefix = element.attribute("prefix");
+    std::shared_ptr<const LayoutElement> root;
+    if (std::find(layoutsBeingRead_.begin(), layoutsBeingRead_.end(), name) != layoutsBeingRead_.end()) {
+        element.logProblem("would include " + name + " in itself");
+    } else if (layoutsBeingRead_.size() == maxNestedFiles) {
+        element.logProblem("is within too many other files");
     } else {
-        const Parsed& other = read(name);
+        const ParsedLayout& other = readLayout(name);
         sources.insert(sources.end(), other.sources.begin(), other.sources.end());
-        const Extent whole{std::max(extent_.levels, level + other.extent.levels),
-                           extent_.elements + other.extent.elements};
-        if (whole.levels > mostLevels || whole.elements > mostElements) {
-            element.complain("would make the layout too large");
+        const Complexity total{std::max(complexity_.depth, depth + other.complexity.depth),
+                               complexity_.elementCount + other.complexity.elementCount};
+        if (total.depth > maxDepth || total.elementCount > maxElementCount) {
+            element.logProblem("would make the layout too large");
         } else {
             root = other.root;
-            extent_ = whole;
+            complexity_ = total;
         }
     }
-    Element made = root ? *root : element;
+    LayoutElement included = root ? *root : element;
     if (!root) {
-        made.kind_ = "text";
-        made.attributes_ = {{"text", name}};
+        included.tagName_ = "text";
+        included.attributes_ = {{"text", name}};
     }
-    rename(made, prefix);
-    for (const auto& own : element.attributes_) {
-        if (own.key == "file" || own.key == "prefix") continue;
-        std::erase_if(made.attributes_, [&](const auto& attribute) { return attribute.key == own.key; });
-        made.attributes_.push_back(own);
+    addNamePrefix(included, prefix);
+    for (const auto& ownAttribute : element.attributes_) {
+        if (ownAttribute.key == "file" || ownAttribute.key == "prefix") continue;
+        std::erase_if(included.attributes_, [&](const auto& attribute) { return attribute.key == ownAttribute.key; });
+        included.attributes_.push_back(ownAttribute);
     }
-    element = std::move(made);
+    element = std::move(included);
 }
 
-void LayoutFiles::rename(Element& element, const std::string& prefix) {
+void LayoutFiles::addNamePrefix(LayoutElement& element, const std::string& prefix) {
     if (prefix.empty()) return;
     for (auto& attribute : element.attributes_)
         if (attribute.key == "name" || attribute.key == "node") attribute.value.insert(0, prefix);
-    for (Element& child : element.children_) rename(child, prefix);
+    for (LayoutElement& child : element.children_) addNamePrefix(child, prefix);
 }
 
 // Adds what the skin says and the element does not; then what all elements of its kind have.
-void LayoutFiles::dress(Element& element) {
-    const bool titled = wardrobe(element.kind_) == "panel" && element.has("title");
-    if (titled && !element.has("skin")) element.attributes_.push_back({"skin", "titled"});
-    const auto wear = [&](const std::string& name) {
-        const auto skin = skins_.find(name);
-        if (skin == skins_.end()) return false;
+void LayoutFiles::applySkin(LayoutElement& element) {
+    const bool hasTitle = skinKindOf(element.tagName_) == "panel" && element.hasAttribute("title");
+    if (hasTitle && !element.hasAttribute("skin")) element.attributes_.push_back({"skin", "titled"});
+    const auto addAttributesOf = [&](const std::string& name) {
+        const auto skin = skinAttributes_.find(name);
+        if (skin == skinAttributes_.end()) return false;
         for (const auto& attribute : skin->second)
-            if (!element.has(attribute.key)) element.attributes_.push_back(attribute);
+            if (!element.hasAttribute(attribute.key)) element.attributes_.push_back(attribute);
         return true;
     };
-    const std::string skin = element.text("skin");
-    if (!skin.empty() && !wear(wardrobe(element.kind_) + " " + skin)) element.complain("knows no skin " + skin);
-    wear(element.kind_);
+    const std::string skin = element.attribute("skin");
+    if (!skin.empty() && !addAttributesOf(skinKindOf(element.tagName_) + " " + skin))
+        element.logProblem("knows no skin " + skin);
+    addAttributesOf(element.tagName_);
 
-    const auto picture = std::ranges::find(element.attributes_, "picture", &Element::Attribute::key);
-    if (picture != element.attributes_.end() && !element.has("ground"))
-        if (const auto ground = grounds_.find(picture->value.substr(0, picture->value.find('?')));
-            ground != grounds_.end())
+    const auto picture = std::ranges::find(element.attributes_, "picture", &LayoutElement::Attribute::key);
+    if (picture != element.attributes_.end() && !element.hasAttribute("ground"))
+        if (const auto ground = pictureBackgrounds_.find(picture->value.substr(0, picture->value.find('?')));
+            ground != pictureBackgrounds_.end())
             element.attributes_.push_back({"ground", ground->second});
 
-    const auto add = [&](const char* kind, Attributes attributes) {
-        Element& child = element.children_.emplace_back();
-        child.kind_ = kind;
-        child.file_ = element.file_;
-        child.line_ = element.line_;
+    const auto addChild = [&](const char* kind, Attributes attributes) {
+        LayoutElement& child = element.children_.emplace_back();
+        child.tagName_ = kind;
+        child.filePath_ = element.filePath_;
+        child.lineNumber_ = element.lineNumber_;
         child.attributes_ = std::move(attributes);
     };
-    if (titled) add("text", {{"skin", "title"}, {"text", element.text("title")}, {"name", element.text("titleName")}});
-    if (element.has("under"))
-        add("picture", {{"file", element.text("under")}, {"width", "fill"}, {"height", "fill"}, {"z", "-1"}});
+    if (hasTitle)
+        addChild("text",
+                 {{"skin", "title"}, {"text", element.attribute("title")}, {"name", element.attribute("titleName")}});
+    if (element.hasAttribute("under"))
+        addChild("picture", {{"file", element.attribute("under")}, {"width", "fill"}, {"height", "fill"}, {"z", "-1"}});
 }

@@ -9,48 +9,48 @@
 #include <vector>
 
 #include "engine/Context.h"
-#include "engine/Element.h"
+#include "engine/LayoutElement.h"
 
 // The parsed layout files, with the skins and colours of assets/layouts/skins.xml. A file is read again when it has
 // changed, or when another one is found under its name.
 class LayoutFiles {
 public:
     // The name may have an ending and may begin with "ccbi/". Null if the file is missing or broken; the log says why.
-    std::shared_ptr<const Element> get(std::string_view name);
-    const Ink* color(std::string_view name);
+    std::shared_ptr<const LayoutElement> layout(std::string_view name);
+    const AdaptiveColor* namedColor(std::string_view name);
 
 private:
-    struct Source {
+    struct SourceFile {
         std::string name, path;
-        std::filesystem::file_time_type written;
-        explicit Source(std::string name);
-        bool current() const;
+        std::filesystem::file_time_type modifiedAt;
+        explicit SourceFile(std::string name);
+        bool isUpToDate() const;
     };
-    struct Extent {
-        int levels = 0, elements = 0;
+    struct Complexity {
+        int depth = 0, elementCount = 0;
     };
-    struct Parsed {
-        std::shared_ptr<const Element> root;
-        std::vector<Source> sources;  // it and what it includes
-        Extent extent = {};           // with what it includes
+    struct ParsedLayout {
+        std::shared_ptr<const LayoutElement> root;
+        std::vector<SourceFile> sources;  // it and what it includes
+        Complexity complexity = {};       // with what it includes
     };
-    using Attributes = std::vector<Element::Attribute>;
+    using Attributes = std::vector<LayoutElement::Attribute>;
 
-    void readSkins();
-    const Parsed& read(const std::string& name);
-    static std::shared_ptr<Element> parse(const Source& source);
-    void resolve(Element& element, std::vector<Source>& sources, int level);
-    void include(Element& element, std::vector<Source>& sources, int level);
-    void dress(Element& element);
-    static void rename(Element& element, const std::string& prefix);
+    void loadSkins();
+    const ParsedLayout& readLayout(const std::string& name);
+    static std::shared_ptr<LayoutElement> parseFile(const SourceFile& source);
+    void resolveElement(LayoutElement& element, std::vector<SourceFile>& sources, int depth);
+    void resolveInclude(LayoutElement& element, std::vector<SourceFile>& sources, int depth);
+    void applySkin(LayoutElement& element);
+    static void addNamePrefix(LayoutElement& element, const std::string& prefix);
 
-    std::unordered_map<std::string, Parsed> files_;
-    std::vector<std::string> reading_;  // a file that includes itself would never end
-    Extent extent_;                     // of the file that is being read, so far
-    std::vector<Source> skinSource_;
-    std::unordered_map<std::string, Attributes> skins_;     // by "text note"; "text" for what all texts have
-    std::unordered_map<std::string, std::string> grounds_;  // of the pictures that skins name
-    std::map<std::string, Ink, std::less<>> colors_;
+    std::unordered_map<std::string, ParsedLayout> layouts_;
+    std::vector<std::string> layoutsBeingRead_;  // a file that includes itself would never end
+    Complexity complexity_;                      // of the file that is being read, so far
+    std::vector<SourceFile> skinFiles_;
+    std::unordered_map<std::string, Attributes> skinAttributes_;       // by "text note"; "text" for what all texts have
+    std::unordered_map<std::string, std::string> pictureBackgrounds_;  // of the pictures that skins name
+    std::map<std::string, AdaptiveColor, std::less<>> namedColors_;
 };
 
 inline LayoutFiles& layoutFiles() {

@@ -4,10 +4,10 @@
 
 #include "engine/Log.h"
 
-void failMissing(const std::type_info& what) {
-    throw std::out_of_range(fmt::format("there is no such {}", typeName(what)));
+void throwMissing(const std::type_info& type) {
+    throw std::out_of_range(fmt::format("there is no such {}", typeName(type)));
 }
 
-void tellMissing(const std::type_info& entry) {
-    logMissing("a list has no such {}", typeName(entry));
+void logMissingEntry(const std::type_info& entryType) {
+    logMissing("a list has no such {}", typeName(entryType));
 }

@@ -4,230 +4,240 @@
 #include <cmath>
 #include <optional>
 
-#include "engine/Element.h"
+#include "engine/LayoutElement.h"
 #include "engine/Picture.h"
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 
 namespace {
 
-constexpr std::size_t mostSpares = 2;  // after a reload; while it scrolls, none is lost
+constexpr std::size_t maxSpareRows = 2;  // after a reload; while it scrolls, none is lost
 
 // By which one tells a row from another: its words and pictures.
-std::string lookOf(const Node& node) {
-    if (!node.visible()) return {};
-    std::string look = node.words() + '\n';
-    if (const auto* picture = dynamic_cast<const Picture*>(&node)) look += picture->picture();
-    for (const auto& child : node.children()) look += lookOf(*child);
-    return look;
+std::string appearanceOf(const Node& node) {
+    if (!node.isVisible()) return {};
+    std::string appearance = node.displayedText() + '\n';
+    if (const auto* picture = dynamic_cast<const Picture*>(&node)) appearance += picture->pictureName();
+    for (const auto& child : node.children()) appearance += appearanceOf(*child);
+    return appearance;
 }
 
 }  // namespace
 
-ListView::ListView(Size size, Scroll way) : Scroller(size, way) {}
+ListView::ListView(Size size, ScrollDirection direction) : Scroller(size, direction) {}
 
-void ListView::setRows(Rows rows) {
+void ListView::setRows(RowOptions options) {
     for (const Slot& slot : slots_) {
         if (!slot.row) continue;
-        if (isTouched(*slot.row)) stage().cancelTouch();
-        slot.row->remove();
+        if (isRowTouched(*slot.row)) scenes().cancelTouch();
+        slot.row->destroy();
     }
     slots_.clear();
-    usual_ = {};
-    lengths_.clear();
-    rows_ = std::move(rows);
-    reload(Keep::Top);
+    defaultRowSize_ = {};
+    rowLengths_.clear();
+    rowOptions_ = std::move(options);
+    refreshRows(ScrollReset::ToStart);
 }
 
 void ListView::setEmptyText(std::string text) {
-    if (!empty_) empty_ = &make<Text>();
-    empty_->setStyle({.color = palette("note")});
-    empty_->setText(std::move(text));
-    showEmpty();
+    if (!emptyText_) emptyText_ = &makeChild<Text>();
+    emptyText_->setStyle({.color = paletteColor("note")});
+    emptyText_->setText(std::move(text));
+    updateEmptyText();
 }
 
-void ListView::showEmpty() {
-    if (!empty_) return;
-    empty_->setVisible(count_ == 0);
-    empty_->place({.from = Point{0.5f, 0.5f}});
+void ListView::updateEmptyText() {
+    if (!emptyText_) return;
+    emptyText_->setVisible(rowCount_ == 0);
+    emptyText_->place({.parentShare = Point{0.5f, 0.5f}});
 }
 
-void ListView::reload(Keep keep) {
-    count_ = rows_.count ? std::max(0, rows_.count()) : 0;
-    if (!rows_.rowSize && usual_ == Size{} && count_ > 0) usual_ = spare().row->size();
-    lengths_.resize(rows_.rowSize ? 0 : std::size_t(count_), along(usual_));
-    for (Slot& slot : slots_) slot.filled = false;
-    measure(keep);
-    std::size_t spares = 0;
+void ListView::refreshRows(ScrollReset scrollReset) {
+    rowCount_ = rowOptions_.rowCount ? std::max(0, rowOptions_.rowCount()) : 0;
+    if (!rowOptions_.rowSize && defaultRowSize_ == Size{} && rowCount_ > 0)
+        defaultRowSize_ = spareOrNewSlot().row->size();
+    rowLengths_.resize(rowOptions_.rowSize ? 0 : std::size_t(rowCount_), lengthAlongList(defaultRowSize_));
+    for (Slot& slot : slots_) slot.isFilled = false;
+    updateContentSize(scrollReset);
+    std::size_t spareCount = 0;
     std::erase_if(slots_, [&](const Slot& slot) {
-        if (slot.index >= 0 || ++spares <= mostSpares) return false;
-        if (slot.row) slot.row->remove();
+        if (slot.rowIndex >= 0 || ++spareCount <= maxSpareRows) return false;
+        if (slot.row) slot.row->destroy();
         return true;
     });
-    showEmpty();
+    updateEmptyText();
 }
 
-void ListView::measure(Keep keep) {
-    const float length = findStarts();
-    toEnd_ = keep == Keep::End;
-    setContentSize(vertical() ? Size{size().width, length} : Size{length, size().height}, keep);
-    toEnd_ = false;
+void ListView::updateContentSize(ScrollReset scrollReset) {
+    const float length = computeLineStarts();
+    isScrollingToEnd_ = scrollReset == ScrollReset::ToEnd;
+    setContentSize(isVertical() ? Size{size().width, length} : Size{length, size().height}, scrollReset);
+    isScrollingToEnd_ = false;
 }
 
-float ListView::findStarts() {
-    const Edges& edge = rows_.padding;
-    float at = vertical() ? edge.top : edge.left;
-    starts_.clear();
-    for (int index = 0; index < count_;) {
-        starts_.push_back(at);
-        float longest = 1;
-        for (int i = 0; i < columns() && index < count_; ++i, ++index)
-            longest = std::max(longest, along(sizeOf(index)));
-        at += longest + rows_.gap;
+float ListView::computeLineStarts() {
+    const Edges& edge = rowOptions_.padding;
+    float position = isVertical() ? edge.top : edge.left;
+    lineStarts_.clear();
+    for (int index = 0; index < rowCount_;) {
+        lineStarts_.push_back(position);
+        float lineLength = 1;
+        for (int i = 0; i < columnCount() && index < rowCount_; ++i, ++index)
+            lineLength = std::max(lineLength, lengthAlongList(sizeOfRow(index)));
+        position += lineLength + rowOptions_.rowGap;
     }
-    if (count_ > 0) at -= rows_.gap;
-    return at + (vertical() ? edge.bottom : edge.right);
+    if (rowCount_ > 0) position -= rowOptions_.rowGap;
+    return position + (isVertical() ? edge.bottom : edge.right);
 }
 
-Size ListView::sizeOf(int index) const {
-    if (rows_.rowSize) return rows_.rowSize(index);
-    const float length = lengths_[std::size_t(index)];
-    return vertical() ? Size{usual_.width, length} : Size{length, usual_.height};
+Size ListView::sizeOfRow(int index) const {
+    if (rowOptions_.rowSize) return rowOptions_.rowSize(index);
+    const float length = rowLengths_[std::size_t(index)];
+    return isVertical() ? Size{defaultRowSize_.width, length} : Size{length, defaultRowSize_.height};
 }
 
-Rect ListView::boxOf(int index) const {
-    const Size row = sizeOf(index);
-    const Edges& edge = rows_.padding;
-    const float along = starts_[std::size_t(index / columns())];
-    const float room = vertical() ? size().width - edge.left - edge.right : size().height - edge.top - edge.bottom;
-    const float column = (room + rows_.gap) / float(columns());
-    const float spare = column - rows_.gap - (vertical() ? row.width : row.height);
-    const float across = column * float(index % columns()) + std::max(0.f, spare / 2);
-    const float x = vertical() ? edge.left + across : along, y = vertical() ? along : edge.top + across;
+Rect ListView::rowRect(int index) const {
+    const Size row = sizeOfRow(index);
+    const Edges& edge = rowOptions_.padding;
+    const float start = lineStarts_[std::size_t(index / columnCount())];
+    const float available =
+        isVertical() ? size().width - edge.left - edge.right : size().height - edge.top - edge.bottom;
+    const float column = (available + rowOptions_.rowGap) / float(columnCount());
+    const float surplus = column - rowOptions_.rowGap - (isVertical() ? row.width : row.height);
+    const float across = column * float(index % columnCount()) + std::max(0.f, surplus / 2);
+    const float x = isVertical() ? edge.left + across : start, y = isVertical() ? start : edge.top + across;
     return {x, content().size().height - y - row.height, row.width, row.height};
 }
 
 // Rows that have left are filled again for those that come.
-void ListView::onOffset() {
-    const float from = vertical() ? offset().y : offset().x, to = from + (vertical() ? size().height : size().width);
-    const auto begin = starts_.begin(), end = starts_.end();
-    const int first = std::max(0, int(std::upper_bound(begin, end, from) - begin) - 1) * columns();
-    const int last = std::min(count_, int(std::lower_bound(begin, end, to) - begin) * columns());
+void ListView::onOffsetChanged() {
+    const float from = isVertical() ? offset().y : offset().x,
+                to = from + (isVertical() ? size().height : size().width);
+    const auto begin = lineStarts_.begin(), end = lineStarts_.end();
+    const int first = std::max(0, int(std::upper_bound(begin, end, from) - begin) - 1) * columnCount();
+    const int last = std::min(rowCount_, int(std::lower_bound(begin, end, to) - begin) * columnCount());
 
     std::erase_if(slots_, [&](const Slot& slot) { return !slot.row || slot.row->parent() != &content(); });
     for (Slot& slot : slots_)
-        if (slot.index < first || slot.index >= last) slot.index = -1;
-    for (int index = first; index < last && index < count_; ++index) {
-        Slot* slot = slotOf(index);
-        if (!slot) slot = &spare();
-        if (slot->index != index || !slot->filled) fill(*slot, index);
+        if (slot.rowIndex < first || slot.rowIndex >= last) slot.rowIndex = -1;
+    for (int index = first; index < last && index < rowCount_; ++index) {
+        Slot* slot = findSlot(index);
+        if (!slot) slot = &spareOrNewSlot();
+        if (slot->rowIndex != index || !slot->isFilled) fillSlot(*slot, index);
     }
     for (const Slot& slot : slots_) {
-        if (slot.index >= 0 || !slot.row) continue;
+        if (slot.rowIndex >= 0 || !slot.row) continue;
         slot.row->setVisible(false);
-        if (isTouched(*slot.row)) stage().cancelTouch();
+        if (isRowTouched(*slot.row)) scenes().cancelTouch();
     }
-    correct();
+    applyMeasuredLengths();
 }
 
 // Some rows turned out longer or shorter. What one sees stays where it is, and whoever is at the end stays there.
-void ListView::correct() {
-    if (!std::exchange(uneven_, false)) return;
-    Axis& axis = vertical() ? y_ : x_;
-    const bool atEnd = toEnd_ || (!dragging_ && axis.moves() && axis.goal.value_or(axis.at) >= axis.most);
-    const auto held = std::size_t(std::lower_bound(starts_.begin(), starts_.end(), axis.at) - starts_.begin());
-    const float before = held < starts_.size() ? starts_[held] : 0;
-    const float length = findStarts(), by = held < starts_.size() ? starts_[held] - before : 0;
-    axis.jump(axis.at + by);
-    if (axis.goal) axis.goal = atEnd ? length : *axis.goal + by;
-    content().setSize(vertical() ? Size{size().width, length} : Size{length, size().height});
+void ListView::applyMeasuredLengths() {
+    if (!std::exchange(hasWrongLengths_, false)) return;
+    Axis& axis = isVertical() ? yAxis_ : xAxis_;
+    const bool atEnd = isScrollingToEnd_ ||
+                       (!isDragging_ && axis.canScroll() && axis.targetOffset.value_or(axis.offset) >= axis.maxOffset);
+    const auto firstVisibleLine =
+        std::size_t(std::lower_bound(lineStarts_.begin(), lineStarts_.end(), axis.offset) - lineStarts_.begin());
+    const float previousStart = firstVisibleLine < lineStarts_.size() ? lineStarts_[firstVisibleLine] : 0;
+    const float length = computeLineStarts(),
+                shift = firstVisibleLine < lineStarts_.size() ? lineStarts_[firstVisibleLine] - previousStart : 0;
+    axis.jumpTo(axis.offset + shift);
+    if (axis.targetOffset) axis.targetOffset = atEnd ? length : *axis.targetOffset + shift;
+    content().setSize(isVertical() ? Size{size().width, length} : Size{length, size().height});
     for (const Slot& slot : slots_)
-        if (slot.index >= 0 && slot.row) put(*slot.row, slot.index);
-    setContentSize(content().size(), atEnd && !axis.goal ? Keep::End : Keep::Place);
+        if (slot.rowIndex >= 0 && slot.row) positionRow(*slot.row, slot.rowIndex);
+    setContentSize(content().size(), atEnd && !axis.targetOffset ? ScrollReset::ToEnd : ScrollReset::None);
 }
 
-void ListView::put(Node& row, int index) const {
-    const Rect box = boxOf(index);
+void ListView::positionRow(Node& row, int index) const {
+    const Rect box = rowRect(index);
     row.setPosition({box.x + row.anchor().x * box.width, box.y + row.anchor().y * box.height});
 }
 
-const ListView::Slot* ListView::slotOf(int index) const {
+const ListView::Slot* ListView::findSlot(int index) const {
     const auto found =
-        std::find_if(slots_.begin(), slots_.end(), [&](const Slot& slot) { return slot.index == index; });
+        std::find_if(slots_.begin(), slots_.end(), [&](const Slot& slot) { return slot.rowIndex == index; });
     return index < 0 || found == slots_.end() ? nullptr : &*found;
 }
 
-ListView::Slot& ListView::spare() {
+ListView::Slot& ListView::spareOrNewSlot() {
     for (Slot& slot : slots_)
-        if (slot.index < 0 && slot.row) return slot;
-    std::unique_ptr<Node> made = rows_.makeRow ? rows_.makeRow() : nullptr;
-    Node& row = content().add(made ? std::move(made) : std::make_unique<Node>());
+        if (slot.rowIndex < 0 && slot.row) return slot;
+    std::unique_ptr<Node> made = rowOptions_.makeRow ? rowOptions_.makeRow() : nullptr;
+    Node& row = content().addChild(made ? std::move(made) : std::make_unique<Node>());
     return slots_.emplace_back(Slot{row, -1, false});
 }
 
 // The row may have been faded or moved since; `fill` finds it whole.
-void ListView::fill(Slot& slot, int index) {
-    slot.index = index;
-    slot.filled = true;
+void ListView::fillSlot(Slot& slot, int index) {
+    slot.rowIndex = index;
+    slot.isFilled = true;
     Node& row = *slot.row;
-    const std::optional<std::string> touched = isTouched(row) ? std::optional(lookOf(row)) : std::nullopt;
-    if (rows_.rowSize) row.setSize(sizeOf(index));
+    const std::optional<std::string> touchedAppearance =
+        isRowTouched(row) ? std::optional(appearanceOf(row)) : std::nullopt;
+    if (rowOptions_.rowSize) row.setSize(sizeOfRow(index));
     row.setVisible(true);
     row.setOpacity(255);
     row.setScale(1);
     row.setRotation(0);
-    row.setZ(index);
-    put(row, index);
-    if (rows_.fill) rows_.fill(row, index);
-    if (touched && lookOf(row) != *touched) stage().cancelTouch();
-    if (rows_.rowSize) return;
-    const float length = along(row.size());
-    uneven_ = uneven_ || length != lengths_[std::size_t(index)];
-    lengths_[std::size_t(index)] = length;
+    row.setZOrder(index);
+    positionRow(row, index);
+    if (rowOptions_.fillRow) rowOptions_.fillRow(row, index);
+    if (touchedAppearance && appearanceOf(row) != *touchedAppearance) scenes().cancelTouch();
+    if (rowOptions_.rowSize) return;
+    const float length = lengthAlongList(row.size());
+    hasWrongLengths_ = hasWrongLengths_ || length != rowLengths_[std::size_t(index)];
+    rowLengths_[std::size_t(index)] = length;
 }
 
 void ListView::refreshRow(int index) {
-    Slot* slot = slotOf(index);
+    Slot* slot = findSlot(index);
     if (!slot || !slot->row) return;
-    if (rows_.rowSize && rows_.rowSize(index) != slot->row->size()) return reload();
-    fill(*slot, index);
-    correct();
+    if (rowOptions_.rowSize && rowOptions_.rowSize(index) != slot->row->size()) return refreshRows();
+    fillSlot(*slot, index);
+    applyMeasuredLengths();
 }
 
-void ListView::showRow(int index, bool animated) {
-    if (index >= 0 && index < count_) show(boxOf(index), animated);
+void ListView::scrollToRow(int index, bool isAnimated) {
+    if (index >= 0 && index < rowCount_) scrollToShow(rowRect(index), isAnimated);
 }
 
-Node* ListView::rowAt(int index) const {
-    const Slot* slot = slotOf(index);
+Node* ListView::visibleRowAt(int index) const {
+    const Slot* slot = findSlot(index);
     return slot ? slot->row.get() : nullptr;
 }
 
-void ListView::onSize() {
-    Scroller::onSize();
-    reload();
+void ListView::onSizeChanged() {
+    Scroller::onSizeChanged();
+    refreshRows();
 }
 
-bool ListView::isTouched(const Node& row) const {
-    const Node* taker = stage().taker();
-    return taker && (taker == this ? !dragging_ && touched_.get() == &row : taker->isWithin(row));
+bool ListView::isRowTouched(const Node& row) const {
+    const Node* touchTarget = scenes().touchTarget();
+    return touchTarget &&
+           (touchTarget == this ? !isDragging_ && touchedRow_.get() == &row : touchTarget->isWithin(row));
 }
 
 bool ListView::touchBegan(const Touch& touch) {
-    touched_ = {};
+    touchedRow_ = {};
     for (const Slot& slot : slots_)
-        if (slot.index >= 0 && slot.row && slot.row->covers(slot.row->local(touch.at))) touched_ = slot.row;
+        if (slot.rowIndex >= 0 && slot.row && slot.row->hitTest(slot.row->toLocal(touch.position)))
+            touchedRow_ = slot.row;
     return Scroller::touchBegan(touch);
 }
 
 void ListView::touchEnded(const Touch& touch) {
-    const Point moved = touch.movedInAll();
-    const bool stayed = !dragging_ && takesTouches() && std::hypot(moved.x, moved.y) <= slop;
+    const Point movement = touch.totalMovement();
+    const bool isTap = !isDragging_ && acceptsTouches() && std::hypot(movement.x, movement.y) <= maxTapMovement;
     Scroller::touchEnded(touch);
-    if (!stayed || !rows_.onRowTap || !touched_ || !touched_->covers(touched_->local(touch.at))) return;
+    if (!isTap || !rowOptions_.onRowTap || !touchedRow_ || !touchedRow_->hitTest(touchedRow_->toLocal(touch.position)))
+        return;
     for (const Slot& slot : slots_) {
-        if (slot.index < 0 || slot.row != touched_) continue;
-        const auto tapped = rows_.onRowTap;  // it may be replaced while it runs
-        use([&, row = slot.row, index = slot.index] { tapped(index, *row, touch.at); });
+        if (slot.rowIndex < 0 || slot.row != touchedRow_) continue;
+        const auto onRowTap = rowOptions_.onRowTap;  // it may be replaced while it runs
+        runHandler([&, row = slot.row, index = slot.rowIndex] { onRowTap(index, *row, touch.position); });
         return;
     }
 }

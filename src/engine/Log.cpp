@@ -17,20 +17,20 @@ std::string typeName(const std::type_info& type) {
     return name ? name.get() : type.name();
 }
 
-void Log::write(Level level, std::string text) {
+void Log::write(Level level, std::string message) {
     const auto spd = level == Level::Error     ? spdlog::level::err
                      : level == Level::Warning ? spdlog::level::warn
                                                : spdlog::level::info;
-    spdlog::log(spd, "{}", text);
-    lines_.push_back(std::move(text));
+    spdlog::log(spd, "{}", message);
+    lines_.push_back(std::move(message));
     if (lines_.size() > 1000) lines_.pop_front();
 }
 
-void Log::miss(std::string text) {
-    if (missing_.insert(text).second) write(Level::Warning, std::move(text));
+void Log::reportMissing(std::string message) {
+    if (missingMessages_.insert(message).second) write(Level::Warning, std::move(message));
 }
 
-bool Log::has(std::string_view part) const {
+bool Log::contains(std::string_view text) const {
     return std::any_of(lines_.begin(), lines_.end(),
-                       [&](const std::string& line) { return line.find(part) != line.npos; });
+                       [&](const std::string& line) { return line.find(text) != line.npos; });
 }

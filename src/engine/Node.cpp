@@ -3,32 +3,32 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Carefully.h"
+#include "engine/HandlerErrors.h"
 #include "engine/Painter.h"
 
-bool Node::anythingChanged = true;
+bool Node::sceneNeedsRedraw = true;
 
 Node::~Node() {
-    life_.end();
+    lifetime_.end();
 }
 
-void Node::adopt(std::unique_ptr<Node> child, const Place& where) {
+void Node::attachChild(std::unique_ptr<Node> child, const Placement& placement) {
     Node& added = *child;
-    insert(std::move(child));
-    added.place(where);
-    if (entered_) added.enterTree();
-    changed();
+    insertChild(std::move(child));
+    added.place(placement);
+    if (isInActiveScene_) added.enterScene();
+    requestRedraw();
 }
 
 // Keeps the children in drawing order.
-void Node::insert(std::unique_ptr<Node> child) {
+void Node::insertChild(std::unique_ptr<Node> child) {
     child->parent_ = this;
-    const auto above = std::upper_bound(children_.begin(), children_.end(), child->z_,
-                                        [](int z, const auto& other) { return z < other->z_; });
+    const auto above = std::upper_bound(children_.begin(), children_.end(), child->zOrder_,
+                                        [](int z, const auto& other) { return z < other->zOrder_; });
     children_.insert(above, std::move(child));
 }
 
-std::unique_ptr<Node> Node::release(Node& child) {
+std::unique_ptr<Node> Node::releaseChild(Node& child) {
     const auto found =
         std::find_if(children_.begin(), children_.end(), [&](const auto& c) { return c.get() == &child; });
     if (found == children_.end()) return nullptr;
@@ -38,55 +38,58 @@ std::unique_ptr<Node> Node::release(Node& child) {
     return released;
 }
 
-void Node::remove() {
-    if (auto self = retire()) bury(std::move(self));
+void Node::destroy() {
+    if (auto self = endLifetimeAndDetach()) destroyDetached(std::move(self));
 }
 
-std::unique_ptr<Node> Node::retire() {
-    if (!parent_ || life_.ended()) return nullptr;
-    changed();
-    Node& old = *parent_;
-    endLife();
-    exitTree();
-    return old.release(*this);
+std::unique_ptr<Node> Node::endLifetimeAndDetach() {
+    if (!parent_ || lifetime_.hasEnded()) return nullptr;
+    requestRedraw();
+    Node& oldParent = *parent_;
+    endLifetimes();
+    exitScene();
+    return oldParent.releaseChild(*this);
 }
 
-void Node::bury(std::unique_ptr<Node> node) {
+void Node::destroyDetached(std::unique_ptr<Node> node) {
     if (!node) return;
-    node->endLife();
-    node->exitTree();
-    context().service<Graveyard>().bury(std::move(node));
+    node->endLifetimes();
+    node->exitScene();
+    context().service<DestroyedNodes>().add(std::move(node));
 }
 
-void Node::removeChildren() {
+void Node::destroyChildren() {
     while (!children_.empty()) {
         const std::size_t before = children_.size();
-        children_.back()->remove();
+        children_.back()->destroy();
         if (children_.size() >= before) break;  // an exit hook adds again
     }
 }
 
-std::unique_ptr<Node> Node::take() {
+std::unique_ptr<Node> Node::detach() {
     if (!parent_) return nullptr;
-    changed();
-    exitTree();
-    return parent_->release(*this);
+    requestRedraw();
+    exitScene();
+    return parent_->releaseChild(*this);
 }
 
-void Node::setParent(Node& parent) {
-    if (!parent_ || parent_ == &parent || parent.isWithin(*this)) return;
-    const Affine there = parent.toScene().inverse() * toScene();
-    const Point at = there({anchor_.x * size_.width, anchor_.y * size_.height});
-    changed();
-    auto self = parent_->release(*this);
-    position_ = at;
-    scaleX_ = std::copysign(std::hypot(there.a, there.b), scaleX_);
-    scaleY_ = (there.a * there.d - there.b * there.c) / (scaleX_ == 0 ? 1 : scaleX_);
-    rotation_ = -std::atan2(there.b / (scaleX_ < 0 ? -1 : 1), there.a / (scaleX_ < 0 ? -1 : 1)) * 180 / float(M_PI);
-    transformKnown_ = false;
-    parent.insert(std::move(self));
-    if (parent.entered_ != entered_) parent.entered_ ? enterTree() : exitTree();
-    changed();
+void Node::moveToParent(Node& newParent) {
+    if (!parent_ || parent_ == &newParent || newParent.isWithin(*this)) return;
+    const AffineTransform transformToNewParent = newParent.transformToScene().inverse() * transformToScene();
+    const Point newPosition = transformToNewParent({anchor_.x * size_.width, anchor_.y * size_.height});
+    requestRedraw();
+    auto self = parent_->releaseChild(*this);
+    position_ = newPosition;
+    scaleX_ = std::copysign(std::hypot(transformToNewParent.a, transformToNewParent.b), scaleX_);
+    scaleY_ = (transformToNewParent.a * transformToNewParent.d - transformToNewParent.b * transformToNewParent.c) /
+              (scaleX_ == 0 ? 1 : scaleX_);
+    rotationDegrees_ =
+        -std::atan2(transformToNewParent.b / (scaleX_ < 0 ? -1 : 1), transformToNewParent.a / (scaleX_ < 0 ? -1 : 1)) *
+        180 / float(M_PI);
+    isTransformValid_ = false;
+    newParent.insertChild(std::move(self));
+    if (newParent.isInActiveScene_ != isInActiveScene_) newParent.isInActiveScene_ ? enterScene() : exitScene();
+    requestRedraw();
 }
 
 bool Node::isWithin(const Node& ancestor) const {
@@ -95,210 +98,211 @@ bool Node::isWithin(const Node& ancestor) const {
     return false;
 }
 
-void Node::endLife() {
-    life_.end();
-    for (const auto& child : children_) child->endLife();
+void Node::endLifetimes() {
+    lifetime_.end();
+    for (const auto& child : children_) child->endLifetimes();
 }
 
-void Node::place(const Place& where) {
-    if (where.anchor) setAnchor(*where.anchor);
-    if (where.at || where.from) {
-        Point at = where.at.value_or(Point{});
-        if (where.from && parent_)
-            at = at + Point{where.from->x * parent_->size_.width, where.from->y * parent_->size_.height};
-        setPosition(at);
+void Node::place(const Placement& placement) {
+    if (placement.anchor) setAnchor(*placement.anchor);
+    if (placement.offset || placement.parentShare) {
+        Point position = placement.offset.value_or(Point{});
+        if (placement.parentShare && parent_)
+            position = position + Point{placement.parentShare->x * parent_->size_.width,
+                                        placement.parentShare->y * parent_->size_.height};
+        setPosition(position);
     }
-    if (where.z) setZ(*where.z);
+    if (placement.zOrder) setZOrder(*placement.zOrder);
 }
 
-void Node::moved() {
-    transformKnown_ = false;
-    changed();
+void Node::invalidateTransform() {
+    isTransformValid_ = false;
+    requestRedraw();
 }
 
 void Node::setPosition(Point position) {
     if (position == position_) return;
     position_ = position;
-    moved();
+    invalidateTransform();
 }
 
 void Node::setAnchor(Point anchor) {
     if (anchor == anchor_) return;
     anchor_ = anchor;
-    moved();
+    invalidateTransform();
 }
 
 void Node::setSize(Size size) {
     if (size == size_) return;
     size_ = size;
-    moved();
-    onSize();
-    for (std::size_t i = 0; i < children_.size(); ++i) children_[i]->onParentSize();
-    if (parent_) parent_->onChildSize();
+    invalidateTransform();
+    onSizeChanged();
+    for (std::size_t i = 0; i < children_.size(); ++i) children_[i]->onParentSizeChanged();
+    if (parent_) parent_->onChildLayoutChanged();
 }
 
 void Node::setScale(float x, float y) {
     if (x == scaleX_ && y == scaleY_) return;
     scaleX_ = x;
     scaleY_ = y;
-    moved();
+    invalidateTransform();
 }
 
-void Node::setRotation(float clockwise) {
-    if (clockwise == rotation_) return;
-    rotation_ = clockwise;
-    moved();
+void Node::setRotation(float clockwiseDegrees) {
+    if (clockwiseDegrees == rotationDegrees_) return;
+    rotationDegrees_ = clockwiseDegrees;
+    invalidateTransform();
 }
 
-void Node::setZ(int z) {
-    if (z == z_) return;
-    z_ = z;
+void Node::setZOrder(int zOrder) {
+    if (zOrder == zOrder_) return;
+    zOrder_ = zOrder;
     if (!parent_) return;
-    Node& family = *parent_;
-    family.insert(family.release(*this));
-    changed();
+    Node& parentNode = *parent_;
+    parentNode.insertChild(parentNode.releaseChild(*this));
+    requestRedraw();
 }
 
-Rect Node::box() const {
+Rect Node::boundsInParent() const {
     const float width = size_.width * std::abs(scaleX_), height = size_.height * std::abs(scaleY_);
     return {position_.x - anchor_.x * width, position_.y - anchor_.y * height, width, height};
 }
 
 void Node::setVisible(bool visible) {
-    if (visible == visible_) return;
-    visible_ = visible;
-    changed();
-    if (parent_) parent_->onChildSize();
+    if (visible == isVisible_) return;
+    isVisible_ = visible;
+    requestRedraw();
+    if (parent_) parent_->onChildLayoutChanged();
 }
 
-void Node::setOpacity(float opacity) {
-    opacity = std::clamp(opacity, 0.f, 255.f);
-    if (opacity == opacity_) return;
-    opacity_ = opacity;
-    changed();
+void Node::setOpacity(float opacity255) {
+    opacity255 = std::clamp(opacity255, 0.f, 255.f);
+    if (opacity255 == opacity_) return;
+    opacity_ = opacity255;
+    requestRedraw();
 }
 
-void Node::setColor(Color tint) {
-    if (tint == color_) return;
-    color_ = tint;
-    changed();
+void Node::setTint(Color tint) {
+    if (tint == tint_) return;
+    tint_ = tint;
+    requestRedraw();
 }
 
-void Node::setGrey(bool grey) {
-    if (grey == grey_) return;
-    grey_ = grey;
-    changed();
+void Node::setGreyscale(bool greyscale) {
+    if (greyscale == isGreyscale_) return;
+    isGreyscale_ = greyscale;
+    requestRedraw();
 }
 
-void Node::setClip(bool clip) {
-    if (clip == clip_) return;
-    clip_ = clip;
-    changed();
+void Node::setClipsChildren(bool clips) {
+    if (clips == clipsChildren_) return;
+    clipsChildren_ = clips;
+    requestRedraw();
 }
 
-void Node::setGround(Ground ground) {
-    if (ground == ground_) return;
-    ground_ = ground;
-    changed();
+void Node::setTextBackground(Background background) {
+    if (background == textBackground_) return;
+    textBackground_ = background;
+    requestRedraw();
 }
 
-Ground Node::ground() const {
+Background Node::textBackground() const {
     for (const Node* node = this; node; node = node->parent_)
-        if (node->ground_) return *node->ground_;
-    return Ground::Dark;
+        if (node->textBackground_) return *node->textBackground_;
+    return Background::Dark;
 }
 
-bool Node::seen() const {
-    if (!entered_) return false;
+bool Node::isVisibleInScene() const {
+    if (!isInActiveScene_) return false;
     for (const Node* node = this; node; node = node->parent_)
-        if (!node->visible_) return false;
+        if (!node->isVisible_) return false;
     return true;
 }
 
-float Node::speedInAll() const {
+float Node::totalTimeScale() const {
     float speed = 1;
-    for (const Node* node = this; node; node = node->parent_) speed *= node->speed_;
+    for (const Node* node = this; node; node = node->parent_) speed *= node->timeScale_;
     return speed;
 }
 
-const Affine& Node::transform() const {
-    if (transformKnown_) return transform_;
+const AffineTransform& Node::transformToParent() const {
+    if (isTransformValid_) return transformToParent_;
     float cos = 1, sin = 0;
-    if (rotation_ != 0) {
-        const float angle = -rotation_ * float(M_PI) / 180;
+    if (rotationDegrees_ != 0) {
+        const float angle = -rotationDegrees_ * float(M_PI) / 180;
         cos = std::cos(angle);
         sin = std::sin(angle);
     }
     const float ax = anchor_.x * size_.width, ay = anchor_.y * size_.height;
-    transform_ = {cos * scaleX_, sin * scaleX_, -sin * scaleY_, cos * scaleY_, 0, 0};
-    transform_.x = position_.x - (transform_.a * ax + transform_.c * ay);
-    transform_.y = position_.y - (transform_.b * ax + transform_.d * ay);
-    transformKnown_ = true;
-    return transform_;
+    transformToParent_ = {cos * scaleX_, sin * scaleX_, -sin * scaleY_, cos * scaleY_, 0, 0};
+    transformToParent_.tx = position_.x - (transformToParent_.a * ax + transformToParent_.c * ay);
+    transformToParent_.ty = position_.y - (transformToParent_.b * ax + transformToParent_.d * ay);
+    isTransformValid_ = true;
+    return transformToParent_;
 }
 
-Affine Node::toScene() const {
-    Affine all = transform();
-    for (const Node* node = parent_; node; node = node->parent_) all = node->transform() * all;
+AffineTransform Node::transformToScene() const {
+    AffineTransform all = transformToParent();
+    for (const Node* node = parent_; node; node = node->parent_) all = node->transformToParent() * all;
     return all;
 }
 
-ScreenPoint Node::onScreen(Point local) const {
-    const Point p = toScene()(local);
+ScreenPoint Node::toScreen(Point localPoint) const {
+    const Point p = transformToScene()(localPoint);
     return {p.x, p.y};
 }
 
-bool Node::covers(Point local) const {
-    return local.x >= 0 && local.y >= 0 && local.x < size_.width && local.y < size_.height;
+bool Node::hitTest(Point localPoint) const {
+    return localPoint.x >= 0 && localPoint.y >= 0 && localPoint.x < size_.width && localPoint.y < size_.height;
 }
 
 // Hooks may add, move and remove nodes, so both walks go over those that were there at the start.
-void Node::enterTree() {
-    if (entered_) return;
-    entered_ = everEntered_ = anythingChanged = true;
-    const Ref<Node> self = *this;
-    std::vector<Ref<Node>> there;
-    for (const auto& child : children_) there.emplace_back(*child);
-    carefully([this] { onEnter(); });
-    for (const auto& child : there)
-        if (self && entered_ && child && child->parent_ == this) child->enterTree();
+void Node::enterScene() {
+    if (isInActiveScene_) return;
+    isInActiveScene_ = wasEverInActiveScene_ = sceneNeedsRedraw = true;
+    const WeakRef<Node> self = *this;
+    std::vector<WeakRef<Node>> childrenAtStart;
+    for (const auto& child : children_) childrenAtStart.emplace_back(*child);
+    callSafely([this] { onEnter(); });
+    for (const auto& child : childrenAtStart)
+        if (self && isInActiveScene_ && child && child->parent_ == this) child->enterScene();
 }
 
-void Node::exitTree() {
-    if (!entered_) return;
-    entered_ = false;
-    anythingChanged = true;
-    std::vector<Node*> there;
-    for (const auto& child : children_) there.push_back(child.get());
-    for (Node* child : there)
+void Node::exitScene() {
+    if (!isInActiveScene_) return;
+    isInActiveScene_ = false;
+    sceneNeedsRedraw = true;
+    std::vector<Node*> childrenAtStart;
+    for (const auto& child : children_) childrenAtStart.push_back(child.get());
+    for (Node* child : childrenAtStart)
         if (std::any_of(children_.begin(), children_.end(), [&](const auto& c) { return c.get() == child; }))
-            child->exitTree();
-    carefully([this] { onExit(); });
+            child->exitScene();
+    callSafely([this] { onExit(); });
 }
 
-void Node::paint(Painter& painter) {
-    if (!visible_ || opacity_ <= 0) return;
-    const Painter::State before = painter.enter(transform(), color_, opacity_, grey_);
+void Node::paintTree(Painter& painter) {
+    if (!isVisible_ || opacity_ <= 0) return;
+    const Painter::State previousState = painter.pushState(transformToParent(), tint_, opacity_, isGreyscale_);
     auto child = children_.begin();
-    const auto paintChildren = [&](bool below) {
-        for (; child != children_.end() && (!below || (*child)->z_ < 0); ++child) (*child)->paint(painter);
+    const auto paintChildren = [&](bool onlyBelow) {
+        for (; child != children_.end() && (!onlyBelow || (*child)->zOrder_ < 0); ++child) (*child)->paintTree(painter);
     };
-    if (clip_) {
+    if (clipsChildren_) {
         draw(painter);
-        painter.drawn(*this);
-        const bool open = painter.clip({0, 0, size_.width, size_.height});
-        if (open) paintChildren(false);
-        painter.unclip();
+        painter.notifyDrawn(*this);
+        const bool isAnythingVisible = painter.pushClip({0, 0, size_.width, size_.height});
+        if (isAnythingVisible) paintChildren(false);
+        painter.popClip();
     } else {
         paintChildren(true);
         draw(painter);
-        painter.drawn(*this);
+        painter.notifyDrawn(*this);
         paintChildren(false);
     }
-    painter.leave(before);
+    painter.restoreState(previousState);
 }
 
-void Graveyard::clear() {
+void DestroyedNodes::clear() {
     while (!nodes_.empty()) {
         auto gone = std::move(nodes_);  // a destructor may remove others
         nodes_.clear();

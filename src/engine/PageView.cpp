@@ -3,47 +3,48 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Element.h"
+#include "engine/LayoutElement.h"
 #include "engine/Text.h"
 
-PageView::PageView(Size size) : Scroller(size, Scroll::Horizontal) {
-    setMark(false);
+PageView::PageView(Size size) : Scroller(size, ScrollDirection::Horizontal) {
+    setScrollbarVisible(false);
 }
 
-void PageView::insert(std::unique_ptr<Node> page) {
-    content().add(std::move(page));
-    arrange();
+void PageView::insertPage(std::unique_ptr<Node> page) {
+    content().addChild(std::move(page));
+    arrangePages();
 }
 
-int PageView::page() const {
-    return std::clamp(page_, 0, std::max(0, pages() - 1));
+int PageView::pageIndex() const {
+    return std::clamp(pageIndex_, 0, std::max(0, pageCount() - 1));
 }
 
-void PageView::setDots(bool shown) {
-    if (!dots_)
-        dots_ =
-            &make<Text>("", TextStyle{.size = 16, .color = palette("gold"), .shadow = {0, 0, 0, 150}, .spacing = 6});
-    dots_->setVisible(shown);
-    drawDots();
+void PageView::setPageDotsVisible(bool visible) {
+    if (!pageDots_)
+        pageDots_ = &makeChild<Text>(
+            "", TextStyle{
+                    .fontSize = 16, .color = paletteColor("gold"), .shadowColor = {0, 0, 0, 150}, .letterSpacing = 6});
+    pageDots_->setVisible(visible);
+    updatePageDots();
 }
 
-void PageView::arrange() {
-    setContentSize({size().width * float(pages()), size().height});
-    setOffset({size().width * float(page()), 0});
-    drawDots();
+void PageView::arrangePages() {
+    setContentSize({size().width * float(pageCount()), size().height});
+    setOffset({size().width * float(pageIndex()), 0});
+    updatePageDots();
 }
 
-void PageView::turnTo(int to, bool animated) {
-    const int before = page();
-    page_ = to;
-    page_ = page();  // in range
-    setOffset({size().width * float(page()), 0}, animated);
-    if (page() == before) return;
-    drawDots();
-    if (const auto told = turned_) told(page());
+void PageView::turnToPage(int newPageIndex, bool isAnimated) {
+    const int previousPageIndex = pageIndex();
+    pageIndex_ = newPageIndex;
+    pageIndex_ = pageIndex();  // in range
+    setOffset({size().width * float(pageIndex()), 0}, isAnimated);
+    if (pageIndex() == previousPageIndex) return;
+    updatePageDots();
+    if (const auto handler = onPageChange_) handler(pageIndex());
 }
 
-void PageView::onOffset() {
+void PageView::onOffsetChanged() {
     const float width = std::max(1.f, size().width);
     float left = 0;
     for (const auto& page : content().children()) {
@@ -53,20 +54,20 @@ void PageView::onOffset() {
     }
 }
 
-void PageView::onSize() {
-    Scroller::onSize();
-    arrange();
+void PageView::onSizeChanged() {
+    Scroller::onSizeChanged();
+    arrangePages();
 }
 
-void PageView::letGo(Point moved) {
+void PageView::onDragEnded(Point dragDistance) {
     const float third = size().width / 3;
-    turnTo(page() + (moved.x <= -third) - (moved.x >= third));
+    turnToPage(pageIndex() + (dragDistance.x <= -third) - (dragDistance.x >= third));
 }
 
-void PageView::drawDots() {
-    if (!dots_) return;
+void PageView::updatePageDots() {
+    if (!pageDots_) return;
     std::string dots;
-    for (int i = 0; i < pages(); ++i) dots += i == page() ? "●" : "○";
-    dots_->setText(dots);
-    dots_->setPosition({size().width / 2, 14});
+    for (int i = 0; i < pageCount(); ++i) dots += i == pageIndex() ? "●" : "○";
+    pageDots_->setText(dots);
+    pageDots_->setPosition({size().width / 2, 14});
 }

@@ -15,30 +15,30 @@ public:
     template <class T>
     T& addPage(std::unique_ptr<T> page) {
         T& added = *page;
-        insert(std::move(page));
+        insertPage(std::move(page));
         return added;
     }
-    int pages() const { return int(content().children().size()); }
-    int page() const;
-    void turnTo(int to, bool animated = true);
-    void onTurn(std::function<void(int page)> what) { turned_ = std::move(what); }
+    int pageCount() const { return int(content().children().size()); }
+    int pageIndex() const;
+    void turnToPage(int newPageIndex, bool isAnimated = true);
+    void onPageChange(std::function<void(int page)> handler) { onPageChange_ = std::move(handler); }
 
-    void setDots(bool shown);  // one for each page, at the lower edge
+    void setPageDotsVisible(bool visible);  // one for each page, at the lower edge
 
-    bool wheel(float) override { return false; }  // it is for the lists around and inside
-    bool key(Key) override { return false; }
+    bool handleWheel(float) override { return false; }  // it is for the lists around and inside
+    bool handleKey(KeyPtr) override { return false; }
 
 protected:
-    void onOffset() override;
-    void onSize() override;
-    void letGo(Point moved) override;
+    void onOffsetChanged() override;
+    void onSizeChanged() override;
+    void onDragEnded(Point dragDistance) override;
 
 private:
-    void insert(std::unique_ptr<Node> page);
-    void arrange();
-    void drawDots();
+    void insertPage(std::unique_ptr<Node> page);
+    void arrangePages();
+    void updatePageDots();
 
-    std::function<void(int page)> turned_;
-    Text* dots_ = nullptr;
-    int page_ = 0;
+    std::function<void(int page)> onPageChange_;
+    Text* pageDots_ = nullptr;
+    int pageIndex_ = 0;
 };

@@ -15,59 +15,59 @@ class Node;
 class Painter {
 public:
     struct State {
-        Affine at;
+        AffineTransform transform;
         float red = 1, green = 1, blue = 1, alpha = 1;
-        bool grey = false;
+        bool isGreyscale = false;
     };
 
     // A frame: `view` turns scene points into pixels.
-    void begin(SDL_Renderer* renderer, const Affine& view);
-    void end();
+    void beginFrame(SDL_Renderer* renderer, const AffineTransform& sceneToPixels);
+    void endFrame();
 
-    State enter(const Affine& transform, Color tint, float opacity, bool grey);
-    void leave(const State& before) { state_ = before; }
+    State pushState(const AffineTransform& transform, Color tint, float opacity, bool isGreyscale);
+    void restoreState(const State& previousState) { state_ = previousState; }
     const State& state() const { return state_; }
 
-    bool clip(Rect local);  // false when nothing is left to see; `unclip` is due all the same
-    void unclip();
+    bool pushClip(Rect localRect);  // false when nothing is left to see; `popClip` is due all the same
+    void popClip();
 
-    void image(const Texture& texture, Rect to, Rect share = {0, 0, 1, 1},
-               Color tint = {});  // share: of the texture, downwards
-    void ninePart(const Texture& texture, Size to, Color tint = {});
-    void fill(Rect to, Color color);
-    void line(Point from, Point to, float width, Color color);
-    void triangle(Point a, Point b, Point c, Color color);
+    void drawImage(const Texture& texture, Rect target, Rect textureRegion = {0, 0, 1, 1},
+                   Color tint = {});  // share: of the texture, downwards
+    void drawNineSlice(const Texture& texture, Size targetSize, Color tint = {});
+    void fillRect(Rect rect, Color color);
+    void drawLine(Point from, Point to, float width, Color color);
+    void fillTriangle(Point a, Point b, Point c, Color color);
 
     // Somebody is told of each node that has drawn itself, once that is on the screen.
-    void watch(std::function<void(const Node& node)> watcher) { watcher_ = std::move(watcher); }
-    void drawn(const Node& node) {
-        if (watcher_) tell(node);
+    void setDrawObserver(std::function<void(const Node& node)> observer) { drawObserver_ = std::move(observer); }
+    void notifyDrawn(const Node& node) {
+        if (drawObserver_) callDrawObserver(node);
     }
 
 private:
     // What is collected is written in place, into room that is kept from one batch to the next.
     template <class T>
-    struct Batch {
-        std::vector<T> all;
-        int used = 0;
-        T* more(int count) {
-            if (std::size_t(used + count) > all.size()) all.resize(2 * all.size() + 64);
-            return all.data() + std::exchange(used, used + count);
+    struct GrowingBuffer {
+        std::vector<T> elements;
+        int usedCount = 0;
+        T* allocate(int count) {
+            if (std::size_t(usedCount + count) > elements.size()) elements.resize(2 * elements.size() + 64);
+            return elements.data() + std::exchange(usedCount, usedCount + count);
         }
     };
 
-    SDL_Color shade(Color tint) const;
-    void quad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect share, SDL_Color color);
-    void use(SDL_Texture* texture);
+    SDL_Color toOutputColor(Color tint) const;
+    void addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect textureRegion, SDL_Color color);
+    void setTexture(SDL_Texture* texture);
     void flush();
-    void tell(const Node& node);
+    void callDrawObserver(const Node& node);
 
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
     State state_;
-    std::vector<SDL_Rect> clips_;
-    Batch<SDL_Vertex> corners_;
-    Batch<int> indices_;
-    int quads_ = 0, told_ = 0;  // of this frame; before the last node
-    std::function<void(const Node& node)> watcher_;
+    std::vector<SDL_Rect> clipRects_;
+    GrowingBuffer<SDL_Vertex> vertices_;
+    GrowingBuffer<int> indices_;
+    int quadCount_ = 0, reportedQuadCount_ = 0;  // of this frame; before the last node
+    std::function<void(const Node& node)> drawObserver_;
 };

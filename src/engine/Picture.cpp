@@ -3,82 +3,82 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Artist.h"
 #include "engine/Painter.h"
+#include "engine/PictureRenderer.h"
 #include "engine/Texture.h"
 
-Picture::Picture(std::string name) {
+Picture::Picture(std::string pictureName) {
     setAnchor({0.5f, 0.5f});
-    setPicture(name);
+    setPicture(pictureName);
 }
 
-Picture::Picture(std::string name, Size size) : Picture(std::move(name)) {
+Picture::Picture(std::string pictureName, Size size) : Picture(std::move(pictureName)) {
     setSize(size);
 }
 
-void Picture::setPicture(const std::string& name) {
-    if (name == picture_) return;
-    picture_ = name;
-    texture_ = greyed_ = nullptr;
-    if (!sized_) {
-        setSize(name.empty() ? Size{} : textures().sizeOf(name));
-        sized_ = false;
+void Picture::setPicture(const std::string& pictureName) {
+    if (pictureName == pictureName_) return;
+    pictureName_ = pictureName;
+    texture_ = greyscaleTexture_ = nullptr;
+    if (!hasExplicitSize_) {
+        setSize(pictureName.empty() ? Size{} : textures().pictureSize(pictureName));
+        hasExplicitSize_ = false;
     }
-    changed();
+    requestRedraw();
 }
 
 void Picture::setMirrored(bool mirrored) {
-    mirrored_ = mirrored;
-    changed();
+    isMirrored_ = mirrored;
+    requestRedraw();
 }
 
 void Picture::draw(Painter& painter) {
-    if (picture_.empty()) return;
-    const bool grey = painter.state().grey;
-    std::shared_ptr<Texture>& texture = grey ? greyed_ : texture_;
+    if (pictureName_.empty()) return;
+    const bool isGreyscale = painter.state().isGreyscale;
+    std::shared_ptr<Texture>& texture = isGreyscale ? greyscaleTexture_ : texture_;
     if (!texture)
-        texture = textures().get(grey ? withDetail(picture_, "disabled") : picture_);
+        texture = textures().get(isGreyscale ? withPictureOption(pictureName_, "disabled") : pictureName_);
     else
-        textures().renew(texture);
-    const bool stretched = size() != texture->size && texture->stretch != Edges{};
-    if (stretched)
-        painter.ninePart(*texture, size());
-    else if (mirrored_)
-        painter.image(*texture, {0, 0, size().width, size().height}, Rect{1, 0, -1, 1});
+        textures().replaceIfOutdated(texture);
+    const bool isStretched = size() != texture->size && texture->nineSliceEdges != Edges{};
+    if (isStretched)
+        painter.drawNineSlice(*texture, size());
+    else if (isMirrored_)
+        painter.drawImage(*texture, {0, 0, size().width, size().height}, Rect{1, 0, -1, 1});
     else
-        painter.image(*texture, {0, 0, size().width, size().height});
+        painter.drawImage(*texture, {0, 0, size().width, size().height});
 }
 
-void Gauge::setShare(float share) {
-    share = std::isfinite(share) ? std::clamp(share, 0.f, 1.f) : 0;
-    if (share == share_) return;
-    share_ = share;
-    changed();
+void Gauge::setShare(float filledShare) {
+    filledShare = std::isfinite(filledShare) ? std::clamp(filledShare, 0.f, 1.f) : 0;
+    if (filledShare == share_) return;
+    share_ = filledShare;
+    requestRedraw();
 }
 
 void Gauge::draw(Painter& painter) {
     const float width = size().width * share_;
-    const float left = from_ == Align::Left    ? 0
-                       : from_ == Align::Right ? size().width - width
-                                               : (size().width - width) / 2;
-    if (painter.clip({left, 0, width, size().height})) Picture::draw(painter);
-    painter.unclip();
+    const float left = fillSide_ == Align::Left    ? 0
+                       : fillSide_ == Align::Right ? size().width - width
+                                                   : (size().width - width) / 2;
+    if (painter.pushClip({left, 0, width, size().height})) Picture::draw(painter);
+    painter.popClip();
 }
 
 void ColorLayer::setHoles(std::vector<Rect> holes) {
     holes_ = std::move(holes);
-    changed();
+    requestRedraw();
 }
 
-bool ColorLayer::covers(Point local) const {
-    return Node::covers(local) &&
-           std::none_of(holes_.begin(), holes_.end(), [&](const Rect& hole) { return hole.contains(local); });
+bool ColorLayer::hitTest(Point localPoint) const {
+    return Node::hitTest(localPoint) &&
+           std::none_of(holes_.begin(), holes_.end(), [&](const Rect& hole) { return hole.contains(localPoint); });
 }
 
 // Strips between the upper and lower edges of the holes, each less the holes that cross it.
 void ColorLayer::draw(Painter& painter) {
-    const Color fill = fill_.on(ground());
-    if (holes_.empty()) return painter.fill({0, 0, size().width, size().height}, fill);
+    const Color fill = color_.on(textBackground());
+    if (holes_.empty()) return painter.fillRect({0, 0, size().width, size().height}, fill);
     std::vector<float> edges{0, size().height};
     for (const Rect& hole : holes_)
         for (const float y : {hole.y, hole.y + hole.height}) edges.push_back(std::clamp(y, 0.f, size().height));
@@ -91,41 +91,41 @@ void ColorLayer::draw(Painter& painter) {
         float x = 0;
         for (const Rect& hole : sorted) {
             if (hole.y >= high || hole.y + hole.height <= low) continue;
-            if (hole.x > x) painter.fill({x, low, std::min(hole.x, size().width) - x, high - low}, fill);
+            if (hole.x > x) painter.fillRect({x, low, std::min(hole.x, size().width) - x, high - low}, fill);
             x = std::max(x, hole.x + hole.width);
         }
-        if (x < size().width) painter.fill({x, low, size().width - x, high - low}, fill);
+        if (x < size().width) painter.fillRect({x, low, size().width - x, high - low}, fill);
     }
 }
 
-void Sketch::line(Point from, Point to, float width, Color color) {
-    strokes_.push_back({from, to, width, color, false});
-    changed();
+void VectorDrawing::addLine(Point from, Point to, float width, Color color) {
+    shapes_.push_back({from, to, width, color, false});
+    requestRedraw();
 }
 
-void Sketch::dot(Point middle, float radius, Color color) {
-    strokes_.push_back({middle, middle, radius, color, true});
-    changed();
+void VectorDrawing::addDot(Point center, float radius, Color color) {
+    shapes_.push_back({center, center, radius, color, true});
+    requestRedraw();
 }
 
-void Sketch::clear() {
-    strokes_.clear();
-    changed();
+void VectorDrawing::clear() {
+    shapes_.clear();
+    requestRedraw();
 }
 
-void Sketch::draw(Painter& painter) {
-    for (const Stroke& stroke : strokes_) {
-        if (!stroke.round) {
-            painter.line(stroke.from, stroke.to, stroke.width, stroke.color);
+void VectorDrawing::draw(Painter& painter) {
+    for (const Shape& stroke : shapes_) {
+        if (!stroke.isDot) {
+            painter.drawLine(stroke.from, stroke.to, stroke.lineWidthOrRadius, stroke.color);
             continue;
         }
         constexpr int sides = 20;
         for (int i = 0; i < sides; ++i) {
             const auto rim = [&](int k) {
                 const float angle = float(k) / sides * 2 * float(M_PI);
-                return stroke.from + Point{std::cos(angle), std::sin(angle)} * stroke.width;
+                return stroke.from + Point{std::cos(angle), std::sin(angle)} * stroke.lineWidthOrRadius;
             };
-            painter.triangle(stroke.from, rim(i), rim(i + 1), stroke.color);
+            painter.fillTriangle(stroke.from, rim(i), rim(i + 1), stroke.color);
         }
     }
 }

@@ -12,70 +12,70 @@ struct Texture;
 // the middle stretches, or all of it where the picture names no edges.
 class Picture : public Node {
 public:
-    explicit Picture(std::string name = {});
-    Picture(std::string name, Size size);
-    void setPicture(const std::string& name);
-    const std::string& picture() const { return picture_; }
+    explicit Picture(std::string pictureName = {});
+    Picture(std::string pictureName, Size size);
+    void setPicture(const std::string& pictureName);
+    const std::string& pictureName() const { return pictureName_; }
     void setMirrored(bool mirrored);
 
 protected:
     void draw(Painter& painter) override;
-    void onSize() override { sized_ = true; }
+    void onSizeChanged() override { hasExplicitSize_ = true; }
 
 private:
-    std::string picture_;
-    std::shared_ptr<Texture> texture_, greyed_;
-    bool sized_ = false, mirrored_ = false;
+    std::string pictureName_;
+    std::shared_ptr<Texture> texture_, greyscaleTexture_;
+    bool hasExplicitSize_ = false, isMirrored_ = false;
 };
 
 // A picture of which only a part shows, cut and not squeezed: life, experience, a download.
 class Gauge : public Picture {
 public:
     using Picture::Picture;
-    void setShare(float share);  // 0 to 1
+    void setShare(float filledShare);  // 0 to 1
     float share() const { return share_; }
-    void fillFrom(Align side) { from_ = side; }
+    void setFillSide(Align side) { fillSide_ = side; }
 
 protected:
     void draw(Painter& painter) override;
 
 private:
     float share_ = 1;
-    Align from_ = Align::Left;
+    Align fillSide_ = Align::Left;
 };
 
 // A plain colour. Where it has holes, what lies below shows and takes touches.
 class ColorLayer : public Node {
 public:
-    explicit ColorLayer(Size size = {}, Ink fill = Color()) : Node(size), fill_(fill) {}
+    explicit ColorLayer(Size size = {}, AdaptiveColor color = Color()) : Node(size), color_(color) {}
     void setHoles(std::vector<Rect> holes);
-    bool covers(Point local) const override;
+    bool hitTest(Point localPoint) const override;
 
 protected:
     void draw(Painter& painter) override;
 
 private:
-    Ink fill_;
+    AdaptiveColor color_;
     std::vector<Rect> holes_;
 };
 
 // Lines and dots.
-class Sketch : public Node {
+class VectorDrawing : public Node {
 public:
     using Node::Node;
-    void line(Point from, Point to, float width, Color color);
-    void dot(Point middle, float radius, Color color);
+    void addLine(Point from, Point to, float width, Color color);
+    void addDot(Point center, float radius, Color color);
     void clear();
 
 protected:
     void draw(Painter& painter) override;
 
 private:
-    struct Stroke {
+    struct Shape {
         Point from, to;
-        float width;
+        float lineWidthOrRadius;
         Color color;
-        bool round;
+        bool isDot;
     };
-    std::vector<Stroke> strokes_;
+    std::vector<Shape> shapes_;
 };

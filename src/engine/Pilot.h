@@ -22,58 +22,60 @@ public:
     };
 
     // Where pictures go, and whether it is told what cannot be read on them.
-    explicit Pilot(std::string shots = "shots", bool eye = false);
+    explicit Pilot(std::string screenshotFolder = "shots", bool checksReadability = false);
     ~Pilot();
-    void reportFlicker();  // from now on, each place that blinks or jumps is printed, with a picture of its frames
+    void
+    enableFlickerReports();  // from now on, each place that blinks or jumps is printed, with a picture of its frames
 
     // Of several: the one at that height. What lies further down a list is scrolled to.
-    void tap(std::string_view what, std::string_view beside = {});
-    void see(std::string_view what) { until(what, patience); }
-    void until(std::string_view what, double seconds);
-    void gone(std::string_view what);
-    void type(const std::string& text);
+    void tap(std::string_view nameOrText, std::string_view besideNameOrText = {});
+    void expectVisible(std::string_view nameOrText) { waitUntilVisible(nameOrText, defaultTimeoutSeconds); }
+    void waitUntilVisible(std::string_view nameOrText, double timeoutSeconds);
+    void expectGone(std::string_view nameOrText);
+    void typeText(const std::string& text);
     void drag(Point from, Point to);
-    void wheel(float steps);  // in the middle of the screen; more than 0 is away from the user
-    void back();
+    void turnWheel(float steps);  // in the middle of the screen; more than 0 is away from the user
+    void pressBack();
     void wait(double seconds);
-    void size(int width, int height);
-    void shot(const std::string& file);
-    void film(const std::string& folder, int every);  // saves each so many-th frame there, until `cut`
-    void cut();
-    void log(std::string_view text);  // it was logged
-    void monkey(int touches);         // anywhere
+    void resizeWindow(int pixelWidth, int pixelHeight);
+    void saveScreenshot(const std::string& fileName);
+    void startRecording(const std::string& folder,
+                        int frameInterval);  // saves each so many-th frame there, until `cut`
+    void stopRecording();
+    void expectLogged(std::string_view text);  // it was logged
+    void touchRandomly(int touchCount);        // anywhere
 
     // Another command, for what only this program can do.
-    void teach(const std::string& name, std::function<void(Pilot& pilot, std::string_view rest)> carryOut);
+    void addCommand(const std::string& name, std::function<void(Pilot& pilot, std::string_view rest)> handler);
 
-    void command(std::string_view line);  // any of these, as scripts write them
-    bool run(const std::string& file);    // a whole script; false after the first failure, which goes to stderr
+    void runCommand(std::string_view line);   // any of these, as scripts write them
+    bool runScript(const std::string& path);  // a whole script; false after the first failure, which goes to stderr
 
-    bool sees(std::string_view what) const;  // now
-    std::string screen() const;              // all names and texts that can be seen
+    bool isVisible(std::string_view nameOrText) const;  // now
+    std::string screenDescription() const;              // all names and texts that can be seen
 
 private:
-    static constexpr double patience = 2;
+    static constexpr double defaultTimeoutSeconds = 2;
 
     template <class F>
-    bool within(double seconds, const F& happens);
-    bool bringToLight(const std::function<const Node*()>& wanted);
-    void frame(const std::function<void()>& input = {});
-    void lookForFlicker();
-    void touch(ScreenPoint from, ScreenPoint to, int frames);
-    [[noreturn]] void fail(const std::string& why) const;
+    bool runFramesUntil(double timeoutSeconds, const F& condition);
+    bool scrollUntilFound(const std::function<const Node*()>& findNode);
+    void runFrame(const std::function<void()>& input = {});
+    void reportNewFlicker();
+    void performTouch(ScreenPoint from, ScreenPoint to, int frameCount);
+    [[noreturn]] void fail(const std::string& reason) const;
 
-    struct Film {
+    struct Recording {
         std::string folder;
-        int every = 1, passed = 0;  // frames
+        int frameInterval = 1, frameCount = 0;  // frames
     };
 
-    std::string shots_;
-    std::string script_, command_;  // that are carried out
-    bool eye_;
-    std::optional<Film> film_;
+    std::string screenshotFolder_;
+    std::string scriptName_, currentCommand_;  // that are carried out
+    bool checksReadability_;
+    std::optional<Recording> recording_;
     std::unique_ptr<class FlickerWatch> flickerWatch_;
-    std::map<std::string, std::function<void(Pilot& pilot, std::string_view rest)>, std::less<>> taught_;
+    std::map<std::string, std::function<void(Pilot& pilot, std::string_view rest)>, std::less<>> customCommands_;
     Random random_;
-    double touched_ = -1;  // when, in real time
+    double lastTouchAt_ = -1;  // when, in real time
 };

@@ -6,12 +6,14 @@
 // All chance comes from here, so that a seed repeats a run.
 class Random {
 public:
-    Random() : engine_(context().options.seed ? context().options.seed : std::random_device{}()) {}
-    int between(int least, int most) { return std::uniform_int_distribution<int>(least, most)(engine_); }
-    double between(double least, double most) { return std::uniform_real_distribution<double>(least, most)(engine_); }
+    Random() : generator_(context().options.randomSeed ? context().options.randomSeed : std::random_device{}()) {}
+    int between(int minimum, int maximum) { return std::uniform_int_distribution<int>(minimum, maximum)(generator_); }
+    double between(double minimum, double maximum) {
+        return std::uniform_real_distribution<double>(minimum, maximum)(generator_);
+    }
 
 private:
-    std::mt19937 engine_;
+    std::mt19937 generator_;
 };
 
 inline Random& theRandom() {

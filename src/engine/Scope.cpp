@@ -2,212 +2,225 @@
 
 #include <algorithm>
 
-#include "engine/Carefully.h"
-#include "engine/Tasks.h"
+#include "engine/HandlerErrors.h"
+#include "engine/TaskScheduler.h"
 
 namespace {
 
 struct Timer : Task {
-    Timer(Scope::Watch watching, Node* on, Timing when, double seconds, bool again, Scope::Handler handler)
-        : Task(std::move(watching), on, when),
-          interval(seconds),
-          left(seconds),
-          repeats(again),
-          what(std::move(handler)) {}
+    Timer(Scope::AliveCheck ownerCheck, Node* hostNode, Timing taskTiming, double intervalSeconds, bool isRepeating,
+          Scope::Handler timerHandler)
+        : Task(std::move(ownerCheck), hostNode, taskTiming),
+          repeatSeconds(intervalSeconds),
+          secondsLeft(intervalSeconds),
+          repeats(isRepeating),
+          handler(std::move(timerHandler)) {}
 
-    bool step(double game, double real) override {
-        if (stopped) return false;
-        left -= timing.real ? real : game * (host ? host->speedInAll() : 1);
-        while (left <= 1e-9) {
+    bool advance(double elapsedGameSeconds, double elapsedRealSeconds) override {
+        if (isStopped) return false;
+        secondsLeft -=
+            timing.usesRealTime ? elapsedRealSeconds : elapsedGameSeconds * (host ? host->totalTimeScale() : 1);
+        while (secondsLeft <= 1e-9) {
             if (!repeats) {
-                what();
+                handler();
                 return false;
             }
-            left += interval;
-            const bool onceAFrame = timing.real || interval <= 0;
-            if (onceAFrame) left = std::max(left, interval <= 0 ? 0 : 1e-6);
-            what();
-            if (stopped || !watch()) return false;
-            if (onceAFrame) break;
+            secondsLeft += repeatSeconds;
+            const bool runsOncePerFrame = timing.usesRealTime || repeatSeconds <= 0;
+            if (runsOncePerFrame) secondsLeft = std::max(secondsLeft, repeatSeconds <= 0 ? 0 : 1e-6);
+            handler();
+            if (isStopped || !isOwnerAlive()) return false;
+            if (runsOncePerFrame) break;
         }
         return true;
     }
-    double due() const override { return std::max(0.0, left); }
+    double secondsUntilDue() const override { return std::max(0.0, secondsLeft); }
 
-    double interval, left;
+    double repeatSeconds, secondsLeft;
     bool repeats;
-    Scope::Handler what;
+    Scope::Handler handler;
 };
 
-struct Asked : Act {
-    Asked(Node& on, const Scope::Watch& watching) : Act(on), watch(watching) {}
-    bool silenced() const override { return !watch(); }
-    const Scope::Watch& watch;
+struct ScopedTarget : ActionTarget {
+    ScopedTarget(Node& targetNode, const Scope::AliveCheck& ownerCheck)
+        : ActionTarget(targetNode), isOwnerAlive(ownerCheck) {}
+    bool isOwnerGone() const override { return !isOwnerAlive(); }
+    const Scope::AliveCheck& isOwnerAlive;
 };
 
-struct Performance : Task {
-    Performance(Scope::Watch watching, Node* on, Timing when, Node& node, const Action& action, Scope::Handler handler)
-        : Task(std::move(watching), on, when),
-          act(node, watch),
-          target(node),
-          motion(action.start()),
-          done(std::move(handler)),
-          channel(action.channel()) {}
+struct ActionTask : Task {
+    ActionTask(Scope::AliveCheck ownerCheck, Node* hostNode, Timing taskTiming, Node& movedNode, const Action& action,
+               Scope::Handler finishedHandler)
+        : Task(std::move(ownerCheck), hostNode, taskTiming),
+          actionTarget(movedNode, isOwnerAlive),
+          node(movedNode),
+          actionRun(action.startRun()),
+          onFinished(std::move(finishedHandler)),
+          channel(action.exclusiveGroup()) {}
 
-    bool step(double game, double) override {
-        if (!act.over() && !hasEnded) {
+    bool advance(double elapsedGameSeconds, double) override {
+        if (!actionTarget.isStoppedOrGone() && !hasEnded) {
             if (!mayMove()) return true;
             hasBegun = true;
-            if (motion->advance(act, game * target->speedInAll()) < 0 && !act.over()) return true;
+            if (actionRun->advance(actionTarget, elapsedGameSeconds * node->totalTimeScale()) < 0 &&
+                !actionTarget.isStoppedOrGone())
+                return true;
         }
-        if (act.over() && !motion->cut(act)) return false;
-        if (done && watch()) done();
+        if (actionTarget.isStoppedOrGone() && !actionRun->finishEarly(actionTarget)) return false;
+        if (onFinished && isOwnerAlive()) onFinished();
         return false;
     }
     void takeFirstPose() override {
-        if (hasBegun || act.over() || !mayMove()) return;
+        if (hasBegun || actionTarget.isStoppedOrGone() || !mayMove()) return;
         hasBegun = true;
-        hasEnded = motion->advance(act, 0) >= 0;  // the next step reports it
+        hasEnded = actionRun->advance(actionTarget, 0) >= 0;  // the next step reports it
     }
-    bool mayMove() const { return target->entered() || timing.whileCovered; }
-    double due() const override { return 0; }
-    void stop() override { act.stopped = true; }
-    const Node* actor() const override { return target.get(); }
+    bool mayMove() const { return node->isInActiveScene() || timing.runsWhileCovered; }
+    double secondsUntilDue() const override { return 0; }
+    void stop() override { actionTarget.wasStopped = true; }
+    const Node* animatedNode() const override { return node.get(); }
 
-    Asked act;
-    Ref<Node> target;
-    std::unique_ptr<Motion> motion;
-    Scope::Handler done;
+    ScopedTarget actionTarget;
+    WeakRef<Node> node;
+    std::unique_ptr<ActionRun> actionRun;
+    Scope::Handler onFinished;
     std::string channel;
     bool hasBegun = false, hasEnded = false;
 };
 
 }  // namespace
 
-void Running::stop() {
+void TaskHandle::stop() {
     if (const auto task = task_.lock()) task->stop();
 }
 
-bool Running::going() const {
+bool TaskHandle::isRunning() const {
     const auto task = task_.lock();
-    return task && !task->stopped && task->watch();
+    return task && !task->isStopped && task->isOwnerAlive();
 }
 
-Running Scope::every(double seconds, Handler what, Timing timing) {
-    return Running(tasks().start(std::make_shared<Timer>(watch(), host_, timing, seconds, true, std::move(what))));
+TaskHandle Scope::runEvery(double seconds, Handler handler, Timing timing) {
+    return TaskHandle(
+        taskScheduler().start(std::make_shared<Timer>(aliveCheck(), host_, timing, seconds, true, std::move(handler))));
 }
 
-Running Scope::after(double seconds, Handler what, Timing timing) {
-    return Running(tasks().start(std::make_shared<Timer>(watch(), host_, timing, seconds, false, std::move(what))));
+TaskHandle Scope::runAfter(double seconds, Handler handler, Timing timing) {
+    return TaskHandle(taskScheduler().start(
+        std::make_shared<Timer>(aliveCheck(), host_, timing, seconds, false, std::move(handler))));
 }
 
-Running Scope::run(Node& node, const Action& action, Handler done, Timing timing) {
-    if (!action.channel().empty())
-        for (const auto& task : tasks().all())
-            if (auto* other = dynamic_cast<Performance*>(task.get()))
-                if (other->target.get() == &node && other->channel == action.channel()) other->stop();
-    auto task = std::make_shared<Performance>(watch(), host_, timing, node, action, std::move(done));
+TaskHandle Scope::runAction(Node& node, const Action& action, Handler onFinished, Timing timing) {
+    if (!action.exclusiveGroup().empty())
+        for (const auto& task : taskScheduler().allTasks())
+            if (auto* running = dynamic_cast<ActionTask*>(task.get()))
+                if (running->node.get() == &node && running->channel == action.exclusiveGroup()) running->stop();
+    auto task = std::make_shared<ActionTask>(aliveCheck(), host_, timing, node, action, std::move(onFinished));
     // A movement of an effect takes its first pose now: its first step may come only after the next picture.
-    if (!action.channel().empty()) task->motion->advance(task->act, 0);
-    return Running(tasks().start(std::move(task)));
+    if (!action.exclusiveGroup().empty()) task->actionRun->advance(task->actionTarget, 0);
+    return TaskHandle(taskScheduler().start(std::move(task)));
 }
 
-void Scope::stop(Node& node) {
-    for (const auto& task : tasks().all())
-        if (auto* run = dynamic_cast<Performance*>(task.get()))
-            if (run->target.get() == &node && run->watch.scope.lock() == alive_) run->stop();
+void Scope::stopActions(Node& node) {
+    for (const auto& task : taskScheduler().allTasks())
+        if (auto* run = dynamic_cast<ActionTask*>(task.get()))
+            if (run->node.get() == &node && run->isOwnerAlive.scopeToken.lock() == aliveToken_) run->stop();
 }
 
-void Scope::listen(std::string notice, std::function<void(const std::any&)> what) {
-    notices().listen(std::move(notice), watch(), host_, std::move(what));
+void Scope::addNoticeHandler(std::string notice, std::function<void(const std::any&)> handler) {
+    noticeDispatcher().addListener(std::move(notice), aliveCheck(), host_, std::move(handler));
 }
 
-void post(const std::string& notice, const std::any& what) {
-    notices().post(notice, what);
+void postNotice(const std::string& notice, const std::any& data) {
+    noticeDispatcher().post(notice, data);
 }
 
-bool Task::awake() const {
+bool Task::canRunNow() const {
     if (!host) return true;
-    return host->entered() || (timing.whileCovered && host->everEntered());
+    return host->isInActiveScene() || (timing.runsWhileCovered && host->wasEverInActiveScene());
 }
 
-std::weak_ptr<Task> Tasks::start(std::shared_ptr<Task> task) {
+std::weak_ptr<Task> TaskScheduler::start(std::shared_ptr<Task> task) {
     tasks_.push_back(task);
     return task;
 }
 
 // What a handler starts waits for the next frame; what it ends is passed over at once.
-void Tasks::step(double game, double real) {
+void TaskScheduler::advanceTasks(double elapsedGameSeconds, double elapsedRealSeconds) {
     const std::size_t count = tasks_.size();
-    std::size_t kept = 0;
+    std::size_t keptCount = 0;
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Task> task = tasks_[i];
-        bool stays = false;
-        carefully([&] { stays = task->watch() && (!task->awake() || task->step(game, real)); });
-        if (stays) tasks_[kept++] = task;
+        bool isUnfinished = false;
+        callSafely([&] {
+            isUnfinished =
+                task->isOwnerAlive() && (!task->canRunNow() || task->advance(elapsedGameSeconds, elapsedRealSeconds));
+        });
+        if (isUnfinished) tasks_[keptCount++] = task;
     }
-    tasks_.erase(tasks_.begin() + std::ptrdiff_t(kept), tasks_.begin() + std::ptrdiff_t(count));
+    tasks_.erase(tasks_.begin() + std::ptrdiff_t(keptCount), tasks_.begin() + std::ptrdiff_t(count));
 }
 
-void Tasks::takeFirstPoses() {
+void TaskScheduler::takeFirstPoses() {
     const std::size_t count = tasks_.size();  // an action may start others
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Task> task = tasks_[i];
-        carefully([&] {
-            if (task->watch() && task->awake()) task->takeFirstPose();
+        callSafely([&] {
+            if (task->isOwnerAlive() && task->canRunNow()) task->takeFirstPose();
         });
     }
 }
 
-double Tasks::due() const {
-    double least = std::numeric_limits<double>::infinity();
+double TaskScheduler::secondsUntilDue() const {
+    double minSeconds = std::numeric_limits<double>::infinity();
     for (const auto& task : tasks_)
-        if (task->watch() && task->awake()) least = std::min(least, task->due());
-    return least;
+        if (task->isOwnerAlive() && task->canRunNow()) minSeconds = std::min(minSeconds, task->secondsUntilDue());
+    return minSeconds;
 }
 
-bool Tasks::moves(const Node& node) const {
+bool TaskScheduler::isAnimating(const Node& node) const {
     return std::any_of(tasks_.begin(), tasks_.end(), [&](const auto& task) {
-        const Node* actor = task->watch() && task->awake() ? task->actor() : nullptr;
+        const Node* actor = task->isOwnerAlive() && task->canRunNow() ? task->animatedNode() : nullptr;
         return actor && node.isWithin(*actor);
     });
 }
 
-bool Notices::isGone(const std::shared_ptr<Listener>& listener) {
-    return !listener->watch();
+bool NoticeDispatcher::hasEnded(const std::shared_ptr<Listener>& listener) {
+    return !listener->isOwnerAlive();
 }
 
-void Notices::listen(std::string notice, Scope::Watch watch, Node* host, std::function<void(const std::any&)> what) {
-    auto& listeners = listeners_[std::move(notice)];
-    std::erase_if(listeners, isGone);
-    listeners.push_back(std::make_shared<Listener>(Listener{std::move(watch), host, std::move(what), {}, false}));
+void NoticeDispatcher::addListener(std::string notice, Scope::AliveCheck isOwnerAlive, Node* host,
+                                   std::function<void(const std::any&)> handler) {
+    auto& listeners = listenersByNotice_[std::move(notice)];
+    std::erase_if(listeners, hasEnded);
+    listeners.push_back(
+        std::make_shared<Listener>(Listener{std::move(isOwnerAlive), host, std::move(handler), {}, false}));
 }
 
-void Notices::post(const std::string& notice, const std::any& what) {
-    const auto found = listeners_.find(notice);
-    if (found == listeners_.end()) return;
-    std::erase_if(found->second, isGone);
-    const auto now = found->second;
-    for (const auto& listener : now) {
-        if (!listener->watch()) continue;
-        if (!listener->host || listener->host->entered()) {
-            carefully([&] { listener->what(what); });
+void NoticeDispatcher::post(const std::string& notice, const std::any& data) {
+    const auto found = listenersByNotice_.find(notice);
+    if (found == listenersByNotice_.end()) return;
+    std::erase_if(found->second, hasEnded);
+    const auto currentListeners = found->second;
+    for (const auto& listener : currentListeners) {
+        if (!listener->isOwnerAlive()) continue;
+        if (!listener->host || listener->host->isInActiveScene()) {
+            callSafely([&] { listener->handler(data); });
         } else {
-            listener->waiting = what;
-            if (!std::exchange(listener->waits, true)) waiting_.push_back(listener);
+            listener->deferredData = data;
+            if (!std::exchange(listener->hasDeferredNotice, true)) deferredListeners_.push_back(listener);
         }
     }
 }
 
-void Notices::deliverWaiting() {
-    for (const auto& listener : std::exchange(waiting_, {})) {
-        if (!listener->watch()) continue;
-        if (!listener->host->entered()) {
-            waiting_.push_back(listener);
+void NoticeDispatcher::deliverDeferred() {
+    for (const auto& listener : std::exchange(deferredListeners_, {})) {
+        if (!listener->isOwnerAlive()) continue;
+        if (!listener->host->isInActiveScene()) {
+            deferredListeners_.push_back(listener);
             continue;
         }
-        listener->waits = false;
-        const std::any what = std::move(listener->waiting);
-        carefully([&] { listener->what(what); });
+        listener->hasDeferredNotice = false;
+        const std::any data = std::move(listener->deferredData);
+        callSafely([&] { listener->handler(data); });
     }
 }

@@ -6,24 +6,24 @@
 #include <type_traits>
 
 #include "engine/Action.h"
-#include "engine/Life.h"
+#include "engine/Lifetime.h"
 #include "engine/Node.h"
 
 // When a timer or an action runs.
 struct Timing {
-    bool whileCovered = false;  // also while its screen lies under another
-    bool real = false;          // timers only: in real time, at most once a frame; else in game time, every step
+    bool runsWhileCovered = false;  // also while its screen lies under another
+    bool usesRealTime = false;      // timers only: in real time, at most once a frame; else in game time, every step
 };
 
 struct Task;
 
 // Something that was started; it may be stopped before its scope ends.
-class Running {
+class TaskHandle {
 public:
-    Running() = default;
-    explicit Running(std::weak_ptr<Task> task) : task_(std::move(task)) {}
+    TaskHandle() = default;
+    explicit TaskHandle(std::weak_ptr<Task> task) : task_(std::move(task)) {}
     void stop();
-    bool going() const;
+    bool isRunning() const;
 
 private:
     std::weak_ptr<Task> task_;
@@ -35,56 +35,58 @@ class Scope {
 public:
     using Handler = std::function<void()>;
 
-    explicit Scope(Node* host = nullptr) : host_(host), hosted_(host) {}
+    explicit Scope(Node* host = nullptr) : host_(host), hasHost_(host) {}
     ~Scope() = default;
     Scope(const Scope&) = delete;
     Scope& operator=(const Scope&) = delete;
 
-    void end() { alive_ = std::make_shared<char>(); }  // it may start anew
+    void cancelAll() { aliveToken_ = std::make_shared<char>(); }  // it may start anew
 
-    Running every(double seconds, Handler what, Timing timing = {});
-    Running after(double seconds, Handler what, Timing timing = {});
+    TaskHandle runEvery(double seconds, Handler handler, Timing timing = {});
+    TaskHandle runAfter(double seconds, Handler handler, Timing timing = {});
 
     // The end comes once, and never inside this call: when the action is over, was stopped or replaced, or its node is
     // gone.
-    Running run(Node& node, const Action& action, Handler done = {}, Timing timing = {});
-    void stop(Node& node);  // all that this scope runs on it
+    TaskHandle runAction(Node& node, const Action& action, Handler onFinished = {}, Timing timing = {});
+    void stopActions(Node& node);  // all that this scope runs on it
 
     // While the host is off the stage, also before its first entry, the last post of each notice waits for it.
     template <class F>
-    void on(std::string notice, F what) {
+    void onNotice(std::string notice, F handler) {
         if constexpr (std::is_invocable_v<F&>)
-            listen(std::move(notice), [what = std::move(what)](const std::any&) mutable { what(); });
+            addNoticeHandler(std::move(notice), [handler = std::move(handler)](const std::any&) mutable { handler(); });
         else
-            listen(std::move(notice), std::move(what));
+            addNoticeHandler(std::move(notice), std::move(handler));
     }
 
     // The same function, but it does nothing once this scope is over.
     template <class F>
-    auto guard(F what) const {
-        return [what = std::move(what), watch = watch()]<class... A>(A&&... args) mutable {
-            if (watch()) what(std::forward<A>(args)...);
+    auto onlyWhileAlive(F function) const {
+        return [function = std::move(function), isAlive = aliveCheck()]<class... A>(A&&... args) mutable {
+            if (isAlive()) function(std::forward<A>(args)...);
         };
     }
 
     // Whether the scope and its host are still there.
-    struct Watch {
-        std::weak_ptr<void> scope, host;
-        bool hosted;
-        bool operator()() const { return !scope.expired() && (!hosted || !host.expired()); }
+    struct AliveCheck {
+        std::weak_ptr<void> scopeToken, hostToken;
+        bool hasHost;
+        bool operator()() const { return !scopeToken.expired() && (!hasHost || !hostToken.expired()); }
     };
-    Watch watch() const { return {alive_, hosted_ ? host_->life().watch() : std::weak_ptr<void>{}, hosted_}; }
+    AliveCheck aliveCheck() const {
+        return {aliveToken_, hasHost_ ? host_->lifetime().weakToken() : std::weak_ptr<void>{}, hasHost_};
+    }
 
 private:
-    void listen(std::string notice, std::function<void(const std::any&)> what);
+    void addNoticeHandler(std::string notice, std::function<void(const std::any&)> handler);
 
-    std::shared_ptr<void> alive_ = std::make_shared<char>();
+    std::shared_ptr<void> aliveToken_ = std::make_shared<char>();
     Node* host_;
-    bool hosted_;
+    bool hasHost_;
 };
 
 // Tells everybody who listens now. What a handler adds hears the next one.
-void post(const std::string& notice, const std::any& what = {});
+void postNotice(const std::string& notice, const std::any& data = {});
 
 // A node that starts things of its own.
 class Widget : public Node, public Scope {

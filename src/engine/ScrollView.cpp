@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-void ScrollView::fitContent(Keep keep) {
+void ScrollView::fitContent(ScrollReset scrollReset) {
     Size all;
     for (const auto& child : content().children()) {
-        const Rect box = child->box();
+        const Rect box = child->boundsInParent();
         all = {std::max(all.width, box.x + box.width), std::max(all.height, box.y + box.height)};
     }
-    setContentSize(all, keep);
+    setContentSize(all, scrollReset);
 }

@@ -6,273 +6,281 @@
 
 #include "engine/Clock.h"
 #include "engine/Picture.h"
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 
 namespace {
 
-constexpr float frame = 1 / 60.f;
-constexpr float friction = 2.8f;  // share of the speed that a second takes, as an exponent
-constexpr float pull = 18;        // how hard it is drawn to where it has to be
-constexpr float give = 0.4f;      // of a drag past the end
-constexpr float fastest = 6000, slowest = 20, tooFastToTap = 60;
-constexpr float wheelStep = 90;
-constexpr float markWidth = 4;
+constexpr float frameSeconds = 1 / 60.f;
+constexpr float frictionPerSecond = 2.8f;  // share of the speed that a second takes, as an exponent
+constexpr float springStrength = 18;       // how hard it is drawn to where it has to be
+constexpr float overscrollShare = 0.4f;    // of a drag past the end
+constexpr float maxSpeed = 6000, minSpeed = 20, maxSpeedForTaps = 60;
+constexpr float pointsPerWheelStep = 90;
+constexpr float scrollbarWidth = 4;
 
 }  // namespace
 
 // Lies over the content and takes what nothing in there may take: every touch during a hold, and one that can only mean
 // to stop what flies past.
-struct Scroller::Lid : Node {
-    explicit Lid(Scroller& over) : Node(over.size()), scroller(over) { setTouchable(true); }
-    bool covers(Point local) const override { return Node::covers(local) && scroller.lidded(); }
+struct Scroller::TouchShield : Node {
+    explicit TouchShield(Scroller& owner) : Node(owner.size()), scroller(owner) { setTouchable(true); }
+    bool hitTest(Point local) const override { return Node::hitTest(local) && scroller.isContentTouchBlocked(); }
     bool touchBegan(const Touch& touch) override { return scroller.Scroller::touchBegan(touch); }
     Scroller& scroller;
 };
 
-Scroller::Scroller(Size size, Scroll way)
+Scroller::Scroller(Size size, ScrollDirection direction)
     : Control(size),
-      way_(way),
-      content_(make<Node>()),
-      mark_(make<ColorLayer>(Size{}, rgb(0x8a5a2b).withAlpha(170))),
-      lid_(make<Lid>(*this)) {
-    setClip(true);
-    mark_.setOpacity(0);
+      direction_(direction),
+      content_(makeChild<Node>()),
+      scrollbar_(makeChild<ColorLayer>(Size{}, rgb(0x8a5a2b).withAlpha(170))),
+      touchShield_(makeChild<TouchShield>(*this)) {
+    setClipsChildren(true);
+    scrollbar_.setOpacity(0);
 }
 
-float Scroller::Axis::inRange(float place) const {
-    return std::max(0.f, std::min(place, most));
+float Scroller::Axis::clamped(float value) const {
+    return std::max(0.f, std::min(value, maxOffset));
 }
 
 // A finger that is dragging goes on from there.
-void Scroller::Axis::jump(float place) {
-    before += place - at;
-    at = place;
+void Scroller::Axis::jumpTo(float newOffset) {
+    previousOffset += newOffset - offset;
+    offset = newOffset;
 }
 
-void Scroller::Axis::setRange(float furthest, Keep keep) {
-    const float over = std::max(0.f, at - most);  // a bounce goes on
-    most = furthest < 1 ? 0 : furthest;
-    if (keep == Keep::Place) {
-        jump(std::min(at, most + over));
-        if (goal) goal = inRange(*goal);
+void Scroller::Axis::setMaxOffset(float newMaxOffset, ScrollReset scrollReset) {
+    const float overscroll = std::max(0.f, offset - maxOffset);  // a bounce goes on
+    maxOffset = newMaxOffset < 1 ? 0 : newMaxOffset;
+    if (scrollReset == ScrollReset::None) {
+        jumpTo(std::min(offset, maxOffset + overscroll));
+        if (targetOffset) targetOffset = clamped(*targetOffset);
     } else {
-        jump(keep == Keep::Top ? 0 : most);
-        speed = 0;
-        goal.reset();
+        jumpTo(scrollReset == ScrollReset::ToStart ? 0 : maxOffset);
+        pointsPerSecond = 0;
+        targetOffset.reset();
     }
 }
 
-void Scroller::Axis::grab() {
-    before = at;
-    speed = 0;
-    goal.reset();
+void Scroller::Axis::startDrag() {
+    previousOffset = offset;
+    pointsPerSecond = 0;
+    targetOffset.reset();
 }
 
-void Scroller::Axis::drag(float by, bool bounces) {
-    if (!moves()) return;
-    const float within = inRange(at), finger = within + (at - within) / give + by, end = inRange(finger);
-    at = bounces ? end + (finger - end) * give : end;
+void Scroller::Axis::dragBy(float distance, bool bounces) {
+    if (!canScroll()) return;
+    const float clampedOffset = clamped(offset),
+                draggedOffset = clampedOffset + (offset - clampedOffset) / overscrollShare + distance,
+                clampedTarget = clamped(draggedOffset);
+    offset = bounces ? clampedTarget + (draggedOffset - clampedTarget) * overscrollShare : clampedTarget;
 }
 
-void Scroller::Axis::feel(float seconds) {
-    speed = std::clamp((speed + (at - before) / seconds) / 2, -fastest, fastest);
-    before = at;
+void Scroller::Axis::measureSpeed(float seconds) {
+    pointsPerSecond = std::clamp((pointsPerSecond + (offset - previousOffset) / seconds) / 2, -maxSpeed, maxSpeed);
+    previousOffset = offset;
 }
 
-bool Scroller::Axis::glide(float seconds, bool bounces) {
-    const float to = goal.value_or(inRange(at));
-    if (goal || at != to) {  // as on a spring that never swings
-        const float away = at - to, push = speed + pull * away, left = std::exp(-pull * seconds);
-        at = to + (away + push * seconds) * left;
-        speed = (speed - pull * push * seconds) * left;
-        if (std::abs(at - to) < 0.5f && std::abs(speed) < slowest) {
-            at = to;
-            speed = 0;
-            goal.reset();
+bool Scroller::Axis::advanceGlide(float seconds, bool bounces) {
+    const float to = targetOffset.value_or(clamped(offset));
+    if (targetOffset || offset != to) {  // as on a spring that never swings
+        const float away = offset - to, push = pointsPerSecond + springStrength * away,
+                    left = std::exp(-springStrength * seconds);
+        offset = to + (away + push * seconds) * left;
+        pointsPerSecond = (pointsPerSecond - springStrength * push * seconds) * left;
+        if (std::abs(offset - to) < 0.5f && std::abs(pointsPerSecond) < minSpeed) {
+            offset = to;
+            pointsPerSecond = 0;
+            targetOffset.reset();
         }
     } else {
-        at += speed * seconds;
-        speed *= std::exp(-friction * seconds);
-        if (std::abs(speed) < slowest) speed = 0;
+        offset += pointsPerSecond * seconds;
+        pointsPerSecond *= std::exp(-frictionPerSecond * seconds);
+        if (std::abs(pointsPerSecond) < minSpeed) pointsPerSecond = 0;
     }
-    if (!bounces && at != inRange(at)) {
-        at = inRange(at);
-        speed = 0;
+    if (!bounces && offset != clamped(offset)) {
+        offset = clamped(offset);
+        pointsPerSecond = 0;
     }
-    return speed != 0 || goal || at != inRange(at);
+    return pointsPerSecond != 0 || targetOffset || offset != clamped(offset);
 }
 
-void Scroller::setContentSize(Size size, Keep keep) {
+void Scroller::setContentSize(Size size, ScrollReset scrollReset) {
     content_.setSize(size);
-    x_.setRange(way_ == Scroll::Vertical ? 0 : size.width - this->size().width, keep);
-    y_.setRange(way_ == Scroll::Horizontal ? 0 : size.height - this->size().height, keep);
-    follow();
+    xAxis_.setMaxOffset(direction_ == ScrollDirection::Vertical ? 0 : size.width - this->size().width, scrollReset);
+    yAxis_.setMaxOffset(direction_ == ScrollDirection::Horizontal ? 0 : size.height - this->size().height, scrollReset);
+    applyOffset();
 }
 
-void Scroller::onSize() {
-    lid_.setSize(size());
+void Scroller::onSizeChanged() {
+    touchShield_.setSize(size());
     setContentSize(content_.size());
 }
 
-void Scroller::setOffset(Point offset, bool animated) {
-    if (animated) {
-        glideTo(x_, offset.x);
-        glideTo(y_, offset.y);
+void Scroller::setOffset(Point offset, bool isAnimated) {
+    if (isAnimated) {
+        glideTo(xAxis_, offset.x);
+        glideTo(yAxis_, offset.y);
         return;
     }
-    for (const auto& [axis, place] : {std::pair(&x_, offset.x), std::pair(&y_, offset.y)}) {
-        axis->jump(axis->inRange(place));
-        axis->speed = 0;
-        axis->goal.reset();
+    for (const auto& [axis, newOffset] : {std::pair(&xAxis_, offset.x), std::pair(&yAxis_, offset.y)}) {
+        axis->jumpTo(axis->clamped(newOffset));
+        axis->pointsPerSecond = 0;
+        axis->targetOffset.reset();
     }
-    follow();
+    applyOffset();
 }
 
-void Scroller::show(Rect part, bool animated) {
-    const auto nearest = [](float at, float view, float from, float length) {
-        return std::min(from, std::max(at, from + length - view));
+void Scroller::scrollToShow(Rect contentRect, bool isAnimated) {
+    const auto nearest = [](float current, float viewLength, float from, float length) {
+        return std::min(from, std::max(current, from + length - viewLength));
     };
-    const float top = content_.size().height - part.y - part.height;
-    setOffset({nearest(x_.at, size().width, part.x, part.width), nearest(y_.at, size().height, top, part.height)},
-              animated);
+    const float top = content_.size().height - contentRect.y - contentRect.height;
+    setOffset({nearest(xAxis_.offset, size().width, contentRect.x, contentRect.width),
+               nearest(yAxis_.offset, size().height, top, contentRect.height)},
+              isAnimated);
 }
 
-void Scroller::setLocked(bool locked) {
-    locked_ = locked;
+void Scroller::setScrollLocked(bool locked) {
+    isScrollLocked_ = locked;
     if (locked) setOffset(offset());
 }
 
-void Scroller::setMark(bool shown) {
-    mark_.setVisible(shown);
+void Scroller::setScrollbarVisible(bool visible) {
+    scrollbar_.setVisible(visible);
 }
 
-bool Scroller::lidded() const {
-    return !takesTouches() || std::hypot(x_.speed, y_.speed) > tooFastToTap;
+bool Scroller::isContentTouchBlocked() const {
+    return !acceptsTouches() || std::hypot(xAxis_.pointsPerSecond, yAxis_.pointsPerSecond) > maxSpeedForTaps;
 }
 
 bool Scroller::touchBegan(const Touch&) {
-    x_.speed = y_.speed = 0;
+    xAxis_.pointsPerSecond = yAxis_.pointsPerSecond = 0;
     return true;
 }
 
-bool Scroller::claims(const Touch& touch) {
-    if (!enabled() || locked_) return false;
-    const Point moved = local(touch.at) - local(touch.start);
-    const float x = std::abs(moved.x), y = std::abs(moved.y);
-    const bool across = x_.moves() && x > slop && (y_.moves() || x >= y);
-    const bool along = y_.moves() && y > slop && (x_.moves() || y >= x);
+bool Scroller::tryClaimTouch(const Touch& touch) {
+    if (!isEnabled() || isScrollLocked_) return false;
+    const Point movement = toLocal(touch.position) - toLocal(touch.startPosition);
+    const float x = std::abs(movement.x), y = std::abs(movement.y);
+    const bool across = xAxis_.canScroll() && x > maxTapMovement && (yAxis_.canScroll() || x >= y);
+    const bool along = yAxis_.canScroll() && y > maxTapMovement && (xAxis_.canScroll() || y >= x);
     if (!across && !along) return false;
-    x_.grab();
-    y_.grab();
-    dragging_ = true;
-    glide();
+    xAxis_.startDrag();
+    yAxis_.startDrag();
+    isDragging_ = true;
+    startGliding();
     return true;
 }
 
 void Scroller::touchMoved(const Touch& touch) {
-    if (!dragging_) return;
-    const Point by = local(touch.at) - local(touch.previous);
-    x_.drag(-by.x, bounces_);
-    y_.drag(by.y, bounces_);
-    follow();
+    if (!isDragging_) return;
+    const Point by = toLocal(touch.position) - toLocal(touch.previousPosition);
+    xAxis_.dragBy(-by.x, bounces_);
+    yAxis_.dragBy(by.y, bounces_);
+    applyOffset();
 }
 
 void Scroller::touchEnded(const Touch& touch) {
-    if (std::exchange(dragging_, false)) letGo(local(touch.at) - local(touch.start));
+    if (std::exchange(isDragging_, false)) onDragEnded(toLocal(touch.position) - toLocal(touch.startPosition));
 }
 
 void Scroller::touchCancelled(const Touch&) {
-    if (!std::exchange(dragging_, false)) return;
-    x_.speed = y_.speed = 0;
-    letGo({});
+    if (!std::exchange(isDragging_, false)) return;
+    xAxis_.pointsPerSecond = yAxis_.pointsPerSecond = 0;
+    onDragEnded({});
 }
 
 // At its end, the one around it may go on.
-bool Scroller::wheel(float steps) {
-    const Axis& axis = y_.moves() ? y_ : x_;
-    const float now = axis.goal.value_or(axis.at), way = -steps * wheelStep;
-    return axis.inRange(now + way) != now && scrollBy(way);
+bool Scroller::handleWheel(float steps) {
+    const Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
+    const float currentTarget = axis.targetOffset.value_or(axis.offset), distance = -steps * pointsPerWheelStep;
+    return axis.clamped(currentTarget + distance) != currentTarget && scrollBy(distance);
 }
 
-bool Scroller::key(Key key) {
-    const float page = 0.9f * (y_.moves() ? size().height : size().width);
-    constexpr float all = 1e9f;
+bool Scroller::handleKey(KeyPtr key) {
+    const float pageLength = 0.9f * (yAxis_.canScroll() ? size().height : size().width);
+    constexpr float toTheEnd = 1e9f;
     switch (key) {
-        case Key::PageUp:
-            return scrollBy(-page);
-        case Key::PageDown:
-            return scrollBy(page);
-        case Key::Home:
-            return scrollBy(-all);
-        case Key::End:
-            return scrollBy(all);
+        case KeyPtr::PageUp:
+            return scrollBy(-pageLength);
+        case KeyPtr::PageDown:
+            return scrollBy(pageLength);
+        case KeyPtr::Home:
+            return scrollBy(-toTheEnd);
+        case KeyPtr::End:
+            return scrollBy(toTheEnd);
         default:
             return false;
     }
 }
 
-bool Scroller::scrollBy(float way) {
-    Axis& axis = y_.moves() ? y_ : x_;
-    if (!enabled() || locked_ || !axis.moves()) return false;
-    glideTo(axis, axis.goal.value_or(axis.at) + way);
+bool Scroller::scrollBy(float distance) {
+    Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
+    if (!isEnabled() || isScrollLocked_ || !axis.canScroll()) return false;
+    glideTo(axis, axis.targetOffset.value_or(axis.offset) + distance);
     return true;
 }
 
-void Scroller::glideTo(Axis& axis, float place) {
-    axis.goal = axis.inRange(place);
-    glide();
+void Scroller::glideTo(Axis& axis, float targetOffset) {
+    axis.targetOffset = axis.clamped(targetOffset);
+    startGliding();
 }
 
 // The one thing that runs, from the first movement until all is at rest. While a finger drags, it measures its speed.
-void Scroller::glide() {
-    if (gliding_.going()) return;
-    stop(mark_);
-    time_ = theClock().game();
-    gliding_ = every(0, [this] {
-        const double now = theClock().game();
-        step(float(now - std::exchange(time_, now)));
+void Scroller::startGliding() {
+    if (glideTask_.isRunning()) return;
+    stopActions(scrollbar_);
+    lastStepAt_ = theClock().gameSeconds();
+    glideTask_ = runEvery(0, [this] {
+        const double now = theClock().gameSeconds();
+        advanceGliding(float(now - std::exchange(lastStepAt_, now)));
     });
 }
 
-void Scroller::step(float seconds) {
+void Scroller::advanceGliding(float seconds) {
     if (seconds <= 0) return;
-    if (dragging_) {
-        x_.feel(seconds);
-        y_.feel(seconds);
+    if (isDragging_) {
+        xAxis_.measureSpeed(seconds);
+        yAxis_.measureSpeed(seconds);
         return;
     }
     bool moving = true;
-    for (; moving && seconds > 1e-5f; seconds -= frame) {
-        const float part = std::min(seconds, frame);
-        const bool across = x_.glide(part, bounces_), along = y_.glide(part, bounces_);
+    for (; moving && seconds > 1e-5f; seconds -= frameSeconds) {
+        const float part = std::min(seconds, frameSeconds);
+        const bool across = xAxis_.advanceGlide(part, bounces_), along = yAxis_.advanceGlide(part, bounces_);
         moving = across || along;
     }
     if (!moving) {
-        gliding_.stop();
-        if (mark_.visible()) run(mark_, fadeTo(0.4, 0));
+        glideTask_.stop();
+        if (scrollbar_.isVisible()) runAction(scrollbar_, fadeTo(0.4, 0));
     }
-    follow();
+    applyOffset();
 }
 
 // Puts the content where the offset says, on whole pixels, so that nothing in it trembles.
-void Scroller::follow() {
-    const float pixels = stage().scale();
-    const auto whole = [pixels](float place) { return std::round(place * pixels) / pixels; };
-    content_.setPosition({whole(-x_.at), whole(size().height - content_.size().height + y_.at)});
-    placeMark();
-    onOffset();
-    if (std::exchange(told_, offset()) != offset()) use(Handler(scrolled_));
+void Scroller::applyOffset() {
+    const float pixelsPerPoint = scenes().pixelsPerPoint();
+    const auto toWholePixels = [pixelsPerPoint](float place) {
+        return std::round(place * pixelsPerPoint) / pixelsPerPoint;
+    };
+    content_.setPosition(
+        {toWholePixels(-xAxis_.offset), toWholePixels(size().height - content_.size().height + yAxis_.offset)});
+    updateScrollbar();
+    onOffsetChanged();
+    if (std::exchange(reportedOffset_, offset()) != offset()) runHandler(Handler(onScroll_));
 }
 
-void Scroller::placeMark() {
-    if (!gliding_.going()) return;
+void Scroller::updateScrollbar() {
+    if (!glideTask_.isRunning()) return;
     const Size view = size();
-    const bool upright = y_.moves();
-    const Axis& axis = upright ? y_ : x_;
-    const float whole = upright ? view.height : view.width;
-    const float length = std::max(30.f, whole * whole / (whole + axis.most));
-    const float from = axis.inRange(axis.at) / std::max(1.f, axis.most) * (whole - length);
-    mark_.setOpacity(255);
-    mark_.setSize(upright ? Size{markWidth, length} : Size{length, markWidth});
-    mark_.setPosition(upright ? Point{view.width - markWidth - 1, view.height - from - length} : Point{from, 1});
+    const bool isVertical = yAxis_.canScroll();
+    const Axis& axis = isVertical ? yAxis_ : xAxis_;
+    const float viewLength = isVertical ? view.height : view.width;
+    const float length = std::max(30.f, viewLength * viewLength / (viewLength + axis.maxOffset));
+    const float from = axis.clamped(axis.offset) / std::max(1.f, axis.maxOffset) * (viewLength - length);
+    scrollbar_.setOpacity(255);
+    scrollbar_.setSize(isVertical ? Size{scrollbarWidth, length} : Size{length, scrollbarWidth});
+    scrollbar_.setPosition(isVertical ? Point{view.width - scrollbarWidth - 1, view.height - from - length}
+                                      : Point{from, 1});
 }

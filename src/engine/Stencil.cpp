@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr int mostParts = 20000;  // a mistake must not keep the program busy for minutes
-constexpr int deepestLevel = 64;  // of parts within parts, and of brackets: each takes some stack
-constexpr double widest = 4096;
+constexpr int maxBlockCount = 20000;  // a mistake must not keep the program busy for minutes
+constexpr int maxDepth = 64;          // of parts within parts, and of brackets: each takes some stack
+constexpr double maxWidth = 4096;
 
 std::string_view trimmed(std::string_view text) {
     while (!text.empty() && std::isspace(static_cast<unsigned char>(text.front()))) text.remove_prefix(1);
@@ -38,12 +38,12 @@ std::string toText(double number) {
     return fmt::format("{:.3f}", number);
 }
 
-bool holds(std::string_view text) {
+bool isTrue(std::string_view text) {
     return !text.empty() && text != "0";
 }
 
 // Evenly spread between 0 and 1, the same for the same seed and key.
-double chance(double seed, double key) {
+double pseudoRandom(double seed, double key) {
     const auto thousandths = [](double number) {
         return std::uint64_t(std::int64_t(std::clamp(number, -1e15, 1e15) * 1000));
     };
@@ -53,7 +53,7 @@ double chance(double seed, double key) {
     return double((x ^ x >> 31) >> 11) / 9007199254740992.0;
 }
 
-std::string mixed(std::string_view a, std::string_view b, double t) {
+std::string mixedColor(std::string_view a, std::string_view b, double t) {
     std::uint32_t from = 0, to = 0;
     if (a.size() > 1) std::from_chars(a.data() + 1, a.data() + a.size(), from, 16);
     if (b.size() > 1) std::from_chars(b.data() + 1, b.data() + b.size(), to, 16);
@@ -67,14 +67,14 @@ std::string mixed(std::string_view a, std::string_view b, double t) {
 
 // The outline of a chain of hills from the left edge to the right one, filled down to the bottom. `sharp` 0 gives
 // downs, 1 steep single peaks, 2 rocks.
-std::string ridge(double w, double h, double y, double height, double sharp, double seed, double key) {
+std::string ridgePath(double w, double h, double y, double height, double sharp, double seed, double key) {
     const int peaks = int(w / 100) + 2;
     std::vector<double> at, tall, wide;
     for (int i = 0; i < peaks * 2; ++i) {
-        at.push_back((i + chance(seed, key * 100 + i * 3)) * w / (peaks * 2 - 1) - w * 0.04);
-        const double luck = chance(seed, key * 100 + i * 3 + 1);
+        at.push_back((i + pseudoRandom(seed, key * 100 + i * 3)) * w / (peaks * 2 - 1) - w * 0.04);
+        const double luck = pseudoRandom(seed, key * 100 + i * 3 + 1);
         tall.push_back(height * (sharp > 0 ? luck * luck : luck * 0.7 + 0.1));
-        wide.push_back(w * (0.05 + 0.07 * chance(seed, key * 100 + i * 3 + 2)) * (sharp > 0 ? 0.75 : 1.5));
+        wide.push_back(w * (0.05 + 0.07 * pseudoRandom(seed, key * 100 + i * 3 + 2)) * (sharp > 0 ? 0.75 : 1.5));
     }
     std::string path = fmt::format("M0 {:.1f}", h);
     const double step = sharp >= 2 ? 14 : 6;
@@ -87,7 +87,7 @@ std::string ridge(double w, double h, double y, double height, double sharp, dou
             up += sharp > 0 ? here * here * here : here * 0.5;  // the highest peak counts most
         }
         if (sharp > 0) up = std::cbrt(up);
-        if (sharp >= 2) up += height * 0.12 * chance(seed, key * 100 + x);
+        if (sharp >= 2) up += height * 0.12 * pseudoRandom(seed, key * 100 + x);
         path += fmt::format("L{:.1f} {:.1f}", x, y - up);
     }
     return path + fmt::format("V{:.1f}Z", h);
@@ -96,229 +96,232 @@ std::string ridge(double w, double h, double y, double height, double sharp, dou
 }  // namespace
 
 // Works out what stands in one hole.
-class Sum {
+class Expression {
 public:
-    Sum(const Stencil& words, std::string_view text) : words_(words), text_(text) {}
+    Expression(const Stencil& stencil, std::string_view text) : stencil_(stencil), text_(text) {}
 
     std::string result() {
-        std::string value = compare();
-        skip();
-        if (at_ < text_.size()) fail();
+        std::string value = parseComparison();
+        skipSpaces();
+        if (position_ < text_.size()) fail();
         return value;
     }
 
 private:
     [[noreturn]] void fail() const { throw std::runtime_error(fmt::format("cannot read {{{{{}}}}}", text_)); }
-    void skip() {
-        while (at_ < text_.size() && std::isspace(static_cast<unsigned char>(text_[at_]))) ++at_;
+    void skipSpaces() {
+        while (position_ < text_.size() && std::isspace(static_cast<unsigned char>(text_[position_]))) ++position_;
     }
-    bool take(char c) {
-        skip();
-        if (at_ >= text_.size() || text_[at_] != c) return false;
-        ++at_;
+    bool takeIfNext(char c) {
+        skipSpaces();
+        if (position_ >= text_.size() || text_[position_] != c) return false;
+        ++position_;
         return true;
     }
 
-    std::string compare() {
-        std::string left = sum();
-        if (take('=')) return left == sum() ? "1" : "0";
-        if (take('!')) return take('=') && left != sum() ? "1" : "0";
-        if (take('<')) return toNumber(left) < toNumber(sum()) ? "1" : "0";
-        if (take('>')) return toNumber(left) > toNumber(sum()) ? "1" : "0";
+    std::string parseComparison() {
+        std::string left = parseSum();
+        if (takeIfNext('=')) return left == parseSum() ? "1" : "0";
+        if (takeIfNext('!')) return takeIfNext('=') && left != parseSum() ? "1" : "0";
+        if (takeIfNext('<')) return toNumber(left) < toNumber(parseSum()) ? "1" : "0";
+        if (takeIfNext('>')) return toNumber(left) > toNumber(parseSum()) ? "1" : "0";
         return left;
     }
-    std::string sum() {
-        std::string left = product();
+    std::string parseSum() {
+        std::string left = parseProduct();
         while (true) {
-            if (take('+'))
-                left = toText(toNumber(left) + toNumber(product()));
-            else if (take('-'))
-                left = toText(toNumber(left) - toNumber(product()));
+            if (takeIfNext('+'))
+                left = toText(toNumber(left) + toNumber(parseProduct()));
+            else if (takeIfNext('-'))
+                left = toText(toNumber(left) - toNumber(parseProduct()));
             else
                 return left;
         }
     }
-    std::string product() {
-        std::string left = thing();
+    std::string parseProduct() {
+        std::string left = parseOperand();
         while (true) {
-            if (take('*')) {
-                left = toText(toNumber(left) * toNumber(thing()));
-            } else if (take('/')) {
-                const double by = toNumber(thing());
+            if (takeIfNext('*')) {
+                left = toText(toNumber(left) * toNumber(parseOperand()));
+            } else if (takeIfNext('/')) {
+                const double by = toNumber(parseOperand());
                 left = toText(by == 0 ? 0 : toNumber(left) / by);
             } else {
                 return left;
             }
         }
     }
-    std::string thing() {
-        if (++level_ > deepestLevel) fail();
-        std::string value = thingItself();
-        --level_;
+    std::string parseOperand() {
+        if (++depth_ > maxDepth) fail();
+        std::string value = parseOperandAtDepth();
+        --depth_;
         return value;
     }
-    std::string thingItself() {
-        skip();
-        if (take('-')) return toText(-toNumber(thing()));
-        if (take('!')) return holds(thing()) ? "0" : "1";
-        if (take('(')) {
-            std::string inner = compare();
-            if (!take(')')) fail();
+    std::string parseOperandAtDepth() {
+        skipSpaces();
+        if (takeIfNext('-')) return toText(-toNumber(parseOperand()));
+        if (takeIfNext('!')) return isTrue(parseOperand()) ? "0" : "1";
+        if (takeIfNext('(')) {
+            std::string inner = parseComparison();
+            if (!takeIfNext(')')) fail();
             return inner;
         }
-        if (take('\'')) {
-            const std::size_t end = text_.find('\'', at_);
+        if (takeIfNext('\'')) {
+            const std::size_t end = text_.find('\'', position_);
             if (end == text_.npos) fail();
-            const std::string_view quoted = text_.substr(at_, end - at_);
-            at_ = end + 1;
+            const std::string_view quoted = text_.substr(position_, end - position_);
+            position_ = end + 1;
             return std::string(quoted);
         }
-        const std::size_t start = at_;
+        const std::size_t start = position_;
         const auto more = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '.' || c == '_'; };
-        while (at_ < text_.size() && more(text_[at_])) ++at_;
-        const std::string_view name = text_.substr(start, at_ - start);
+        while (position_ < text_.size() && more(text_[position_])) ++position_;
+        const std::string_view name = text_.substr(start, position_ - start);
         if (name.empty()) fail();
         if (std::isdigit(static_cast<unsigned char>(name[0])) || name[0] == '.') return std::string(name);
-        if (!take('(')) return std::string(words_.word(name));
-        std::vector<std::string> with;
-        while (!take(')')) {
-            with.push_back(compare());
-            if (!take(',') && (at_ >= text_.size() || text_[at_] != ')')) fail();
+        if (!takeIfNext('(')) return std::string(stencil_.value(name));
+        std::vector<std::string> arguments;
+        while (!takeIfNext(')')) {
+            arguments.push_back(parseComparison());
+            if (!takeIfNext(',') && (position_ >= text_.size() || text_[position_] != ')')) fail();
         }
-        return call(name, with);
+        return callFunction(name, arguments);
     }
 
-    std::string call(std::string_view name, const std::vector<std::string>& with) const {
-        const auto number = [&](std::size_t i) { return i < with.size() ? toNumber(with[i]) : 0; };
-        const double seed = toNumber(words_.word("seed"));
-        if (name == "mix" && with.size() == 3) return mixed(with[0], with[1], number(2));
-        if (name == "random") return toText(number(0) + (number(1) - number(0)) * chance(seed, number(2)));
+    std::string callFunction(std::string_view name, const std::vector<std::string>& arguments) const {
+        const auto number = [&](std::size_t i) { return i < arguments.size() ? toNumber(arguments[i]) : 0; };
+        const double seed = toNumber(stencil_.value("seed"));
+        if (name == "mix" && arguments.size() == 3) return mixedColor(arguments[0], arguments[1], number(2));
+        if (name == "random") return toText(number(0) + (number(1) - number(0)) * pseudoRandom(seed, number(2)));
         if (name == "ridge")
-            return ridge(std::clamp(toNumber(words_.word("w")), 0.0, widest), toNumber(words_.word("h")), number(0),
-                         number(1), number(2), seed, number(3));
+            return ridgePath(std::clamp(toNumber(stencil_.value("w")), 0.0, maxWidth), toNumber(stencil_.value("h")),
+                             number(0), number(1), number(2), seed, number(3));
         if (name == "min") return toText(std::min(number(0), number(1)));
         if (name == "max") return toText(std::max(number(0), number(1)));
         if (name == "floor") return toText(std::floor(number(0)));
         if (name == "sin") return toText(std::sin(number(0) * 3.14159265 / 180));
         if (name == "cos") return toText(std::cos(number(0) * 3.14159265 / 180));
-        if (name == "length" && !with.empty())
-            return toText(
-                double(std::count_if(with[0].begin(), with[0].end(), [](char c) { return (c & 0xc0) != 0x80; })));
+        if (name == "length" && !arguments.empty())
+            return toText(double(
+                std::count_if(arguments[0].begin(), arguments[0].end(), [](char c) { return (c & 0xc0) != 0x80; })));
         fail();
     }
 
-    const Stencil& words_;
+    const Stencil& stencil_;
     std::string_view text_;
-    std::size_t at_ = 0;
-    int level_ = 0;
+    std::size_t position_ = 0;
+    int depth_ = 0;
 };
 
-Stencil::Stencil(Words words, const Words& common, Find stencils)
-    : words_(std::move(words)), common_(common), stencils_(std::move(stencils)) {}
+Stencil::Stencil(StencilValues values, const StencilValues& commonValues, FindStencil findStencil)
+    : values_(std::move(values)), commonValues_(commonValues), findStencil_(std::move(findStencil)) {}
 
-std::string_view Stencil::word(std::string_view name) const {
-    if (const auto mine = words_.find(name); mine != words_.end()) return mine->second;
-    if (const auto shared = common_.find(name); shared != common_.end()) return shared->second;
+std::string_view Stencil::value(std::string_view name) const {
+    if (const auto own = values_.find(name); own != values_.end()) return own->second;
+    if (const auto shared = commonValues_.find(name); shared != commonValues_.end()) return shared->second;
     return {};
 }
 
 // A text on its way from its holes to what stands in them.
-struct Stencil::Reading {
+struct Stencil::Cursor {
     std::string_view text;
-    std::size_t at = 0;
-    std::string out = {};
+    std::size_t position = 0;
+    std::string output = {};
 
     // What stands in the hole that begins here.
-    std::string_view hole() const {
-        const std::size_t close = text.find("}}", at);
+    std::string_view placeholder() const {
+        const std::size_t close = text.find("}}", position);
         if (close == text.npos) throw std::runtime_error("a hole without an end");
-        return trimmed(text.substr(at + 2, close - at - 2));
+        return trimmed(text.substr(position + 2, close - position - 2));
     }
-    void passHole() { at = text.find("}}", at) + 2; }
+    void skipPlaceholder() { position = text.find("}}", position) + 2; }
 
     // Goes on behind the {{end}} or {{else}} of a part, if it comes now.
-    bool skip(std::string_view wanted) {
-        if (at >= text.size()) throw std::runtime_error("a part without an end");
-        if (hole() != wanted) return false;
-        passHole();
+    bool skipIf(std::string_view wanted) {
+        if (position >= text.size()) throw std::runtime_error("a part without an end");
+        if (placeholder() != wanted) return false;
+        skipPlaceholder();
         return true;
     }
 };
 
-std::string Stencil::fill(std::string_view text) {
-    Reading reading{text};
-    block(reading, true);
-    if (reading.at < text.size()) throw std::runtime_error("an {{end}} too many");
-    return reading.out;
+std::string Stencil::fill(std::string_view stencilText) {
+    Cursor cursor{stencilText};
+    processBlock(cursor, true);
+    if (cursor.position < stencilText.size()) throw std::runtime_error("an {{end}} too many");
+    return cursor.output;
 }
 
 // Up to the end of the text, or up to the {{end}} or {{else}} that belongs to the caller.
-void Stencil::block(Reading& text, bool write) {
-    if (++parts_ > mostParts) throw std::runtime_error("it never comes to an end");
+void Stencil::processBlock(Cursor& cursor, bool writesOutput) {
+    if (++blockCount_ > maxBlockCount) throw std::runtime_error("it never comes to an end");
     while (true) {
-        const std::size_t open = std::min(text.text.find("{{", text.at), text.text.size());
-        if (write) text.out += text.text.substr(text.at, open - text.at);
-        text.at = open;
-        if (open == text.text.size()) return;
-        const std::string_view hole = text.hole();
-        if (hole == "end" || hole == "else") return;
-        text.passHole();
-        const std::string_view verb = hole.substr(0, hole.find(' ')), rest = trimmed(hole.substr(verb.size()));
+        const std::size_t open = std::min(cursor.text.find("{{", cursor.position), cursor.text.size());
+        if (writesOutput) cursor.output += cursor.text.substr(cursor.position, open - cursor.position);
+        cursor.position = open;
+        if (open == cursor.text.size()) return;
+        const std::string_view placeholder = cursor.placeholder();
+        if (placeholder == "end" || placeholder == "else") return;
+        cursor.skipPlaceholder();
+        const std::string_view verb = placeholder.substr(0, placeholder.find(' ')),
+                               rest = trimmed(placeholder.substr(verb.size()));
         if (verb == "if" || verb == "each") {
-            if (++level_ > deepestLevel) throw std::runtime_error("parts within too many others");
-            verb == "if" ? choose(text, rest, write) : repeat(text, rest, write);
-            --level_;
-        } else if (write) {
-            fillHole(text, hole);
+            if (++blockDepth_ > maxDepth) throw std::runtime_error("parts within too many others");
+            verb == "if" ? processIf(cursor, rest, writesOutput) : processEach(cursor, rest, writesOutput);
+            --blockDepth_;
+        } else if (writesOutput) {
+            fillPlaceholder(cursor, placeholder);
         }
     }
 }
 
-void Stencil::choose(Reading& text, std::string_view condition, bool write) {
-    const bool yes = write && holds(Sum(*this, condition).result());
-    block(text, yes);
-    if (text.skip("else")) block(text, write && !yes);
-    text.skip("end");
+void Stencil::processIf(Cursor& cursor, std::string_view condition, bool writesOutput) {
+    const bool isConditionTrue = writesOutput && isTrue(Expression(*this, condition).result());
+    processBlock(cursor, isConditionTrue);
+    if (cursor.skipIf("else")) processBlock(cursor, writesOutput && !isConditionTrue);
+    cursor.skipIf("end");
 }
 
-void Stencil::repeat(Reading& text, std::string_view head, bool write) {
-    const std::string name(head.substr(0, head.find(' ')));
-    const int times =
-        write ? int(std::clamp(toNumber(Sum(*this, head.substr(name.size())).result()), 0.0, double(mostParts + 1)))
-              : 0;
-    const std::size_t start = text.at;
+void Stencil::processEach(Cursor& cursor, std::string_view loopHeader, bool writesOutput) {
+    const std::string name(loopHeader.substr(0, loopHeader.find(' ')));
+    const int times = writesOutput
+                          ? int(std::clamp(toNumber(Expression(*this, loopHeader.substr(name.size())).result()), 0.0,
+                                           double(maxBlockCount + 1)))
+                          : 0;
+    const std::size_t start = cursor.position;
     for (int i = 0; i < times; ++i) {
-        text.at = start;
-        words_[name] = std::to_string(i);
-        block(text, true);
+        cursor.position = start;
+        values_[name] = std::to_string(i);
+        processBlock(cursor, true);
     }
-    if (times <= 0) block(text, false);
-    text.skip("end");
+    if (times <= 0) processBlock(cursor, false);
+    cursor.skipIf("end");
 }
 
-void Stencil::fillHole(Reading& text, std::string_view hole) {
-    const std::string_view verb = hole.substr(0, hole.find(' ')), rest = trimmed(hole.substr(verb.size()));
+void Stencil::fillPlaceholder(Cursor& cursor, std::string_view placeholder) {
+    const std::string_view verb = placeholder.substr(0, placeholder.find(' ')),
+                           rest = trimmed(placeholder.substr(verb.size()));
     if (verb == "let") {
         const std::size_t equals = rest.find('=');
-        if (equals == rest.npos) throw std::runtime_error(fmt::format("cannot read {{{{{}}}}}", hole));
-        std::string value = Sum(*this, rest.substr(equals + 1)).result();
-        words_[std::string(trimmed(rest.substr(0, equals)))] = std::move(value);
+        if (equals == rest.npos) throw std::runtime_error(fmt::format("cannot read {{{{{}}}}}", placeholder));
+        std::string value = Expression(*this, rest.substr(equals + 1)).result();
+        values_[std::string(trimmed(rest.substr(0, equals)))] = std::move(value);
     } else if (verb == "use") {
-        if (++depth_ > 8) throw std::runtime_error("stencils that use each other");
-        const Words mine = words_;
-        text.out += fill(stencils_(rest));
-        words_ = mine;
-        --depth_;
+        if (++includeDepth_ > 8) throw std::runtime_error("stencils that use each other");
+        const StencilValues ownValues = values_;
+        cursor.output += fill(findStencil_(rest));
+        values_ = ownValues;
+        --includeDepth_;
     } else {
-        for (const char c : Sum(*this, hole).result()) {
+        for (const char c : Expression(*this, placeholder).result()) {
             if (c == '&')
-                text.out += "&amp;";
+                cursor.output += "&amp;";
             else if (c == '<')
-                text.out += "&lt;";
+                cursor.output += "&lt;";
             else if (c == '"')
-                text.out += "&quot;";
+                cursor.output += "&quot;";
             else
-                text.out += c;
+                cursor.output += c;
         }
     }
 }

@@ -7,19 +7,19 @@
 enum class Align { Left, Center, Right };
 // What is too long for its box: ends in dots, gets smaller (and then takes further lines that the box has room for),
 // runs on.
-enum class Fit { Dots, Shrink, Run };
+enum class TextFit { Ellipsis, Shrink, Overflow };
 
 struct TextStyle {
-    float size = 22;
-    Ink color = rgb(0xf3e6c8);
-    Color outline = {0, 0, 0, 0};  // no alpha: none
+    float fontSize = 22;
+    AdaptiveColor color = rgb(0xf3e6c8);
+    Color outlineColor = {0, 0, 0, 0};  // no alpha: none
     float outlineWidth = 2;
-    Color shadow = {0, 0, 0, 0};
-    float width = 0, height = 0;  // of its box; 0: as wide and high as the text
-    bool wrap = true;             // at the box's width
+    Color shadowColor = {0, 0, 0, 0};
+    float boxWidth = 0, boxHeight = 0;  // of its box; 0: as wide and high as the text
+    bool wrapsLines = true;             // at the box's width
     Align align = Align::Left;
-    Fit fit = Fit::Dots;
-    float spacing = 0;  // between characters
+    TextFit fit = TextFit::Ellipsis;
+    float letterSpacing = 0;  // between characters
     float lineGap = 4;
 };
 
@@ -29,19 +29,19 @@ public:
     explicit Text(std::string text = {}, TextStyle style = {});
 
     void setText(std::string text);
-    void setText(std::string text, Ink color);
+    void setText(std::string text, AdaptiveColor color);
     void setStyle(const TextStyle& style);
-    void setInk(Ink color);  // the fill alone; `setColor` tints all of it
+    void setTextColor(AdaptiveColor color);  // the fill alone; `setTint` tints all of it
     const std::string& text() const { return text_; }
     const TextStyle& style() const { return style_; }
-    int lines() const { return int(lines_.size()); }
-    float longest() const { return longest_; }       // how wide it would be if its box were no limit
-    std::string shown() const;                       // as it stands there, broken into lines
-    bool cut() const { return cut_; }                // not all of it could be shown
-    Rect written() const;                            // around its lines, which may run over its box
-    double changedAt() const { return changedAt_; }  // in game time, before the player's eyes
+    int lineCount() const { return int(lines_.size()); }
+    float unwrappedWidth() const { return unwrappedWidth_; }  // how wide it would be if its box were no limit
+    std::string wrappedText() const;                          // as it stands there, broken into lines
+    bool isTruncated() const { return isTruncated_; }         // not all of it could be shown
+    Rect textBounds() const;                                  // around its lines, which may run over its box
+    double changedAt() const { return changedAt_; }           // in game time, before the player's eyes
 
-    std::string words() const override { return text_; }
+    std::string displayedText() const override { return text_; }
 
 protected:
     void draw(Painter& painter) override;
@@ -55,21 +55,21 @@ private:
         std::vector<Letter> letters;
         float width = 0;
     };
-    void arrange();
-    void fit(bool shrinks);
-    void breakLines(float size);
-    bool cutToBox();     // true when something had to go
-    float room() const;  // for a line; 0: any
-    void endInDots(Line& line, float room);
-    float height() const;  // of its lines
-    float top() const;
-    void fillLast();  // a line of its own for one character looks like a mistake
+    void updateLayout();
+    void fitToBox(bool canShrink);
+    void breakLines(float fontSize);
+    bool truncateToBox();        // true when something had to go
+    float maxLineWidth() const;  // for a line; 0: any
+    void truncateWithEllipsis(Line& line, float maxWidth);
+    float linesHeight() const;  // of its lines
+    float topY() const;
+    void avoidOrphans();  // a line of its own for one character looks like a mistake
 
     std::string text_;
     TextStyle style_;
     std::vector<Line> lines_;
-    float drawnSize_ = 0, lineHeight_ = 0, longest_ = 0;
-    bool wraps_ = false, cut_ = false;
+    float effectiveFontSize_ = 0, lineHeight_ = 0, unwrappedWidth_ = 0;
+    bool wrapsLines_ = false, isTruncated_ = false;
     double changedAt_ = -1e9;
-    unsigned generation_ = 0;
+    unsigned rendererGeneration_ = 0;
 };

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "engine/Picture.h"
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 #include "engine/Texture.h"
 #include "engine/TouchArea.h"
 #include "engine/Utf8.h"
@@ -14,91 +14,92 @@
 namespace {
 
 constexpr float padding = 12, caretWidth = 2;
-constexpr double blink = 0.5;
-constexpr char32_t mask = U'•';
+constexpr double blinkSeconds = 0.5;
+constexpr char32_t maskCharacter = U'•';
 
-std::string written(std::u32string_view letters) {
+std::string toUtf8(std::u32string_view letters) {
     std::string text;
-    for (const char32_t letter : letters) utf8::append(text, letter);
+    for (const char32_t letter : letters) utf8::appendCodePoint(text, letter);
     return text;
 }
 
-void collect(Node& node, std::vector<TextField*>& fields) {
-    if (!node.visible()) return;
-    if (auto* const field = dynamic_cast<TextField*>(&node); field && field->takesTouches()) fields.push_back(field);
-    for (const auto& child : node.children()) collect(*child, fields);
+void collectFields(Node& node, std::vector<TextField*>& fields) {
+    if (!node.isVisible()) return;
+    if (auto* const field = dynamic_cast<TextField*>(&node); field && field->acceptsTouches()) fields.push_back(field);
+    for (const auto& child : node.children()) collectFields(*child, fields);
 }
 
-TextStyle oneLine(TextStyle style) {
-    style.wrap = false;
-    style.fit = Fit::Run;
-    style.width = style.height = 0;
+TextStyle singleLineStyle(TextStyle style) {
+    style.wrapsLines = false;
+    style.fit = TextFit::Overflow;
+    style.boxWidth = style.boxHeight = 0;
     return style;
 }
 
 }  // namespace
 
-TextField::TextField(std::string picture, Size size, const TextStyle& style)
-    : frame_(make<Picture>(std::move(picture))),
-      window_(make<Node>()),
-      mark_(window_.make<ColorLayer>(Size{}, style.color)),
-      shown_(window_.make<Text>("", oneLine(style))),
-      placeholder_(window_.make<Text>("", oneLine(style))),
-      underline_(window_.make<ColorLayer>(Size{}, style.color)),
-      line_(window_.make<ColorLayer>(Size{caretWidth, style.size * 1.2f}, style.color)) {
+TextField::TextField(std::string pictureName, Size size, const TextStyle& style)
+    : frame_(makeChild<Picture>(std::move(pictureName))),
+      textWindow_(makeChild<Node>()),
+      selection_(textWindow_.makeChild<ColorLayer>(Size{}, style.color)),
+      textNode_(textWindow_.makeChild<Text>("", singleLineStyle(style))),
+      placeholderNode_(textWindow_.makeChild<Text>("", singleLineStyle(style))),
+      compositionUnderline_(textWindow_.makeChild<ColorLayer>(Size{}, style.color)),
+      caretBar_(textWindow_.makeChild<ColorLayer>(Size{caretWidth, style.fontSize * 1.2f}, style.color)) {
     setAnchor({0.5f, 0.5f});
-    window_.setClip(true);
-    placeholder_.setOpacity(190);
-    mark_.setOpacity(90);
-    line_.setVisible(false);
-    for (Node* node : std::initializer_list<Node*>{&mark_, &shown_, &placeholder_, &line_}) node->setAnchor({0, 0.5f});
+    textWindow_.setClipsChildren(true);
+    placeholderNode_.setOpacity(190);
+    selection_.setOpacity(90);
+    caretBar_.setVisible(false);
+    for (Node* node : std::initializer_list<Node*>{&selection_, &textNode_, &placeholderNode_, &caretBar_})
+        node->setAnchor({0, 0.5f});
     setSize(size == Size{} ? frame_.size() : size);
 }
 
-void TextField::onSize() {
+void TextField::onSizeChanged() {
     const Size all = size();
     frame_.setSize(all);
     frame_.setPosition({all.width / 2, all.height / 2});
-    window_.setSize({std::max(0.f, all.width - 2 * padding), all.height});
-    window_.setPosition({padding, 0});
-    arrange();
+    textWindow_.setSize({std::max(0.f, all.width - 2 * padding), all.height});
+    textWindow_.setPosition({padding, 0});
+    updateLayout();
 }
 
 void TextField::setText(std::string_view text) {
-    letters_.clear();
-    composed_.clear();
-    caret_ = 0;
-    insert(text);
-    arrange();
+    characters_.clear();
+    composition_.clear();
+    caretIndex_ = 0;
+    insertText(text);
+    updateLayout();
 }
 
 std::string TextField::text() const {
-    return written(letters_);
+    return toUtf8(characters_);
 }
 
 void TextField::setPlaceholder(std::string text) {
-    placeholder_.setText(std::move(text));
-    arrange();
+    placeholderNode_.setText(std::move(text));
+    updateLayout();
 }
 
-void TextField::setLimit(int characters) {
-    limit_ = characters;
+void TextField::setMaxLength(int characterCount) {
+    maxLength_ = characterCount;
     setText(text());
 }
 
 void TextField::setMasked(bool masked) {
-    masked_ = masked;
-    arrange();
+    isMasked_ = masked;
+    updateLayout();
 }
 
 void TextField::setDigitsOnly(bool digitsOnly) {
-    digitsOnly_ = digitsOnly;
+    acceptsDigitsOnly_ = digitsOnly;
     setText(text());
 }
 
 void TextField::setCentered(bool centered) {
-    centered_ = centered;
-    arrange();
+    isCentered_ = centered;
+    updateLayout();
 }
 
 // The one after it in the smallest group that has several, and after the last the first.
@@ -106,176 +107,179 @@ TextField& TextField::nextField() {
     std::vector<TextField*> fields;
     for (Node* group = parent(); group && fields.size() < 2; group = group->parent()) {
         fields.clear();
-        collect(*group, fields);
+        collectFields(*group, fields);
     }
-    const auto own = std::ranges::find(fields, this);
-    return fields.empty() ? *this : own == fields.end() || own + 1 == fields.end() ? *fields.front() : *own[1];
+    const auto self = std::ranges::find(fields, this);
+    return fields.empty() ? *this : self == fields.end() || self + 1 == fields.end() ? *fields.front() : *self[1];
 }
 
-bool TextField::dropMarked() {
-    if (!std::exchange(marked_, false)) return false;
-    letters_.clear();
-    caret_ = 0;
+bool TextField::deleteSelection() {
+    if (!std::exchange(isAllSelected_, false)) return false;
+    characters_.clear();
+    caretIndex_ = 0;
     return true;
 }
 
 // As much of it as the field takes, in place of what is marked.
-void TextField::insert(std::string_view text) {
-    if (!text.empty()) dropMarked();
-    for (const char32_t letter : utf8::points(text)) {
-        if (limit_ > 0 && letters_.size() >= std::size_t(limit_)) return;
-        if (utf8::isControl(letter) || (digitsOnly_ && (letter < '0' || letter > '9'))) continue;
-        letters_.insert(caret_++, 1, letter);
+void TextField::insertText(std::string_view text) {
+    if (!text.empty()) deleteSelection();
+    for (const char32_t letter : utf8::toCodePoints(text)) {
+        if (maxLength_ > 0 && characters_.size() >= std::size_t(maxLength_)) return;
+        if (utf8::isControl(letter) || (acceptsDigitsOnly_ && (letter < '0' || letter > '9'))) continue;
+        characters_.insert(caretIndex_++, 1, letter);
     }
 }
 
-void TextField::edit(const std::function<void()>& change) {
-    const std::u32string before = letters_;
+void TextField::applyEdit(const std::function<void()>& change) {
+    const std::u32string before = characters_;
     change();
-    arrange();
-    if (letters_ != before) use(Handler(changed_));
+    updateLayout();
+    if (characters_ != before) runHandler(Handler(onChange_));
 }
 
-bool TextField::typed(const std::string& text) {
-    edit([&] {
-        composed_.clear();
-        insert(text);
+bool TextField::handleTextInput(const std::string& text) {
+    applyEdit([&] {
+        composition_.clear();
+        insertText(text);
     });
     return true;
 }
 
-void TextField::composing(const std::string& text) {
-    if (!text.empty()) edit([this] { dropMarked(); });
-    composed_ = utf8::points(text);
-    arrange();
+void TextField::handleTextComposition(const std::string& text) {
+    if (!text.empty()) applyEdit([this] { deleteSelection(); });
+    composition_ = utf8::toCodePoints(text);
+    updateLayout();
 }
 
-bool TextField::key(Key key) {
-    if (!focused_) return false;
-    if (!composed_.empty()) return true;  // it is the input method's
+bool TextField::handleKey(KeyPtr key) {
+    if (!isFocused_) return false;
+    if (!composition_.empty()) return true;  // it is the input method's
     switch (key) {
-        case Key::Erase:
-            edit([this] {
-                if (!dropMarked() && caret_ > 0) letters_.erase(--caret_, 1);
+        case KeyPtr::Backspace:
+            applyEdit([this] {
+                if (!deleteSelection() && caretIndex_ > 0) characters_.erase(--caretIndex_, 1);
             });
             return true;
-        case Key::Delete:
-            edit([this] {
-                if (!dropMarked() && caret_ < letters_.size()) letters_.erase(caret_, 1);
+        case KeyPtr::Delete:
+            applyEdit([this] {
+                if (!deleteSelection() && caretIndex_ < characters_.size()) characters_.erase(caretIndex_, 1);
             });
             return true;
-        case Key::Paste:
+        case KeyPtr::Paste:
             if (char* text = SDL_GetClipboardText()) {
-                edit([&] { insert(text); });
+                applyEdit([&] { insertText(text); });
                 SDL_free(text);
             }
             return true;
-        case Key::MarkAll:
-            marked_ = true;
-            caret_ = letters_.size();
-            arrange();
+        case KeyPtr::SelectAll:
+            isAllSelected_ = true;
+            caretIndex_ = characters_.size();
+            updateLayout();
             return true;
-        case Key::Left:
-            caret_ -= caret_ > 0;
+        case KeyPtr::Left:
+            caretIndex_ -= caretIndex_ > 0;
             break;
-        case Key::Right:
-            caret_ += caret_ < letters_.size();
+        case KeyPtr::Right:
+            caretIndex_ += caretIndex_ < characters_.size();
             break;
-        case Key::Home:
-            caret_ = 0;
+        case KeyPtr::Home:
+            caretIndex_ = 0;
             break;
-        case Key::End:
-            caret_ = letters_.size();
+        case KeyPtr::End:
+            caretIndex_ = characters_.size();
             break;
-        case Key::Back:
-            stage().setFocus(nullptr);
+        case KeyPtr::Back:
+            scenes().setFocus(nullptr);
             return true;
-        case Key::Tab:
-            stage().setFocus(&nextField());
+        case KeyPtr::Tab:
+            scenes().setFocus(&nextField());
             return true;
-        case Key::Enter:
-            stage().setFocus(nullptr);
-            use(Handler(done_));
+        case KeyPtr::Enter:
+            scenes().setFocus(nullptr);
+            runHandler(Handler(onSubmit_));
             return true;
         default:
             return false;
     }
-    marked_ = false;
-    arrange();
+    isAllSelected_ = false;
+    updateLayout();
     return true;
 }
 
 void TextField::touchEnded(const Touch& touch) {
-    if (!takesTouches() || !touchDistance(*this, local(touch.at))) return;
-    const float x = shown_.local(touch.at).x;
-    marked_ = false;
-    if (composed_.empty()) {
-        const std::u32string letters = masked_ ? std::u32string(letters_.size(), mask) : letters_;
+    if (!acceptsTouches() || !touchDistance(*this, toLocal(touch.position))) return;
+    const float x = textNode_.toLocal(touch.position).x;
+    isAllSelected_ = false;
+    if (composition_.empty()) {
+        const std::u32string letters = isMasked_ ? std::u32string(characters_.size(), maskCharacter) : characters_;
         const std::u32string_view all = letters;
-        caret_ = 0;
-        while (caret_ < all.size() && x > (widthOf(all.substr(0, caret_)) + widthOf(all.substr(0, caret_ + 1))) / 2)
-            ++caret_;
+        caretIndex_ = 0;
+        while (caretIndex_ < all.size() &&
+               x > (widthOf(all.substr(0, caretIndex_)) + widthOf(all.substr(0, caretIndex_ + 1))) / 2)
+            ++caretIndex_;
     }
-    if (focused_)
+    if (isFocused_)
         openKeyboard();  // the phone's own key may have closed it
     else
-        stage().setFocus(this);
-    arrange();
+        scenes().setFocus(this);
+    updateLayout();
 }
 
-void TextField::focusChanged(bool has) {
-    if (has == focused_) return;
-    focused_ = has;
-    marked_ = false;
-    composed_.clear();
-    blinking_.stop();
-    line_.setVisible(has);
-    arrange();
-    if (has) {
+void TextField::focusChanged(bool hasFocus) {
+    if (hasFocus == isFocused_) return;
+    isFocused_ = hasFocus;
+    isAllSelected_ = false;
+    composition_.clear();
+    blinkTask_.stop();
+    caretBar_.setVisible(hasFocus);
+    updateLayout();
+    if (hasFocus) {
         openKeyboard();
-        blinking_ = every(blink, [this] { line_.setVisible(!line_.visible()); });
+        blinkTask_ = runEvery(blinkSeconds, [this] { caretBar_.setVisible(!caretBar_.isVisible()); });
     } else {
         SDL_StopTextInput();
     }
 }
 
 void TextField::onExit() {
-    if (!focused_) return;
-    stage().setFocus(nullptr);
+    if (!isFocused_) return;
+    scenes().setFocus(nullptr);
     focusChanged(false);
 }
 
-void TextField::showState() {
-    setGrey(!enabled());
-    if (!enabled() && focused_) stage().setFocus(nullptr);
+void TextField::updateAppearance() {
+    setGreyscale(!isEnabled());
+    if (!isEnabled() && isFocused_) scenes().setFocus(nullptr);
 }
 
 float TextField::widthOf(std::u32string_view letters) const {
-    return Text(written(letters), shown_.style()).size().width;
+    return Text(toUtf8(letters), textNode_.style()).size().width;
 }
 
 // Moves the text so that the caret is in view.
-void TextField::arrange() {
-    std::u32string all = letters_;
-    all.insert(caret_, composed_);
-    if (masked_) all.assign(all.size(), mask);
-    shown_.setText(written(all));
-    placeholder_.setVisible(all.empty());
+void TextField::updateLayout() {
+    std::u32string all = characters_;
+    all.insert(caretIndex_, composition_);
+    if (isMasked_) all.assign(all.size(), maskCharacter);
+    textNode_.setText(toUtf8(all));
+    placeholderNode_.setVisible(all.empty());
 
     const std::u32string_view letters = all;
-    const float from = widthOf(letters.substr(0, caret_)), to = widthOf(letters.substr(0, caret_ + composed_.size()));
-    const Size view = window_.size();
-    const float room = view.width - caretWidth, middle = view.height / 2;
-    float x = std::clamp(shown_.position().x, std::min(0.f, room - shown_.size().width), 0.f);
-    x = std::max(-to, std::min(x, room - to));
-    if (centered_ && shown_.size().width < room) x = (room - shown_.size().width) / 2;
-    shown_.setPosition({x, middle});
-    placeholder_.setPosition({centered_ ? std::max(0.f, (room - placeholder_.size().width) / 2) : 0, middle});
-    mark_.setSize({marked_ ? shown_.size().width : 0.f, line_.size().height});
-    mark_.setPosition({x, middle});
-    line_.setPosition({x + to, middle});
-    underline_.setSize({to - from, composed_.empty() ? 0.f : 2.f});
-    underline_.setPosition({x + from, middle - line_.size().height / 2});
+    const float from = widthOf(letters.substr(0, caretIndex_)),
+                to = widthOf(letters.substr(0, caretIndex_ + composition_.size()));
+    const Size view = textWindow_.size();
+    const float available = view.width - caretWidth, middle = view.height / 2;
+    float x = std::clamp(textNode_.position().x, std::min(0.f, available - textNode_.size().width), 0.f);
+    x = std::max(-to, std::min(x, available - to));
+    if (isCentered_ && textNode_.size().width < available) x = (available - textNode_.size().width) / 2;
+    textNode_.setPosition({x, middle});
+    placeholderNode_.setPosition(
+        {isCentered_ ? std::max(0.f, (available - placeholderNode_.size().width) / 2) : 0, middle});
+    selection_.setSize({isAllSelected_ ? textNode_.size().width : 0.f, caretBar_.size().height});
+    selection_.setPosition({x, middle});
+    caretBar_.setPosition({x + to, middle});
+    compositionUnderline_.setSize({to - from, composition_.empty() ? 0.f : 2.f});
+    compositionUnderline_.setPosition({x + from, middle - caretBar_.size().height / 2});
 }
 
 // Phones move the view so that their keyboard leaves the field free; desktops put the words to choose from beside it.
@@ -288,7 +292,7 @@ void TextField::openKeyboard() {
         SDL_GetRendererOutputSize(renderer, &pixelsWide, &pixelsHigh);
     }
     if (pixelsWide > 0) {
-        const Affine toWindow = stage().view() * toScene();
+        const AffineTransform toWindow = scenes().sceneToPixels() * transformToScene();
         const float scale = float(width) / float(pixelsWide);
         const Point from = toWindow({0, size().height}) * scale, to = toWindow({size().width, 0}) * scale;
         const SDL_Rect rect{int(from.x), int(from.y), int(to.x - from.x), int(to.y - from.y)};

@@ -2,85 +2,85 @@
 
 #include <SDL.h>
 
-#include "engine/Artist.h"
 #include "engine/Clock.h"
 #include "engine/Log.h"
+#include "engine/PictureRenderer.h"
 
 namespace {
 
-constexpr double keepSeconds = 5;
+constexpr double unusedSecondsKept = 5;
 
 }  // namespace
 
 Texture::~Texture() {
-    if (handle && !screen.expired()) SDL_DestroyTexture(handle);
+    if (sdlTexture && !rendererToken.expired()) SDL_DestroyTexture(sdlTexture);
 }
 
-Textures::~Textures() {
-    recent_.clear();
+TextureCache::~TextureCache() {
+    recentTextures_.clear();
 }
 
-std::shared_ptr<Texture> Textures::fromSurface(SDL_Surface& pixels) {
+std::shared_ptr<Texture> TextureCache::createFromSurface(SDL_Surface& surface) {
     auto texture = std::make_shared<Texture>();
-    texture->pixelWidth = pixels.w;
-    texture->pixelHeight = pixels.h;
-    texture->size = Size{float(pixels.w), float(pixels.h)} * (1 / scale_);
-    texture->generation = generation_;
-    texture->screen = screen_;
+    texture->pixelWidth = surface.w;
+    texture->pixelHeight = surface.h;
+    texture->size = Size{float(surface.w), float(surface.h)} * (1 / pixelsPerPoint_);
+    texture->rendererGeneration = rendererGeneration_;
+    texture->rendererToken = rendererToken_;
     if (renderer_) {
-        texture->handle = SDL_CreateTextureFromSurface(renderer_, &pixels);
-        if (texture->handle)
-            SDL_SetTextureBlendMode(texture->handle, SDL_BLENDMODE_BLEND);
+        texture->sdlTexture = SDL_CreateTextureFromSurface(renderer_, &surface);
+        if (texture->sdlTexture)
+            SDL_SetTextureBlendMode(texture->sdlTexture, SDL_BLENDMODE_BLEND);
         else
-            logError("No texture of {} x {}: {}", pixels.w, pixels.h, SDL_GetError());
+            logError("No texture of {} x {}: {}", surface.w, surface.h, SDL_GetError());
     }
     return texture;
 }
 
-std::shared_ptr<Texture> Textures::get(const std::string& name) {
-    std::weak_ptr<Texture>& known = known_[name];
-    if (auto texture = known.lock(); texture && texture->generation == generation_) return texture;
+std::shared_ptr<Texture> TextureCache::get(const std::string& name) {
+    std::weak_ptr<Texture>& known = texturesByName_[name];
+    if (auto texture = known.lock(); texture && texture->rendererGeneration == rendererGeneration_) return texture;
 
-    Drawn drawn = artist().draw(name, scale_);
-    auto texture = drawn.pixels ? fromSurface(*drawn.pixels) : std::make_shared<Texture>();
+    RenderedPicture drawn = pictureRenderer().render(name, pixelsPerPoint_);
+    auto texture = drawn.pixels ? createFromSurface(*drawn.pixels) : std::make_shared<Texture>();
     texture->size = drawn.size;
-    texture->stretch = drawn.stretch;
+    texture->nineSliceEdges = drawn.nineSliceEdges;
     texture->name = name;
     known = texture;
-    recent_.push_back({texture, theClock().real()});
+    recentTextures_.push_back({texture, theClock().realSeconds()});
     return texture;
 }
 
-Size Textures::sizeOf(const std::string& name) {
-    return artist().sizeOf(name);
+Size TextureCache::pictureSize(const std::string& name) {
+    return pictureRenderer().sizeOf(name);
 }
 
-void Textures::renew(std::shared_ptr<Texture>& texture) {
-    if (!texture || texture->generation == generation_ || texture->name.empty()) return;
+void TextureCache::replaceIfOutdated(std::shared_ptr<Texture>& texture) {
+    if (!texture || texture->rendererGeneration == rendererGeneration_ || texture->name.empty()) return;
     texture = get(std::string(texture->name));
 }
 
-void Textures::setScreen(SDL_Renderer* renderer, float scale) {
-    if (renderer == renderer_ && scale == scale_) return;
-    if (renderer != renderer_) screen_ = std::make_shared<char>();
+void TextureCache::setRenderer(SDL_Renderer* renderer, float pixelsPerPoint) {
+    if (renderer == renderer_ && pixelsPerPoint == pixelsPerPoint_) return;
+    if (renderer != renderer_) rendererToken_ = std::make_shared<char>();
     renderer_ = renderer;
-    scale_ = scale;
-    ++generation_;
-    recent_.clear();
+    pixelsPerPoint_ = pixelsPerPoint;
+    ++rendererGeneration_;
+    recentTextures_.clear();
 }
 
-void Textures::sweep() {
-    const double now = theClock().real();
-    std::erase_if(recent_, [&](Recent& recent) {
+void TextureCache::releaseUnused() {
+    const double now = theClock().realSeconds();
+    std::erase_if(recentTextures_, [&](RecentTexture& recent) {
         if (recent.texture.use_count() > 1) recent.usedAt = now;
-        return now - recent.usedAt > keepSeconds;
+        return now - recent.usedAt > unusedSecondsKept;
     });
-    std::erase_if(known_, [](const auto& entry) { return entry.second.expired(); });
+    std::erase_if(texturesByName_, [](const auto& entry) { return entry.second.expired(); });
 }
 
-std::size_t Textures::bytes() const {
+std::size_t TextureCache::totalBytes() const {
     std::size_t sum = 0;
-    for (const auto& [name, known] : known_)
+    for (const auto& [name, known] : texturesByName_)
         if (const auto texture = known.lock()) sum += std::size_t(texture->pixelWidth) * texture->pixelHeight * 4;
     return sum;
 }

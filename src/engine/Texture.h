@@ -17,46 +17,46 @@ struct Texture {
     Texture(const Texture&) = delete;
     ~Texture();
 
-    SDL_Texture* handle = nullptr;
+    SDL_Texture* sdlTexture = nullptr;
     int pixelWidth = 0, pixelHeight = 0;
-    Size size;      // in design points
-    Edges stretch;  // what a nine-part picture keeps unstretched
+    Size size;             // in design points
+    Edges nineSliceEdges;  // what a nine-part picture keeps unstretched
     std::string name;
-    unsigned generation = 0;
-    std::weak_ptr<void> screen;  // takes its textures along when it goes
+    unsigned rendererGeneration = 0;
+    std::weak_ptr<void> rendererToken;  // takes its textures along when it goes
 };
 
 // All pictures on the screen. Each is drawn on first use, shared, and goes with its last user; those used a moment ago
 // are kept a little longer, since the next screen often wants them again.
-class Textures {
+class TextureCache {
 public:
-    ~Textures();
+    ~TextureCache();
     std::shared_ptr<Texture> get(const std::string& name);
-    std::shared_ptr<Texture> fromSurface(SDL_Surface& pixels);
-    Size sizeOf(const std::string& name);
+    std::shared_ptr<Texture> createFromSurface(SDL_Surface& surface);
+    Size pictureSize(const std::string& name);
 
     // The screen they are for, and its pixels per design point. A change makes every texture anew at its next use.
-    void setScreen(SDL_Renderer* renderer, float scale);
+    void setRenderer(SDL_Renderer* renderer, float pixelsPerPoint);
     SDL_Renderer* renderer() const { return renderer_; }
-    float scale() const { return scale_; }
-    unsigned generation() const { return generation_; }
-    void renew(std::shared_ptr<Texture>& texture);  // after a change of the screen
-    void sweep();                                   // lets go of what nobody has used for a while
-    std::size_t bytes() const;
+    float pixelsPerPoint() const { return pixelsPerPoint_; }
+    unsigned rendererGeneration() const { return rendererGeneration_; }
+    void replaceIfOutdated(std::shared_ptr<Texture>& texture);  // after a change of the screen
+    void releaseUnused();                                       // lets go of what nobody has used for a while
+    std::size_t totalBytes() const;
 
 private:
-    struct Recent {
+    struct RecentTexture {
         std::shared_ptr<Texture> texture;
         double usedAt;
     };
     SDL_Renderer* renderer_ = nullptr;
-    std::shared_ptr<void> screen_;
-    float scale_ = 1;
-    unsigned generation_ = 1;
-    std::unordered_map<std::string, std::weak_ptr<Texture>> known_;
-    std::vector<Recent> recent_;
+    std::shared_ptr<void> rendererToken_;
+    float pixelsPerPoint_ = 1;
+    unsigned rendererGeneration_ = 1;
+    std::unordered_map<std::string, std::weak_ptr<Texture>> texturesByName_;
+    std::vector<RecentTexture> recentTextures_;
 };
 
-inline Textures& textures() {
-    return context().service<Textures>();
+inline TextureCache& textures() {
+    return context().service<TextureCache>();
 }

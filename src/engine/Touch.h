@@ -5,11 +5,27 @@
 struct Touch {
     enum class Phase { Began, Moved, Ended, Cancelled };
     Phase phase = Phase::Began;
-    ScreenPoint at, previous, start;
-    double since = 0;  // real time when it began
+    ScreenPoint position, previousPosition, startPosition;
+    double startedAt = 0;  // real time when it began
 
-    Point moved() const { return at - previous; }
-    Point movedInAll() const { return at - start; }
+    Point movement() const { return position - previousPosition; }
+    Point totalMovement() const { return position - startPosition; }
 };
 
-enum class Key { Back, Enter, Erase, Delete, Left, Right, Up, Down, PageUp, PageDown, Home, End, Paste, MarkAll, Tab };
+enum class KeyPtr {
+    Back,
+    Enter,
+    Backspace,
+    Delete,
+    Left,
+    Right,
+    Up,
+    Down,
+    PageUp,
+    PageDown,
+    Home,
+    End,
+    Paste,
+    SelectAll,
+    Tab
+};

@@ -4,13 +4,13 @@
 
 namespace {
 
-constexpr int deepestLevel = 64;
+constexpr int maxDepth = 64;
 
 // Without calling itself, since it is to protect those who do.
-pugi::xml_node firstBelow(const pugi::xml_node& root, int deepest) {
+pugi::xml_node findNodeBelow(const pugi::xml_node& root, int maxLevel) {
     int level = 0;
     for (pugi::xml_node node = root; node;) {
-        if (level > deepest) return node;
+        if (level > maxLevel) return node;
         if (const pugi::xml_node child = node.first_child()) {
             node = child;
             ++level;
@@ -28,15 +28,15 @@ pugi::xml_node firstBelow(const pugi::xml_node& root, int deepest) {
 
 }  // namespace
 
-std::optional<XmlError> readXml(std::string_view text, pugi::xml_document& document) {
-    const pugi::xml_parse_result read =
+std::optional<XmlError> parseXml(std::string_view text, pugi::xml_document& document) {
+    const pugi::xml_parse_result result =
         document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
-    const auto offset = [&](std::ptrdiff_t place) {
-        return std::min(std::size_t(std::max<std::ptrdiff_t>(0, place)), text.size());
+    const auto offset = [&](std::ptrdiff_t rawOffset) {
+        return std::min(std::size_t(std::max<std::ptrdiff_t>(0, rawOffset)), text.size());
     };
-    if (!read) return XmlError{read.description(), offset(read.offset)};
+    if (!result) return XmlError{result.description(), offset(result.offset)};
     if (!document.document_element()) return XmlError{"nothing in it"};
-    if (const pugi::xml_node node = firstBelow(document, deepestLevel))
+    if (const pugi::xml_node node = findNodeBelow(document, maxDepth))
         return XmlError{"nested too deeply", offset(node.offset_debug())};
     return {};
 }

@@ -2,42 +2,42 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Heart.h"
+#include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
-#include "game/Guide/Guide.h"
+#include "game/Guide/NewPlayerGuide.h"
 #include "game/Home/HomeScene.h"
-#include "game/Player/Supporters.h"
+#include "game/Player/SupportLineUp.h"
 #include "net/requests/Account.h"
 #include "net/requests/LineUp.h"
 #include "net/requests/Welfare.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 
 namespace {
 
 void openFirstScreen() {
-    if (!guide().inFirstBattle())
-        return navigator().setState(GAME_STATE::STATE_MAIN_MENU, Value::object({{"showNote", true}}));
-    const Value firstStage = Value::object({{"id", 110101}});
-    navigator().setState(GAME_STATE::STATE_BATTLE_FISRT,
-                         Value::object({{"grade", 1}, {"star", 0}, {"levelData", firstStage}}));
+    if (!newPlayerGuide().isInFirstBattle())
+        return navigator().openNewScreen(ScreenId::HomeScreen, Json::object({{"showNote", true}}));
+    const Json firstStage = Json::object({{"id", 110101}});
+    navigator().openNewScreen(ScreenId::OpeningBattleScreen,
+                              Json::object({{"grade", 1}, {"star", 0}, {"levelData", firstStage}}));
 }
 
 }  // namespace
 
-void enterGame(const Value& loginReply) {
-    heart().start();
-    const auto keepReward = [](const Value& reply) { player().loadOnlineReward(reply); };
-    List<Question> questions{{request::guideStep, {}, {.ownWords = true}},
-                             {request::onlineGift, {}, {.keep = keepReward, .quiet = true}},
-                             supporters().question()};
-    std::ranges::move(newsOfHome(), std::back_inserter(questions));
-    sendAll(thisLogin(), std::move(questions), [loginReply](const List<Value>& replies) {
-        if (const Value& plot = replies[0]["1"]; !replies[0].isNull()) {
-            guide().begin(plot.toInt());
+void enterGame(const Json& loginReply) {
+    heartbeat().start();
+    const auto keepReward = [](const Json& reply) { player().loadOnlineGift(reply); };
+    List<Request> questions{{request::savedGuideStep, {}, {.showsOwnErrors = true}},
+                            {request::onlineGiftState, {}, {.updateModels = keepReward, .isBackground = true}},
+                            supportLineUp().stateRequest()};
+    std::ranges::move(homeNewsRequests(), std::back_inserter(questions));
+    sendAll(loginScope(), std::move(questions), [loginReply](const List<Json>& replies) {
+        if (const Json& plot = replies[0]["1"]; !replies[0].isNull()) {
+            newPlayerGuide().resumeAt(plot.toInt());
             return openFirstScreen();
         }
-        const auto giveUp = [] { navigator().setState(GAME_STATE::STATE_VERSIONCHECK); };
-        openPopup<Ask>(
+        const auto giveUp = [] { navigator().openNewScreen(ScreenId::VersionCheckScreen); };
+        openPopup<QuestionPopup>(
             {.text = tr("@enterFailed"),
              .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), [loginReply] { enterGame(loginReply); }}}});
     });

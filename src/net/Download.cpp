@@ -7,23 +7,27 @@ constexpr double longest = 1200;  // seconds
 constexpr int mostRedirects = 5;
 }  // namespace
 
-void Download::start(Plan plan) {
-    plan_ = std::move(plan);
-    ask(locate(plan_.url), 0);
+void Download::start(Options options) {
+    options_ = std::move(options);
+    sendRequest(resolveUrl(options_.url), 0);
 }
 
-void Download::ask(const std::string& url, int redirects) {
-    const HttpRequest request{
-        .url = url, .timeout = longest, .saveTo = plan_.saveTo, .progress = plan_.progress, .most = plan_.most};
-    ticket_ = http().send(request, [this, request, redirects](const HttpReply& reply) {
+void Download::sendRequest(const std::string& url, int redirectCount) {
+    const HttpRequest request{.url = url,
+                              .timeoutSeconds = longest,
+                              .downloadPath = options_.targetPath,
+                              .onProgress = options_.onProgress,
+                              .maxBodyBytes = options_.maxBytes};
+    httpTicket_ = httpClient().send(request, [this, request, redirectCount](const HttpReply& reply) {
         const std::string_view next = reply.header("Location");
-        const std::string to = next.empty() ? "" : redirected(request.url, std::string(next));
-        if (reply.status / 100 == 3 && !to.empty() && redirects < mostRedirects) return ask(to, redirects + 1);
-        const Plan plan = std::exchange(plan_, {});  // the handler may end this download
-        if (reply.ok()) {
-            if (plan.done) plan.done();
-        } else if (plan.failed) {
-            plan.failed(refusalOf(reply, request));
+        const std::string to = next.empty() ? "" : redirectTarget(request.url, std::string(next));
+        if (reply.statusCode / 100 == 3 && !to.empty() && redirectCount < mostRedirects)
+            return sendRequest(to, redirectCount + 1);
+        const Options plan = std::exchange(options_, {});  // the handler may end this download
+        if (reply.isOk()) {
+            if (plan.onDone) plan.onDone();
+        } else if (plan.onFailure) {
+            plan.onFailure(transportError(reply, request));
         }
     });
 }

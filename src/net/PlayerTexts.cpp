@@ -18,39 +18,39 @@ bool mayNeedChange(std::string_view json) {
     int blanks = 0, marks = 0;  // in a row
     bool isIndentation = false;
     while (!json.empty()) {
-        const char32_t point = utf8::next(json);
+        const char32_t point = utf8::takeFirstCharacter(json);
         if (point == '\\' || (point > ' ' && utf8::isControl(point))) return true;
         isIndentation = point == '\n' || (isIndentation && point <= ' ');
         blanks = utf8::isBlank(point) && !isIndentation ? blanks + 1 : 0;
         marks = utf8::isMark(point) ? marks + 1 : 0;
-        if (blanks > utf8::longestBlank || marks > utf8::mostMarks) return true;
+        if (blanks > utf8::maxBlankRun || marks > utf8::maxMarkRun) return true;
     }
     return false;
 }
 
-Value changed(const Value& value) {
+Json changed(const Json& value) {
     if (value.isObject()) {
-        List<Value::Entry> entries = value.entries();
+        List<Json::Entry> entries = value.entries();
         for (auto& [key, part] : entries)
             if (!staysAsItIs(key.toString())) part = changed(part);
-        return Value::object(entries);
+        return Json::object(entries);
     }
     if (value.isList()) {
-        List<Value> parts;
-        for (const Value part : value) parts.push_back(changed(part));
-        return Value::array(parts);
+        List<Json> parts;
+        for (const Json part : value) parts.push_back(changed(part));
+        return Json::array(parts);
     }
-    const std::string text = value.toString(), line = utf8::onOneLine(text);
-    return line == text ? value : Value(line);
+    const std::string text = value.toString(), line = utf8::toSingleLine(text);
+    return line == text ? value : Json(line);
 }
 
 }  // namespace
 
-Value withTextsOnOneLine(const Value& reply, std::string_view json) {
-    return mayNeedChange(json) ? changed(reply) : reply;
+Json withSingleLineTexts(const Json& reply, std::string_view replyJson) {
+    return mayNeedChange(replyJson) ? changed(reply) : reply;
 }
 
-std::string nameFrom(const Value& told) {
+std::string nameFrom(const Json& told) {
     constexpr std::size_t longest = 50;  // more than any field for names takes
-    return std::string(utf8::cut(told.toString(), longest));
+    return std::string(utf8::firstCharacters(told.toString(), longest));
 }

@@ -1,14 +1,14 @@
 #include "net/Sender.h"
 
 #include "data/Player.h"
-#include "engine/Carefully.h"
+#include "engine/CallSoon.h"
 #include "engine/Control.h"
+#include "engine/HandlerErrors.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
-#include "engine/Soon.h"
-#include "net/NetFace.h"
-#include "net/Refused.h"
-#include "net/Standing.h"
+#include "net/PlayerRefresh.h"
+#include "net/RequestFeedback.h"
+#include "net/RequestNotices.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
 
@@ -16,16 +16,16 @@ namespace {
 
 // What came to nothing and is asked for again: after a while, or as soon as the player comes back to it.
 struct Retry {
-    Running later;
+    TaskHandle later;
     std::function<void()> now;
 };
 
 struct Service {
-    Service() { moments.on("stage.changes", fetchAgain); }
+    Service() { moments.onNotice("stage.changes", retryFailedFetches); }
 
-    std::unique_ptr<NetFace> face = std::make_unique<NetFace>();
-    MakeRoom makeRoom;
-    Hold hold;  // of the answer that is being given, or of what goes on: what they send holds on
+    std::unique_ptr<RequestFeedback> feedback = std::make_unique<RequestFeedback>();
+    FullBagsHandler handleFullBags;
+    InputBlock inputBlock;  // of the answer that is being given, or of what goes on: what they send holds on
     Scope moments;
     List<Retry> retries;
 };
@@ -37,88 +37,92 @@ struct Login {
 };
 
 struct Exchange {
-    Request request;
-    List<Value::Entry> values;
+    RequestType request;
+    List<Json::Entry> values;
     HttpRequest http;
-    Answer answer;
+    ReplyHandlers answer;
     int triesLeft;
-    Http::Ticket ticket = {};
-    Reply reply = {};
+    HttpClient::RequestHandle ticket = {};
+    DecodedReply reply = {};
     bool lost = false;  // it may have been carried out all the same
     enum { Open, Ended, Told } state = Open;
 };
 
 struct Batch {
     Scope& asking;
-    Scope::Watch asker = asking.watch();
+    Scope::AliveCheck asker = asking.aliveCheck();
     List<Exchange> exchanges = {};
-    std::function<void(const List<Value>&)> done = {};
-    Scope::Watch login = thisLogin().watch();
-    Hold hold = {};
+    std::function<void(const List<Json>&)> done = {};
+    Scope::AliveCheck login = loginScope().aliveCheck();
+    InputBlock hold = {};
     std::shared_ptr<void> wait = {}, step = {};
     long question = 0;
-    Running moment = {};
+    TaskHandle moment = {};
     bool late = false;  // its moment is over
 };
 
 // The control that was touched, and those that led to it.
-Hold held() {
-    const Hold before = context().service<Service>().hold;
-    const Ref<Control> control = Control::inUse();
+InputBlock held() {
+    const InputBlock before = context().service<Service>().inputBlock;
+    const WeakRef<Control> control = Control::ofRunningHandler();
     if (!control) return before;
-    return before ? std::make_shared<std::pair<Hold, Hold>>(before, control->hold()) : control->hold();
+    return before ? std::make_shared<std::pair<InputBlock, InputBlock>>(before, control->blockInput())
+                  : control->blockInput();
 }
 
-void makeRoom(Scope& asking, const Value& fullBags, const Exchange& exchange) {
-    const MakeRoom& make = context().service<Service>().makeRoom;
+void handleFullBags(Scope& asking, const Json& fullBags, const Exchange& exchange) {
+    const FullBagsHandler& make = context().service<Service>().handleFullBags;
     const auto again = [&asking, request = exchange.request, values = exchange.values, answer = exchange.answer] {
         send(asking, request, values, answer);
     };
-    if (make) make(fullBags, asking.guard(again));
+    if (make) make(fullBags, asking.onlyWhileAlive(again));
 }
 
-void tell(const Refusal& refusal, const Answer& answer, bool doubtful, std::string& told) {
-    if (answer.quiet) return;
-    NetFace& face = *context().service<Service>().face;
-    face.uncover();
+void showError(const RequestError& refusal, const ReplyHandlers& answer, bool doubtful, std::string& told) {
+    if (answer.isBackground) return;
+    RequestFeedback& face = *context().service<Service>().feedback;
+    face.unblockScreen();
     if (refusal.fullBags.size() > 0) return;  // there is more to say
-    if (answer.ownWords && !doubtful && !endsSession(refusal)) return;
-    if (std::exchange(told, refusal.text) == refusal.text) return;  // one trouble of several requests
-    endsSession(refusal) ? face.sessionOver(refusal.text) : face.tip(refusal.text);
+    if (answer.showsOwnErrors && !doubtful && !endsSession(refusal)) return;
+    if (std::exchange(told, refusal.message) == refusal.message) return;  // one trouble of several requests
+    endsSession(refusal) ? face.showSessionEnded(refusal.message) : face.showMessage(refusal.message);
 }
 
 // For developers. What would let somebody else in stays out of the log: the pages for login and payment are only named.
-void logTraffic(const Request& request, const HttpRequest& http, const Value& reply) {
-    const std::string name = nameOf(request);
-    if (!request.page.empty()) return logInfo("{} was asked", name);
-    List<Value::Entry> hidden;
-    const Value body = Value::parse(http.post.value_or("{}"))["Body"];
+void logTraffic(const RequestType& request, const HttpRequest& http, const Json& reply) {
+    const std::string name = requestName(request);
+    if (!request.pagePath.empty()) return logInfo("{} was asked", name);
+    List<Json::Entry> hidden;
+    const Json body = Json::parse(http.postBody.value_or("{}"))["Body"];
     for (const char* key : {"serverKey", "SessionId", "openkey", "pay_token", "pfkey"})
         if (body.has(key)) hidden.push_back({key, "…"});
-    const bool opens = name == nameOf(request::login) || name == nameOf(request::createRole);
+    const bool opens = name == requestName(request::logInToGameServer) || name == requestName(request::createRole);
     logInfo("{} asked {} and got {}", name, body.with(hidden).toJson(), opens ? "a session" : reply.toJson());
 }
 
-void fetch(Scope& asking, const Question& question, const std::function<void()>& refused, bool again) {
+void fetchWithRetries(Scope& owner, const Request& request, const std::function<void()>& onRejected, bool again) {
     constexpr double afterLoss = 5, afterNo = 15;  // seconds
-    const auto failed = [=, &asking](const Refusal& refusal) {
-        const bool no = refusal.why == Refusal::Refused;
-        if (no && refused) return refused();
-        const auto after = [=, &asking](double seconds, bool inBackground) {
-            return asking.after(seconds, [=, &asking] { fetch(asking, question, refused, inBackground); },
-                                {.real = true});
+    const auto failed = [=, &owner](const RequestError& refusal) {
+        const bool no = refusal.kind == RequestError::Rejected;
+        if (no && onRejected) return onRejected();
+        const auto after = [=, &owner](double seconds, bool inBackground) {
+            return owner.runAfter(seconds, [=, &owner] { fetchWithRetries(owner, request, onRejected, inBackground); },
+                                  {.usesRealTime = true});
         };
         List<Retry>& retries = context().service<Service>().retries;
-        std::erase_if(retries, [](const Retry& one) { return !one.later.going(); });
-        retries.push_back({after(no ? afterNo : afterLoss, true), asking.guard([=] { after(0, false); })});
+        std::erase_if(retries, [](const Retry& one) { return !one.later.isRunning(); });
+        retries.push_back({after(no ? afterNo : afterLoss, true), owner.onlyWhileAlive([=] { after(0, false); })});
     };
-    const Answer& answer = question.answer;
-    send(asking, question.request, question.values,
-         {.keep = answer.keep, .then = answer.then, .failed = failed, .quiet = answer.quiet || again});
+    const ReplyHandlers& answer = request.handlers;
+    send(owner, request.type, request.values,
+         {.updateModels = answer.updateModels,
+          .then = answer.then,
+          .onFailure = failed,
+          .isBackground = answer.isBackground || again});
 }
 
 bool isAwaited(const Exchange& exchange) {
-    return !exchange.answer.quiet;
+    return !exchange.answer.isBackground;
 }
 
 bool isOpen(const Exchange& exchange) {
@@ -137,9 +141,9 @@ void deliver(const std::shared_ptr<Batch>& all) {
             all->late = true;
             deliver(all);
         };
-        if (!batch.moment.going())
-            batch.moment =
-                context().service<Service>().moments.after(aMoment, goOn, {.whileCovered = true, .real = true});
+        if (!batch.moment.isRunning())
+            batch.moment = context().service<Service>().moments.runAfter(
+                aMoment, goOn, {.runsWhileCovered = true, .usesRealTime = true});
         return;
     }
     batch.moment.stop();
@@ -154,68 +158,71 @@ void deliver(const std::shared_ptr<Batch>& all) {
     batch.step.reset();
     const auto isLost = [](const Exchange* exchange) { return exchange->lost; };
     const auto isRefused = [](const Exchange* exchange) {  // as if things were others than the player knows
-        const auto& refusal = exchange->reply.refusal;
+        const auto& refusal = exchange->reply.error;
         return refusal && refusal->fullBags.size() == 0 && isAwaited(*exchange);
     };
-    if (std::ranges::any_of(ended, isLost)) questions().lose();
-    if (std::ranges::any_of(ended, isRefused)) player().outdate();
-    std::optional<Questions::Answering> answering(batch.question);
-    const Hold before = std::exchange(service.hold, std::exchange(batch.hold, {}));
+    if (std::ranges::any_of(ended, isLost)) requestClock().markAllOutdated();
+    if (std::ranges::any_of(ended, isRefused)) player().markOutdated();
+    std::optional<RequestClock::ReplyInProgress> answering(batch.question);
+    const InputBlock before = std::exchange(service.inputBlock, std::exchange(batch.hold, {}));
     std::string told;
     for (const Exchange* const one : ended) {
         const Exchange& exchange = *one;
-        const Answer& answer = exchange.answer;
-        const Value &reply = exchange.reply.value, &gold = exchange.reply.gold, &silver = exchange.reply.silver;
-        const std::optional<Refusal>& refusal = exchange.reply.refusal;
+        const ReplyHandlers& answer = exchange.answer;
+        const Json &reply = exchange.reply.content, &gold = exchange.reply.remainingGold,
+                   &silver = exchange.reply.remainingSilver;
+        const std::optional<RequestError>& refusal = exchange.reply.error;
         if (settings()["traffic"].toBool())
             logTraffic(exchange.request, exchange.http, refusal ? refusal->reply : reply);
         if (refusal) {
-            logWarning("{} came to nothing: {} {}", nameOf(exchange.request), refusal->code, refusal->text);
+            logWarning("{} came to nothing: {} {}", requestName(exchange.request), refusal->errorCode,
+                       refusal->message);
             if (!batch.asker()) continue;
-            const bool doubtful = exchange.lost && answer.doubtful;
-            tell(*refusal, answer, doubtful, told);
+            const bool doubtful = exchange.lost && answer.onLostReply;
+            showError(*refusal, answer, doubtful, told);
             if (doubtful)
-                carefully(answer.doubtful);
-            else if (answer.failed)
-                carefully([&] { answer.failed(*refusal); });
+                callSafely(answer.onLostReply);
+            else if (answer.onFailure)
+                callSafely([&] { answer.onFailure(*refusal); });
             const bool full = refusal->fullBags.size() > 0;
-            if (full && !answer.quiet && batch.asker()) makeRoom(batch.asking, refusal->fullBags, exchange);
-            if (!full) post(requestFailed, refusal->code);
+            if (full && !answer.isBackground && batch.asker())
+                handleFullBags(batch.asking, refusal->fullBags, exchange);
+            if (!full) postNotice(requestFailedNotice, refusal->errorCode);
         } else {
             if (batch.login()) {
-                player().hear({.gold = gold, .silver = silver});
-                const Currency paid = answer.price.currency;
-                const Value left = paid == Currency::Gold ? gold : paid == Currency::Silver ? silver : Value();
-                if (left.isNull()) answer.price.take();
-                if (answer.keep) carefully([&] { answer.keep(reply); });
+                player().loadReplyMoney({.gold = gold, .silver = silver});
+                const Currency paid = answer.priceToDeduct.currency;
+                const Json left = paid == Currency::Gold ? gold : paid == Currency::Silver ? silver : Json();
+                if (left.isNull()) answer.priceToDeduct.deductFromPurse();
+                if (answer.updateModels) callSafely([&] { answer.updateModels(reply); });
             }
-            if (answer.then && batch.asker()) carefully([&] { answer.then(reply); });
+            if (answer.then && batch.asker()) callSafely([&] { answer.then(reply); });
         }
     }
     const bool over = awaited || std::ranges::none_of(batch.exchanges, isOpen);
     if (const auto done = over ? std::exchange(batch.done, {}) : nullptr; done && batch.asker()) {
-        List<Value> replies;
-        for (const Exchange& exchange : batch.exchanges) replies.push_back(exchange.reply.value);
-        carefully([&] { done(replies); });
+        List<Json> replies;
+        for (const Exchange& exchange : batch.exchanges) replies.push_back(exchange.reply.content);
+        callSafely([&] { done(replies); });
     }
-    service.hold = before;
+    service.inputBlock = before;
     answering.reset();
-    standing().renew();
-    if (!std::ranges::all_of(ended, [](const Exchange* exchange) { return exchange->request.asks; }))
-        post(somethingDone);
+    playerRefresh().refetchIfOutdated();
+    if (!std::ranges::all_of(ended, [](const Exchange* exchange) { return exchange->request.isReadOnly; }))
+        postNotice(changingRequestEndedNotice);
 }
 
 void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
-    exchange.ticket = http().send(exchange.http, [batch, &exchange](const HttpReply& reply) {
-        const Request& request = exchange.request;
-        const bool changes = exchange.http.post && !request.asks;
-        if (!exchange.reply.refusal) {
-            Reply told = unpacked(reply, exchange.http, request);
-            const bool unheard = reply.sent && told.refusal && told.refusal->why != Refusal::Refused;
-            exchange.lost |= unheard && (request.collects || (changes && !exchange.answer.quiet));
+    exchange.ticket = httpClient().send(exchange.http, [batch, &exchange](const HttpReply& reply) {
+        const RequestType& request = exchange.request;
+        const bool changes = exchange.http.postBody && !request.isReadOnly;
+        if (!exchange.reply.error) {
+            DecodedReply told = decodeReply(reply, exchange.http, request);
+            const bool unheard = reply.mayHaveReachedServer && told.error && told.error->kind != RequestError::Rejected;
+            exchange.lost |= unheard && (request.collectsEarnings || (changes && !exchange.answer.isBackground));
             // Again, unless a purchase might be made twice.
-            const bool harmless = !reply.sent || !changes;
-            if (reply.end != HttpReply::End::Answered && harmless && --exchange.triesLeft > 0)
+            const bool harmless = !reply.mayHaveReachedServer || !changes;
+            if (reply.outcome != HttpReply::Outcome::Completed && harmless && --exchange.triesLeft > 0)
                 return start(batch, exchange);
             exchange.reply = std::move(told);
         }
@@ -226,92 +233,98 @@ void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
 
 }  // namespace
 
-void setNetFace(std::unique_ptr<NetFace> face) {
-    context().service<Service>().face = std::move(face);
+void setRequestFeedback(std::unique_ptr<RequestFeedback> feedback) {
+    context().service<Service>().feedback = std::move(feedback);
 }
 
-void setMakeRoom(MakeRoom makeRoom) {
-    context().service<Service>().makeRoom = std::move(makeRoom);
+void setFullBagsHandler(FullBagsHandler handler) {
+    context().service<Service>().handleFullBags = std::move(handler);
 }
 
-Begun::Begun() : hold_(held()) {}
+TouchedControlBlock::TouchedControlBlock() : inputBlock_(held()) {}
 
-void Begun::goOn(const std::function<void()>& what) const {
+void TouchedControlBlock::run(const std::function<void()>& action) const {
     Service& service = context().service<Service>();
-    const Hold before = std::exchange(service.hold, hold_);
-    carefully(what);
-    service.hold = before;
+    const InputBlock before = std::exchange(service.inputBlock, inputBlock_);
+    callSafely(action);
+    service.inputBlock = before;
 }
 
-void send(Scope& asking, const Request& request, List<Value::Entry> values, Answer answer) {
-    sendAll(asking, {{request, std::move(values), std::move(answer)}});
+void send(Scope& owner, const RequestType& type, List<Json::Entry> values, ReplyHandlers handlers) {
+    sendAll(owner, {{type, std::move(values), std::move(handlers)}});
 }
 
-bool isStepOpen() {
+bool isChangePending() {
     return !context().model<Login>().step.expired();
 }
 
-Scope& thisLogin() {
+Scope& loginScope() {
     return context().model<Login>().scope;
 }
 
-void fetch(Scope& asking, const Question& question, std::function<void()> refused) {
-    fetch(asking, question, refused, false);
+void fetchWithRetries(Scope& owner, const Request& request, std::function<void()> onRejected) {
+    fetchWithRetries(owner, request, onRejected, false);
 }
 
-void fetchAgain() {
+void retryFailedFetches() {
     for (Retry& one : std::exchange(context().service<Service>().retries, {}))
-        if (one.later.going()) {
+        if (one.later.isRunning()) {
             one.later.stop();
             one.now();
         }
 }
 
-void fetch(Scope& asking, const Request& request, List<Value::Entry> values, std::function<void(const Value&)> show,
-           std::function<void()> refused) {
-    fetch(asking, {request, std::move(values), {.then = std::move(show)}}, std::move(refused));
+void fetchWithRetries(Scope& owner, const RequestType& type, List<Json::Entry> values,
+                      std::function<void(const Json&)> then, std::function<void()> onRejected) {
+    fetchWithRetries(owner, {type, std::move(values), {.then = std::move(then)}}, std::move(onRejected));
 }
 
-void poll(Scope& asking, double seconds, const Question& question, Begin begin) {
-    const auto ask = [=, &asking] {
-        const auto next = [=, &asking](const auto& told) {  // before it is told, so that whoever hears it may end it
-            return [=, &asking](const auto& answer) {
-                poll(asking, seconds, question);
+void poll(Scope& owner, double intervalSeconds, const Request& request, FirstPoll firstPoll) {
+    const auto ask = [=, &owner] {
+        const auto next = [=, &owner](const auto& told) {  // before it is told, so that whoever hears it may end it
+            return [=, &owner](const auto& answer) {
+                poll(owner, intervalSeconds, request);
                 if (told) told(answer);
             };
         };
-        const Answer& answer = question.answer;
-        send(asking, question.request, question.values,
-             {.keep = answer.keep, .then = next(answer.then), .failed = next(answer.failed), .quiet = true});
+        const ReplyHandlers& answer = request.handlers;
+        send(owner, request.type, request.values,
+             {.updateModels = answer.updateModels,
+              .then = next(answer.then),
+              .onFailure = next(answer.onFailure),
+              .isBackground = true});
     };
-    begin == Begin::Now ? ask() : void(asking.after(seconds, ask, {.real = true}));
+    firstPoll == FirstPoll::Immediately ? ask() : void(owner.runAfter(intervalSeconds, ask, {.usesRealTime = true}));
 }
 
-void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Value>&)> done) {
+void sendAll(Scope& owner, List<Request> requests, std::function<void(const List<Json>&)> onAllEnded) {
     Service& service = context().service<Service>();
-    if (all.empty()) {
-        if (done) soon(asking, [done = std::move(done), begun = Begun()] { begun.goOn([&] { done({}); }); });
+    if (requests.empty()) {
+        if (onAllEnded)
+            callSoon(owner, [onAllEnded = std::move(onAllEnded), begun = TouchedControlBlock()] {
+                begun.run([&] { onAllEnded({}); });
+            });
         return;
     }
-    const auto batch = std::make_shared<Batch>(Batch{asking});
-    batch->done = std::move(done);
-    batch->question = questions().next();
+    const auto batch = std::make_shared<Batch>(Batch{owner});
+    batch->done = std::move(onAllEnded);
+    batch->question = requestClock().nextNumber();
     bool waits = false;
-    for (Question& question : all) {
-        const Request& request = question.request;
-        waits |= !question.answer.quiet;
-        Exchange& exchange =
-            batch->exchanges.emplace_back(Exchange{request, question.values, packed(request, question.values),
-                                                   std::move(question.answer), patience[request.road].tries});
-        exchange.reply.refusal = misplaced(request, question.values);
-        if (exchange.reply.refusal) exchange.http.url.clear();  // which ends at once, and nowhere
+    for (Request& question : requests) {
+        const RequestType& request = question.type;
+        waits |= !question.handlers.isBackground;
+        Exchange& exchange = batch->exchanges.emplace_back(
+            Exchange{request, question.values, encodeRequest(request, question.values), std::move(question.handlers),
+                     retryLimits[request.protocol].maxTries});
+        exchange.reply.error = rangeError(request, question.values);
+        if (exchange.reply.error) exchange.http.url.clear();  // which ends at once, and nowhere
     }
     if (waits) {
         batch->hold = held();
-        batch->wait = service.face->wait();
+        batch->wait = service.feedback->showWaiting();
     }
     if (std::ranges::any_of(batch->exchanges,
-                            [](const Exchange& one) { return isAwaited(one) && !one.request.asks; })) {
+                            [](const Exchange& one) { return isAwaited(one) && !one.request.isReadOnly; })) {
         std::weak_ptr<void>& open = context().model<Login>().step;
         batch->step = open.lock();
         if (!batch->step) open = batch->step = std::make_shared<char>();

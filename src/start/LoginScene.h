@@ -5,22 +5,24 @@
 // The account is known here. The player chooses a server, or keeps the last one, and enters the game.
 class LoginScene : public TitleScene {
 public:
-    explicit LoginScene(const Value& versionReply, ServerList servers = {});  // without servers it asks for them
-    void onShown() override;
+    explicit LoginScene(const Json& versionReply, ServerList servers = {});  // without servers it asks for them
+    void onTransitionFinished() override;
 
 protected:
-    std::unique_ptr<Scene> anew() const override { return std::make_unique<LoginScene>(versionReply_, servers_); }
+    std::unique_ptr<Scene> makeReplacement() const override {
+        return std::make_unique<LoginScene>(versionReply_, servers_);
+    }
 
 private:
-    void beginAnew();
-    void checkAccount(const Handler& then);
-    void chooseServer();
-    void loadServers(const Value& reply);
-    void showServer(const char* otherwise = "@noServerYet");
-    void tellIfClosed();
-    void enter();
-    void logIn();
+    void restartForOtherServer();
+    void refetchAccount(const Handler& then);
+    void openServerChoice();
+    void loadServers(const Json& reply);
+    void showChosenServer(const char* placeholderKey = "@noServerYet");
+    void showWhetherClosed();
+    void enterIfOpen();
+    void logInToServer();
 
-    Value versionReply_;
+    Json versionReply_;
     ServerList servers_;
 };

@@ -1,7 +1,7 @@
 #include "start/LogoScene.h"
 
+#include "engine/AudioPlayer.h"
 #include "engine/Picture.h"
-#include "engine/Sound.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
@@ -13,24 +13,24 @@ constexpr double drawn = 0.05, lit = 0.25, shown = 0.8;
 }
 
 LogoScene::LogoScene() {
-    make<ColorLayer>(size(), rgb(0x17151c));
-    Node& logo = make<Picture>("start/logo");
+    makeChild<ColorLayer>(size(), rgb(0x17151c));
+    Node& logo = makeChild<Picture>("start/logo");
     logo.setPosition({size().width / 2, size().height * 0.54f});
     logo.setOpacity(0);
-    run(logo, fadeTo(lit, 255, Ease::Out));
-    after(drawn, [] { endTrial(); });
-    after(lit, [] {
-        beginTrial();
-        sound().preload(titleMusic(), Sound::Kind::Music);
-        sound().preload(sfx::confirm);
-        endTrial();
+    runAction(logo, fadeTo(lit, 255, Easing::Out));
+    runAfter(drawn, [] { endUpdateTrial(); });
+    runAfter(lit, [] {
+        beginUpdateTrial();
+        audio().preload(titleMusicFile(), AudioPlayer::Kind::Music);
+        audio().preload(sfx::confirm);
+        endUpdateTrial();
     });
-    after(shown, [this] { waiting_ = every(0.05, [this] { goOn(); }); });
+    runAfter(shown, [this] { readyCheck_ = runEvery(0.05, [this] { continueWhenReady(); }); });
 }
 
-void LogoScene::goOn() {
-    if (!platform().ready()) return;
-    waiting_.stop();
-    beginTrial();
-    navigator().setState(GAME_STATE::STATE_VERSIONCHECK);
+void LogoScene::continueWhenReady() {
+    if (!platform().isReady()) return;
+    readyCheck_.stop();
+    beginUpdateTrial();
+    navigator().openNewScreen(ScreenId::VersionCheckScreen);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 
 // The first thing that anybody sees, until the phone is ready and the music can begin.
 class LogoScene : public Scene {
@@ -7,7 +7,7 @@ public:
     LogoScene();
 
 private:
-    void goOn();
+    void continueWhenReady();
 
-    Running waiting_;
+    TaskHandle readyCheck_;
 };

@@ -1,7 +1,7 @@
 #include "start/Reminders.h"
 
 #include "data/GameTime.h"
-#include "data/Notices.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
@@ -17,12 +17,12 @@ struct Reminding {
 
 }  // namespace
 
-List<Platform::Reminder> reminders() {
+List<Platform::Reminder> nextDayReminders() {
     List<Platform::Reminder> all;
-    const std::tm now = gameTime().local();
+    const std::tm now = gameTime().localTime();
     const int seconds = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
-    for (const Value row : table("data_msg_push_msg_push").rows()) {
-        const bool inReview = !player().id().empty() && player().inReview() && row["id"].toInt() == reviewRow;
+    for (const Json row : table("data_msg_push_msg_push").rows()) {
+        const bool inReview = !player().id().empty() && player().isInStoreReview() && row["id"].toInt() == reviewRow;
         const int hour = inReview ? reviewHour : row["time"].toInt();
         // The seconds stay those of now, so that not all phones ask the servers at once.
         const int due = hour * 3600 - row["shift"].toInt() * 60 + now.tm_sec;
@@ -32,12 +32,12 @@ List<Platform::Reminder> reminders() {
     return all;
 }
 
-void remindWhileAway() {
+void scheduleRemindersInBackground() {
     Scope& scope = context().service<Reminding>().scope;
-    scope.end();
-    scope.on("app.background", [] { platform().remind(reminders()); });
-    scope.on("app.foreground", [] {
-        platform().remind({});
-        post(NoticeKey::APP_ENTER_FOREGROUND_EVENT_IN_GAME);
+    scope.cancelAll();
+    scope.onNotice("app.background", [] { platform().scheduleReminders(nextDayReminders()); });
+    scope.onNotice("app.foreground", [] {
+        platform().scheduleReminders({});
+        postNotice(NoticeKey::returnedToForeground);
     });
 }

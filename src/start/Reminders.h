@@ -3,5 +3,5 @@
 #include "engine/List.h"
 #include "game/Core/Platform.h"
 
-List<Platform::Reminder> reminders();  // of the next day
-void remindWhileAway();                // whenever the game goes to the background
+List<Platform::Reminder> nextDayReminders();  // of the next day
+void scheduleRemindersInBackground();         // whenever the game goes to the background

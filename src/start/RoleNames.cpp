@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "data/ForbiddenWords.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "data/Words.h"
 #include "engine/Random.h"
 #include "engine/Utf8.h"
 
@@ -14,7 +14,7 @@ constexpr std::size_t shortest = 2, longest = 12;  // in characters
 constexpr int draws = 20;
 
 bool fits(const std::string& name) {
-    return utf8::count(name) >= shortest && utf8::count(name) <= longest;
+    return utf8::characterCount(name) >= shortest && utf8::characterCount(name) <= longest;
 }
 
 std::string anyOf(const std::string& names) {
@@ -24,19 +24,19 @@ std::string anyOf(const std::string& names) {
 
 }  // namespace
 
-std::string drawName(int card) {
+std::string randomRoleName(int characterCardId) {
     std::string name;
     for (int i = 0; i < draws; ++i) {
         const std::string family = anyOf("data_playername_first_name");
-        name = family + anyOf(card == 1 ? "data_playername_male" : "data_playername_female");
+        name = family + anyOf(characterCardId == 1 ? "data_playername_male" : "data_playername_female");
         if (!family.empty() && fits(name)) break;
     }
     return name;
 }
 
-std::string nameProblem(const std::string& name, bool drawn) {
+std::string nameProblem(const std::string& name, bool isRandom) {
     if (name.empty()) return tr("@CreatePlayerName");
     if (hasEmoji(name)) return tr("@HintErrorTyping");
-    if (!drawn && isForbidden(name)) return tr("@ContentSensitive");
+    if (!isRandom && isForbidden(name)) return tr("@ContentSensitive");
     return fits(name) ? "" : tr("@PlayerNameError", shortest, longest);
 }

@@ -7,28 +7,28 @@
 namespace {
 
 // The payment server hears from the shop, not from the game.
-constexpr Request shopSays{"", "", {"order", "outcome"}, {}, Request::Order, "shopSays"};
+constexpr RequestType shopSays{"", "", {"order", "outcome"}, {}, RequestType::Payment, "shopSays"};
 
 struct Counter : Popup {
-    Counter(const Value& order, std::function<void(Platform::Paid)> done)
-        : Popup({.layout = "start/sandbox_shop", .closesOnShade = false}) {
-        ui.text("whatLabel", order["productName"].toString());
-        ui.text("priceLabel", tr("@MoneySign", order["price"].toInt()));
-        const auto end = [this, order, done](const char* outcome, std::optional<Platform::Paid> how) {
+    Counter(const Json& order, std::function<void(Platform::PaymentOutcome)> done)
+        : Popup({.layout = "start/sandbox_shop", .closesOnTapBeside = false}) {
+        ui.setText("whatLabel", order["productName"].toString());
+        ui.setText("priceLabel", tr("@MoneySign", order["price"].toInt()));
+        const auto end = [this, order, done](const char* outcome, std::optional<Platform::PaymentOutcome> how) {
             const auto told = [=, this] {
                 if (how) done(*how);
                 close();
             };
             send(shopSays, {{"order", order["orderId"]}, {"outcome", outcome}},
-                 {.then = [told](const Value&) { told(); }, .failed = [told](const Refusal&) { told(); }});
+                 {.then = [told](const Json&) { told(); }, .onFailure = [told](const RequestError&) { told(); }});
         };
-        onTap("payBtn", [end] { end("paid", Platform::Paid::Success); });
+        onTap("payBtn", [end] { end("paid", Platform::PaymentOutcome::Success); });
         onTap("lateBtn", [end] { end("late", {}); });
-        onTap("failBtn", [end] { end("failed", Platform::Paid::Failed); });
-        cancel_ = [end] { end("cancelled", Platform::Paid::Cancelled); };
+        onTap("failBtn", [end] { end("failed", Platform::PaymentOutcome::Failed); });
+        cancel_ = [end] { end("cancelled", Platform::PaymentOutcome::Cancelled); };
         onTap("cancelBtn", cancel_);
     }
-    void back() override { cancel_(); }
+    void goBack() override { cancel_(); }
 
 private:
     Handler cancel_;
@@ -36,6 +36,7 @@ private:
 
 }  // namespace
 
-void SandboxShop::pay(const Value& order) {
-    openPopup(std::make_unique<Counter>(order, [id = order["orderId"].toString()](Paid how) { paid(how, id); }));
+void SandboxShop::startPayment(const Json& order) {
+    openPopup(std::make_unique<Counter>(
+        order, [id = order["orderId"].toString()](PaymentOutcome how) { reportPayment(how, id); }));
 }

@@ -5,5 +5,5 @@
 // pays without anybody hearing of it for a while.
 class SandboxShop : public Platform {
 public:
-    void pay(const Value& order) override;
+    void startPayment(const Json& order) override;
 };

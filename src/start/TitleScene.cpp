@@ -8,18 +8,18 @@ namespace {
 constexpr float belowSeals = 225;
 }  // namespace
 
-TitleScene::TitleScene(const std::string& layout) {
+TitleScene::TitleScene(const std::string& layoutName) {
     const bool night = isNight();
     const Point middle{size().width / 2, size().height / 2};
-    make<Picture>(fmt::format("start/{}?w={}&h={}", night ? "night" : "day", size().width, size().height))
+    makeChild<Picture>(fmt::format("start/{}?w={}&h={}", night ? "night" : "day", size().width, size().height))
         .setPosition(middle);
-    Effect& air = make<Effect>(night ? "start_lights" : "petals_fall");
+    Effect& air = makeChild<Effect>(night ? "start_lights" : "petals_fall");
     air.setSize(size());
-    air.place({.at = middle, .anchor = Point{0.5f, 0.5f}});
+    air.place({.offset = middle, .anchor = Point{0.5f, 0.5f}});
     const Point above{middle.x, std::min(size().height * 0.8f, size().height - belowSeals)};
-    make<Picture>("start/title").place({.at = above});
-    make<Effect>("start_gleam").place({.at = above, .anchor = Point{0.5f, 0.5f}});
-    load(layout, *this, size());
+    makeChild<Picture>("start/title").place({.offset = above});
+    makeChild<Effect>("start_gleam").place({.offset = above, .anchor = Point{0.5f, 0.5f}});
+    addLayout(layoutName, *this, size());
 }
 
 void TitleScene::onEnter() {

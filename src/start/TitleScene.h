@@ -1,11 +1,11 @@
 #pragma once
-#include "start/OuterScene.h"
+#include "start/PregameScene.h"
 
 // The gate to the game: a landscape by day or by night, the title above it and its music. The version check and the
 // login stand before it.
-class TitleScene : public OuterScene {
+class TitleScene : public PregameScene {
 public:
-    explicit TitleScene(const std::string& layout);
+    explicit TitleScene(const std::string& layoutName);
 
 protected:
     void onEnter() override;

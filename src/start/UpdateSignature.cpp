@@ -3,7 +3,7 @@
 #include "engine/Context.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/SignedList.h"
+#include "engine/SignedManifest.h"
 
 namespace fs = std::filesystem;
 
@@ -21,8 +21,8 @@ std::string& publicKey() {
     return context().service<UpdateKey>().publicKey;
 }
 
-std::optional<SignedList> readList(const fs::path& file) {
-    auto list = SignedList::read(Files::readPath(file.string()).value_or(""), publicKey());
+std::optional<SignedManifest> readList(const fs::path& file) {
+    auto list = SignedManifest::parseVerified(Files::readFileAt(file.string()).value_or(""), publicKey());
     if (!list) logError("{} was not signed with the key of this program", file.string());
     return list;
 }
@@ -36,8 +36,8 @@ bool haveDigests(const fs::path& folder, const Digests& digests, bool (*isExempt
         const fs::file_status status = entry->symlink_status(none);
         if (fs::is_directory(status) || isExempt(path)) continue;
         const auto digest = digests.find(path);
-        const auto content = fs::is_regular_file(status) ? Files::readPath(entry->path().string()) : std::nullopt;
-        if (digest != digests.end() && content && sha256(*content) == digest->second) continue;
+        const auto content = fs::is_regular_file(status) ? Files::readFileAt(entry->path().string()) : std::nullopt;
+        if (digest != digests.end() && content && sha256Hex(*content) == digest->second) continue;
         logError("{} is not what was signed", entry->path().string());
         return false;
     }
@@ -54,51 +54,52 @@ void setUpdateKey(std::string key) {
     publicKey() = std::move(key);
 }
 
-bool isGenuineUpdate(const fs::path& unpacked, int installed, int version) {
-    const auto list = readList(unpacked / SignedList::fileName);
+bool isGenuineUpdate(const fs::path& unpackedFolder, int installedVersion, int newVersion) {
+    const auto list = readList(unpackedFolder / SignedManifest::fileName);
     if (!list) return false;
-    if (list->version != version) {
-        logError("the update to version {} was offered as the one to {}", list->version, version);
+    if (list->version != newVersion) {
+        logError("the update to version {} was offered as the one to {}", list->version, newVersion);
         return false;
     }
-    if (list->baseVersion > installed) {
-        logError("the update lacks what has changed between version {} and {}", installed, list->baseVersion);
+    if (list->baseVersion > installedVersion) {
+        logError("the update lacks what has changed between version {} and {}", installedVersion, list->baseVersion);
         return false;
     }
-    for (const auto& [path, digest] : list->digests)
-        if (std::error_code error; !fs::is_regular_file(unpacked / path, error)) {
+    for (const auto& [path, digest] : list->digestsByPath)
+        if (std::error_code error; !fs::is_regular_file(unpackedFolder / path, error)) {
             logError("the update lacks {}", path);
             return false;
         }
-    return haveDigests(unpacked, list->digests, [](const std::string& path) { return path == SignedList::fileName; });
+    return haveDigests(unpackedFolder, list->digestsByPath,
+                       [](const std::string& path) { return path == SignedManifest::fileName; });
 }
 
-void keepSignature(const fs::path& unpacked, int version) {
+void keepSignature(const fs::path& unpackedFolder, int version) {
     std::error_code error;
-    fs::create_directory(unpacked / signatures, error);
-    fs::rename(unpacked / SignedList::fileName, unpacked / signatures / std::to_string(version), error);
+    fs::create_directory(unpackedFolder / signatures, error);
+    fs::rename(unpackedFolder / SignedManifest::fileName, unpackedFolder / signatures / std::to_string(version), error);
 }
 
 std::string signatureFor(const fs::path& installed, const std::string& path) {
-    const std::string content = Files::readPath((installed / path).string()).value_or("");
+    const std::string content = Files::readFileAt((installed / path).string()).value_or("");
     std::error_code error;
     for (const auto& file : fs::directory_iterator(installed / signatures, error)) {
-        std::string signature = Files::readPath(file.path().string()).value_or("");
+        std::string signature = Files::readFileAt(file.path().string()).value_or("");
         if (isSigned(path, content, signature)) return signature;
     }
     return "";
 }
 
 bool isSigned(const std::string& path, const std::string& content, const std::string& signature) {
-    const auto list = SignedList::read(signature, publicKey());
-    const auto digest = list ? list->digests.find(path) : Digests::iterator();
-    return list && digest != list->digests.end() && digest->second == sha256(content);
+    const auto list = SignedManifest::parseVerified(signature, publicKey());
+    const auto digest = list ? list->digestsByPath.find(path) : Digests::iterator();
+    return list && digest != list->digestsByPath.end() && digest->second == sha256Hex(content);
 }
 
-bool isInstalledUpdateGenuine(const fs::path& installed, int packageVersion, int version) {
-    std::map<int, SignedList> byVersion;
+bool isInstalledUpdateGenuine(const fs::path& installedFolder, int packageVersion, int updateVersion) {
+    std::map<int, SignedManifest> byVersion;
     std::error_code error;
-    for (const auto& file : fs::directory_iterator(installed / signatures, error)) {
+    for (const auto& file : fs::directory_iterator(installedFolder / signatures, error)) {
         const auto list = readList(file.path());
         if (!list) return false;
         byVersion[list->version] = *list;
@@ -108,13 +109,13 @@ bool isInstalledUpdateGenuine(const fs::path& installed, int packageVersion, int
     for (const auto& [number, list] : byVersion) {
         if (list.baseVersion > reached) break;
         reached = number;
-        for (const auto& [path, digest] : list.digests) newest[path] = digest;
+        for (const auto& [path, digest] : list.digestsByPath) newest[path] = digest;
     }
-    if (byVersion.empty() || reached != version) {
-        logError("the installed update to version {} was not signed", version);
+    if (byVersion.empty() || reached != updateVersion) {
+        logError("the installed update to version {} was not signed", updateVersion);
         return false;
     }
-    return haveDigests(installed, newest, [](const std::string& path) {  // what installing it has written
+    return haveDigests(installedFolder, newest, [](const std::string& path) {  // what installing it has written
         return path == "version" || path == "package" || path.starts_with(std::string(signatures) + "/");
     });
 }

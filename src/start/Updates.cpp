@@ -9,15 +9,15 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/Artist.h"
-#include "engine/Figure.h"
+#include "engine/AssetJson.h"
+#include "engine/AudioPlayer.h"
+#include "engine/EffectDefinition.h"
 #include "engine/Files.h"
 #include "engine/Fonts.h"
 #include "engine/ImageFile.h"
 #include "engine/Log.h"
-#include "engine/OwnFile.h"
+#include "engine/PictureRenderer.h"
 #include "engine/Settings.h"
-#include "engine/Sound.h"
 #include "engine/Texture.h"
 #include "engine/Xml.h"
 #include "start/UpdateSignature.h"
@@ -39,7 +39,7 @@ constexpr std::string_view marks[] = {"updateres.starts", "updateres.starts2"};
 struct Starts {
     std::size_t failed = 0;   // before this one, since the last that came to the home screen
     bool isAccepted = false;  // the player has been on the home screen
-    bool isArriving = false;  // a trial that only `endArrival` ends
+    bool isArriving = false;  // a trial that only `endHomeTrial` ends
 };
 
 Starts& starts() {
@@ -51,13 +51,13 @@ std::string_view currentMark() {
 }
 
 fs::path folder(std::string_view name) {
-    return files().writable(name);
+    return files().writablePath(name);
 }
 
 // Two numbers lie in an update: its own, and that of the package to which it came.
 int numberIn(const char* file, int otherwise = 0) {
-    const auto text = Files::readPath((folder(Files::updates) / file).string());
-    return Value(text.value_or("")).toInt(otherwise);
+    const auto text = Files::readFileAt((folder(Files::updateFolder) / file).string());
+    return Json(text.value_or("")).toInt(otherwise);
 }
 
 int updateVersion() {
@@ -65,10 +65,10 @@ int updateVersion() {
 }
 
 // Who moves the servers says where they are now. Without that nobody would find the next update.
-bool leadsToServers(const Value& sets) {
-    const auto isAddress = [](const Value& text) { return text.toString().starts_with("http"); };
-    for (const Value& row : table("data_url").rows()) {
-        const Value now = Table(sets).find(row["id"]);
+bool leadsToServers(const Json& sets) {
+    const auto isAddress = [](const Json& text) { return text.toString().starts_with("http"); };
+    for (const Json& row : table("data_url").rows()) {
+        const Json now = Table(sets).find(row["id"]);
         for (const auto& [name, address] : row.entries())
             if (isAddress(address) && !isAddress(now[name.toString()])) return false;
     }
@@ -77,21 +77,21 @@ bool leadsToServers(const Value& sets) {
 
 bool parses(const fs::path& file) {
     const std::string kind = file.extension().string();
-    if (kind == ".ttf" || kind == ".otf" || kind == ".ttc") return isFont(file.string());
-    if (kind == ".png" || kind == ".jpg" || kind == ".svg") return imageSize(file.string()) != Size{};
+    if (kind == ".ttf" || kind == ".otf" || kind == ".ttc") return isReadableFont(file.string());
+    if (kind == ".png" || kind == ".jpg" || kind == ".svg") return readImageSize(file.string()) != Size{};
     if (kind != ".json" && kind != ".jsonl" && kind != ".xml") return true;
     std::error_code error;
-    const auto text = fs::file_size(file, error) <= longestText ? Files::readPath(file.string()) : std::nullopt;
+    const auto text = fs::file_size(file, error) <= longestText ? Files::readFileAt(file.string()) : std::nullopt;
     if (!text) return false;
-    if (kind == ".json") return mistakeIn(Value::parse(*text)).empty();
+    if (kind == ".json") return assetJsonError(Json::parse(*text)).empty();
     if (kind == ".xml") {
         pugi::xml_document document;
-        return !readXml(*text, document);
+        return !parseXml(*text, document);
     }
     std::size_t lines = 0;
     std::istringstream all(*text);
     for (std::string line; std::getline(all, line);) lines += line.find_first_not_of(" \t\r") != line.npos;
-    const Value rows = Value::parseLines(*text, file.stem().string());
+    const Json rows = Json::parseLines(*text, file.stem().string());
     return rows.size() == lines && (file.stem() != "data_url" || leadsToServers(rows));
 }
 
@@ -137,38 +137,38 @@ void addUnchanged(const fs::path& current, const fs::path& fresh, std::error_cod
 
 // While the update works: what drops it later may be a crash, or a damaged file.
 void keepServers() {
-    const auto text = acceptsOnlySignedUpdates() ? files().readUpdated(serverTable) : std::nullopt;
+    const auto text = acceptsOnlySignedUpdates() ? files().readFromUpdate(serverTable) : std::nullopt;
     if (!text) return;
-    const fs::path update = folder(Files::updates);
-    const std::string path = fs::path(*files().find(serverTable)).lexically_relative(update).generic_string();
+    const fs::path update = folder(Files::updateFolder);
+    const std::string path = fs::path(*files().findPath(serverTable)).lexically_relative(update).generic_string();
     const std::string kept =
-        Value::object(
+        Json::object(
             {{"package", packageVersion}, {"path", path}, {"text", *text}, {"signature", signatureFor(update, path)}})
             .toJson();
-    if (files().readOwn(keptServers) != kept) files().write(keptServers, kept);
+    if (files().readWritten(keptServers) != kept) files().write(keptServers, kept);
 }
 
 void reloadEverything() {
     context().service<Tables>().reload();
     context().service<Texts>().reload();
-    artist().reload();
-    figures().reload();
-    sound().reload();
+    pictureRenderer().reloadDescriptions();
+    effectLibrary().reloadDescriptions();
+    audio().reloadSounds();
     SDL_Renderer* const screen = textures().renderer();
-    const float scale = textures().scale();
-    textures().setScreen(nullptr, 1);  // every picture is drawn anew
-    textures().setScreen(screen, scale);
+    const float scale = textures().pixelsPerPoint();
+    textures().setRenderer(nullptr, 1);  // every picture is drawn anew
+    textures().setRenderer(screen, scale);
 }
 
 }  // namespace
 
-Value serversOfUpdate() {
+Json serverAddressesOfUpdate() {
     if (!acceptsOnlySignedUpdates()) return {};
-    if (const auto text = files().readUpdated(serverTable)) return Value::parseLines(*text, serverTable);
-    const Value kept = Value::parse(files().readOwn(keptServers).value_or("{}"));
+    if (const auto text = files().readFromUpdate(serverTable)) return Json::parseLines(*text, serverTable);
+    const Json kept = Json::parse(files().readWritten(keptServers).value_or("{}"));
     const std::string path = kept["path"].toString(), text = kept["text"].toString();
     const bool counts = kept["package"].toInt() == packageVersion && isSigned(path, text, kept["signature"].toString());
-    return counts ? Value::parseLines(text, serverTable) : Value();
+    return counts ? Json::parseLines(text, serverTable) : Json();
 }
 
 int clientVersion() {
@@ -182,7 +182,7 @@ bool isWorthInstalling(int version) {
     return version >= packageVersion && version != clientVersion();
 }
 
-std::string versionName(const Value& versionReply) {
+std::string displayedVersion(const Json& versionReply) {
     const std::string told = versionReply["vn_dis"].toString();
     if (!told.empty() && told != "1.1.0") return told;
     std::string name;
@@ -190,21 +190,21 @@ std::string versionName(const Value& versionReply) {
     return name;
 }
 
-double roomForUpdate(double unpacked) {
+double bytesNeededForUpdate(double unpackedBytes) {
     std::error_code error;
-    fs::recursive_directory_iterator entry(folder(Files::updates), error);
+    fs::recursive_directory_iterator entry(folder(Files::updateFolder), error);
     for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
         std::error_code noFile;
-        if (const auto size = entry->file_size(noFile); !noFile) unpacked += double(size);
+        if (const auto size = entry->file_size(noFile); !noFile) unpackedBytes += double(size);
     }
-    return unpacked;
+    return unpackedBytes;
 }
 
-bool installUpdate(int version) {
-    const fs::path fresh = folder(unpackedUpdate), current = folder(Files::updates), old = folder(before);
+bool installUnpackedUpdate(int version) {
+    const fs::path fresh = folder(unpackedUpdateName), current = folder(Files::updateFolder), old = folder(before);
     std::error_code error;
     if (acceptsOnlySignedUpdates() && !isGenuineUpdate(fresh, clientVersion(), version)) {
-        files().remove(unpackedUpdate);
+        files().remove(unpackedUpdateName);
         return false;
     }
     if (!filesOf(fresh, isBroken).empty()) error = std::make_error_code(std::errc::illegal_byte_sequence);
@@ -212,7 +212,7 @@ bool installUpdate(int version) {
     if (acceptsOnlySignedUpdates()) keepSignature(fresh, version);
     if (!error) addUnchanged(current, fresh, error);
     for (const auto& [file, number] : {std::pair("/version", version), std::pair("/package", packageVersion)})
-        if (!error && !files().write(unpackedUpdate + std::string(file), std::to_string(number)))
+        if (!error && !files().write(unpackedUpdateName + std::string(file), std::to_string(number)))
             error = std::make_error_code(std::errc::io_error);
     ::sync();  // what was copied must not reach the disk after the renaming
     if (!error) fs::remove_all(old, error);
@@ -222,29 +222,30 @@ bool installUpdate(int version) {
         std::error_code ignored;
         if (error) fs::rename(old, current, ignored);
     }
-    files().remove(unpackedUpdate);
+    files().remove(unpackedUpdateName);
     if (error) {
         logError("the update could not be installed: {}", error.message());
         return false;
     }
     files().remove(before);
-    acceptUpdate();  // nothing is known against the new one
+    trustUpdate();  // nothing is known against the new one
     starts().isAccepted = false;
     keepServers();
     reloadEverything();
     return true;
 }
 
-void checkUpdates() {
+void vetInstalledUpdate() {
     std::error_code ignored;
-    const fs::path current = folder(Files::updates);
+    const fs::path current = folder(Files::updateFolder);
     if (!fs::exists(current, ignored)) fs::rename(folder(before), current, ignored);
-    for (const std::string_view left : {before, std::string_view(unpackedUpdate), std::string_view(updateArchive)})
+    for (const std::string_view left :
+         {before, std::string_view(unpackedUpdateName), std::string_view(updateArchiveName)})
         files().remove(left);
-    files().remove(std::string(updateArchive) + ".part");
+    files().remove(std::string(updateArchiveName) + ".part");
 
     std::size_t& failed = starts().failed;
-    failed = std::ranges::count_if(marks, [](std::string_view mark) { return files().readOwn(mark).has_value(); });
+    failed = std::ranges::count_if(marks, [](std::string_view mark) { return files().readWritten(mark).has_value(); });
     const int version = updateVersion();
     const bool isOld = version < packageVersion || numberIn("package", packageVersion) < packageVersion;
     const bool isForged =
@@ -255,40 +256,40 @@ void checkUpdates() {
         logError("the update to version {} is dropped: {} starts have failed", version, failed);
         settings().set(droppedUpdate, version);
     }
-    if (fails || isOld || isForged) files().remove(Files::updates);
-    if (!fs::exists(current, ignored)) return acceptUpdate();
-    beginTrial();
+    if (fails || isOld || isForged) files().remove(Files::updateFolder);
+    if (!fs::exists(current, ignored)) return trustUpdate();
+    beginUpdateTrial();
     removeFrom(current, isBroken);
     removeFrom(current, isOffer);
 }
 
-void beginTrial() {
+void beginUpdateTrial() {
     std::error_code ignored;
-    if (fs::exists(folder(Files::updates), ignored)) files().write(currentMark(), "");
+    if (fs::exists(folder(Files::updateFolder), ignored)) files().write(currentMark(), "");
 }
 
-void endTrial() {
+void endUpdateTrial() {
     if (!starts().isArriving) files().remove(currentMark());
 }
 
-bool beginArrival() {
+bool beginHomeTrial() {
     if (starts().isAccepted) return false;
-    beginTrial();
+    beginUpdateTrial();
     return starts().isArriving = true;
 }
 
-void endArrival() {
+void endHomeTrial() {
     starts().isArriving = false;
-    endTrial();
+    endUpdateTrial();
 }
 
-void acceptUpdate() {
+void trustUpdate() {
     starts().failed = 0;
     starts().isArriving = false;
     starts().isAccepted = true;
     for (const std::string_view mark : std::views::reverse(marks)) files().remove(mark);  // the first one counts alone
 }
 
-bool wasDropped(int version) {
+bool wasUpdateDropped(int version) {
     return settings()[droppedUpdate].toInt() == version;
 }

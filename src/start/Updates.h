@@ -1,22 +1,22 @@
 #pragma once
 #include <string>
 
-#include "data/Value.h"
+#include "data/Json.h"
 
 // Updates bring tables, texts, layouts, pictures and sounds. The newest one lies in a folder of its own, which is
 // searched before the package, and carries its version inside: so files and version can never disagree.
 
-int clientVersion();                                 // of the package or the update over it, whichever is newer
-bool isWorthInstalling(int version);                 // an update that changes nothing would be offered again and again
-std::string versionName(const Value& versionReply);  // for players: as the version server calls it, or 5.2.1.6
+int clientVersion();                  // of the package or the update over it, whichever is newer
+bool isWorthInstalling(int version);  // an update that changes nothing would be offered again and again
+std::string displayedVersion(const Json& versionReply);  // for players: as the version server calls it, or 5.2.1.6
 
 // Where an update gets ready.
-inline constexpr const char *updateArchive = "updateres.zip", *unpackedUpdate = "updateres.new";
+inline constexpr const char *updateArchiveName = "updateres.zip", *unpackedUpdateName = "updateres.new";
 
-double roomForUpdate(double unpacked);  // how many bytes have to be free to install it
+double bytesNeededForUpdate(double unpackedBytes);  // how many bytes have to be free to install it
 
 // What was unpacked takes effect, all of it or nothing: one file that cannot be read might lock players out.
-bool installUpdate(int version);
+bool installUnpackedUpdate(int version);
 
 // Before anything is read: tidies up after an installation that was broken off, and drops an update that is older than
 // the package or came to an older one, or that is not signed although this program asks for it. Files that cannot be
@@ -25,18 +25,18 @@ bool installUpdate(int version);
 // An update may also crash or freeze the program. What could do so runs as a trial; if the program ends during one, the
 // start has failed. After two failed starts the update is dropped, unless the player has been on the home screen
 // between them.
-void checkUpdates();
-void beginTrial();
-void endTrial();               // also while only the player or a network can end the program
-void acceptUpdate();           // the player has been on the home screen: failed starts do not count any more
-bool wasDropped(int version);  // the last update that was
+void vetInstalledUpdate();
+void beginUpdateTrial();
+void endUpdateTrial();               // also while only the player or a network can end the program
+void trustUpdate();                  // the player has been on the home screen: failed starts do not count any more
+bool wasUpdateDropped(int version);  // the last update that was
 
 // The trial of a screen on which a login ends. A mistake there leads back to the title, whose own trials do not end
 // this one. False: the update has been accepted, and there is nothing to try.
-bool beginArrival();
-void endArrival();
+bool beginHomeTrial();
+void endHomeTrial();
 
 // Where a signed update says that the servers are now; nothing: as the package says. Passwords go there, so no other
 // update can move them. The addresses outlast an update that is dropped because it fails: otherwise the program would
 // go back from https servers to the http ones of its package. Only a new package or another update replaces them.
-Value serversOfUpdate();
+Json serverAddressesOfUpdate();

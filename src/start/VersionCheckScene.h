@@ -6,23 +6,23 @@
 class VersionCheckScene : public TitleScene {
 public:
     VersionCheckScene();
-    void onShown() override { check(); }
+    void onTransitionFinished() override { startCheck(); }
 
 protected:
     void onEnter() override;
-    std::unique_ptr<Scene> anew() const override { return std::make_unique<VersionCheckScene>(); }
+    std::unique_ptr<Scene> makeReplacement() const override { return std::make_unique<VersionCheckScene>(); }
 
 private:
-    void check();
-    void ask();
-    bool turnToOtherServers();
-    void judge(const Value& reply);
-    void tryButton(Node& offer);
-    void offerPackage(const std::string& address);
-    void goOn();  // the client may play
-    void signIn();
-    void signedIn(const std::string& account);
+    void startCheck();
+    void sendVersionRequest();
+    bool switchServerAddresses();
+    void handleReply(const Json& reply);
+    void testUpdateButton(Node& updateButton);
+    void offerNewPackage(const std::string& address);
+    void continueToLogin();  // the client may play
+    void openAccountLogin();
+    void finishAccountLogin(const std::string& account);
 
-    Value reply_;
-    Running waiting_;
+    Json versionReply_;
+    TaskHandle trialEndTimer_;
 };

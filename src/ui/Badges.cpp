@@ -1,13 +1,13 @@
 #include "ui/Badges.h"
 
-#include "data/Notices.h"
+#include "data/NoticeDispatcher.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Random.h"
 
 namespace {
-constexpr int most = 99;     // that fit in
-constexpr double pause = 3;  // seconds between two calls
+constexpr int maxShownCount = 99;   // that fit in
+constexpr double pauseSeconds = 3;  // seconds between two calls
 
 struct Stillness {
     std::weak_ptr<void> hold;
@@ -18,18 +18,18 @@ bool mayMove() {
 }
 
 // Lives in the node that it moves.
-struct Beckoning : Widget {
-    explicit Beckoning(Node& node) {
+struct AttentionAnimation : Widget {
+    explicit AttentionAnimation(Node& node) {
         const Action wag = sequence(rotateTo(0.05, 10), rotateTo(0.05, 0), rotateTo(0.05, -10), rotateTo(0.05, 0));
         const auto beckon = [this, &node, wag] {
             if (!mayMove()) return;
-            showEffect(*this, node, "beckon", {.from = Point{0.5f, 0.6f}, .z = 9});
-            run(node, repeat(4, wag));
+            showEffect(*this, node, "beckon", {.parentShare = Point{0.5f, 0.6f}, .zOrder = 9});
+            runAction(node, repeat(4, wag));
         };
-        const double first = theRandom().between(0.0, pause);  // neighbours are out of step
-        after(first, [this, beckon] {
+        const double delaySeconds = theRandom().between(0.0, pauseSeconds);  // neighbours are out of step
+        runAfter(delaySeconds, [this, beckon] {
             beckon();
-            every(pause + 0.8, beckon);
+            runEvery(pauseSeconds + 0.8, beckon);
         });
     }
 };
@@ -38,59 +38,60 @@ struct Beckoning : Widget {
 struct Glow : Widget {
     explicit Glow(Node& node) {
         const float width = node.size().width * 2;
-        auto& light = make<Picture>("glow?color=#fff3b0&core=1.8", Size{width, width});
+        auto& light = makeChild<Picture>("glow?color=#fff3b0&core=1.8", Size{width, width});
         const auto pulse = [this, &light] {
-            if (mayMove()) run(light, sequence(fadeTo(0.5, 60), fadeTo(0.5, 255)));
+            if (mayMove()) runAction(light, sequence(fadeTo(0.5, 60), fadeTo(0.5, 255)));
         };
         pulse();
-        every(1, pulse);
+        runEvery(1, pulse);
     }
 };
 
 template <class Lure>
-Lure* lureOf(const Node& node) {
+Lure* animationOf(const Node& node) {
     for (const auto& child : node.children())
-        if (auto* lure = dynamic_cast<Lure*>(child.get())) return lure;
+        if (auto* animation = dynamic_cast<Lure*>(child.get())) return animation;
     return nullptr;
 }
 
 }  // namespace
 
-void setBadge(Node& node, int count, BadgeLook look, Point fromCorner) {
+void setBadge(Node& node, int count, BadgeStyle style, Point cornerOffset) {
     Picture* mark = nullptr;
     for (const auto& child : node.children())
         if (child->name() == "badge") mark = dynamic_cast<Picture*>(child.get());
     if (!mark && count <= 0) return;
     if (!mark) {
-        mark = &node.make<Picture>();
+        mark = &node.makeChild<Picture>();
         mark->setName("badge");
-        mark->place({.at = fromCorner, .from = Point{1, 1}, .z = 10});
+        mark->place({.offset = cornerOffset, .parentShare = Point{1, 1}, .zOrder = 10});
     }
     mark->setVisible(count > 0);
-    if (look == BadgeLook::Dot)
+    if (style == BadgeStyle::Dot)
         mark->setPicture("badge");
     else if (count > 0)
-        mark->setPicture("bubble?label=" + (count > most ? std::to_string(most) + "+" : std::to_string(count)));
+        mark->setPicture("bubble?label=" +
+                         (count > maxShownCount ? std::to_string(maxShownCount) + "+" : std::to_string(count)));
 }
 
-void beckon(Node& node, bool wanted) {
-    Beckoning* there = lureOf<Beckoning>(node);
-    if (wanted == bool(there)) return;
-    if (wanted) {
-        node.make<Beckoning>(node);
+void attractAttention(Node& node, bool enabled) {
+    AttentionAnimation* running = animationOf<AttentionAnimation>(node);
+    if (enabled == bool(running)) return;
+    if (enabled) {
+        node.makeChild<AttentionAnimation>(node);
     } else {
         node.setRotation(0);
-        there->remove();
+        running->destroy();
     }
 }
 
-void glow(Node& node, bool wanted) {
-    Glow* there = lureOf<Glow>(node);
-    if (wanted == bool(there)) return;
-    if (wanted)
-        node.make<Glow>(node).place({.from = Point{0.5f, 0.62f}, .z = -2});
+void setGlowing(Node& node, bool enabled) {
+    Glow* running = animationOf<Glow>(node);
+    if (enabled == bool(running)) return;
+    if (enabled)
+        node.makeChild<Glow>(node).place({.parentShare = Point{0.5f, 0.62f}, .zOrder = -2});
     else
-        there->remove();
+        running->destroy();
 }
 
 std::shared_ptr<void> keepLuresStill() {
@@ -100,16 +101,16 @@ std::shared_ptr<void> keepLuresStill() {
     return hold;
 }
 
-void showBadges(Widget& screen, Names& ui, const List<BadgePlace>& places) {
-    for (const BadgePlace& place : places) {
-        const auto show = [node = Ref<Node>(ui[place.button]), place] {
+void bindBadges(Widget& screen, NamedNodes& ui, const List<ButtonBadge>& buttonBadges) {
+    for (const ButtonBadge& buttonBadge : buttonBadges) {
+        const auto updateBadge = [node = WeakRef<Node>(ui[buttonBadge.buttonName]), buttonBadge] {
             int count = 0;
-            if (!place.open || place.open())
-                for (const Badge badge : place.badges) count += player().badge(badge);
-            if (node) setBadge(*node, count, place.look);
+            if (!buttonBadge.isAvailable || buttonBadge.isAvailable())
+                for (const Badge badge : buttonBadge.badges) count += player().badgeCount(badge);
+            if (node) setBadge(*node, count, buttonBadge.style);
         };
-        show();
-        for (const Badge badge : place.badges) screen.on(noticeOf(badge), show);
-        if (place.open) screen.on(NoticeKey::MainMenuScene_Update, show);  // by the player's level
+        updateBadge();
+        for (const Badge badge : buttonBadge.badges) screen.onNotice(changeNoticeOf(badge), updateBadge);
+        if (buttonBadge.isAvailable) screen.onNotice(NoticeKey::playerChanged, updateBadge);  // by the player's level
     }
 }

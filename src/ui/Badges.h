@@ -6,30 +6,30 @@
 
 #include "data/Player.h"
 #include "engine/List.h"
-#include "engine/Names.h"
+#include "engine/NamedNodes.h"
 
 class Widget;
 
 // A red mark at the upper right corner of any node: something waits there. With 0 it goes.
-enum class BadgeLook { Dot, Number };
-inline constexpr Point badgeFromCorner{-9, -12};
-void setBadge(Node& node, int count, BadgeLook look = BadgeLook::Dot, Point fromCorner = badgeFromCorner);
+enum class BadgeStyle { Dot, Number };
+inline constexpr Point badgeCornerOffset{-9, -12};
+void setBadge(Node& node, int count, BadgeStyle style = BadgeStyle::Dot, Point cornerOffset = badgeCornerOffset);
 
 // The node wags and sparkles now and then: there is something to take.
-void beckon(Node& node, bool wanted = true);
+void attractAttention(Node& node, bool enabled = true);
 
 // Light comes and goes behind the node: it is worth a look.
-void glow(Node& node, bool wanted = true);
+void setGlowing(Node& node, bool enabled = true);
 
 // As long as somebody holds the answer, nothing beckons and no light comes and goes.
 [[nodiscard]] std::shared_ptr<void> keepLuresStill();
 
 // Which of the player's badges stand on the buttons of a screen. They follow every change.
-//     showBadges(*this, ui, {{"signBtn", {Badge::SignIn}}, {"mailBtn", {Badge::BattleMail, Badge::SystemMail}}});
-struct BadgePlace {
-    std::string_view button;
+//     bindBadges(*this, ui, {{"signBtn", {Badge::SignIn}}, {"mailBtn", {Badge::BattleMail, Badge::SystemMail}}});
+struct ButtonBadge {
+    std::string_view buttonName;
     List<Badge> badges;  // all of them together
-    BadgeLook look = BadgeLook::Dot;
-    std::function<bool()> open = {};  // nothing calls to where the player may not go yet
+    BadgeStyle style = BadgeStyle::Dot;
+    std::function<bool()> isAvailable = {};  // nothing calls to where the player may not go yet
 };
-void showBadges(Widget& screen, Names& ui, const List<BadgePlace>& places);
+void bindBadges(Widget& screen, NamedNodes& ui, const List<ButtonBadge>& buttonBadges);

@@ -6,4 +6,4 @@
 
 // The heroes who have a fate with a book of martial arts, and what it gives them: a heading, and a row for each.
 // Nothing for a book without any.
-List<std::unique_ptr<Node>> fatesWith(int book, float width);
+List<std::unique_ptr<Node>> makeBookFateRows(int bookId, float rowWidth);

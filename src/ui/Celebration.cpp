@@ -1,62 +1,66 @@
 #include "ui/Celebration.h"
 
+#include "engine/AudioPlayer.h"
 #include "engine/Clock.h"
 #include "engine/Effect.h"
-#include "engine/Sound.h"
-#include "ui/Cover.h"
-#include "ui/ThingCard.h"
+#include "ui/InputBlocking.h"
+#include "ui/ItemCard.h"
 
 namespace {
-constexpr double longestWait = 3, flight = 0.2;
-constexpr double grace = 0.5;  // the finger that has pressed the button may still be there
+constexpr double maxWaitSeconds = 3, flightSeconds = 0.2;
+constexpr double ignoredTouchSeconds = 0.5;  // the finger that has pressed the button may still be there
 }  // namespace
 
-void celebrate(Widget& screen, Node& on, const std::string& effect, const std::string& heard, Scope::Handler landed) {
-    struct Wait {
-        Hold covered = cover(longestWait);
-        Scope::Handler landed;
+void playCelebration(Widget& screen, Node& target, const std::string& effectName, const std::string& soundName,
+                     Scope::Handler onImpact) {
+    struct ImpactWait {
+        InputBlock inputBlock = blockScreenInput(maxWaitSeconds);
+        Scope::Handler onImpact;
     };
-    const auto wait = std::make_shared<Wait>();
-    wait->landed = std::move(landed);
-    const auto land = [wait] {
-        if (const auto what = std::exchange(wait->landed, nullptr)) what();
+    const auto wait = std::make_shared<ImpactWait>();
+    wait->onImpact = std::move(onImpact);
+    const auto reportImpact = [wait] {
+        if (const auto handler = std::exchange(wait->onImpact, nullptr)) handler();
     };
-    const auto end = [wait, land] {
-        land();
-        wait->covered.reset();
+    const auto finish = [wait, reportImpact] {
+        reportImpact();
+        wait->inputBlock.reset();
     };
-    sound().play(heard);
-    showEffect(screen, on, effect, {.z = above::popup, .done = end, .events = {{"atkEff", land}}});
-    screen.after(longestWait, end, {.whileCovered = true});
+    audio().play(soundName);
+    showEffect(screen, target, effectName,
+               {.zOrder = zLevel::popup, .onFinished = finish, .eventHandlers = {{"atkEff", reportImpact}}});
+    screen.runAfter(maxWaitSeconds, finish, {.runsWhileCovered = true});
 }
 
-void flyInto(Widget& screen, const List<Ref<Node>>& foods, Node& into, Scope::Handler landed) {
-    const Point target = screen.local(into.middle());
-    for (const Ref<Node>& food : foods) {
-        if (!food) continue;
-        Effect& light = screen.make<Effect>("u_gongfaqianghua1");
-        light.place({.at = screen.local(food->middle()), .anchor = Point{0.5f, 0.5f}, .z = above::popup});
-        screen.run(light, sequence(moveTo(flight, target), removeSelf()));
+void flyFoodInto(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact) {
+    const Point targetPosition = screen.toLocal(target.screenCenter());
+    for (const WeakRef<Node>& foodNode : foodNodes) {
+        if (!foodNode) continue;
+        Effect& light = screen.makeChild<Effect>("u_gongfaqianghua1");
+        light.place(
+            {.offset = screen.toLocal(foodNode->screenCenter()), .anchor = Point{0.5f, 0.5f}, .zOrder = zLevel::popup});
+        screen.runAction(light, sequence(moveTo(flightSeconds, targetPosition), destroySelf()));
     }
-    const auto land = [&screen, on = Ref<Node>(into), landed = std::move(landed)] {
-        if (on) showEffect(screen, *on, "u_gongfaqianghua2_dingceng", {.z = 1});
-        landed();
+    const auto showImpact = [&screen, on = WeakRef<Node>(target), onImpact = std::move(onImpact)] {
+        if (on) showEffect(screen, *on, "u_gongfaqianghua2_dingceng", {.zOrder = 1});
+        onImpact();
     };
-    celebrate(screen, into, "u_gongfaqianghua2_diceng", "u_qianghua", land);
+    playCelebration(screen, target, "u_gongfaqianghua2_diceng", "u_qianghua", showImpact);
 }
 
-Risen::Risen(Options options)
-    : Popup({.layout = "growth/risen", .shade = {0, 0, 0, 236}, .grows = false}), openedAt_(theClock().real()) {
-    auto& card = ui.get<ThingCard>("card");
-    card.show(options.thing, options.note);
+RankUpPopup::RankUpPopup(Options options)
+    : Popup({.layout = "growth/risen", .shadeColor = {0, 0, 0, 236}, .zoomsIn = false}),
+      openedAt_(theClock().realSeconds()) {
+    auto& card = ui.get<ItemCard>("card");
+    card.showItem(options.item, options.nameSuffix);
     card.setScale(1.9f);
-    run(card, scaleTo(0.3, 1, Ease::In),
-        [this] { showEffect(*this, ui["glowNode"], "xiakejinjie_xunhuan", {.scale = 1.6f, .loop = true}); });
-    showEffect(*this, ui["titleNode"], "xiakejinjie_zitiliuguang", {.loop = true});
-    ui.get<ChangeView>("changes").compare(std::move(options.changes));
-    ui.get<RichText>("newsLabel").setWords(std::move(options.news));
+    runAction(card, scaleTo(0.3, 1, Easing::In),
+              [this] { showEffect(*this, ui["glowNode"], "xiakejinjie_xunhuan", {.scale = 1.6f, .isLooping = true}); });
+    showEffect(*this, ui["titleNode"], "xiakejinjie_zitiliuguang", {.isLooping = true});
+    ui.get<ChangeView>("changes").animateComparison(std::move(options.changes));
+    ui.get<RichText>("newsLabel").setText(std::move(options.message));
 }
 
-void Risen::touchEnded(const Touch&) {
-    if (theClock().real() - openedAt_ > grace) close();
+void RankUpPopup::touchEnded(const Touch&) {
+    if (theClock().realSeconds() - openedAt_ > ignoredTouchSeconds) close();
 }

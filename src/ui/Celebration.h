@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Thing.h"
+#include "data/Item.h"
 #include "engine/List.h"
 #include "ui/ChangeView.h"
 #include "ui/Popup.h"
@@ -7,23 +7,23 @@
 
 // An effect with its sound plays over a node, and the screen takes no touches meanwhile. `landed` comes once, with the
 // effect's blow; whatever its file says, that and the end of the wait never take longer than a moment.
-void celebrate(Widget& screen, Node& on, const std::string& effect, const std::string& heard,
-               Scope::Handler landed = {});
+void playCelebration(Widget& screen, Node& target, const std::string& effectName, const std::string& soundName,
+                     Scope::Handler onImpact = {});
 
 // What was fed goes into a node as light; with the blow of its arrival `landed` comes.
-void flyInto(Widget& screen, const List<Ref<Node>>& foods, Node& into, Scope::Handler landed);
+void flyFoodInto(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact);
 
 // Something has risen to its next class: its new card in all its glory, what it was and what it is now. Touching
 // anything closes it.
-class Risen : public Popup {
+class RankUpPopup : public Popup {
 public:
     struct Options {
-        Thing thing;
-        std::string note;      // behind its name
-        List<Change> changes;  // before and after
-        Words news;            // what else it has brought
+        Item item;
+        std::string nameSuffix;        // behind its name
+        List<PropertyChange> changes;  // before and after
+        RichString message;            // what else it has brought
     };
-    explicit Risen(Options options);
+    explicit RankUpPopup(Options options);
     void touchEnded(const Touch& touch) override;
 
 private:

@@ -4,110 +4,112 @@
 #include "engine/Effect.h"
 #include "engine/Layout.h"
 #include "engine/Text.h"
-#include "ui/Motions.h"
+#include "ui/Animations.h"
 
 namespace {
 
-constexpr int life = 21;  // the first of the four
-constexpr float highest = 42;
+constexpr int lifePropertyId = 21;  // the first of the four
+constexpr float maxRowHeight = 42;
 
 // An arrow that runs from one side to the other, in place of the one that stands.
-void runAlong(Ui& line) {
-    line.picture("arrowSprite", "");
-    Node& arrow = line["arrowSprite"];
-    arrow.removeChildren();
-    Node& runs = arrow.make<Effect>("xiakejinjie_fuhao");
-    runs.place({.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+void animateArrow(Ui& row) {
+    row.setPicture("arrowSprite", "");
+    Node& arrow = row["arrowSprite"];
+    arrow.destroyChildren();
+    Node& runs = arrow.makeChild<Effect>("xiakejinjie_fuhao");
+    runs.place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     runs.setScale(0.5f);
 }
 
 }  // namespace
 
-std::string Change::label() const {
-    return property ? propertyName(property) + name : name;
+std::string PropertyChange::label() const {
+    return propertyId ? propertyName(propertyId) + labelSuffix : labelSuffix;
 }
 
-std::string Change::text(double value) const {
-    return property ? propertyValue(property, value, {.plus = false}) : fmt::format("{:.0f}", value);
+std::string PropertyChange::valueText(double value) const {
+    return propertyId ? propertyValueText(propertyId, value, {.showsPlus = false}) : fmt::format("{:.0f}", value);
 }
 
-List<Change> baseChanges(const Value& base, const Value& gains) {
-    List<Change> all;
+List<PropertyChange> basePropertyChanges(const Json& baseValues, const Json& gains) {
+    List<PropertyChange> changes;
     for (int i = 0; i < 4; ++i) {
-        const double now = base[i].toDouble();
-        all.push_back({now, now + gains[i].toDouble(), life + i});
+        const double before = baseValues[i].toDouble();
+        changes.push_back({before, before + gains[i].toDouble(), lifePropertyId + i});
     }
-    return all;
+    return changes;
 }
 
-void ChangeView::set(List<Change> changes) {
-    show(std::move(changes), Way::Promise);
+void ChangeView::showPreview(List<PropertyChange> changes) {
+    showChanges(std::move(changes), Mode::Preview);
 }
 
-void ChangeView::grow(List<Change> changes) {
-    show(std::move(changes), Way::Grow);
+void ChangeView::animateGrowth(List<PropertyChange> changes) {
+    showChanges(std::move(changes), Mode::Growth);
 }
 
-void ChangeView::compare(List<Change> changes) {
-    show(std::move(changes), Way::Compare);
+void ChangeView::animateComparison(List<PropertyChange> changes) {
+    showChanges(std::move(changes), Mode::Comparison);
 }
 
-void ChangeView::show(List<Change> changes, Way way) {
-    if (fits_) fit(changes.size());
-    build(changes.size());
+void ChangeView::showChanges(List<PropertyChange> changes, Mode mode) {
+    if (fitsHeight_) fitHeight(changes.size());
+    buildRows(changes.size());
     for (std::size_t i = 0; i < changes.size(); ++i) {
-        const Change& change = changes[i];
-        Ui& ui = *lines_[i];
-        Node &now = ui["nowLabel"], &after = ui["afterLabel"];
-        const auto text = [change](double value) { return change.text(value); };
-        const bool grows = text(change.after) != text(change.now);
-        stop(now);
-        stop(after);
-        after.setOpacity(255);
-        ui.text("nameLabel", change.label(), palette("note"));
-        const double before = way == Way::Grow && i < changes_.size() ? changes_[i].now : change.now;
-        ui.text("nowLabel", text(before), palette("text"));
-        ui.text("afterLabel", text(way == Way::Compare ? change.now : change.after), palette("good"));
-        ui.show("arrowSprite", grows);
-        if (way == Way::Compare) runAlong(ui);
-        ui.show("afterLabel", grows);
-        if (grows) run(after, way == Way::Compare ? countTo(change.now, change.after, text) : pulse());
-        if (before != change.now) run(now, countTo(before, change.now, text));
+        const PropertyChange& change = changes[i];
+        Ui& ui = *rows_[i];
+        Node &beforeLabel = ui["nowLabel"], &afterLabel = ui["afterLabel"];
+        const auto valueText = [change](double value) { return change.valueText(value); };
+        const bool isChanged = valueText(change.after) != valueText(change.before);
+        stopActions(beforeLabel);
+        stopActions(afterLabel);
+        afterLabel.setOpacity(255);
+        ui.setText("nameLabel", change.label(), paletteColor("note"));
+        const double shownBefore = mode == Mode::Growth && i < changes_.size() ? changes_[i].before : change.before;
+        ui.setText("nowLabel", valueText(shownBefore), paletteColor("text"));
+        ui.setText("afterLabel", valueText(mode == Mode::Comparison ? change.before : change.after),
+                   paletteColor("good"));
+        ui.setVisible("arrowSprite", isChanged);
+        if (mode == Mode::Comparison) animateArrow(ui);
+        ui.setVisible("afterLabel", isChanged);
+        if (isChanged)
+            runAction(afterLabel, mode == Mode::Comparison ? countTo(change.before, change.after, valueText) : pulse());
+        if (shownBefore != change.before) runAction(beforeLabel, countTo(shownBefore, change.before, valueText));
     }
     changes_ = std::move(changes);
-    if (centred_) centre();
+    if (isCentered_) centerRows();
 }
 
-void ChangeView::fit(std::size_t lines) {
-    const List<Change> before = std::exchange(changes_, {});  // nothing to be built again
-    setSize({size().width, highest * float(lines)});
-    changes_ = before;
+void ChangeView::fitHeight(std::size_t rowCount) {
+    const List<PropertyChange> changes = std::exchange(changes_, {});  // nothing to be built again
+    setSize({size().width, maxRowHeight * float(rowCount)});
+    changes_ = changes;
 }
 
-void ChangeView::centre() {
-    float widest = 0;
-    for (const auto& line : lines_)
+void ChangeView::centerRows() {
+    float maxRight = 0;
+    for (const auto& row : rows_)
         for (const char* name : {"nowLabel", "afterLabel"})
-            if (const Node& label = (*line)[name]; label.visible())
-                widest = std::max(widest, label.box().x + label.box().width);
-    for (const auto& line : children()) line->setPosition({(size().width - widest) / 2, line->position().y});
+            if (const Node& label = (*row)[name]; label.isVisible())
+                maxRight = std::max(maxRight, label.boundsInParent().x + label.boundsInParent().width);
+    for (const auto& row : children()) row->setPosition({(size().width - maxRight) / 2, row->position().y});
 }
 
-void ChangeView::build(std::size_t lines) {
-    if (lines == lines_.size()) return;
-    removeChildren();
-    lines_.clear();
-    const float each = std::min(highest, size().height / float(std::max<std::size_t>(lines, 1)));
-    for (std::size_t i = 0; i < lines; ++i) {
-        lines_.push_back(std::make_unique<Ui>());
-        add(loadLayout("growth/change", *lines_[i], {.size = {size().width, each}}),
-            {.at = Point{0, size().height - each * float(i)}, .anchor = Point{0, 1}});
+void ChangeView::buildRows(std::size_t rowCount) {
+    if (rowCount == rows_.size()) return;
+    destroyChildren();
+    rows_.clear();
+    const float rowHeight = std::min(maxRowHeight, size().height / float(std::max<std::size_t>(rowCount, 1)));
+    for (std::size_t i = 0; i < rowCount; ++i) {
+        rows_.push_back(std::make_unique<Ui>());
+        addChild(loadLayout("growth/change", *rows_[i], {.sizeOverride = {size().width, rowHeight}}),
+                 {.offset = Point{0, size().height - rowHeight * float(i)}, .anchor = Point{0, 1}});
     }
 }
 
-void ChangeView::onSize() {
-    const List<Change> changes = changes_;
-    lines_.clear();
-    removeChildren();
-    if (!changes.empty()) set(changes);
+void ChangeView::onSizeChanged() {
+    const List<PropertyChange> changes = changes_;
+    rows_.clear();
+    destroyChildren();
+    if (!changes.empty()) showPreview(changes);
 }

@@ -1,8 +1,8 @@
 #include "ui/CostView.h"
 
-#include "data/Notices.h"
+#include "data/ItemStack.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
-#include "data/Reward.h"
 #include "engine/Text.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
@@ -10,55 +10,60 @@
 
 namespace {
 
-constexpr float gap = 32, leastGap = 6, countHeight = 24;
-constexpr long long wan = 10'000, plenty = 10 * wan, most = wan * wan * wan;
+constexpr float gap = 32, minGap = 6, countHeight = 24;
+constexpr long long wan = 10'000, largeCount = 10 * wan, maxShownCount = wan * wan * wan;
 
 // Who has plenty needs no decimals, and sees what it takes.
-std::string heldText(const Cost& cost) {
-    const long long held = cost.held();
-    return countText(held >= plenty && held / 2 > cost.needed ? held / wan * wan : held);
+std::string ownedCountText(const ItemCost& cost) {
+    const long long ownedCount = cost.ownedCount();
+    return countText(ownedCount >= largeCount && ownedCount / 2 > cost.neededCount ? ownedCount / wan * wan
+                                                                                   : ownedCount);
 }
 
 }  // namespace
 
-long long Cost::held() const {
-    return !isMoney() ? told : id == gold ? player().gold() : player().silver();
+long long ItemCost::ownedCount() const {
+    return !isMoney() ? reportedCount : id == goldId ? player().gold() : player().silver();
 }
 
-CostView::CostView(float icon) : Widget({0, icon + countHeight}), icon_(icon) {
+CostView::CostView(float iconSize) : Widget({0, iconSize + countHeight}), iconSize_(iconSize) {
     setAnchor({0.5f, 0.5f});
-    on(NoticeKey::CommonUpdate_Label_Gold, [this] { show(); });
-    on(NoticeKey::CommonUpdate_Label_Silver, [this] { show(); });
+    onNotice(NoticeKey::goldChanged, [this] { refresh(); });
+    onNotice(NoticeKey::silverChanged, [this] { refresh(); });
 }
 
-void CostView::set(List<Cost> costs) {
+void CostView::setCosts(List<ItemCost> costs) {
     costs_ = std::move(costs);
-    show();
+    refresh();
 }
 
-void CostView::show() {
-    removeChildren();
-    const float all = float(costs_.size());
-    const float each = size().width > 0 ? std::min(icon_ + gap, size().width / all) : icon_ + gap;
-    const float side = std::min(icon_, each - leastGap);  // many of them get smaller
-    float x = (size().width - each * (all - 1)) / 2;
-    for (const Cost& cost : costs_) {
-        auto& icon = make<ItemIcon>(side);
-        icon.setPosition({x, size().height - icon_ / 2});
-        icon.show(cost);
-        onTap(icon, [cost] { showInfo(cost, {.held = cost.held()}); }, {.sound = sfx::confirm});
-        auto& count = make<Text>(
-            cost.isMoney() ? countText(cost.needed) : fmt::format("{}/{}", heldText(cost), countText(cost.needed)),
-            TextStyle{.size = 19,
-                      .color = palette(cost.missing() ? "bad" : "good"),
-                      .width = each - 2,
-                      .wrap = false,
-                      .align = Align::Center,
-                      .fit = Fit::Shrink});
-        if (count.cut()) count.setText(countText(cost.needed));  // its colour tells whether there is enough
-        if (count.cut() && cost.needed > wan)
-            count.setText(shortCountText((std::min(cost.needed, most) + wan - 1) / wan * wan));
-        count.place({.at = Point{x, size().height - icon_ - countHeight / 2}, .anchor = Point{0.5f, 0.5f}});
-        x += each;
+void CostView::refresh() {
+    destroyChildren();
+    const float costCount = float(costs_.size());
+    const float cellWidth = size().width > 0 ? std::min(iconSize_ + gap, size().width / costCount) : iconSize_ + gap;
+    const float shownIconSize = std::min(iconSize_, cellWidth - minGap);  // many of them get smaller
+    float x = (size().width - cellWidth * (costCount - 1)) / 2;
+    for (const ItemCost& cost : costs_) {
+        auto& icon = makeChild<ItemIcon>(shownIconSize);
+        icon.setPosition({x, size().height - iconSize_ / 2});
+        icon.showItem(cost);
+        makeTappable(icon, [cost] { showItemInfo(cost, {.ownedCount = cost.ownedCount()}); },
+                     {.soundName = sfx::confirm});
+        auto& countLabel =
+            makeChild<Text>(cost.isMoney() ? countText(cost.neededCount)
+                                           : fmt::format("{}/{}", ownedCountText(cost), countText(cost.neededCount)),
+                            TextStyle{.fontSize = 19,
+                                      .color = paletteColor(cost.isInsufficient() ? "bad" : "good"),
+                                      .boxWidth = cellWidth - 2,
+                                      .wrapsLines = false,
+                                      .align = Align::Center,
+                                      .fit = TextFit::Shrink});
+        if (countLabel.isTruncated())
+            countLabel.setText(countText(cost.neededCount));  // its colour tells whether there is enough
+        if (countLabel.isTruncated() && cost.neededCount > wan)
+            countLabel.setText(shortCountText((std::min(cost.neededCount, maxShownCount) + wan - 1) / wan * wan));
+        countLabel.place(
+            {.offset = Point{x, size().height - iconSize_ - countHeight / 2}, .anchor = Point{0.5f, 0.5f}});
+        x += cellWidth;
     }
 }

@@ -8,46 +8,48 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr double repeatEvery = 0.1;
-constexpr double sayAgainAfter = 2;  // a held button asks all the time
+constexpr double repeatSeconds = 0.1;
+constexpr double messagePauseSeconds = 2;  // a held button asks all the time
 }  // namespace
 
 CountStepper::CountStepper() {
-    Node& look = add(loadLayout("public/stepper", ui_));
-    setSize(look.size());
+    Node& layout = addChild(loadLayout("public/stepper", ui_));
+    setSize(layout.size());
     const std::pair<const char*, int> steps[] = {{"minus10", -10}, {"minus1", -1}, {"plus1", 1}, {"plus10", 10}};
-    for (const auto& [name, by] : steps)
-        onTap(ui_[name], [this, by = by] { step(by); }, {.repeat = repeatEvery, .sound = sfx::confirm});
+    for (const auto& [name, difference] : steps)
+        makeTappable(ui_[name], [this, difference = difference] { changeBy(difference); },
+                     {.repeatIntervalSeconds = repeatSeconds, .soundName = sfx::confirm});
     auto& field = ui_.get<TextField>("count");
     field.onChange([this, &field] {
         const std::string written = field.text();
-        const int count = Value(written).toInt(1);
-        if (count > options_.most) sayFull();
-        set(count);
+        const int count = Json(written).toInt(1);
+        if (count > options_.maxCount) showMaxReached();
+        setCount(count);
         if (count == count_) field.setText(written);
     });
 }
 
-void CountStepper::open(Options options) {
+void CountStepper::configure(Options options) {
     options_ = std::move(options);
-    set(options_.count);
+    setCount(options_.initialCount);
 }
 
 // Ten less than ten is one.
-void CountStepper::step(int by) {
-    by > 0 && count_ >= options_.most ? sayFull() : set(count_ + by);
+void CountStepper::changeBy(int difference) {
+    difference > 0 && count_ >= options_.maxCount ? showMaxReached() : setCount(count_ + difference);
 }
 
-void CountStepper::sayFull() {
-    const double now = theClock().real();
-    if (now - said_ > sayAgainAfter) toast(options_.full.empty() ? tr("@MaxNumber") : options_.full);
-    said_ = now;
+void CountStepper::showMaxReached() {
+    const double now = theClock().realSeconds();
+    if (now - lastMessageAt_ > messagePauseSeconds)
+        showToast(options_.maxReachedMessage.empty() ? tr("@MaxNumber") : options_.maxReachedMessage);
+    lastMessageAt_ = now;
 }
 
-void CountStepper::set(int count) {
-    count_ = std::clamp(count, std::min(1, options_.most), std::max(0, options_.most));
+void CountStepper::setCount(int count) {
+    count_ = std::clamp(count, std::min(1, options_.maxCount), std::max(0, options_.maxCount));
     auto& field = ui_.get<TextField>("count");
     field.setPlaceholder(std::to_string(count_));  // gives way to what the player writes
     field.setText("");
-    if (options_.changed) options_.changed(count_);
+    if (options_.onChanged) options_.onChanged(count_);
 }

@@ -10,23 +10,23 @@
 class CountStepper : public Widget {
 public:
     struct Options {
-        int most = 1;  // with 0 there is nothing to choose
-        int count = 1;
-        std::string full = {};                        // said to those who want more
-        std::function<void(int count)> changed = {};  // also at once
+        int maxCount = 1;  // with 0 there is nothing to choose
+        int initialCount = 1;
+        std::string maxReachedMessage = {};             // said to those who want more
+        std::function<void(int count)> onChanged = {};  // also at once
     };
 
     CountStepper();
-    void open(Options options);
+    void configure(Options options);
     int count() const { return count_; }
 
 private:
-    void step(int by);
-    void set(int count);
-    void sayFull();
+    void changeBy(int difference);
+    void setCount(int count);
+    void showMaxReached();
 
     Ui ui_;
     Options options_;
     int count_ = 0;
-    double said_ = -10;
+    double lastMessageAt_ = -10;
 };

@@ -6,74 +6,77 @@
 
 namespace {
 
-constexpr double late = 0.01;  // so that the figure has surely changed
-constexpr double leastWait = 1;
-constexpr double behind = 1;  // the servers' clocks may be
+constexpr double tickDelaySeconds = 0.01;  // so that the figure has surely changed
+constexpr double minWaitSeconds = 1;
+constexpr double serverDelaySeconds = 1;  // the servers' clocks may be
 
 // Lives in its label, so that a label has only one and takes it along.
-struct Counting : Widget {};
+struct CountdownTimer : Widget {};
 
-class Ticking : public Counting {
+class TickingTimer : public CountdownTimer {
 public:
-    Ticking(Node& label, const Moment& until, std::function<void()> over, Countdown how)
-        : label_(label), until_(until), over_(std::move(over)), how_(std::move(how)) {
-        show();
+    TickingTimer(Node& label, const TimePoint& endsAt, std::function<void()> onEnd, CountdownOptions options)
+        : label_(label), endsAt_(endsAt), onEnd_(std::move(onEnd)), options_(std::move(options)) {
+        refresh();
     }
 
 protected:
     // It may have been covered for a while.
     void onEnter() override {
-        show();
-        next_.stop();
-        waitForNext();
+        refresh();
+        nextTick_.stop();
+        scheduleNextTick();
     }
 
 private:
-    void show() {
-        std::string text = fillText(how_.text, {timeText(std::max(0., until_.left()), how_.style)});
+    void refresh() {
+        std::string text = fillPlaceholders(options_.textTemplate,
+                                            {durationText(std::max(0., endsAt_.secondsLeft()), options_.timeFormat)});
         if (auto* button = dynamic_cast<Button*>(&label_)) return button->setTitle(std::move(text));
-        if (auto* words = dynamic_cast<Text*>(&label_)) words->setText(std::move(text));
+        if (auto* textNode = dynamic_cast<Text*>(&label_)) textNode->setText(std::move(text));
     }
 
-    void waitForNext() {
-        const double left = until_.left();
+    void scheduleNextTick() {
+        const double secondsLeft = endsAt_.secondsLeft();
         // What comes of its end may start it again, and must not do so all the time.
-        const double wait = left > 0 ? left - std::ceil(left) + 1 + late : leastWait;
-        next_ = after(wait, [this] { tick(); }, {.real = true});
+        const double delaySeconds =
+            secondsLeft > 0 ? secondsLeft - std::ceil(secondsLeft) + 1 + tickDelaySeconds : minWaitSeconds;
+        nextTick_ = runAfter(delaySeconds, [this] { tick(); }, {.usesRealTime = true});
     }
 
     void tick() {
-        show();
-        if (!until_.over()) return waitForNext();
-        const auto over = std::move(over_);
-        remove();
-        over();
+        refresh();
+        if (!endsAt_.hasPassed()) return scheduleNextTick();
+        const auto onEnd = std::move(onEnd_);
+        destroy();
+        onEnd();
     }
 
     Node& label_;
-    const Moment until_;
-    std::function<void()> over_;
-    const Countdown how_;
-    Running next_;
+    const TimePoint endsAt_;
+    std::function<void()> onEnd_;
+    const CountdownOptions options_;
+    TaskHandle nextTick_;
 };
 
 }  // namespace
 
-void countDown(Node& label, const Moment& until, std::function<void()> over, Countdown how) {
+void startCountdown(Node& label, const TimePoint& endsAt, std::function<void()> onEnd, CountdownOptions options) {
     stopCountdown(label);
-    label.add(std::make_unique<Ticking>(label, until, std::move(over), std::move(how)));
+    label.addChild(std::make_unique<TickingTimer>(label, endsAt, std::move(onEnd), std::move(options)));
 }
 
-void countDown(Node& label, const Moment& until, Question atEnd, Countdown how) {
-    atEnd.answer.quiet = true;
-    const auto ask = [&label, atEnd = std::move(atEnd)] {
-        auto& asking = label.make<Counting>();
-        asking.after(behind, [&asking, atEnd] { fetch(asking, atEnd); }, {.real = true});
+void startCountdown(Node& label, const TimePoint& endsAt, Request requestAtEnd, CountdownOptions options) {
+    requestAtEnd.handlers.isBackground = true;
+    const auto sendRequest = [&label, requestAtEnd = std::move(requestAtEnd)] {
+        auto& timer = label.makeChild<CountdownTimer>();
+        timer.runAfter(serverDelaySeconds, [&timer, requestAtEnd] { fetchWithRetries(timer, requestAtEnd); },
+                       {.usesRealTime = true});
     };
-    countDown(label, until, ask, std::move(how));
+    startCountdown(label, endsAt, sendRequest, std::move(options));
 }
 
 void stopCountdown(Node& label) {
     for (const auto& child : label.children())
-        if (dynamic_cast<Counting*>(child.get())) return child->remove();
+        if (dynamic_cast<CountdownTimer*>(child.get())) return child->destroy();
 }

@@ -1,13 +1,13 @@
 #include "ui/Grid.h"
 
-int lineUp(Node& group, const Grid& grid) {
-    int place = 0;
-    for (const auto& child : group.children()) {
-        if (!child->visible()) continue;
-        const float x = (float(place % grid.columns) + 0.5f) * grid.cell.width;
-        const float y = (float(place / grid.columns) + 0.5f) * grid.cell.height;
-        child->place({.at = Point{x, group.size().height - y}, .anchor = Point{0.5f, 0.5f}});
-        ++place;
+int arrangeInGrid(Node& parent, const GridOptions& grid) {
+    int index = 0;
+    for (const auto& child : parent.children()) {
+        if (!child->isVisible()) continue;
+        const float x = (float(index % grid.columnCount) + 0.5f) * grid.cellSize.width;
+        const float y = (float(index / grid.columnCount) + 0.5f) * grid.cellSize.height;
+        child->place({.offset = Point{x, parent.size().height - y}, .anchor = Point{0.5f, 0.5f}});
+        ++index;
     }
-    return place;
+    return index;
 }

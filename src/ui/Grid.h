@@ -3,8 +3,8 @@
 
 // Puts those children of a node that are visible side by side, from the upper left corner; hidden ones take no room.
 // Returns how many there are.
-struct Grid {
-    int columns = 6;
-    Size cell;
+struct GridOptions {
+    int columnCount = 6;
+    Size cellSize;
 };
-int lineUp(Node& group, const Grid& grid);
+int arrangeInGrid(Node& parent, const GridOptions& grid);

@@ -1,17 +1,17 @@
 #include "ui/ItemInfo.h"
 
-#include "data/HeroCard.h"
-#include "data/Item.h"
+#include "data/BagItem.h"
+#include "data/FighterData.h"
 #include "data/Manual.h"
 #include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/SceneManager.h"
 #include "engine/ScrollView.h"
-#include "engine/Stage.h"
 #include "ui/BookFates.h"
-#include "ui/Lore.h"
+#include "ui/ItemDescription.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
 #include "ui/Sections.h"
@@ -20,230 +20,238 @@
 
 namespace {
 
-constexpr int life = 21;      // the first of the four plain properties that heroes begin with
-constexpr float width = 556;  // of all that has pictures,
-constexpr float gap = 12;     // and between the parts
+constexpr int lifePropertyId = 21;   // the first of the four plain properties that heroes begin with
+constexpr float contentWidth = 556;  // of all that has pictures,
+constexpr float gap = 12;            // and between the parts
 
 // What the popup says: a few values beside the picture, then the rest, with whatever has pictures around it.
-struct Told : Lore {
-    std::string title, values;
-    List<std::unique_ptr<Node>> above, below;
+struct ItemInfoContent : ItemDescription {
+    std::string title, propertiesText;
+    List<std::unique_ptr<Node>> sectionsAbove, sectionsBelow;
 
-    void value(const std::string& line) { values += (values.empty() ? "" : "\n") + line; }
+    void addPropertyLine(const std::string& text) { propertiesText += (propertiesText.empty() ? "" : "\n") + text; }
 };
 
 // Lists of properties and of their values, as tables have them.
-std::string properties(const Value& ids, const Value& values, const char* between = "，") {
-    List<std::string> all;
-    for (int i = 0; i < int(ids.size()); ++i) all.push_back(propertyText(ids[i].toInt(), values[i].toDouble()));
-    return fmt::format("{}", fmt::join(all, between));
+std::string propertyListText(const Json& propertyIds, const Json& values, const char* separator = "，") {
+    List<std::string> texts;
+    for (int i = 0; i < int(propertyIds.size()); ++i)
+        texts.push_back(propertyText(propertyIds[i].toInt(), values[i].toDouble()));
+    return fmt::format("{}", fmt::join(texts, separator));
 }
 
-void tellHero(Told& story, const Thing& hero) {
-    const HeroCard card(hero.id, std::max(hero.cls, 0));
+void describeHero(ItemInfoContent& content, const Item& hero) {
+    const FighterData card(hero.id, std::max(hero.rank, 0));
     constexpr const char* leads[] = {"@Might", "@Wit", "@Command"};
     List<std::string> led;
     for (int i = 0; i < 3; ++i) led.push_back(fmt::format("{} {}", tr(leads[i]), card["lead"][i].toInt()));
-    story.value(tr("@Level", fmt::format("1/{}", player().level())));
-    story.value(fmt::format("{}", fmt::join(led, "　")));
-    for (int i = 0; i < 4; ++i) story.value(propertyText(life + i, card["base"][i].toDouble()));
-    if (const Value talents = card["talent"]; talents.size() > 0) {
-        story.part("@Talents");
-        for (const Value& talent : talents) story.talent(talent);
+    content.addPropertyLine(tr("@Level", fmt::format("1/{}", player().level())));
+    content.addPropertyLine(fmt::format("{}", fmt::join(led, "　")));
+    for (int i = 0; i < 4; ++i) content.addPropertyLine(propertyText(lifePropertyId + i, card["base"][i].toDouble()));
+    if (const Json talents = card["talent"]; talents.size() > 0) {
+        content.addSection("@Talents");
+        for (const Json& talent : talents) content.addTalent(talent);
     }
-    story.part("@Skills");
-    story.skill(card["skill"][0], Lore::Normal);
-    story.skill(card["angerSkill"][0], Lore::Angry);
-    if (const auto fates = card.fates(); !fates.empty()) {
-        story.part("@Fates");
-        for (const int id : fates) story.fate(id, false);
+    content.addSection("@Skills");
+    content.addSkill(card["skill"][0], ItemDescription::Normal);
+    content.addSkill(card["angerSkill"][0], ItemDescription::Angry);
+    if (const auto fates = card.fateIds(); !fates.empty()) {
+        content.addSection("@Fates");
+        for (const int id : fates) content.addFate(id, false);
     }
 }
 
-void tellEquipment(Told& story, const Thing& piece) {
-    const Value row = piece.row();
-    if (auto suit = suitOf(piece, {}, width)) story.above.push_back(std::move(suit));  // nobody wears it
-    story.value(tr("@Level", 0));
-    story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
+void describeEquipment(ItemInfoContent& content, const Item& equipment) {
+    const Json row = equipment.row();
+    if (auto suit = makeSuitView(equipment, {}, contentWidth))
+        content.sectionsAbove.push_back(std::move(suit));  // nobody wears it
+    content.addPropertyLine(tr("@Level", 0));
+    content.addPropertyLine(propertyListText(row["arr_nature"], row["arr_value"], "\n"));
 }
 
-void tellCostume(Told& story, const Thing& costume, int level) {
-    const Value row = costume.row();
-    story.value(tr("@Level", fmt::format("{}/{}", level, player().level())));
-    story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
-    story.value(fmt::format("{} {}", tr("@fashionJianghuStar"), row["star"].toInt()));
-    story.costume(costume, level, false);
+void describeCostume(ItemInfoContent& content, const Item& costume, int level) {
+    const Json row = costume.row();
+    content.addPropertyLine(tr("@Level", fmt::format("{}/{}", level, player().level())));
+    content.addPropertyLine(propertyListText(row["arr_nature"], row["arr_value"], "\n"));
+    content.addPropertyLine(fmt::format("{} {}", tr("@fashionJianghuStar"), row["star"].toInt()));
+    content.addCostume(costume, level, false);
 }
 
-void tellBook(Told& story, const Value& row) {
-    story.value(tr("@Level", 0));
-    story.value(row["arr_nature"].size() > 0 ? properties(row["arr_nature"], row["arr_value"], "\n")
-                                             : tr("@ExpAdd", row["exp"]));
-    const Value refined = table("data_refine_refine").find(row["id"]);
-    const int most = table("data_shangxiansheding_shangxiansheding").find(8)["level"].toInt();
-    if (refined["arr_nature1"].size() > 0) story.part("@UnlockedByLevel");
+void describeBook(ItemInfoContent& content, const Json& row) {
+    content.addPropertyLine(tr("@Level", 0));
+    content.addPropertyLine(row["arr_nature"].size() > 0 ? propertyListText(row["arr_nature"], row["arr_value"], "\n")
+                                                         : tr("@ExpAdd", row["exp"]));
+    const Json refined = table("data_refine_refine").find(row["id"]);
+    const int maxLevel = table("data_shangxiansheding_shangxiansheding").find(8)["level"].toInt();
+    if (refined["arr_nature1"].size() > 0) content.addSection("@UnlockedByLevel");
     for (int i = 0; i < int(refined["arr_nature1"].size()); ++i)
-        if (const int level = refined["arr_level"][i].toInt(); level <= most)
-            story.entry(tr("@Level", level),
-                        propertyText(refined["arr_nature1"][i].toInt(), refined["arr_value1"][i].toDouble()));
-    story.below = fatesWith(row["id"].toInt(), width);
+        if (const int level = refined["arr_level"][i].toInt(); level <= maxLevel)
+            content.addEntry(tr("@Level", level),
+                             propertyText(refined["arr_nature1"][i].toInt(), refined["arr_value1"][i].toDouble()));
+    content.sectionsBelow = makeBookFateRows(row["id"].toInt(), contentWidth);
 }
 
-void tellSpirit(Told& story, const Value& row) {
-    story.value(table("data_jingyuantype_jingyuantype").find(row["pos"])["name"].toString());
-    story.value(tr("@Level", 0));
-    story.value(row["arr_nature"].size() > 0 ? properties(row["arr_nature"], row["arr_value"], "\n")
-                                             : tr("@zengjiajy") + "+" + row["price"].toString());
+void describeSpirit(ItemInfoContent& content, const Json& row) {
+    content.addPropertyLine(table("data_jingyuantype_jingyuantype").find(row["pos"])["name"].toString());
+    content.addPropertyLine(tr("@Level", 0));
+    content.addPropertyLine(row["arr_nature"].size() > 0 ? propertyListText(row["arr_nature"], row["arr_value"], "\n")
+                                                         : tr("@zengjiajy") + "+" + row["price"].toString());
 }
 
 // As it is once all of it has been studied.
-void tellManual(Told& story, const Value& row) {
-    const int manual = row["id"].toInt(), floors = row["height"].toInt();
-    story.text.pieces.push_back(tr("@ManualProgress", floors, floors, row["number"], row["number"]) + "\n");
-    for (const auto& [property, sum] : manualGives(manual)) story.value(propertyText(property, sum, {.decimals = 0}));
-    const Teaching lesson = taughtBy(manual, floors);
-    story.part(lesson.kind == Teaching::Talent ? "@Talents" : "@Skills");
-    story.entry(fmt::format("{}({}/{})", lesson.name, floors, lesson.floors), lesson.text);
+void describeManual(ItemInfoContent& content, const Json& row) {
+    const int manualId = row["id"].toInt(), floorCount = row["height"].toInt();
+    content.content.runs.push_back(tr("@ManualProgress", floorCount, floorCount, row["number"], row["number"]) + "\n");
+    for (const auto& [property, sum] : manualProperties(manualId))
+        content.addPropertyLine(propertyText(property, sum, {.percentDecimals = 0}));
+    const ManualSkill lesson = manualSkillAt(manualId, floorCount);
+    content.addSection(lesson.kind == ManualSkill::Talent ? "@Talents" : "@Skills");
+    content.addEntry(fmt::format("{}({}/{})", lesson.name, floorCount, lesson.floorCount), lesson.description);
 }
 
-Told storyOf(const Thing& thing, int level) {
-    const Value row = thing.row();
-    Told story;
-    switch (thing.kind) {
-        case ITEM_TYPE::xiake:
-            story.title = tr("@HeroInfo");
-            tellHero(story, thing);
+ItemInfoContent itemInfoContent(const Item& item, int level) {
+    const Json row = item.row();
+    ItemInfoContent content;
+    switch (item.kind) {
+        case ItemKind::Hero:
+            content.title = tr("@HeroInfo");
+            describeHero(content, item);
             break;
-        case ITEM_TYPE::zhuangbei:
-            story.title = tr("@EquitInfo");
-            tellEquipment(story, thing);
+        case ItemKind::Equipment:
+            content.title = tr("@EquitInfo");
+            describeEquipment(content, item);
             break;
-        case ITEM_TYPE::shizhuang:
-            story.title = tr("@shizhuang") + tr("@xinxi");
-            tellCostume(story, thing, level);
+        case ItemKind::Costume:
+            content.title = tr("@shizhuang") + tr("@xinxi");
+            describeCostume(content, item, level);
             break;
-        case ITEM_TYPE::wuxue:
-            story.title = tr("@KungfuInfo");
-            tellBook(story, row);
+        case ItemKind::Book:
+            content.title = tr("@KungfuInfo");
+            describeBook(content, row);
             break;
-        case ITEM_TYPE::zhenqi:
-            story.title = tr("@zhenqixx");
-            tellSpirit(story, row);
+        case ItemKind::Spirit:
+            content.title = tr("@zhenqixx");
+            describeSpirit(content, row);
             break;
-        case ITEM_TYPE::chongwu:
-            story.title = tr("@PetInfo");
-            story.value(tr("@ExpAdd", row["exp"]));  // of those that only feed others; the rest have their own popup
+        case ItemKind::Pet:
+            content.title = tr("@PetInfo");
+            content.addPropertyLine(
+                tr("@ExpAdd", row["exp"]));  // of those that only feed others; the rest have their own popup
             break;
-        case ITEM_TYPE::cheats:
-            story.title = tr("@CheatsInfo");
-            tellManual(story, row);
+        case ItemKind::Manual:
+            content.title = tr("@CheatsInfo");
+            describeManual(content, row);
             break;
         default:
             break;  // all others have a card
     }
-    story.part("@Introduction", thing.describe());
-    if (thing.kind == ITEM_TYPE::xiake) story.part("@AchieveAcess", row["dropway"].toString());
-    if (thing.kind == ITEM_TYPE::cheats) story.part("@AchieveAcess", row["dropText"].toString());
-    return story;
+    content.addSection("@Introduction", item.description());
+    if (item.kind == ItemKind::Hero) content.addSection("@AchieveAcess", row["dropway"].toString());
+    if (item.kind == ItemKind::Manual) content.addSection("@AchieveAcess", row["dropText"].toString());
+    return content;
 }
 
-float heightOf(const List<std::unique_ptr<Node>>& parts) {
+float totalHeight(const List<std::unique_ptr<Node>>& sections) {
     float height = 0;
-    for (const auto& part : parts) height += part->size().height + gap;
+    for (const auto& section : sections) height += section->size().height + gap;
     return height;
 }
 
 // Heroes, equipment and whatever else has properties of its own. As high as that needs, if the screen allows it.
-struct Info : Popup {
-    Info(const Thing& thing, Told story, const std::string& progress, const List<InfoLook::Action>& actions)
+struct ItemInfoPopup : Popup {
+    ItemInfoPopup(const Item& item, ItemInfoContent content, const std::string& progress,
+                  const List<ItemInfoOptions::Action>& actions)
         : Popup({.layout = actions.empty() ? "public/thing_info" : "public/thing_actions",
-                 .size = sizeForStory(story.text,
-                                      (actions.empty() ? 420 : 490) + heightOf(story.above) + heightOf(story.below))}) {
+                 .panelSize = popupSizeForText(content.content, (actions.empty() ? 420 : 490) +
+                                                                    totalHeight(content.sectionsAbove) +
+                                                                    totalHeight(content.sectionsBelow))}) {
         for (std::size_t i = 0; i < 2 && !actions.empty(); ++i) {
-            const std::string button = fmt::format("action{}", i + 1);
-            ui.show(button, i < actions.size());
+            const std::string buttonName = fmt::format("action{}", i + 1);
+            ui.setVisible(buttonName, i < actions.size());
             if (i >= actions.size()) break;
-            ui.text(button, actions[i].title);
-            onTap(button, [this, what = actions[i].what] {
-                onClosed(what);
+            ui.setText(buttonName, actions[i].title);
+            onTap(buttonName, [this, handler = actions[i].handler] {
+                onClosed(handler);
                 close();
             });
         }
-        if (actions.empty()) guide("hecheng_congfirm_btn", "closeBtn");
-        ui.text("titleLabel", story.title);
-        ui.picture("figureSprite", thing.large());
-        ui.text("nameLabel", thing.name(), thing.color());
-        ui.get<Stars>("stars").set(thing.quality());
-        ui.text("progressLabel", progress);
-        ui.show("progressLabel", !progress.empty());
-        ui.text("valuesLabel", story.values);
+        if (actions.empty()) nameForGuide("hecheng_congfirm_btn", "closeBtn");
+        ui.setText("titleLabel", content.title);
+        ui.setPicture("figureSprite", item.largePictureName());
+        ui.setText("nameLabel", item.name(), item.color());
+        ui.get<Stars>("stars").setCount(item.quality());
+        ui.setText("progressLabel", progress);
+        ui.setVisible("progressLabel", !progress.empty());
+        ui.setText("valuesLabel", content.propertiesText);
         auto& scroll = ui.get<ScrollView>("scroll");
-        List<std::unique_ptr<Node>> parts = std::move(story.above);
-        parts.push_back(storyPart(std::move(story.text), scroll.size().width));
-        std::ranges::move(story.below, std::back_inserter(parts));
-        fillWith(scroll, std::move(parts), gap);
+        List<std::unique_ptr<Node>> sections = std::move(content.sectionsAbove);
+        sections.push_back(makeTextSection(std::move(content.content), scroll.size().width));
+        std::ranges::move(content.sectionsBelow, std::back_inserter(sections));
+        setScrollContent(scroll, std::move(sections), gap);
     }
 };
 
 // Props, materials and gifts, with what is in them.
-struct Card : Popup {
-    Card(const Thing& thing, const List<Reward>& contents, const InfoLook& look)
-        : Popup({.layout = "public/item_info", .size = {560, contents.empty() ? 250.f : 370.f}}) {
-        if (thing.kind == ITEM_TYPE::lipin) ui.text("titleLabel", tr("@Gift"));
-        ui.icon("iconSprite", thing);
-        ui.text("nameLabel", look.name.empty() ? thing.name() : look.name, thing.color());
-        ui.text("infoLabel", look.describe.empty() ? thing.describe() : look.describe);
-        const bool treasures = Item(thing.id).use() == Item::ToChooseTreasure;
-        ui.get<RewardView>("contents").set(contents, [treasures](const Reward&) { return treasures; });
+struct PlainItemPopup : Popup {
+    PlainItemPopup(const Item& item, const List<ItemStack>& contents, const ItemInfoOptions& options)
+        : Popup({.layout = "public/item_info", .panelSize = {560, contents.empty() ? 250.f : 370.f}}) {
+        if (item.kind == ItemKind::Gift) ui.setText("titleLabel", tr("@Gift"));
+        ui.setIcon("iconSprite", item);
+        ui.setText("nameLabel", options.name.empty() ? item.name() : options.name, item.color());
+        ui.setText("infoLabel", options.description.empty() ? item.description() : options.description);
+        const bool treasures = BagItem(item.id).useMode() == BagItem::ChooseTreasure;
+        ui.get<RewardView>("contents").setRewards(contents, [treasures](const ItemStack&) { return treasures; });
     }
 };
 
 struct InfoPopups {
-    std::map<ITEM_TYPE, InfoPopup> of;
+    std::map<ItemKind, ItemInfoPopupFactory> of;
 };
 
-std::unique_ptr<Popup> specialFor(const Thing& thing, const Owned* own, const std::string& progress) {
+std::unique_ptr<Popup> customPopup(const Item& item, const OwnedItem* ownedItem, const std::string& progress) {
     const auto& popups = context().service<InfoPopups>().of;
-    const auto popup = popups.find(thing.kind);
-    return popup == popups.end() ? nullptr : popup->second(thing, own, progress);
+    const auto popup = popups.find(item.kind);
+    return popup == popups.end() ? nullptr : popup->second(item, ownedItem, progress);
 }
 
-void show(const Thing& thing, const Owned* own, InfoLook look) {
-    const Item item(thing.id);
-    const bool isPart = thing.kind == item.kind && item.whole().id > 0;
-    const Thing whole = isPart ? item.whole() : thing;
-    const bool counted = isPart && look.held >= 0 && item.needed() > 0;
-    const std::string progress = counted ? tr("@ProcessToFinish", look.held, item.needed()) : "";
-    Told story = storyOf(whole, own ? own->level : 0);
-    if (!look.values.empty()) story.values = look.values;
+void openItemInfo(const Item& item, const OwnedItem* ownedItem, ItemInfoOptions options) {
+    const BagItem bagItem(item.id);
+    const bool isFragment = item.kind == bagItem.kind && bagItem.assembledItem().id > 0;
+    const Item wholeItem = isFragment ? bagItem.assembledItem() : item;
+    const bool hasProgress = isFragment && options.ownedCount >= 0 && bagItem.requiredFragments() > 0;
+    const std::string progress =
+        hasProgress ? tr("@ProcessToFinish", options.ownedCount, bagItem.requiredFragments()) : "";
+    ItemInfoContent content = itemInfoContent(wholeItem, ownedItem ? ownedItem->level : 0);
+    if (!options.propertiesText.empty()) content.propertiesText = options.propertiesText;
     std::unique_ptr<Popup> popup;
-    if (look.actions.empty()) popup = specialFor(whole, own, progress);
+    if (options.actions.empty()) popup = customPopup(wholeItem, ownedItem, progress);
     if (popup) {
         // it tells all by itself
-    } else if (story.title.empty()) {
-        popup = std::make_unique<Card>(thing, thing.kind == item.kind ? item.contents() : List<Reward>(), look);
+    } else if (content.title.empty()) {
+        popup = std::make_unique<PlainItemPopup>(
+            item, item.kind == bagItem.kind ? bagItem.contents() : List<ItemStack>(), options);
     } else {
-        popup = std::make_unique<Info>(whole, std::move(story), progress, look.actions);
+        popup = std::make_unique<ItemInfoPopup>(wholeItem, std::move(content), progress, options.actions);
     }
-    popup->onClosed(std::move(look.closed));
+    popup->onClosed(std::move(options.onClosed));
     openPopup(std::move(popup));
 }
 
 }  // namespace
 
-void showInfo(const Thing& thing, InfoLook look) {
-    show(thing, nullptr, std::move(look));
+void showItemInfo(const Item& item, ItemInfoOptions options) {
+    openItemInfo(item, nullptr, std::move(options));
 }
 
-void showInfo(const Owned& thing, InfoLook look) {
-    if (look.values.empty() && !(thing.kind == ITEM_TYPE::chongwu && onlyFeeds(thing)))
-        look.values = fmt::format("{}\n{}",
-                                  thing.kind == ITEM_TYPE::cheats ? tr("@CheatsCeng", thing.record["floor"].toInt(1))
-                                                                  : tr("@Level", thing.level),
-                                  fmt::join(thing.properties(), "\n"));
-    show(thing, &thing, std::move(look));
+void showItemInfo(const OwnedItem& item, ItemInfoOptions options) {
+    if (options.propertiesText.empty() && !(item.kind == ItemKind::Pet && isPetFood(item)))
+        options.propertiesText = fmt::format(
+            "{}\n{}",
+            item.kind == ItemKind::Manual ? tr("@CheatsCeng", item.record["floor"].toInt(1)) : tr("@Level", item.level),
+            fmt::join(item.propertyTexts(), "\n"));
+    openItemInfo(item, &item, std::move(options));
 }
 
-void setInfoPopup(ITEM_TYPE kind, InfoPopup popup) {
-    context().service<InfoPopups>().of[kind] = std::move(popup);
+void setItemInfoPopup(ItemKind kind, ItemInfoPopupFactory makePopup) {
+    context().service<InfoPopups>().of[kind] = std::move(makePopup);
 }

@@ -3,11 +3,13 @@
 #include "ui/Ui.h"
 
 // How far something has come within its level.
-struct Progress {
+struct LevelProgress {
     int level = 0;
-    double exp = 0, needed = 0;  // for the next level; 0: there is none
+    double experience = 0, neededExperience = 0;  // for the next level; 0: there is none
 
-    float share() const { return needed > 0 ? float(std::clamp(exp / needed, 0.0, 1.0)) : 1; }
+    float completedShare() const {
+        return neededExperience > 0 ? float(std::clamp(experience / neededExperience, 0.0, 1.0)) : 1;
+    }
 };
 
 // The level and the way to the next one. Behind it pulses how far a step would lead. Once that is taken the bar runs
@@ -15,15 +17,15 @@ struct Progress {
 class LevelBar : public Widget {
 public:
     LevelBar() : Widget({300, 34}) { setAnchor({0.5f, 0.5f}); }
-    void set(const Progress& now, const Progress& next);
-    void set(const Progress& now) { set(now, now); }
-    void grow(const Progress& now);  // from where it stands; then nothing more is promised
+    void setProgress(const LevelProgress& current, const LevelProgress& expected);
+    void setProgress(const LevelProgress& current) { setProgress(current, current); }
+    void animateTo(const LevelProgress& progress);  // from where it stands; then nothing more is promised
 
 private:
-    void build();
-    void showNow(const Progress& now);
-    void onSize() override;
+    void buildLayout();
+    void showProgress(const LevelProgress& progress);
+    void onSizeChanged() override;
 
     Ui ui_;
-    Progress now_, next_;
+    LevelProgress current_, expected_;
 };

@@ -1,6 +1,6 @@
 #include "ui/Overlay.h"
 
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 #include "ui/Popup.h"
 
 namespace {
@@ -8,12 +8,12 @@ namespace {
 class Overlay {
 public:
     Overlay() {
-        changes_.on("stage.changes", [this] { follow(); });
+        changes_.onNotice("stage.changes", [this] { follow(); });
     }
     Widget& layer() {
         if (!layer_) {
-            waiting_ = std::make_unique<Widget>(stage().size());
-            waiting_->setZ(above::tip);
+            waiting_ = std::make_unique<Widget>(scenes().sizeForNewScene());
+            waiting_->setZOrder(zLevel::tip);
             layer_ = *waiting_;
         }
         follow();
@@ -22,17 +22,17 @@ public:
 
 private:
     void follow() {
-        Scene* scene = stage().scene();
+        Scene* scene = scenes().currentScene();
         if (!scene || !layer_ || layer_->parent() == scene) return;
         if (waiting_)
-            scene->add(std::move(waiting_));
+            scene->addChild(std::move(waiting_));
         else
-            layer_->setParent(*scene);
+            layer_->moveToParent(*scene);
         layer_->setSize(scene->size());
     }
 
     std::unique_ptr<Widget> waiting_;  // for the first scene
-    Ref<Widget> layer_;
+    WeakRef<Widget> layer_;
     Scope changes_;
 };
 

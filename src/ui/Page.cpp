@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/Action.h"
-#include "engine/Soon.h"
-#include "ui/AskFirst.h"
-#include "ui/Jumps.h"
-#include "ui/Motions.h"
+#include "engine/CallSoon.h"
+#include "ui/Animations.h"
+#include "ui/NavigationButtons.h"
+#include "ui/Prefetch.h"
 
 namespace {
 
@@ -16,40 +16,40 @@ constexpr float firstOpacity = 30;  // of a page that comes into an empty room
 }  // namespace
 
 Page::Page(Size size, const std::string& layout) : Widget(size), Screen(static_cast<Widget&>(*this)) {
-    if (!layout.empty()) load(layout, *this, size);
+    if (!layout.empty()) addLayout(layout, *this, size);
 }
 
-PageEntry firstOf(const List<PageEntry>& pages, const Value& first) {
-    return pages[std::size_t(std::clamp(first.toInt(), 1, int(pages.size())) - 1)];
+PageEntry initialPage(const List<PageEntry>& pages, const Json& pageNumber) {
+    return pages[std::size_t(std::clamp(pageNumber.toInt(), 1, int(pages.size())) - 1)];
 }
 
-PageRoom::PageRoom(Size size) : Widget(size) {
-    on(offersChanged, [this] { known_.clear(); });
+PageContainer::PageContainer(Size size) : Widget(size) {
+    onNotice(offersChangedNotice, [this] { keptReplies_.clear(); });
 }
 
-bool PageRoom::show(const PageEntry::Build& build, const List<Value>& replies) {
+bool PageContainer::showPage(const PageEntry::Builder& build, const List<Json>& replies) {
     std::unique_ptr<Page> page = build(size(), replies);
     if (!page) return false;
     const bool wasEmpty = !page_;
-    if (page_) page_->remove();
-    page_ = add(std::move(page));
-    if (wasEmpty && entered()) {
-        run(*page_, appear(appearSeconds, firstOpacity));
+    if (page_) page_->destroy();
+    page_ = addChild(std::move(page));
+    if (wasEmpty && isInActiveScene()) {
+        runAction(*page_, fadeIn(appearSeconds, firstOpacity));
     }
     return true;
 }
 
-void PageRoom::turnTo(const PageEntry& entry, Handler stands, Handler refused) {
-    if (entry.rule && !mayOpen(*entry.rule)) return;
-    change_.end();
-    const auto turn = [this, key = entry.once ? &entry : nullptr, build = entry.build,
-                       stands = std::move(stands)](const List<Value>& replies) {
-        if (key) known_[key] = replies;
-        if (show(build, replies) && stands) stands();
+void PageContainer::openPage(const PageEntry& entry, Handler onShown, Handler onFailure) {
+    if (entry.requiredFeature && !checkAccess(*entry.requiredFeature)) return;
+    pageChange_.cancelAll();
+    const auto showNewPage = [this, keptEntry = entry.keepsReplies ? &entry : nullptr, build = entry.build,
+                              onShown = std::move(onShown)](const List<Json>& replies) {
+        if (keptEntry) keptReplies_[keptEntry] = replies;
+        if (showPage(build, replies) && onShown) onShown();
     };
-    if (const auto known = known_.find(&entry); known != known_.end())
-        return soon(change_, [turn, replies = known->second] { turn(replies); });
-    askFirst(change_, entry.fetch, turn, [refused = std::move(refused)](const Refusal&) {
-        if (refused) refused();
+    if (const auto keptReply = keptReplies_.find(&entry); keptReply != keptReplies_.end())
+        return callSoon(pageChange_, [showNewPage, replies = keptReply->second] { showNewPage(replies); });
+    prefetch(pageChange_, entry.requests, showNewPage, [onFailure = std::move(onFailure)](const RequestError&) {
+        if (onFailure) onFailure();
     });
 }

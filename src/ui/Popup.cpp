@@ -2,95 +2,96 @@
 
 #include <cmath>
 
+#include "engine/AudioPlayer.h"
 #include "engine/Clock.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
-#include "engine/Sound.h"
-#include "engine/Stage.h"
-#include "ui/Motions.h"
-#include "ui/PopupsWait.h"
+#include "engine/SceneManager.h"
+#include "ui/Animations.h"
+#include "ui/PopupDeferral.h"
 
 namespace {
 
-constexpr double growSeconds = 0.1, vanishSeconds = 0.12, shineSeconds = 0.25;
-constexpr float firstOpacity = 80;       // of a panel that appears
-constexpr double longestSurprise = 0.5;  // seconds in which a finger may still mean what was there before
-constexpr float longestTap = 20;         // points; whoever moves further is scrolling
-constexpr float shine = 0.0058f, leastShine = 1.8f, mostShine = 3.6f;  // for a panel's height: it shows at the edges
+constexpr double zoomSeconds = 0.1, fadeOutSeconds = 0.12, glowFadeSeconds = 0.25;
+constexpr float startOpacity = 80;           // of a panel that appears
+constexpr double ignoredTouchSeconds = 0.5;  // seconds in which a finger may still mean what was there before
+constexpr float maxTapDistance = 20;         // points; whoever moves further is scrolling
+constexpr float glowScalePerHeight = 0.0058f, minGlowScale = 1.8f,
+                maxGlowScale = 3.6f;  // for a panel's height: it shows at the edges
 
 // When a popup was last opened or closed, in real time.
-struct LastChange {
-    double at = -longestSurprise;
+struct LastPopupChange {
+    double at = -ignoredTouchSeconds;
 };
 
-void rememberChange() {
-    context().service<LastChange>().at = theClock().real();
+void recordPopupChange() {
+    context().service<LastPopupChange>().at = theClock().realSeconds();
 }
 
 // Darkens the screen behind a popup.
 class Shade : public ColorLayer {
 public:
-    Shade(Size size, Color color) : ColorLayer(size, color), strength_(color.a) {}
-    float strength() const { return strength_; }
+    Shade(Size size, Color color) : ColorLayer(size, color), maxOpacity_(color.a) {}
+    float maxOpacity() const { return maxOpacity_; }
 
 private:
-    const float strength_;  // 0 to 255, once the shade is fully there
+    const float maxOpacity_;  // 0 to 255, once the shade is fully there
 };
 
 // The last look of a closed popup, while it fades. It takes no touches, and nobody finds anything in it.
-class Afterimage : public Widget {
+class FadingImage : public Widget {
 public:
-    explicit Afterimage(Node& popup) : look_(popup.size()) {
+    explicit FadingImage(Node& popup) : content_(popup.size()) {
         setPosition(popup.position());
-        setZ(popup.z());
+        setZOrder(popup.zOrder());
         while (!popup.children().empty()) {
-            Node& part = look_.add(popup.children().front()->take());
-            if (auto* const shade = dynamic_cast<Shade*>(&part)) shade_ = shade;
+            Node& child = content_.addChild(popup.children().front()->detach());
+            if (auto* const shade = dynamic_cast<Shade*>(&child)) shade_ = shade;
         }
-        run(*this, sequence(fadeTo(vanishSeconds, 0, Ease::In), removeSelf()));
+        runAction(*this, sequence(fadeTo(fadeOutSeconds, 0, Easing::In), destroySelf()));
     }
 
     // Another popup keeps the screen dark from now on. Returns how dark it still is, from 0 to 255.
-    float giveUpShade() {
-        if (!shade_ || !shade_->visible()) return 0;
+    float hideShade() {
+        if (!shade_ || !shade_->isVisible()) return 0;
         shade_->setVisible(false);
-        return shade_->strength() * opacity() / 255;
+        return shade_->maxOpacity() * opacity() / 255;
     }
 
 protected:
-    void draw(Painter& painter) override { look_.paint(painter); }
+    void draw(Painter& painter) override { content_.paintTree(painter); }
 
 private:
-    Node look_;
+    Node content_;
     Shade* shade_ = nullptr;
 };
 
 // The siblings that are drawn after a node although none of them has a higher z.
-List<Ref<Node>> siblingsOver(const Node& node) {
-    List<Ref<Node>> over;
-    bool isOver = false;
+List<WeakRef<Node>> siblingsDrawnAfter(const Node& node) {
+    List<WeakRef<Node>> later;
+    bool isLater = false;
     for (const auto& sibling : node.parent()->children()) {
-        if (isOver && sibling->z() == node.z()) over.emplace_back(*sibling);
-        isOver = isOver || sibling.get() == &node;
+        if (isLater && sibling->zOrder() == node.zOrder()) later.emplace_back(*sibling);
+        isLater = isLater || sibling.get() == &node;
     }
-    return over;
+    return later;
 }
 
 void bringToFront(Node& node) {
-    const int z = node.z();
-    node.setZ(z + 1);
-    node.setZ(z);
+    const int z = node.zOrder();
+    node.setZOrder(z + 1);
+    node.setZOrder(z);
 }
 
 // The screen gets dark softly, and stays dark from one popup to the next.
-Action darken() {
-    return tween(growSeconds, [first = std::optional<float>()](Node& node, float share) mutable {
+Action darkenSoftly() {
+    return tween(zoomSeconds, [first = std::optional<float>()](Node& node, float share) mutable {
         if (!first) {
             float darkness = 0;
-            for (const auto& other : node.parent()->parent()->children())
-                if (auto* const image = dynamic_cast<Afterimage*>(other.get()))
-                    darkness = std::max(darkness, image->giveUpShade());
-            first = std::min(255.f, 255 * darkness / std::max(1.f, static_cast<Shade&>(node).strength()));
+            for (const auto& sibling : node.parent()->parent()->children())
+                if (auto* const image = dynamic_cast<FadingImage*>(sibling.get()))
+                    darkness = std::max(darkness, image->hideShade());
+            first = std::min(255.f, 255 * darkness / std::max(1.f, static_cast<Shade&>(node).maxOpacity()));
         }
         node.setOpacity(std::lerp(*first, 255.f, share));
     });
@@ -98,122 +99,129 @@ Action darken() {
 
 }  // namespace
 
-Popup::Popup(const Frame& frame)
-    : Widget(stage().room()), Screen(static_cast<Widget&>(*this)), closesOnShade_(frame.closesOnShade) {
-    post("popup.opens");
-    rememberChange();
+Popup::Popup(const PanelOptions& options)
+    : Widget(scenes().currentSceneSize()),
+      Screen(static_cast<Widget&>(*this)),
+      closesOnTapBeside_(options.closesOnTapBeside) {
+    postNotice("popup.opens");
+    recordPopupChange();
     setTouchable(true);
-    setZ(frame.z);
-    Shade& shade = make<Shade>(size(), frame.shade);
+    setZOrder(options.zOrder);
+    Shade& shade = makeChild<Shade>(size(), options.shadeColor);
     shade.setOpacity(0);
-    run(shade, darken());
-    panel_ = &load(frame.layout, *this, frame.size);
-    if (frame.shines) {
-        panel_->setZ(1);
-        const float scale = std::clamp(panel_->size().height * shine, leastShine, mostShine);
-        Effect& light = showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = scale, .loop = true});
-        run(light, appear(shineSeconds, 0));
+    runAction(shade, darkenSoftly());
+    panel_ = &addLayout(options.layout, *this, options.panelSize);
+    if (options.hasGlow) {
+        panel_->setZOrder(1);
+        const float scale = std::clamp(panel_->size().height * glowScalePerHeight, minGlowScale, maxGlowScale);
+        Effect& glow = showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = scale, .isLooping = true});
+        runAction(glow, fadeIn(glowFadeSeconds, 0));
     }
-    for (const std::string& closer : frame.closers)
-        if (ui.has(closer)) closers_.emplace_back(onTap(closer, [this] { back(); }, {.sound = sfx::close}));
-    if (frame.grows) {
+    for (const std::string& buttonName : options.closeButtonNames)
+        if (ui.has(buttonName))
+            closeButtons_.emplace_back(onTap(buttonName, [this] { goBack(); }, {.soundName = sfx::close}));
+    if (options.zoomsIn) {
         panel_->setScale(0.6f);
-        Node& lid = make<ColorLayer>(size(), Color{0, 0, 0, 0});  // until things are where they will be touched
-        lid.setTouchable(true);
-        run(*panel_, together(scaleTo(growSeconds, 1, Ease::Out), appear(growSeconds, firstOpacity)),
-            [&lid] { lid.remove(); });
+        Node& inputShield =
+            makeChild<ColorLayer>(size(), Color{0, 0, 0, 0});  // until things are where they will be touched
+        inputShield.setTouchable(true);
+        runAction(*panel_, together(scaleTo(zoomSeconds, 1, Easing::Out), fadeIn(zoomSeconds, startOpacity)),
+                  [&inputShield] { inputShield.destroy(); });
     } else {
-        run(*this, appear(growSeconds, firstOpacity));
+        runAction(*this, fadeIn(zoomSeconds, startOpacity));
     }
 }
 
 // It may have been made under a scene of another shape than the one it stands in.
 void Popup::onEnter() {
-    const Size before = size(), now = stage().scene()->size();
-    if (now == before) return;
-    setSize(now);
+    const Size oldSize = size(), newSize = scenes().currentScene()->size();
+    if (newSize == oldSize) return;
+    setSize(newSize);
     for (const auto& child : children()) {
-        if (child.get() != panel_ && child->size() == before)
-            child->setSize(now);
+        if (child.get() != panel_ && child->size() == oldSize)
+            child->setSize(newSize);
         else
-            child->setPosition(child->position() + Point{now.width - before.width, now.height - before.height} * 0.5f);
+            child->setPosition(child->position() +
+                               Point{newSize.width - oldSize.width, newSize.height - oldSize.height} * 0.5f);
     }
 }
 
 void Popup::close() {
-    if (std::exchange(closing_, true)) return;
-    const Handler closed = std::move(closed_);
-    rememberChange();
-    const Ref<Node> below = entered() ? parent() : nullptr;
-    const List<Ref<Node>> over = below ? siblingsOver(*this) : List<Ref<Node>>();
-    std::unique_ptr<Node> self = retire();
-    if (self && visible() && below && below->entered()) {
-        below->make<Afterimage>(*self);
-        for (const Ref<Node>& sibling : over)  // what was hidden by them stays so
+    if (std::exchange(isClosing_, true)) return;
+    const Handler onClosed = std::move(onClosed_);
+    recordPopupChange();
+    const WeakRef<Node> below = isInActiveScene() ? parent() : nullptr;
+    const List<WeakRef<Node>> siblings = below ? siblingsDrawnAfter(*this) : List<WeakRef<Node>>();
+    std::unique_ptr<Node> self = endLifetimeAndDetach();
+    if (self && isVisible() && below && below->isInActiveScene()) {
+        below->makeChild<FadingImage>(*self);
+        for (const WeakRef<Node>& sibling : siblings)  // what was hidden by them stays so
             if (sibling) bringToFront(*sibling);
     }
-    bury(std::move(self));
-    tell(closed);
+    destroyDetached(std::move(self));
+    notifyOpener(onClosed);
 }
 
-void Popup::onClosed(Handler what) {
-    closed_ = std::move(what);
+void Popup::onClosed(Handler handler) {
+    onClosed_ = std::move(handler);
 }
 
 void Popup::touchEnded(const Touch& touch) {
-    const auto isBeside = [this](ScreenPoint at) { return !panel_->covers(panel_->local(at)); };
-    const Point way = touch.movedInAll();
-    const bool isTap = std::hypot(way.x, way.y) < longestTap;
-    const bool isMeant = touch.since - context().service<LastChange>().at > longestSurprise;
-    if (closesOnShade_ && isTap && isMeant && isBeside(touch.start) && isBeside(touch.at)) closeByTapBeside();
+    const auto isBeside = [this](ScreenPoint at) { return !panel_->hitTest(panel_->toLocal(at)); };
+    const Point movement = touch.totalMovement();
+    const bool isTap = std::hypot(movement.x, movement.y) < maxTapDistance;
+    const bool isMeant = touch.startedAt - context().service<LastPopupChange>().at > ignoredTouchSeconds;
+    if (closesOnTapBeside_ && isTap && isMeant && isBeside(touch.startPosition) && isBeside(touch.position))
+        handleTapBeside();
 }
 
-void Popup::closeByTapBeside() {
-    const auto closer = std::ranges::find_if(closers_, [](const Ref<Button>& one) { return one && one->seen(); });
-    if (closer != closers_.end()) return (*closer)->press();
-    if (Button* const obvious = obviousButton()) return obvious->press();
-    sound().play(sfx::close);
-    back();
+void Popup::handleTapBeside() {
+    const auto closeButton = std::ranges::find_if(
+        closeButtons_, [](const WeakRef<Button>& candidate) { return candidate && candidate->isVisibleInScene(); });
+    if (closeButton != closeButtons_.end()) return (*closeButton)->triggerTap();
+    if (Button* const button = confirmButton()) return button->triggerTap();
+    audio().play(sfx::close);
+    goBack();
 }
 
-Button* Popup::obviousButton() {
+Button* Popup::confirmButton() {
     for (const char* name : {"confirmBtn", "confirm_btn", "okBtn", "btn_know"}) {
         auto* const button = ui.has(name) ? dynamic_cast<Button*>(&ui[name]) : nullptr;
-        if (button && button->visible()) return button;
+        if (button && button->isVisible()) return button;
     }
     return nullptr;
 }
 
-bool Popup::key(Key key) {
-    if (key == Key::Back) back();
-    if (key != Key::Enter) return true;
-    if (Button* const obvious = obviousButton()) obvious->press();
+bool Popup::handleKey(KeyPtr key) {
+    if (key == KeyPtr::Back) goBack();
+    if (key != KeyPtr::Enter) return true;
+    if (Button* const button = confirmButton()) button->triggerTap();
     return true;
 }
 
 namespace {
 
-struct Waiting {
-    int builders = 0;
+struct WaitingPopups {
+    int builderCount = 0;
     List<std::unique_ptr<Popup>> popups;
 };
 
 }  // namespace
 
 void openPopup(std::unique_ptr<Popup> popup) {
-    Scene* const scene = stage().scene();
-    if (auto& waiting = context().service<Waiting>(); waiting.builders > 0 || !scene)
+    Scene* const scene = scenes().currentScene();
+    if (auto& waiting = context().service<WaitingPopups>(); waiting.builderCount > 0 || !scene)
         waiting.popups.push_back(std::move(popup));
     else
-        scene->add(std::move(popup));
+        scene->addChild(std::move(popup));
 }
 
-PopupsWait::PopupsWait() {
-    ++context().service<Waiting>().builders;
+PopupDeferral::PopupDeferral() {
+    ++context().service<WaitingPopups>().builderCount;
 }
 
-PopupsWait::~PopupsWait() {
-    auto& waiting = context().service<Waiting>();
-    if (--waiting.builders > 0) return;
+PopupDeferral::~PopupDeferral() {
+    auto& waiting = context().service<WaitingPopups>();
+    if (--waiting.builderCount > 0) return;
     for (auto& popup : std::exchange(waiting.popups, {})) openPopup(std::move(popup));
 }

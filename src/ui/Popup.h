@@ -3,7 +3,7 @@
 #include "ui/Screen.h"
 
 // How high things lie over a scene.
-namespace above {
+namespace zLevel {
 inline constexpr int popup = 100, guide = 11000, tip = 3000000;
 }
 
@@ -11,53 +11,54 @@ inline constexpr int popup = 100, guide = 11000, tip = 3000000;
 // handlers and answer through `tell`. Once closed they can ask and open nothing more: what follows is the opener's.
 class Popup : public Widget, public Screen {
 public:
-    struct Frame {
+    struct PanelOptions {
         std::string layout;
-        Size size;  // for the layout; 0: as it says
-        Color shade = {0, 0, 0, 170};
-        List<std::string> closers = {"closeBtn", "backBtn"};  // those of them that the layout has
-        bool closesOnShade = true;  // a tap beside the panel does it; false where something has to be decided
-        bool grows = true;          // from small to full as it opens
-        bool shines = false;        // light behind the panel: the news are good
-        int z = above::popup;
+        Size panelSize;  // for the layout; 0: as it says
+        Color shadeColor = {0, 0, 0, 170};
+        List<std::string> closeButtonNames = {"closeBtn", "backBtn"};  // those of them that the layout has
+        bool closesOnTapBeside = true;  // a tap beside the panel does it; false where something has to be decided
+        bool zoomsIn = true;            // from small to full as it opens
+        bool hasGlow = false;           // light behind the panel: the news are good
+        int zOrder = zLevel::popup;
     };
 
-    explicit Popup(const Frame& frame);
+    explicit Popup(const PanelOptions& options);
 
-    void close();                 // also from within its own handlers; what was seen of it fades afterwards
-    void onClosed(Handler what);  // once, however it was closed
+    void close();                    // also from within its own handlers; what was seen of it fades afterwards
+    void onClosed(Handler handler);  // once, however it was closed
     Node& panel() const { return *panel_; }
 
     bool touchBegan(const Touch&) override { return true; }
     void touchEnded(const Touch& touch) override;
-    bool wheel(float) override { return true; }
-    bool key(Key key) override;
+    bool handleWheel(float) override { return true; }
+    bool handleKey(KeyPtr key) override;
 
 protected:
-    virtual void back() { close(); }  // the back key
+    virtual void goBack() { close(); }  // the back key
     void onEnter() override;
 
     // Calls back whoever opened the popup, if that screen is still there.
     template <class F, class... A>
-    void tell(const F& what, A&&... args) const {
-        if (what && (!opener_ || (*opener_)())) begun_.goOn([&] { what(std::forward<A>(args)...); });
+    void notifyOpener(const F& handler, A&&... arguments) const {
+        if (handler && (!isOpenerAlive_ || (*isOpenerAlive_)()))
+            openingControl_.run([&] { handler(std::forward<A>(arguments)...); });
     }
 
 private:
     friend Screen;
-    void closeByTapBeside();
-    Button* obviousButton();  // that Enter presses
+    void handleTapBeside();
+    Button* confirmButton();  // that Enter presses
 
     Node* panel_ = nullptr;
-    List<Ref<Button>> closers_;
-    std::optional<Scope::Watch> opener_;
-    Begun begun_;  // by the control that it was opened with
-    Handler closed_;
-    bool closesOnShade_, closing_ = false;
+    List<WeakRef<Button>> closeButtons_;
+    std::optional<Scope::AliveCheck> isOpenerAlive_;
+    TouchedControlBlock openingControl_;  // by the control that it was opened with
+    Handler onClosed_;
+    bool closesOnTapBeside_, isClosing_ = false;
 };
 
 // Puts a popup over the scene that runs, for those who are no screen themselves.
-//     openPopup<RankingBox>({.title = …}).onClosed(…);
+//     openPopup<RankingPopup>({.title = …}).onClosed(…);
 void openPopup(std::unique_ptr<Popup> popup);
 template <class P>
 P& openPopup(typename P::Options options = {}) {

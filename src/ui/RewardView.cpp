@@ -1,10 +1,10 @@
 #include "ui/RewardView.h"
 
-#include "data/Item.h"
+#include "data/BagItem.h"
 #include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "engine/CallSoon.h"
 #include "engine/Effect.h"
-#include "engine/Soon.h"
-#include "engine/Sound.h"
 #include "ui/Badges.h"
 #include "ui/ItemInfo.h"
 #include "ui/Overlay.h"
@@ -13,102 +13,108 @@
 
 namespace {
 
-constexpr float nameHeight = 44, aroundIcon = 20;
-constexpr float betweenLines = 8;
+constexpr float nameHeight = 44, iconMargin = 20;
+constexpr float lineGap = 8;
 
-Size cellOf(const RewardView::Form& form) {
-    return {form.icon + aroundIcon, form.icon + (form.names ? nameHeight : 0)};
+Size cellSize(const RewardView::Style& style) {
+    return {style.iconSize + iconMargin, style.iconSize + (style.showsNames ? nameHeight : 0)};
 }
 
 // What may become one of several things.
-bool isChoice(const Reward& reward) {
-    const Item::Use use = reward.kind == ITEM_TYPE::daoju ? Item(reward.id).use() : Item::Plainly;
-    return use == Item::ToChoose || use == Item::ToChooseTreasure;
+bool isChoice(const ItemStack& reward) {
+    const BagItem::UseMode use = reward.kind == ItemKind::Prop ? BagItem(reward.id).useMode() : BagItem::UseDirectly;
+    return use == BagItem::ChooseReward || use == BagItem::ChooseTreasure;
 }
 
 struct Cell : Node {
-    Cell(const RewardView::Form& form, Size size) : Node(size), icon(make<ItemIcon>(form.icon)) {
-        icon.place({.at = Point{size.width / 2, size.height}, .anchor = Point{0.5f, 1}});
+    Cell(const RewardView::Style& style, Size size) : Node(size), icon(makeChild<ItemIcon>(style.iconSize)) {
+        icon.place({.offset = Point{size.width / 2, size.height}, .anchor = Point{0.5f, 1}});
     }
     ItemIcon& icon;
 };
 
-struct Received : Popup {
-    static constexpr std::size_t few = 3;  // that are shown larger
+struct ReceivedRewardsPopup : Popup {
+    static constexpr std::size_t maxLargeIcons = 3;  // that are shown larger
 
     // As high as all its lines, if the screen allows it.
-    static Size sizeFor(std::size_t things) {
-        constexpr std::size_t inLine = 5;
-        constexpr float line = 136, around = 168;
-        return {560, popupSize(around + line * float((things + inLine - 1) / inLine)).height};
+    static Size sizeFor(std::size_t itemCount) {
+        constexpr std::size_t itemsPerLine = 5;
+        constexpr float lineHeight = 136, otherHeight = 168;
+        return {
+            560,
+            popupSizeForHeight(otherHeight + lineHeight * float((itemCount + itemsPerLine - 1) / itemsPerLine)).height};
     }
 
-    Received(List<Reward> rewards, const std::string& title)
-        : Popup(rewards.size() <= few
-                    ? Frame{.layout = "public/rewards_few", .shines = true}
-                    : Frame{.layout = "public/rewards", .size = sizeFor(rewards.size()), .shines = true}) {
-        if (!title.empty()) ui.text("titleLabel", title);
-        ui.get<RewardView>("rewards").set(std::move(rewards));
+    ReceivedRewardsPopup(List<ItemStack> rewards, const std::string& title)
+        : Popup(rewards.size() <= maxLargeIcons
+                    ? PanelOptions{.layout = "public/rewards_few", .hasGlow = true}
+                    : PanelOptions{.layout = "public/rewards", .panelSize = sizeFor(rewards.size()), .hasGlow = true}) {
+        if (!title.empty()) ui.setText("titleLabel", title);
+        ui.get<RewardView>("rewards").setRewards(std::move(rewards));
         onTap("confirmBtn", [this] { close(); });
-        for (const char* key : {"lingqu_confirm", "lingqu_close_btn"}) guide(key, "confirmBtn");
+        for (const char* key : {"lingqu_confirm", "lingqu_close_btn"}) nameForGuide(key, "confirmBtn");
     }
 };
 
-struct Bought : Popup {
-    Bought(const Reward& things, bool exchanged) : Popup({.layout = "public/bought"}) {
-        ui.text("titleLabel", tr(exchanged ? "@Exchanged" : "@Bought"));
-        ui.icon("iconSprite", things);
-        ui.text("nameLabel", things.name(), things.color());
-        ui.text("countLabel", tr("@Count", countText(things.count)));
-        ui.text("infoLabel", things.describe());
+struct PurchasedItemPopup : Popup {
+    PurchasedItemPopup(const ItemStack& item, bool isExchange) : Popup({.layout = "public/bought"}) {
+        ui.setText("titleLabel", tr(isExchange ? "@Exchanged" : "@Bought"));
+        ui.setIcon("iconSprite", item);
+        ui.setText("nameLabel", item.name(), item.color());
+        ui.setText("countLabel", tr("@Count", countText(item.count)));
+        ui.setText("infoLabel", item.description());
         onTap("confirmBtn", [this] { close(); });
     }
 };
 
 }  // namespace
 
-RewardView::RewardView(const Form& form)
-    : ListView({0, cellOf(form).height}, form.columns > 0 ? Scroll::Vertical : Scroll::Horizontal), form_(form) {}
+RewardView::RewardView(const Style& style)
+    : ListView({0, cellSize(style).height},
+               style.columnCount > 0 ? ScrollDirection::Vertical : ScrollDirection::Horizontal),
+      style_(style) {}
 
-void RewardView::set(List<Reward> rewards, const std::function<bool(const Reward&)>& glows) {
-    const Size cell = cellOf(form_);
-    const auto all = std::make_shared<const List<Reward>>(std::move(rewards));
-    const int count = int(all->size()), columns = std::clamp(count, 1, std::max(1, form_.columns));
+void RewardView::setRewards(List<ItemStack> rewards, const std::function<bool(const ItemStack&)>& isHighlighted) {
+    const Size usedCellSize = cellSize(style_);
+    const auto sharedRewards = std::make_shared<const List<ItemStack>>(std::move(rewards));
+    const int count = int(sharedRewards->size()), columnCount = std::clamp(count, 1, std::max(1, style_.columnCount));
 
-    Rows rows;
-    rows.count = [count] { return count; };
-    rows.makeRow = [form = form_, cell] { return std::make_unique<Cell>(form, cell); };
-    rows.fill = [all, glows, names = form_.names](Node& node, int index) {
-        const Reward& reward = (*all)[std::size_t(index)];
+    RowOptions rows;
+    rows.rowCount = [count] { return count; };
+    rows.makeRow = [style = style_, usedCellSize] { return std::make_unique<Cell>(style, usedCellSize); };
+    rows.fillRow = [sharedRewards, isHighlighted, showsNames = style_.showsNames](Node& node, int index) {
+        const ItemStack& reward = (*sharedRewards)[std::size_t(index)];
         ItemIcon& icon = static_cast<Cell&>(node).icon;
-        icon.show(reward, {.count = reward.count, .glow = glows && glows(reward), .name = names});
-        beckon(icon, glows && isChoice(reward));
+        icon.showItem(
+            reward,
+            {.count = reward.count, .hasGlow = isHighlighted && isHighlighted(reward), .showsName = showsNames});
+        attractAttention(icon, isHighlighted && isChoice(reward));
     };
-    rows.onRowTap = [all](int index, Node&, ScreenPoint) {
-        sound().play(sfx::confirm);
-        showInfo((*all)[std::size_t(index)]);
+    rows.onRowTap = [sharedRewards](int index, Node&, ScreenPoint) {
+        audio().play(sfx::confirm);
+        showItemInfo((*sharedRewards)[std::size_t(index)]);
     };
-    rows.columns = columns;
-    if (form_.columns > 0) {  // a few stand in the middle
-        rows.gap = betweenLines;
-        rows.padding.left = std::max(0.f, (size().width - float(columns) * cell.width) / 2);
-        rows.padding.right = rows.padding.left + rows.gap;  // which columns need not have
-    } else if (form_.centred) {
-        rows.padding.left = std::max(0.f, (size().width - float(count) * cell.width) / 2);
+    rows.columnCount = columnCount;
+    if (style_.columnCount > 0) {  // a few stand in the middle
+        rows.rowGap = lineGap;
+        rows.padding.left = std::max(0.f, (size().width - float(columnCount) * usedCellSize.width) / 2);
+        rows.padding.right = rows.padding.left + rows.rowGap;  // which columns need not have
+    } else if (style_.isCentered) {
+        rows.padding.left = std::max(0.f, (size().width - float(count) * usedCellSize.width) / 2);
     }
     setRows(std::move(rows));
 }
 
-void showRewards(List<Reward> rewards, const std::string& title, std::function<void()> done) {
+void showRewards(List<ItemStack> rewards, const std::string& title, std::function<void()> onClosed) {
     if (rewards.empty()) {
-        if (done) soon(overlay(), std::move(done));
+        if (onClosed) callSoon(overlay(), std::move(onClosed));
         return;
     }
-    auto popup = std::make_unique<Received>(std::move(rewards), title);
-    popup->onClosed(std::move(done));
+    auto popup = std::make_unique<ReceivedRewardsPopup>(std::move(rewards), title);
+    popup->onClosed(std::move(onClosed));
     openPopup(std::move(popup));
 }
 
-void showBought(const Reward& things, bool exchanged) {
-    openPopup(std::make_unique<Bought>(things, exchanged));
+void showPurchasedItem(const ItemStack& item, bool isExchange) {
+    openPopup(std::make_unique<PurchasedItemPopup>(item, isExchange));
 }

@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "engine/List.h"
 #include "engine/ListView.h"
 #include "ui/ItemIcon.h"
@@ -13,25 +13,25 @@
 // Without a height it is as high as one line.
 class RewardView : public ListView {
 public:
-    struct Form {
-        int columns = 0;  // 0: a strip
-        float icon = 84;
-        bool names = true;
-        bool centred = false;  // a strip that has room; lines always are
+    struct Style {
+        int columnCount = 0;  // 0: a strip
+        float iconSize = 84;
+        bool showsNames = true;
+        bool isCentered = false;  // a strip that has room; lines always are
     };
 
-    RewardView() : RewardView(Form()) {}
-    explicit RewardView(const Form& form);
+    RewardView() : RewardView(Style()) {}
+    explicit RewardView(const Style& style);
     // Where some may stand out, boxes from which one chooses move as well.
-    void set(List<Reward> rewards, const std::function<bool(const Reward&)>& glows = {});
+    void setRewards(List<ItemStack> rewards, const std::function<bool(const ItemStack&)>& isHighlighted = {});
 
 private:
-    const Form form_;
+    const Style style_;
 };
 
 // What the player has just received. `done` comes when it has been looked at, and at once if there is nothing to show;
 // who needs a screen for it guards it.
-void showRewards(List<Reward> rewards, const std::string& title = {}, std::function<void()> done = {});
+void showRewards(List<ItemStack> rewards, const std::string& title = {}, std::function<void()> onClosed = {});
 
 // The same for what was bought or exchanged: how many there are now, and what they are good for.
-void showBought(const Reward& things, bool exchanged = false);
+void showPurchasedItem(const ItemStack& item, bool isExchange = false);

@@ -11,35 +11,35 @@
 // What `RowList` is a thin, typed shell over: rows from one layout in a list view, touched part by part.
 class RowListBase {
 protected:
-    struct Plan {
-        std::function<int()> reload;  // asks for the rows anew, gives their count
-        std::function<void(Ui& row, int index)> bind;
-        List<std::pair<std::string, std::function<void(int index)>>> touch;
-        std::function<void(int index)> tap;
-        std::function<void()> scrolled;
-        std::function<bool(int index)> calls;
-        std::string layout, empty, place;
-        int columns = 1, count = 0;
+    struct BaseOptions {
+        std::function<int()> reloadRecords;  // asks for the rows anew, gives their count
+        std::function<void(Ui& row, int index)> fillRow;
+        List<std::pair<std::string, std::function<void(int index)>>> onPartTap;
+        std::function<void(int index)> onRowTap;
+        std::function<void()> onScrolled;
+        std::function<bool(int index)> hasWaiting;
+        std::string layout, emptyText, scrollOffsetKey;
+        int columnCount = 1, rowCount = 0;
         float gap = 10;
-        bool placed = false, arrows = false;
-        Ref<Node> back, on;
+        bool isOffsetRestored = false, hasArrows = false;
+        WeakRef<Node> backArrow, forwardArrow;
     };
-    void open(Node& list, Plan plan);
+    void attachTo(Node& list, BaseOptions options);
 
 public:
-    void refresh(Keep keep = Keep::Place);  // the rows are asked for anew
-    void refreshRow(int index);             // one is shown anew
-    void show(int index, bool animated = true);
-    ListView& view() const { return *view_; }
-    Ui* rowUi(int index) const;  // if it is in view
-    int count() const { return plan_ ? plan_->count : 0; }
+    void refresh(ScrollReset keep = ScrollReset::None);  // the rows are asked for anew
+    void refreshRow(int rowIndex);                       // one is shown anew
+    void scrollToRow(int rowIndex, bool isAnimated = true);
+    ListView& listView() const { return *listView_; }
+    Ui* rowUi(int rowIndex) const;  // if it is in view
+    int rowCount() const { return options_ ? options_->rowCount : 0; }
 
 private:
-    void findPlace();
-    static void point(const ListView& view, const Plan& plan);
+    void restoreScrollOffset();
+    static void updateArrows(const ListView& view, const BaseOptions& options);
 
-    Ref<ListView> view_;
-    std::shared_ptr<Plan> plan_;
+    WeakRef<ListView> listView_;
+    std::shared_ptr<BaseOptions> options_;
 };
 
 // A list of records. The owner says which records there are, what a row looks like and what touching its parts does;
@@ -48,49 +48,52 @@ private:
 template <class T>
 class RowList : public RowListBase {
 public:
-    struct Rows {
-        std::function<List<T>()> rows;                       // asked again at every refresh
-        std::string layout;                                  // of a row
-        std::function<void(Ui& row, const T& record)> bind;  // all that differs between rows, every time
-        List<std::pair<std::string, std::function<void(const T& record)>>> touch;  // by the part's name
-        std::function<void(const T& record)> tap;                                  // anywhere else on the row
-        std::function<void()> scrolled;  // another part of the list is in view
-        std::string empty;               // said when there are none
-        std::string place;               // a name under which the player finds it where it was left
-        int columns = 1;
+    struct Options {
+        std::function<List<T>()> records;                       // asked again at every refresh
+        std::string layout;                                     // of a row
+        std::function<void(Ui& row, const T& record)> fillRow;  // all that differs between rows, every time
+        List<std::pair<std::string, std::function<void(const T& record)>>> onPartTap;  // by the part's name
+        std::function<void(const T& record)> onRowTap;                                 // anywhere else on the row
+        std::function<void()> onScrolled;  // another part of the list is in view
+        std::string emptyText;             // said when there are none
+        std::string scrollOffsetKey;       // a name under which the player finds it where it was left
+        int columnCount = 1;
         float gap = 10;
-        bool arrows = false;                         // they say where more is to be seen
-        std::function<bool(const T& record)> calls;  // something waits there: the arrow that leads to it has a dot
+        bool hasArrows = false;                           // they say where more is to be seen
+        std::function<bool(const T& record)> hasWaiting;  // something waits there: the arrow that leads to it has a dot
     };
 
-    void open(Node& list, Rows how) {
-        rows_ = std::make_shared<List<T>>();
-        const auto with = [rows = rows_](const auto& what) {
-            return [rows, what](int index) {
-                const T record = (*rows)[std::size_t(index)];  // the handler may refresh the list
-                return what(record);
+    void attachTo(Node& list, Options options) {
+        records_ = std::make_shared<List<T>>();
+        const auto withRecord = [records = records_](const auto& handler) {
+            return [records, handler](int index) {
+                const T record = (*records)[std::size_t(index)];  // the handler may refresh the list
+                return handler(record);
             };
         };
-        Plan plan;
-        plan.reload = [rows = rows_, ask = std::move(how.rows)] { return int((*rows = ask()).size()); };
-        plan.bind = [rows = rows_, bind = std::move(how.bind)](Ui& row, int index) {
-            bind(row, (*rows)[std::size_t(index)]);
+        BaseOptions baseOptions;
+        baseOptions.reloadRecords = [records = records_, loadRecords = std::move(options.records)] {
+            return int((*records = loadRecords()).size());
         };
-        for (auto& [name, what] : how.touch) plan.touch.emplace_back(name, with(what));
-        if (how.tap) plan.tap = with(how.tap);
-        if (how.calls) plan.calls = with(how.calls);
-        plan.scrolled = std::move(how.scrolled);
-        plan.layout = std::move(how.layout);
-        plan.empty = std::move(how.empty);
-        plan.place = std::move(how.place);
-        plan.columns = how.columns;
-        plan.gap = how.gap;
-        plan.arrows = how.arrows;
-        RowListBase::open(list, std::move(plan));
+        baseOptions.fillRow = [records = records_, fillRow = std::move(options.fillRow)](Ui& row, int index) {
+            fillRow(row, (*records)[std::size_t(index)]);
+        };
+        for (auto& [partName, handler] : options.onPartTap)
+            baseOptions.onPartTap.emplace_back(partName, withRecord(handler));
+        if (options.onRowTap) baseOptions.onRowTap = withRecord(options.onRowTap);
+        if (options.hasWaiting) baseOptions.hasWaiting = withRecord(options.hasWaiting);
+        baseOptions.onScrolled = std::move(options.onScrolled);
+        baseOptions.layout = std::move(options.layout);
+        baseOptions.emptyText = std::move(options.emptyText);
+        baseOptions.scrollOffsetKey = std::move(options.scrollOffsetKey);
+        baseOptions.columnCount = options.columnCount;
+        baseOptions.gap = options.gap;
+        baseOptions.hasArrows = options.hasArrows;
+        RowListBase::attachTo(list, std::move(baseOptions));
     }
 
-    const List<T>& records() const { return *rows_; }
+    const List<T>& records() const { return *records_; }
 
 private:
-    std::shared_ptr<List<T>> rows_ = std::make_shared<List<T>>();
+    std::shared_ptr<List<T>> records_ = std::make_shared<List<T>>();
 };

@@ -1,47 +1,48 @@
 #include "ui/Screen.h"
 
 #include "engine/Log.h"
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 #include "ui/Popup.h"
 
-Screen::Screen(Widget& self) : self_(self) {
-    self_.on(offersChanged, [this] { renew(); });
+Screen::Screen(Widget& widget) : widget_(widget) {
+    widget_.onNotice(offersChangedNotice, [this] { refetch(); });
 }
 
-Node& Screen::load(const std::string& layout, Node& parent, Size size) {
-    return parent.add(loadLayout(layout, ui, {.size = size}), {.from = Point{0.5f, 0.5f}});
+Node& Screen::addLayout(const std::string& layoutName, Node& parent, Size size) {
+    return parent.addChild(loadLayout(layoutName, ui, {.sizeOverride = size}), {.parentShare = Point{0.5f, 0.5f}});
 }
 
-Button& Screen::onTap(Node& node, Scope::Handler what, Tap how) {
-    if (how.sound.empty()) how.sound = sfx::confirm;
-    if (how.sound == sfx::none) how.sound.clear();
-    return ::onTap(node, self_.guard(std::move(what)), std::move(how));
+Button& Screen::onTap(Node& node, Scope::Handler handler, TapOptions options) {
+    if (options.soundName.empty()) options.soundName = sfx::confirm;
+    if (options.soundName == sfx::none) options.soundName.clear();
+    return ::makeTappable(node, widget_.onlyWhileAlive(std::move(handler)), std::move(options));
 }
 
-void Screen::guide(const std::string& key, Node& node) {
-    guided().add(key, node);
+void Screen::nameForGuide(const std::string& guideKey, Node& node) {
+    guideTargets().add(guideKey, node);
 }
 
 Node& Screen::root() const {
-    Node* top = &self_;
+    Node* top = &widget_;
     while (top->parent()) top = top->parent();
     return *top;
 }
 
-void Screen::show(std::unique_ptr<Popup> popup) {
-    if (self_.life().ended()) logError("whoever is closed can open nothing: leave that to the screen below, by `tell`");
-    popup->opener_ = self_.watch();
-    root().add(std::move(popup));
+void Screen::addPopup(std::unique_ptr<Popup> popup) {
+    if (widget_.lifetime().hasEnded())
+        logError("whoever is closed can open nothing: leave that to the screen below, by `tell`");
+    popup->isOpenerAlive_ = widget_.aliveCheck();
+    root().addChild(std::move(popup));
 }
 
-List<Button*> Screen::buttons(std::initializer_list<const char*> names) {
-    List<Button*> found;
-    for (const char* name : names) found.push_back(&ui.get<Button>(name));
-    return found;
+List<Button*> Screen::namedButtons(std::initializer_list<const char*> names) {
+    List<Button*> foundButtons;
+    for (const char* name : names) foundButtons.push_back(&ui.get<Button>(name));
+    return foundButtons;
 }
 
-Node* Guided::find(const std::string& key) const {
-    const auto found = nodes_.find(key);
-    if (found == nodes_.end() || !found->second || !found->second->seen()) return nullptr;
+Node* GuideTargets::find(const std::string& guideKey) const {
+    const auto found = nodes_.find(guideKey);
+    if (found == nodes_.end() || !found->second || !found->second->isVisibleInScene()) return nullptr;
     return found->second.get();
 }

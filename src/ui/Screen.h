@@ -20,7 +20,7 @@ inline constexpr const char *confirm = "u_queding", *close = "u_guanbi", *tab = 
 }
 
 // Posted when a payment has arrived, and when a new day begins: what the player may take, buy and do is another then.
-inline constexpr const char* offersChanged = "offers.changed";
+inline constexpr const char* offersChangedNotice = "offers.changed";
 
 // What scenes, pages and popups have in common: named controls from their layouts, taps with their sound, requests and
 // popups that end with them.
@@ -28,82 +28,82 @@ class Screen {
 public:
     Ui ui;
 
-    // Asks anew for what it shows, which may be another by now. It comes by itself with `offersChanged`.
-    virtual void renew() {}
+    // Asks anew for what it shows, which may be another by now. It comes by itself with `offersChangedNotice`.
+    virtual void refetch() {}
 
 protected:
-    explicit Screen(Widget& self);
+    explicit Screen(Widget& widget);
     ~Screen() = default;
 
     // A layout in the middle of the node, its names added to `ui`.
-    Node& load(const std::string& layout, Node& parent, Size size = {});
+    Node& addLayout(const std::string& layoutName, Node& parent, Size size = {});
 
     // The handler is silent once the screen is gone. Without a sound of its own a tap sounds like "confirm".
-    Button& onTap(std::string_view name, Scope::Handler what, Tap how = {}) {
-        return onTap(ui[name], std::move(what), std::move(how));
+    Button& onTap(std::string_view buttonName, Scope::Handler handler, TapOptions options = {}) {
+        return onTap(ui[buttonName], std::move(handler), std::move(options));
     }
-    Button& onTap(Node& node, Scope::Handler what, Tap how = {});
+    Button& onTap(Node& node, Scope::Handler handler, TapOptions options = {});
 
     // The guided start finds a control by this key while it is on the screen.
-    void guide(const std::string& key, std::string_view name) { guide(key, ui[name]); }
-    void guide(const std::string& key, Node& node);
+    void nameForGuide(const std::string& guideKey, std::string_view nodeName) { nameForGuide(guideKey, ui[nodeName]); }
+    void nameForGuide(const std::string& guideKey, Node& node);
 
-    void send(const Request& request, List<Value::Entry> values = {}, Answer answer = {}) {
-        ::send(self_, request, std::move(values), std::move(answer));
+    void send(const RequestType& requestType, List<Json::Entry> values = {}, ReplyHandlers handlers = {}) {
+        ::send(widget_, requestType, std::move(values), std::move(handlers));
     }
 
     // A popup over this screen. What it calls back is silent once this screen is gone.
-    //     open<CountBox>({.max = 99, .done = [this](int n) { buy(n); }});
+    //     open<CountPopup>({.max = 99, .done = [this](int n) { buy(n); }});
     template <class P>
     P& open(typename P::Options options = {}) {
         auto popup = std::make_unique<P>(std::move(options));
         P& opened = *popup;
-        show(std::move(popup));
+        addPopup(std::move(popup));
         return opened;
     }
     // The same, but only if none of its kind is open here; then that one.
     template <class P>
     P& openOnce(typename P::Options options = {}) {
         for (const auto& child : root().children())
-            if (auto* there = dynamic_cast<P*>(child.get())) return *there;
+            if (auto* existing = dynamic_cast<P*>(child.get())) return *existing;
         return open<P>(std::move(options));
     }
 
     // The named buttons as tabs. `chosen` comes with each tap, not for `first`; when it returns false the mark stays.
     template <class F>
-    void tabs(std::initializer_list<const char*> names, F chosen, int first = 0) {
-        tabs_.set(
-            buttons(names),
-            [chosen = std::move(chosen)](int tab) {
+    void tabs(std::initializer_list<const char*> buttonNames, F onChosen, int firstIndex = 0) {
+        tabs_.setButtons(
+            namedButtons(buttonNames),
+            [onChosen = std::move(onChosen)](int tabIndex) {
                 if constexpr (std::is_same_v<std::invoke_result_t<F, int>, bool>)
-                    return chosen(tab);
+                    return onChosen(tabIndex);
                 else
-                    return chosen(tab), true;
+                    return onChosen(tabIndex), true;
             },
-            first);
+            firstIndex);
     }
     Tabs& tabs() { return tabs_; }
     const Tabs& tabs() const { return tabs_; }
 
 private:
     Node& root() const;
-    void show(std::unique_ptr<class Popup> popup);
-    List<Button*> buttons(std::initializer_list<const char*> names);
+    void addPopup(std::unique_ptr<class Popup> popup);
+    List<Button*> namedButtons(std::initializer_list<const char*> names);
 
-    Widget& self_;
+    Widget& widget_;
     Tabs tabs_;
 };
 
 // Where the guided start finds the controls it points at. An entry counts while its node is on the stage.
-class Guided {
+class GuideTargets {
 public:
-    void add(const std::string& key, Node& node) { nodes_[key] = node; }
-    Node* find(const std::string& key) const;
+    void add(const std::string& guideKey, Node& node) { nodes_[guideKey] = node; }
+    Node* find(const std::string& guideKey) const;
 
 private:
-    std::unordered_map<std::string, Ref<Node>> nodes_;
+    std::unordered_map<std::string, WeakRef<Node>> nodes_;
 };
 
-inline Guided& guided() {
-    return context().service<Guided>();
+inline GuideTargets& guideTargets() {
+    return context().service<GuideTargets>();
 }

@@ -1,75 +1,76 @@
 #include "ui/Sections.h"
 
-#include "engine/Element.h"
+#include "engine/LayoutElement.h"
 #include "engine/Picture.h"
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 
 namespace {
-constexpr float popupWidth = 600, border = 44, beside = 60;
-constexpr float tallest = 1200;
+constexpr float popupWidth = 600, textMargin = 44, screenMargin = 60;
+constexpr float maxHeight = 1200;
 
 // A row or a picture at the lower edge, cut by it, says by itself that there is more. Lines of a text do not.
-bool isCut(const ScrollView& view) {
+bool isSectionCut(const ScrollView& view) {
     constexpr float barely = 6;
-    const float edge = view.furthest().y - view.offset().y;
-    return std::ranges::any_of(view.content().children(), [&](const auto& part) {
-        const Rect box = part->box();
-        return !dynamic_cast<RichText*>(part.get()) && box.y < edge && edge < box.y + box.height - barely;
+    const float edge = view.maxOffset().y - view.offset().y;
+    return std::ranges::any_of(view.content().children(), [&](const auto& section) {
+        const Rect box = section->boundsInParent();
+        return !dynamic_cast<RichText*>(section.get()) && box.y < edge && edge < box.y + box.height - barely;
     });
 }
 
 // An arrow in the corner, as long as there is more below and nothing else says so.
-void pointOn(ScrollView& view) {
-    constexpr const char* called = "goesOn";
+void showMoreArrow(ScrollView& view) {
+    constexpr const char* arrowName = "goesOn";
     constexpr float barely = 12;
-    const auto& all = view.children();
-    const auto known = std::ranges::find(all, called, &Node::name);
-    Node& arrow = known != all.end() ? **known : view.make<Picture>("arrow/down?w=34&h=34");
-    arrow.setName(called);
-    arrow.place({.from = Point{1, 0}, .anchor = Point{1, 0}, .z = 3});
-    const auto point = [&view, &arrow] {
-        arrow.setVisible(view.offset().y < view.furthest().y - barely && !isCut(view));
+    const auto& children = view.children();
+    const auto existing = std::ranges::find(children, arrowName, &Node::name);
+    Node& arrow = existing != children.end() ? **existing : view.makeChild<Picture>("arrow/down?w=34&h=34");
+    arrow.setName(arrowName);
+    arrow.place({.parentShare = Point{1, 0}, .anchor = Point{1, 0}, .zOrder = 3});
+    const auto updateArrow = [&view, &arrow] {
+        arrow.setVisible(view.offset().y < view.maxOffset().y - barely && !isSectionCut(view));
     };
-    view.onScroll(point);
-    point();
+    view.onScroll(updateArrow);
+    updateArrow();
 }
 
 }  // namespace
 
-void fillWith(ScrollView& view, List<std::unique_ptr<Node>> parts, float gap) {
-    view.content().removeChildren();
+void setScrollContent(ScrollView& view, List<std::unique_ptr<Node>> sections, float gap) {
+    view.content().destroyChildren();
     float height = -gap;
-    for (const auto& part : parts) height += part->size().height + gap;
+    for (const auto& section : sections) height += section->size().height + gap;
     float top = std::max(height, 0.f);
     view.setContentSize({view.size().width, top});
-    for (auto& part : parts) {
-        const float each = part->size().height;
-        view.content().add(std::move(part), {.at = Point{view.size().width / 2, top}, .anchor = Point{0.5f, 1}});
-        top -= each + gap;
+    for (auto& section : sections) {
+        const float sectionHeight = section->size().height;
+        view.content().addChild(std::move(section),
+                                {.offset = Point{view.size().width / 2, top}, .anchor = Point{0.5f, 1}});
+        top -= sectionHeight + gap;
     }
-    pointOn(view);
+    showMoreArrow(view);
 }
 
-void fillWith(ScrollView& view, Words text) {
-    List<std::unique_ptr<Node>> parts;
-    parts.push_back(storyPart(std::move(text), view.size().width));
-    fillWith(view, std::move(parts));
+void setScrollContent(ScrollView& view, RichString text) {
+    List<std::unique_ptr<Node>> sections;
+    sections.push_back(makeTextSection(std::move(text), view.size().width));
+    setScrollContent(view, std::move(sections));
 }
 
-std::unique_ptr<Node> storyPart(Words text, float width) {
-    while (!text.pieces.empty() && text.pieces.back().text.ends_with('\n')) text.pieces.back().text.pop_back();
-    return std::make_unique<RichText>(std::move(text),
-                                      TextStyle{.size = 20, .color = palette("text"), .width = width, .lineGap = 7});
+std::unique_ptr<Node> makeTextSection(RichString text, float width) {
+    while (!text.runs.empty() && text.runs.back().text.ends_with('\n')) text.runs.back().text.pop_back();
+    return std::make_unique<RichText>(
+        std::move(text), TextStyle{.fontSize = 20, .color = paletteColor("text"), .boxWidth = width, .lineGap = 7});
 }
 
-Size popupSize(float wanted) {
-    return {popupWidth, std::min(wanted, stage().room().height - beside)};
+Size popupSizeForHeight(float wantedHeight) {
+    return {popupWidth, std::min(wantedHeight, scenes().currentSceneSize().height - screenMargin)};
 }
 
-Size tallPopup() {
-    return {0, popupSize(tallest).height};
+Size tallPopupSize() {
+    return {0, popupSizeForHeight(maxHeight).height};
 }
 
-Size sizeForStory(const Words& text, float around) {
-    return popupSize(around + storyPart(text, popupWidth - border)->size().height);
+Size popupSizeForText(const RichString& text, float otherHeight) {
+    return popupSizeForHeight(otherHeight + makeTextSection(text, popupWidth - textMargin)->size().height);
 }

@@ -7,14 +7,14 @@
 
 // Fills a scroll view with parts, one below the other; it stays where it was. Whoever has a part of another height
 // fills it anew. An arrow says that it goes on below.
-void fillWith(ScrollView& view, List<std::unique_ptr<Node>> parts, float gap = 12);
-void fillWith(ScrollView& view, Words text);  // with nothing else
+void setScrollContent(ScrollView& view, List<std::unique_ptr<Node>> sections, float gap = 12);
+void setScrollContent(ScrollView& view, RichString text);  // with nothing else
 
 // A text to be read at leisure, as one of the parts.
-std::unique_ptr<Node> storyPart(Words text, float width);
+std::unique_ptr<Node> makeTextSection(RichString text, float width);
 
 // How large a popup gets that wants to be so high, or as high as a text and what is around it: no higher than the
 // screen allows.
-Size popupSize(float wanted);
-Size tallPopup();  // as wide as its layout says, for lists that may be long
-Size sizeForStory(const Words& text, float around);
+Size popupSizeForHeight(float wantedHeight);
+Size tallPopupSize();  // as wide as its layout says, for lists that may be long
+Size popupSizeForText(const RichString& text, float otherHeight);

@@ -4,13 +4,14 @@
 
 #include "engine/Picture.h"
 
-void Stars::set(int told, int outOf) {
-    constexpr int most = 10;  // whatever a server says
-    removeChildren();
-    const int count = std::min(told, most), places = std::clamp(outOf, std::max(count, 0), most);
-    setSize({each_ * float(places), each_});
-    for (int i = 0; i < places; ++i) {
+void Stars::setCount(int wantedCount, int slotCount) {
+    constexpr int maxCount = 10;  // whatever a server says
+    destroyChildren();
+    const int count = std::min(wantedCount, maxCount), shownSlots = std::clamp(slotCount, std::max(count, 0), maxCount);
+    setSize({starSize_ * float(shownSlots), starSize_});
+    for (int i = 0; i < shownSlots; ++i) {
         const char* picture = i >= count ? "star/empty" : count >= 6 ? "star/red" : "star";
-        make<Picture>(picture, Size{each_, each_}).setPosition({each_ * (float(i) + 0.5f), each_ / 2});
+        makeChild<Picture>(picture, Size{starSize_, starSize_})
+            .setPosition({starSize_ * (float(i) + 0.5f), starSize_ / 2});
     }
 }

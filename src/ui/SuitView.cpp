@@ -8,35 +8,36 @@
 #include "ui/RichText.h"
 #include "ui/Ui.h"
 
-std::unique_ptr<Node> suitOf(const Thing& piece, const List<int>& worn, float width) {
-    const Value suit = table("data_taozhuang_taozhuang").find(piece.row()["Suit"]);
+std::unique_ptr<Node> makeSuitView(const Item& equipment, const List<int>& wornIds, float width) {
+    const Json suit = table("data_taozhuang_taozhuang").find(equipment.row()["Suit"]);
     if (suit.isNull()) return nullptr;
     Ui ui;
-    std::unique_ptr<Node> panel = loadLayout("public/suit", ui, {.size = {width, 0}});
-    ui.text("suitLabel", suit["name"].toString());
+    std::unique_ptr<Node> panel = loadLayout("public/suit", ui, {.sizeOverride = {width, 0}});
+    ui.setText("suitLabel", suit["name"].toString());
 
-    int count = 0;
-    ui.each("member", 1, 4, [&](Node& icon, int number) {
-        const Value id = suit["member"][number - 1];
+    int wornCount = 0;
+    ui.forEach("member", 1, 4, [&](Node& icon, int number) {
+        const Json id = suit["member"][number - 1];
         icon.setVisible(!id.isNull());
         if (id.isNull()) return;
-        const bool has = std::ranges::find(worn, id.toInt()) != worn.end();
-        count += has;
-        static_cast<ItemIcon&>(icon).show(Thing::item(id.toInt()), {.grey = !has, .name = true});
+        const bool isWorn = std::ranges::find(wornIds, id.toInt()) != wornIds.end();
+        wornCount += isWorn;
+        static_cast<ItemIcon&>(icon).showItem(Item::byId(id.toInt()), {.isGrey = !isWorn, .showsName = true});
     });
 
     // For two, three and four of them.
-    Words bonuses;
+    RichString bonuses;
     for (int step = 1; step <= 3; ++step) {
-        const Value ids = suit[fmt::format("nature{}", step)], values = suit[fmt::format("num{}", step)];
+        const Json ids = suit[fmt::format("nature{}", step)], values = suit[fmt::format("num{}", step)];
         if (ids.size() == 0) continue;
-        const bool earned = count > step;
-        std::string gives;
-        for (int i = 0; i < int(ids.size()); ++i) gives += "　" + propertyText(ids[i].toInt(), values[i].toDouble());
-        if (!bonuses.pieces.empty()) bonuses.pieces.push_back("\n");
-        bonuses.pieces.push_back({tr("@EquitNumber", step + 1), palette(earned ? "title" : "grey")});
-        bonuses.pieces.push_back({gives, palette(earned ? "good" : "grey")});
+        const bool earned = wornCount > step;
+        std::string bonusText;
+        for (int i = 0; i < int(ids.size()); ++i)
+            bonusText += "　" + propertyText(ids[i].toInt(), values[i].toDouble());
+        if (!bonuses.runs.empty()) bonuses.runs.push_back("\n");
+        bonuses.runs.push_back({tr("@EquitNumber", step + 1), paletteColor(earned ? "title" : "grey")});
+        bonuses.runs.push_back({bonusText, paletteColor(earned ? "good" : "grey")});
     }
-    ui.get<RichText>("suitBonusLabel").setWords(std::move(bonuses));
+    ui.get<RichText>("suitBonusLabel").setText(std::move(bonuses));
     return panel;
 }

@@ -1,44 +1,44 @@
 #include "ui/Tabs.h"
 
-#include "engine/Sound.h"
-#include "engine/Stage.h"
+#include "engine/AudioPlayer.h"
+#include "engine/SceneManager.h"
 #include "net/Sender.h"
 #include "ui/Screen.h"
 
 namespace {
-constexpr float gap = 8, widest = 195;
+constexpr float gap = 8, maxWidth = 195;
 }
 
-void Tabs::set(List<Button*> buttons, Chosen chosen, int first) {
+void Tabs::setButtons(List<Button*> buttons, ChoiceHandler onChosen, int selectedIndex) {
     buttons_.assign(buttons.begin(), buttons.end());
-    chosen_ = std::move(chosen);
-    for (int i = 0; i < int(buttons.size()); ++i) buttons[std::size_t(i)]->setTap([this, i] { choose(i); });
-    mark(first);
+    onChosen_ = std::move(onChosen);
+    for (int i = 0; i < int(buttons.size()); ++i) buttons[std::size_t(i)]->setTapHandler([this, i] { choose(i); });
+    markSelected(selectedIndex);
 }
 
-void Tabs::choose(int tab) {
-    if (tab == current_) return fetchAgain();
-    sound().play(sfx::tab);
-    const auto chosen = chosen_;  // it may set other tabs
-    if (chosen && chosen(tab)) mark(tab);
+void Tabs::choose(int tabIndex) {
+    if (tabIndex == currentIndex_) return retryFailedFetches();
+    audio().play(sfx::tab);
+    const auto onChosen = onChosen_;  // it may set other tabs
+    if (onChosen && onChosen(tabIndex)) markSelected(tabIndex);
 }
 
-void Tabs::mark(int tab) {
-    current_ = tab;
+void Tabs::markSelected(int tabIndex) {
+    currentIndex_ = tabIndex;
     const int count = int(buttons_.size());
     for (int i = 0; i < count; ++i)
         if (Button* button = buttons_[std::size_t(i)].get()) {
-            button->setSelected(i == tab);
-            button->setZ(i == tab ? count + 1 : count - std::abs(i - tab));
+            button->setSelected(i == tabIndex);
+            button->setZOrder(i == tabIndex ? count + 1 : count - std::abs(i - tabIndex));
         }
 }
 
-void nameTabs(Names& ui, const List<std::string>& titles) {
-    const float room = stage().size().width - 40, count = float(titles.size());
-    ui.each("tab", 1, 4, [&](Node& tab, int number) {
+void setTabTitles(NamedNodes& ui, const List<std::string>& titles) {
+    const float availableWidth = scenes().sizeForNewScene().width - 40, count = float(titles.size());
+    ui.forEach("tab", 1, 4, [&](Node& tab, int number) {
         tab.setVisible(number <= int(titles.size()));
-        if (!tab.visible()) return;
-        tab.setSize({std::min(widest, (room - gap * (count - 1)) / count), tab.size().height});
+        if (!tab.isVisible()) return;
+        tab.setSize({std::min(maxWidth, (availableWidth - gap * (count - 1)) / count), tab.size().height});
         static_cast<Button&>(tab).setTitle(titles[std::size_t(number - 1)]);
     });
 }

@@ -3,24 +3,25 @@
 
 #include "engine/Control.h"
 #include "engine/List.h"
-#include "engine/Names.h"
+#include "engine/NamedNodes.h"
 
 // Buttons of which one is chosen. The chosen one is marked, lies on top and takes no further taps.
 class Tabs {
 public:
-    using Chosen = std::function<bool(int tab)>;  // false refuses; the mark stays where it is
+    using ChoiceHandler = std::function<bool(int tab)>;  // false refuses; the mark stays where it is
 
-    void set(List<Button*> buttons, Chosen chosen, int first = 0);  // marks the first one without a call
-    void choose(int tab);                                           // as a tap does
-    void mark(int tab);                                             // without a call
-    int current() const { return current_; }
+    void setButtons(List<Button*> buttons, ChoiceHandler onChosen,
+                    int selectedIndex = 0);  // marks the first one without a call
+    void choose(int tabIndex);               // as a tap does
+    void markSelected(int tabIndex);         // without a call
+    int currentIndex() const { return currentIndex_; }
     int count() const { return int(buttons_.size()); }
 
 private:
-    List<Ref<Button>> buttons_;
-    Chosen chosen_;
-    int current_ = -1;
+    List<WeakRef<Button>> buttons_;
+    ChoiceHandler onChosen_;
+    int currentIndex_ = -1;
 };
 
 // Names the tabs `tab1` to `tab4` of a screen, as many as there are titles.
-void nameTabs(Names& ui, const List<std::string>& titles);
+void setTabTitles(NamedNodes& ui, const List<std::string>& titles);

@@ -1,18 +1,18 @@
 #pragma once
 #include <string_view>
 
-#include "engine/Names.h"
+#include "engine/NamedNodes.h"
 
-struct Thing;
-struct IconLook;
+struct Item;
+struct IconOptions;
 
 // The named controls of a screen, a popup or a list row, with the game's own ways to write to them.
-class Ui : public Names {
+class Ui : public NamedNodes {
 public:
     Ui();  // from now on, layouts know the toolkit's elements and the texts of the game
 
     // Draws the thing's icon on the named place, which keeps its size. Complete on each call: what `look` does not ask
     // for is gone.
-    void icon(std::string_view name, const Thing& thing, const IconLook& look);
-    void icon(std::string_view name, const Thing& thing);
+    void setIcon(std::string_view nodeName, const Item& item, const IconOptions& options);
+    void setIcon(std::string_view nodeName, const Item& item);
 };

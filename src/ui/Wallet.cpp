@@ -1,61 +1,61 @@
 #include "ui/Wallet.h"
 
-#include "data/Notices.h"
+#include "data/ItemStack.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
-#include "data/Reward.h"
 #include "engine/Scope.h"
 #include "engine/Text.h"
 
 namespace {
 
-constexpr float swollen = 1.3f;
+constexpr float swollenScale = 1.3f;
 
-struct Pause {
-    Ref<Node> turns;
+struct WalletPause {
+    WeakRef<Node> spinningNode;
 };
 
-bool pauses() {
-    return bool(context().service<Pause>().turns);
+bool isWalletPaused() {
+    return bool(context().service<WalletPause>().spinningNode);
 }
 
 }  // namespace
 
-void pauseWallet(Node& turns) {
-    context().service<Pause>().turns = turns;
+void pauseWalletUpdates(Node& spinningNode) {
+    context().service<WalletPause>().spinningNode = spinningNode;
 }
 
-void follow(Widget& screen, Node& label, const char* notice, std::function<std::string()> value) {
+void bindLabel(Widget& screen, Node& label, const char* notice, std::function<std::string()> currentText) {
     auto* text = dynamic_cast<Text*>(&label);
     if (!text) return;
-    text->setText(value());
-    const auto change = [&screen, text = Ref<Text>(text), value = std::move(value)] {
-        if (!text || text->text() == value() || pauses()) return;
-        const auto show = [text, value] {
-            if (text && !pauses()) text->setText(value());
+    text->setText(currentText());
+    const auto animateChange = [&screen, text = WeakRef<Text>(text), currentText = std::move(currentText)] {
+        if (!text || text->text() == currentText() || isWalletPaused()) return;
+        const auto updateText = [text, currentText] {
+            if (text && !isWalletPaused()) text->setText(currentText());
         };
-        screen.run(*text, sequence(scaleTo(0.2, swollen), call(show), scaleTo(0.1, 1)));
+        screen.runAction(*text, sequence(scaleTo(0.2, swollenScale), call(updateText), scaleTo(0.1, 1)));
     };
-    screen.on(notice, change);
-    screen.on(walletGoesOn, change);
+    screen.onNotice(notice, animateChange);
+    screen.onNotice(walletResumedNotice, animateChange);
 }
 
 // To the last one, as far as a bar has room.
-static std::string amount(long long money) {
-    constexpr long long longest = 99'999'999;
-    return money > longest ? countText(money) : std::to_string(money);
+static std::string moneyText(long long money) {
+    constexpr long long maxExactAmount = 99'999'999;
+    return money > maxExactAmount ? countText(money) : std::to_string(money);
 }
 
-void showWallet(Widget& screen, Names& ui) {
-    struct Means {
+void bindWalletLabels(Widget& screen, NamedNodes& ui) {
+    struct WalletEntry {
         const char *label, *notice;
-        std::string (*much)();
+        std::string (*currentText)();
     };
-    static constexpr Means all[] = {
-        {"goldLabel", NoticeKey::CommonUpdate_Label_Gold, [] { return amount(player().gold()); }},
-        {"silverLabel", NoticeKey::CommonUpdate_Label_Silver, [] { return amount(player().silver()); }},
-        {"tili_Label", NoticeKey::CommonUpdate_Label_Tili, [] { return std::to_string(player().stamina().now); }},
-        {"naili_Label", NoticeKey::CommonUpdate_Label_Naili, [] { return std::to_string(player().energy().now); }},
+    static constexpr WalletEntry entries[] = {
+        {"goldLabel", NoticeKey::goldChanged, [] { return moneyText(player().gold()); }},
+        {"silverLabel", NoticeKey::silverChanged, [] { return moneyText(player().silver()); }},
+        {"tili_Label", NoticeKey::staminaChanged, [] { return std::to_string(player().stamina().current); }},
+        {"naili_Label", NoticeKey::energyChanged, [] { return std::to_string(player().energy().current); }},
     };
-    for (const Means& means : all)
-        if (Node* label = ui.find(means.label)) follow(screen, *label, means.notice, means.much);
+    for (const WalletEntry& entry : entries)
+        if (Node* label = ui.find(entry.label)) bindLabel(screen, *label, entry.notice, entry.currentText);
 }

@@ -1,6 +1,6 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Activity/ActivityPages.h"
+#include "game/Activity/HubPages.h"
 #include "game/Activity/OfferPage.h"
 #include "game/Core/Navigator.h"
 
@@ -13,15 +13,15 @@ class FirstRechargePage : public OfferPage {
 public:
     explicit FirstRechargePage(Size size)
         : OfferPage(size, {"@FirstRechargeTitle", "scene/city", "activity/first_recharge"}) {
-        ui.show("tag_zuigaofanli");
-        ui.text("infoLabel", tr("@FirstRechargeThings"));
-        ui.text("hintLabel", tr("@FirstRechargeHint"));
-        ui.text("wayBtn", tr("@GoRecharge"));
-        onTap("wayBtn", [] { navigator().open(RewardLayerMgrType::recharge); });
-        show(giftOf(table("data_yueka_yueka").find(ofFirstRecharge)), Gift::Away);
+        ui.setVisible("tag_zuigaofanli");
+        ui.setText("infoLabel", tr("@FirstRechargeThings"));
+        ui.setText("hintLabel", tr("@FirstRechargeHint"));
+        ui.setText("wayBtn", tr("@GoRecharge"));
+        onTap("wayBtn", [] { navigator().open(PopupId::Recharge); });
+        show(rewardsOfRow(table("data_yueka_yueka").find(ofFirstRecharge)), GiftState::NotReached);
     }
 };
 
-const ActivityPage firstRecharge{nbActivityShowType::VipShouchong, {.build = makePage<FirstRechargePage>()}};
+const HubPageRegistration firstRecharge{HubPageId::FirstRecharge, {.build = pageBuilder<FirstRechargePage>()}};
 
 }  // namespace

@@ -1,10 +1,10 @@
 #include "data/GameTime.h"
+#include "data/MealHours.h"
 #include "data/Player.h"
-#include "data/RestHours.h"
 #include "data/Texts.h"
+#include "engine/AudioPlayer.h"
 #include "engine/Effect.h"
-#include "engine/Sound.h"
-#include "game/Activity/ActivityPages.h"
+#include "game/Activity/HubPages.h"
 #include "net/requests/Welfare.h"
 #include "ui/Toast.h"
 
@@ -18,59 +18,62 @@ constexpr double aMoment = 5;                                                   
 class Inn : public Page {
 public:
     explicit Inn(Size size) : Page(size, "activity/inn") {
-        ui.picture("backSprite", fmt::format("activity/inn_room?w={}&h={}", size.width, size.height));
-        ui.show("restBtn", false);
-        for (const char* curtain : {"leftLian", "rightLian"}) ui.show(curtain, false);
-        onTap("restBtn", [this] { rest(); }, {.onPress = true});
-        renew();
-        every(aMoment, [this] {
-            if (std::exchange(hour_, restHour(gameTime().local())) != hour_) renew();
+        ui.setPicture("backSprite", fmt::format("activity/inn_room?w={}&h={}", size.width, size.height));
+        ui.setVisible("restBtn", false);
+        for (const char* curtain : {"leftLian", "rightLian"}) ui.setVisible(curtain, false);
+        onTap("restBtn", [this] { rest(); }, {.firesOnPress = true});
+        refetch();
+        runEvery(aMoment, [this] {
+            if (std::exchange(hour_, mealHour(gameTime().localTime())) != hour_) refetch();
         });
     }
-    ~Inn() override { sound().stop(voice_); }
+    ~Inn() override { audio().stop(voice_); }
 
-    void renew() override {
-        fetch(*this, request::sleepState, {}, [this](const Value& reply) { welcome(reply["1"].toInt() > 0); });
+    void refetch() override {
+        fetchWithRetries(*this, request::innState, {}, [this](const Json& reply) { welcome(reply["1"].toInt() > 0); });
     }
 
 private:
     void welcome(bool mayRest) {
-        ui.show("restBtn", mayRest);
-        ui.text("hintLabel", tr(mayRest ? "@InnOpen" : hour_ ? "@InnAgain" : "@InnClosed"));
-        if (mayRest && !voice_) voice_ = sound().play("sound/person/hotelMM.mp3", Sound::Kind::Voice);
+        ui.setVisible("restBtn", mayRest);
+        ui.setText("hintLabel", tr(mayRest ? "@InnOpen" : hour_ ? "@InnAgain" : "@InnClosed"));
+        if (mayRest && !voice_) voice_ = audio().play("sound/person/hotelMM.mp3", AudioPlayer::Kind::Voice);
     }
 
     void rest() {
-        const auto keep = [](const Value& reply) { player().set({.stamina = reply["1"]}); };
-        send(request::sleep, {},
-             {.keep = keep,
-              .then = [this](const Value&) { fallAsleep(); },
-              .failed = [this](const Refusal&) { renew(); }});
+        const auto keep = [](const Json& reply) { player().setStats({.stamina = reply["1"]}); };
+        send(request::restAtInn, {},
+             {.updateModels = keep,
+              .then = [this](const Json&) { fallAsleep(); },
+              .onFailure = [this](const RequestError&) { refetch(); }});
     }
 
     void fallAsleep() {
-        ui.show("restBtn", false);
-        ui.text("hintLabel", "");
-        for (const char* curtain : {"leftLian", "rightLian"}) ui.show(curtain);
-        run(ui["girlSprite"], sequence(fadeTo(leaves, 0), hide()), [this] { run(ui["room"], ui.motion("sleepAnim")); });
-        after(dreams, [this] { ui["particleNode"].make<Effect>("sleep").place({.from = Point{0.5f, 0.5f}}); });
-        after(wakes, [this] { wake(); });
+        ui.setVisible("restBtn", false);
+        ui.setText("hintLabel", "");
+        for (const char* curtain : {"leftLian", "rightLian"}) ui.setVisible(curtain);
+        runAction(ui["girlSprite"], sequence(fadeTo(leaves, 0), hide()),
+                  [this] { runAction(ui["room"], ui.animation("sleepAnim")); });
+        runAfter(dreams, [this] {
+            ui["particleNode"].makeChild<Effect>("sleep").place({.parentShare = Point{0.5f, 0.5f}});
+        });
+        runAfter(wakes, [this] { wake(); });
     }
 
     void wake() {
-        toast(tr("@CongratsStrGet", gained));
-        ui["particleNode"].removeChildren();
-        run(ui["room"], ui.motion("getupAnim"));
-        run(ui["girlSprite"], sequence(wait(comes), ::show(), fadeTo(greets, 255)), [this] {
-            for (const char* curtain : {"leftLian", "rightLian"}) ui.show(curtain, false);
-            ui.text("hintLabel", tr("@InnAgain"));
+        showToast(tr("@CongratsStrGet", gained));
+        ui["particleNode"].destroyChildren();
+        runAction(ui["room"], ui.animation("getupAnim"));
+        runAction(ui["girlSprite"], sequence(wait(comes), ::show(), fadeTo(greets, 255)), [this] {
+            for (const char* curtain : {"leftLian", "rightLian"}) ui.setVisible(curtain, false);
+            ui.setText("hintLabel", tr("@InnAgain"));
         });
     }
 
     int voice_ = 0;
-    int hour_ = restHour(gameTime().local());
+    int hour_ = mealHour(gameTime().localTime());
 };
 
-const ActivityPage inn{nbActivityShowType::KeZhan, {.build = makePage<Inn>()}};
+const HubPageRegistration inn{HubPageId::Inn, {.build = pageBuilder<Inn>()}};
 
 }  // namespace

@@ -1,13 +1,13 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Activity/ActivityPages.h"
+#include "game/Activity/HubPages.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/GiftList.h"
-#include "game/Recharge/RechargeBox.h"
+#include "game/Recharge/RechargePopup.h"
 #include "net/requests/Activity.h"
-#include "ui/Ask.h"
-#include "ui/Paying.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Spending.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -18,74 +18,76 @@ constexpr int invested = 1500505, tooLow = 1900002;  // what the player is told
 // Gold that is paid once comes back several times over, as the player's level rises.
 class Investment : public Page {
 public:
-    Investment(Size size, const Value& reply) : Page(size, "activity/investment") {
-        ui.text("priceLabel", std::to_string(price()));
+    Investment(Size size, const Json& reply) : Page(size, "activity/investment") {
+        ui.setText("priceLabel", std::to_string(price()));
         onTap("buyBtn", [this] { offer(); });
-        onTap("chongzhiBtn", [this] { open<RechargeBox>(); });
-        gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
-                                     .renew = [this] { renew(); }});
+        onTap("chongzhiBtn", [this] { open<RechargePopup>(); });
+        gifts_.attachTo(ui["listView"],
+                        {.onTake = [this](const Gift& gift, ClaimOptions how) { take(gift, std::move(how)); },
+                         .refetch = [this] { refetch(); }});
         load(reply);
-        gifts_.begin(gifts_.firstWaiting());
+        gifts_.startAt(gifts_.firstClaimableIndex());
     }
 
-    void renew() override {
-        fetch(*this, request::investment, {}, [this](const Value& reply) { load(reply); });
+    void refetch() override {
+        fetchWithRetries(*this, request::levelInvestment, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
-    static int price() { return table("data_config_config").one()["jijincost"].toInt(); }
+    static int price() { return table("data_config_config").onlyRow()["jijincost"].toInt(); }
 
-    void load(const Value& reply) {
-        player().set({.vip = reply["vip"]});
+    void load(const Json& reply) {
+        player().setStats({.vipLevel = reply["vip"]});
         const bool bought = reply["hasBuy"].toInt() == 1;
-        ui.enable("buyBtn", !bought);
-        ui.text("buyBtn", tr(bought ? "@Invested" : "@Invest"));
+        ui.setEnabled("buyBtn", !bought);
+        ui.setText("buyBtn", tr(bought ? "@Invested" : "@Invest"));
         List<Gift> gifts;
-        for (const Value& row : table("data_touzi_touzi").rows()) {
+        for (const Json& row : table("data_touzi_touzi").rows()) {
             const int level = row["level"].toInt();
-            gifts.push_back({.state = !bought || level > reply["lv"].toInt() ? Gift::Ahead
-                                      : reply["hasGet"].holds(level)         ? Gift::Taken
-                                                                             : Gift::Waiting,
-                             .id = level,
+            gifts.push_back({.state = !bought || level > reply["lv"].toInt()  ? Gift::NotReached
+                                      : reply["hasGet"].containsNumber(level) ? Gift::Taken
+                                                                              : Gift::Claimable,
+                             .giftId = level,
                              .title = std::to_string(level) + tr("@BetReward"),
                              .note = tr("@BetRewardReceive", level),
-                             .things = rewardsOf(row, {"type", "itemid", "num"})});
+                             .items = itemStacksInRow(row, {"type", "itemid", "num"})});
         }
-        gifts_.set(std::move(gifts));
+        gifts_.setGifts(std::move(gifts));
     }
 
     void offer() {
-        Words text = markup(tr("@BloodFundCostTips", price()));
-        for (const Piece& piece : markup("</br>" + tr("@BloodFundCostTips1", price())).pieces)
-            text.pieces.push_back(piece);
+        RichString text = parseMarkup(tr("@BloodFundCostTips", price()));
+        for (const TextRun& piece : parseMarkup("</br>" + tr("@BloodFundCostTips1", price())).runs)
+            text.runs.push_back(piece);
         const auto yes = [this] {
-            if (mayPay({.first = price()})) buy();
+            if (checkAffordable({.basePrice = price()})) buy();
         };
-        open<Ask>({.text = std::move(text), .yes = yes});
+        open<QuestionPopup>({.text = std::move(text), .onConfirmed = yes});
     }
 
     void buy() {
-        const auto then = [this](const Value& reply) {
-            if (reply["result"].toInt() == 1) toast(errorText(invested));
-            renew();
+        const auto then = [this](const Json& reply) {
+            if (reply["result"].toInt() == 1) showToast(errorText(invested));
+            refetch();
         };
-        const auto failed = [this](const Refusal& refusal) {
-            toast(refusal.code == notOpen ? tr("@InvestmentClosed") : refusal.text);
-            renew();
+        const auto failed = [this](const RequestError& refusal) {
+            showToast(refusal.errorCode == notOpen ? tr("@InvestmentClosed") : refusal.message);
+            refetch();
         };
-        send(request::invest, {}, {.then = then, .failed = failed, .doubtful = [this] { renew(); }, .ownWords = true});
+        send(request::buyLevelInvestment, {},
+             {.then = then, .onFailure = failed, .onLostReply = [this] { refetch(); }, .showsOwnErrors = true});
     }
 
-    void take(const Gift& gift, Claim how) {
-        if (gift.id > player().level()) return toast(errorText(tooLow));
-        how.title = tr("@RewardList");
-        claim(*this, request::takeInvestment, {{"lv", gift.id}}, std::move(how));
+    void take(const Gift& gift, ClaimOptions how) {
+        if (gift.giftId > player().level()) return showToast(errorText(tooLow));
+        how.rewardsTitle = tr("@RewardList");
+        claimGift(*this, request::takeLevelInvestmentReward, {{"lv", gift.giftId}}, std::move(how));
     }
 
     GiftList gifts_;
 };
 
-const ActivityPage investment{nbActivityShowType::DengjiTouzi,
-                              {.fetch = {{request::investment}}, .build = makePage<Investment>()}};
+const HubPageRegistration investment{HubPageId::LevelInvestment,
+                                     {.requests = {{request::levelInvestment}}, .build = pageBuilder<Investment>()}};
 
 }  // namespace

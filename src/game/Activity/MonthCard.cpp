@@ -1,10 +1,10 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Activity/ActivityPages.h"
+#include "game/Activity/HubPages.h"
 #include "game/Activity/OfferPage.h"
-#include "game/Gift/Claim.h"
-#include "game/Recharge/BoughtGold.h"
+#include "game/Gift/ClaimGift.h"
 #include "game/Recharge/Pay.h"
+#include "game/Recharge/PurchaseResultPopup.h"
 #include "net/requests/Shop.h"
 #include "ui/Toast.h"
 
@@ -18,52 +18,52 @@ constexpr int stillValid = 1800, noneThere = 1801;  // what the player is told
 // Sells the month card, and gives what it brings each day.
 class MonthCardPage : public OfferPage {
 public:
-    MonthCardPage(Size size, const Value& reply)
+    MonthCardPage(Size size, const Json& reply)
         : OfferPage(size, {"@Monthcard", "scene/moon", "activity/month_card"}),
-          things_(giftOf(table("data_yueka_yueka").find(ofMonthCard))) {
-        ui.text("hintLabel", tr("@MonthcardLeft", fewDays) + tr("@MonthcardContinue"));
-        ui.text("wayBtn", tr("@BuyCard"));
+          things_(rewardsOfRow(table("data_yueka_yueka").find(ofMonthCard))) {
+        ui.setText("hintLabel", tr("@MonthcardLeft", fewDays) + tr("@MonthcardContinue"));
+        ui.setText("wayBtn", tr("@BuyCard"));
         onTap("wayBtn", [this] { buy(); });
         onTap("takeBtn", [this] { take(); });
         load(reply);
     }
 
-    void renew() override {
-        fetch(*this, request::monthCard, {}, [this](const Value& reply) { load(reply); });
+    void refetch() override {
+        fetchWithRetries(*this, request::monthCardState, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
-    void load(const Value& reply) {
+    void load(const Json& reply) {
         card_ = reply;
-        ui.text("infoLabel", tr("@DayLeft") + std::to_string(days()));
-        show(things_, days() > 0 && card_["isget"].toInt() != claimable ? Gift::Taken : Gift::Waiting);
+        ui.setText("infoLabel", tr("@DayLeft") + std::to_string(days()));
+        show(things_, days() > 0 && card_["isget"].toInt() != claimable ? GiftState::Claimed : GiftState::Claimable);
     }
 
     int days() const { return card_["days"].toInt(); }
 
     void buy() {
-        if (card_["isCanBuy"].toInt() != 1) return toast(errorText(stillValid));
-        const Goods card{.item = card_["type"].toString(Goods::monthCard),
-                         .name = tr("@Monthcard"),
-                         .price = card_["cost"].toInt(),
-                         .gold = card_["getGold"].toInt()};
-        const auto paid = [=, this] { open<BoughtGold>({.gold = card.gold, .monthCard = true}); };
-        payFor(*this, card, {.paid = paid});
+        if (card_["isCanBuy"].toInt() != 1) return showToast(errorText(stillValid));
+        const Product card{.productId = card_["type"].toString(Product::monthCardId),
+                           .name = tr("@Monthcard"),
+                           .priceYuan = card_["cost"].toInt(),
+                           .goldAmount = card_["getGold"].toInt()};
+        const auto paid = [=, this] { open<PurchaseResultPopup>({.gold = card.goldAmount, .isMonthCard = true}); };
+        buyWithRealMoney(*this, card, {.onPaid = paid});
     }
 
     void take() {
-        if (days() == 0) return toast(errorText(noneThere));
-        claim(*this, request::takeMonthCardGift, {},
-              {.told = [things = things_](const Value& reply) { return timesRate(things, reply); },
-               .show = [this](const Value&) { show(things_, Gift::Taken); },
-               .doubtful = [this] { renew(); }});
+        if (days() == 0) return showToast(errorText(noneThere));
+        claimGift(*this, request::takeMonthCardGift, {},
+                  {.receivedItems = [things = things_](const Json& reply) { return multipliedByReply(things, reply); },
+                   .onBeforeRewards = [this](const Json&) { show(things_, GiftState::Claimed); },
+                   .refetch = [this] { refetch(); }});
     }
 
-    const List<Reward> things_;
-    Value card_;
+    const List<ItemStack> things_;
+    Json card_;
 };
 
-const ActivityPage monthCard{nbActivityShowType::MonthCard,
-                             {.fetch = {{request::monthCard}}, .build = makePage<MonthCardPage>()}};
+const HubPageRegistration monthCard{HubPageId::MonthCard,
+                                    {.requests = {{request::monthCardState}}, .build = pageBuilder<MonthCardPage>()}};
 
 }  // namespace

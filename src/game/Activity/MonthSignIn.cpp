@@ -1,8 +1,8 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Activity/ActivityPages.h"
-#include "game/Gift/Claim.h"
+#include "game/Activity/HubPages.h"
+#include "game/Gift/ClaimGift.h"
 #include "net/requests/Activity.h"
 #include "ui/ItemIcon.h"
 #include "ui/Popup.h"
@@ -13,7 +13,7 @@ namespace {
 struct SignDay {
     enum State { Ahead, Waiting, Taken } state;
     int day, vip;  // from this VIP level on it brings everything twice; 0: it never does
-    Reward thing;
+    ItemStack thing;
 };
 
 // What a day brings, and the button that takes it.
@@ -23,20 +23,21 @@ public:
         SignDay day;
         Handler take;
     };
-    explicit SignDayBox(const Options& options) : Popup({.layout = "activity/sign_box", .closers = {"tag_close"}}) {
+    explicit SignDayBox(const Options& options)
+        : Popup({.layout = "activity/sign_box", .closeButtonNames = {"tag_close"}}) {
         const auto& [state, day, vip, thing] = options.day;
-        ui.text("dayLabel", tr("@AccumulateSignInRewards", day));
-        ui.icon("itemIcon", thing);
-        ui.text("nameLabel", thing.name(), thing.color());
-        ui.text("countLabel", fmt::format("{}{}", tr("@Quantity"), thing.count));
-        ui.text("describeLabel", thing.describe());
-        ui.text("vipLabel", vip > 0 ? fmt::format("VIP{}{}", vip, tr("@UpgradeDoubleRewards")) : "");
-        ui.show("getRewardBtn", state == SignDay::Waiting);
-        ui.show("confirmBtn", state != SignDay::Waiting);
+        ui.setText("dayLabel", tr("@AccumulateSignInRewards", day));
+        ui.setIcon("itemIcon", thing);
+        ui.setText("nameLabel", thing.name(), thing.color());
+        ui.setText("countLabel", fmt::format("{}{}", tr("@Quantity"), thing.count));
+        ui.setText("describeLabel", thing.description());
+        ui.setText("vipLabel", vip > 0 ? fmt::format("VIP{}{}", vip, tr("@UpgradeDoubleRewards")) : "");
+        ui.setVisible("getRewardBtn", state == SignDay::Waiting);
+        ui.setVisible("confirmBtn", state != SignDay::Waiting);
         onTap("confirmBtn", [this] { close(); });
         onTap("getRewardBtn", [this, take = options.take] {
             close();
-            tell(take);
+            notifyOpener(take);
         });
     }
 };
@@ -44,52 +45,52 @@ public:
 // A gift for each day of the month. They are taken one after the other, whenever the player likes.
 class MonthSignIn : public Page {
 public:
-    MonthSignIn(Size size, const Value& reply) : Page(size, "activity/month_sign_in") {
-        list_.open(ui["listView"], {.rows = [this] { return days_; },
-                                    .layout = "activity/sign_day",
-                                    .bind = bind,
-                                    .tap = [this](const SignDay& day) { look(day); },
-                                    .columns = 4,
-                                    .gap = 8});
+    MonthSignIn(Size size, const Json& reply) : Page(size, "activity/month_sign_in") {
+        list_.attachTo(ui["listView"], {.records = [this] { return days_; },
+                                        .layout = "activity/sign_day",
+                                        .fillRow = bind,
+                                        .onRowTap = [this](const SignDay& day) { look(day); },
+                                        .columnCount = 4,
+                                        .gap = 8});
         load(reply);
         const auto first = std::ranges::find(days_, SignDay::Waiting, &SignDay::state);
-        if (first != days_.end()) list_.show(int(first - days_.begin()), false);
+        if (first != days_.end()) list_.scrollToRow(int(first - days_.begin()), false);
     }
 
-    void renew() override {
-        fetch(*this, request::monthSignIn, {}, [this](const Value& reply) { load(reply); });
+    void refetch() override {
+        fetchWithRetries(*this, request::monthSignIn, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
-    void load(const Value& reply) {
+    void load(const Json& reply) {
         month_ = reply["month"].toInt();
         days_.clear();
-        for (const Value& row : table("data_yueqian_yueqian").rows()) {
+        for (const Json& row : table("data_yueqian_yueqian").rows()) {
             if (row["month"].toInt() != month_) continue;
             const int day = row["time"].toInt();
-            days_.push_back({.state = reply["hasGet"].holds(day)       ? SignDay::Taken
-                                      : day <= reply["dayCnt"].toInt() ? SignDay::Waiting
-                                                                       : SignDay::Ahead,
+            days_.push_back({.state = reply["hasGet"].containsNumber(day) ? SignDay::Taken
+                                      : day <= reply["dayCnt"].toInt()    ? SignDay::Waiting
+                                                                          : SignDay::Ahead,
                              .day = day,
                              .vip = row["vip"].toInt(),
-                             .thing = rewardsOf(row, {"type", "itemid", "num"}).at(0)});
+                             .thing = itemStacksInRow(row, {"type", "itemid", "num"}).at(0)});
         }
         refresh();
     }
 
     void refresh() {
-        ui.text("cur_month_lbl", std::to_string(month_));
-        ui.text("total_day_lbl", std::to_string(std::ranges::count(days_, SignDay::Taken, &SignDay::state)));
+        ui.setText("cur_month_lbl", std::to_string(month_));
+        ui.setText("total_day_lbl", std::to_string(std::ranges::count(days_, SignDay::Taken, &SignDay::state)));
         list_.refresh();
     }
 
     static void bind(Ui& row, const SignDay& day) {
-        row.icon("iconSprite", day.thing, {.count = day.thing.count});
-        row.text("dayLabel", tr("@DayNo", day.day));
-        row.show("vipSprite", day.vip > 0);
-        if (day.vip > 0) row.picture("vipSprite", fmt::format("ribbon/corner?text=16&label=V{}", day.vip));
-        row.show("highlight", day.state == SignDay::Waiting);
-        row.show("takenSprite", day.state == SignDay::Taken);
+        row.setIcon("iconSprite", day.thing, {.count = day.thing.count});
+        row.setText("dayLabel", tr("@DayNo", day.day));
+        row.setVisible("vipSprite", day.vip > 0);
+        if (day.vip > 0) row.setPicture("vipSprite", fmt::format("ribbon/corner?text=16&label=V{}", day.vip));
+        row.setVisible("highlight", day.state == SignDay::Waiting);
+        row.setVisible("takenSprite", day.state == SignDay::Taken);
     }
 
     void look(const SignDay& day) {
@@ -99,14 +100,17 @@ private:
 
     // A month may end while the box is open.
     void take(int month, const SignDay& day) {
-        List<Reward> things{day.thing};
-        if (day.vip > 0 && player().vip() >= day.vip) things.push_back(day.thing);
-        const auto show = [this, number = day.day](const Value&) {
+        List<ItemStack> things{day.thing};
+        if (day.vip > 0 && player().vipLevel() >= day.vip) things.push_back(day.thing);
+        const auto show = [this, number = day.day](const Json&) {
             std::ranges::find(days_, number, &SignDay::day)->state = SignDay::Taken;
             refresh();
         };
-        claim(*this, request::takeMonthGift, {{"month", month}, {"day", day.day}},
-              {.things = std::move(things), .show = show, .doubtful = [this] { renew(); }, .title = tr("@huodejl")});
+        claimGift(*this, request::takeMonthGift, {{"month", month}, {"day", day.day}},
+                  {.items = std::move(things),
+                   .onBeforeRewards = show,
+                   .refetch = [this] { refetch(); },
+                   .rewardsTitle = tr("@huodejl")});
     }
 
     int month_ = 0;
@@ -114,7 +118,7 @@ private:
     RowList<SignDay> list_;
 };
 
-const ActivityPage monthSignIn{nbActivityShowType::Yueqian,
-                               {.fetch = {{request::monthSignIn}}, .build = makePage<MonthSignIn>()}};
+const HubPageRegistration monthSignIn{HubPageId::MonthSignIn,
+                                      {.requests = {{request::monthSignIn}}, .build = pageBuilder<MonthSignIn>()}};
 
 }  // namespace

@@ -1,9 +1,9 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Activity/ActivityPages.h"
+#include "game/Activity/HubPages.h"
 #include "game/Activity/OfferPage.h"
-#include "game/Gift/Claim.h"
-#include "game/Recharge/RechargeBox.h"
+#include "game/Gift/ClaimGift.h"
+#include "game/Recharge/RechargePopup.h"
 #include "net/requests/Activity.h"
 
 namespace {
@@ -11,48 +11,50 @@ namespace {
 // Whoever recharges gets a gift for that day, the better the further he has come.
 class RechargeSignIn : public OfferPage {
 public:
-    RechargeSignIn(Size size, const Value& reply)
+    RechargeSignIn(Size size, const Json& reply)
         : OfferPage(size, {"@LuxurySignIn", "scene/river", "activity/luxury_sign_in"}) {
-        ui.text("infoLabel", tr("@LuxurySignInGift"));
-        ui.text("wayBtn", tr("@GoRecharge"));
-        onTap("wayBtn", [this] { open<RechargeBox>(); });
+        ui.setText("infoLabel", tr("@LuxurySignInGift"));
+        ui.setText("wayBtn", tr("@GoRecharge"));
+        onTap("wayBtn", [this] { open<RechargePopup>(); });
         onTap("takeBtn", [this] { take(); });
         load(reply);
     }
 
-    void renew() override {
-        fetch(*this, request::luxurySignIn, {}, [this](const Value& reply) { load(reply); });
+    void refetch() override {
+        fetchWithRetries(*this, request::rechargeSignIn, {}, [this](const Json& reply) { load(reply); });
     }
 
 private:
     enum State { NotYet = 1, Waiting, Taken };
 
-    void load(const Value& reply) {
+    void load(const Json& reply) {
         const int level = reply["level"].toInt();
         things_.clear();
-        for (const Value& row : table("data_qiandao_haohua_haohua").rows())
-            if (row["grade_section"].toInt() <= level) things_ = giftOf(row);
+        for (const Json& row : table("data_qiandao_haohua_haohua").rows())
+            if (row["grade_section"].toInt() <= level) things_ = rewardsOfRow(row);
         showState(reply["state"].toInt());
     }
 
     void showState(int state) {
-        ui.text("hintLabel", tr(state == NotYet ? "@LuxurySignInHint" : "@ComeTomorrow"));
-        ui.show("hintLabel", state != Waiting);
-        ui.show("wayBtn", state == NotYet);
-        show(things_, state == Waiting ? Gift::Waiting : state == Taken ? Gift::Taken : Gift::Away);
+        ui.setText("hintLabel", tr(state == NotYet ? "@LuxurySignInHint" : "@ComeTomorrow"));
+        ui.setVisible("hintLabel", state != Waiting);
+        ui.setVisible("wayBtn", state == NotYet);
+        show(things_, state == Waiting ? GiftState::Claimable
+                      : state == Taken ? GiftState::Claimed
+                                       : GiftState::NotReached);
     }
 
     void take() {
-        claim(*this, request::takeLuxuryGift, {},
-              {.told = [](const Value& reply) { return rewardsFrom(reply); },
-               .show = [this](const Value&) { showState(Taken); },
-               .doubtful = [this] { renew(); }});
+        claimGift(*this, request::takeRechargeSignInGift, {},
+                  {.receivedItems = [](const Json& reply) { return itemStacksFrom(reply); },
+                   .onBeforeRewards = [this](const Json&) { showState(Taken); },
+                   .refetch = [this] { refetch(); }});
     }
 
-    List<Reward> things_;
+    List<ItemStack> things_;
 };
 
-const ActivityPage rechargeSignIn{nbActivityShowType::chongzhiqiandao,
-                                  {.fetch = {{request::luxurySignIn}}, .build = makePage<RechargeSignIn>()}};
+const HubPageRegistration rechargeSignIn{
+    HubPageId::RechargeSignIn, {.requests = {{request::rechargeSignIn}}, .build = pageBuilder<RechargeSignIn>()}};
 
 }  // namespace

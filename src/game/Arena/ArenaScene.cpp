@@ -1,9 +1,9 @@
 #include "game/Arena/ArenaScene.h"
 
 #include "data/Texts.h"
-#include "game/Arena/ArenaPlayers.h"
-#include "game/Arena/RankUp.h"
-#include "game/Contest/Duel.h"
+#include "game/Arena/ArenaPlayersPage.h"
+#include "game/Arena/ArenaRisePopup.h"
+#include "game/Contest/DuelReplay.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Trade/ExchangeShops.h"
@@ -11,28 +11,29 @@
 
 namespace {
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 constexpr double beforeNews = 1;
 
 List<PageEntry> arenaPages() {
-    return {{"@Challenge", {{request::arena}}, makePage<ArenaPlayers>(ArenaPlayers::Opponents)},
-            {"@kfs_paihangbang", {{request::arenaRanks}}, makePage<ArenaPlayers>(ArenaPlayers::Top)},
-            shopTab("@kfs_duihuan", exchangeShop(ExchangeShop::ARENA_SHOP_TYPE))};
+    return {
+        {"@Challenge", {{request::arenaState}}, pageBuilder<ArenaPlayersPage>(ArenaPlayersPage::Opponents)},
+        {"@kfs_paihangbang", {{request::arenaRanking}}, pageBuilder<ArenaPlayersPage>(ArenaPlayersPage::TopPlayers)},
+        shopTabEntry("@kfs_duihuan", exchangeShop(ExchangeShopKind::Arena))};
 }
 
 }  // namespace
 
-ArenaScene::ArenaScene(const Value& begin, const List<Value>& replies)
-    : BaseScene({.content = "public/pages", .stamina = true}) {
-    ui.text("screenLabel", tr("@screen18"));
-    pages(arenaPages(), begin.toInt(), replies);
+ArenaScene::ArenaScene(const Json& begin, const List<Json>& replies)
+    : BaseScene({.contentLayout = "public/pages", .showsStamina = true}) {
+    ui.setText("screenLabel", tr("@screen18"));
+    addPages(arenaPages(), begin.toInt(), replies);
     if (begin["upperRank"].toInt() > 0)
-        after(beforeNews, [this, begin] {
-            open<RankUp>({.rank = begin["newRank"].toInt(),
-                          .risen = begin["upperRank"].toInt(),
-                          .gold = begin["gold"].toInt(),
-                          .best = arenaStanding().best});
+        runAfter(beforeNews, [this, begin] {
+            open<ArenaRisePopup>({.position = begin["newRank"].toInt(),
+                                  .positionsGained = begin["upperRank"].toInt(),
+                                  .goldGained = begin["gold"].toInt(),
+                                  .bestPosition = arenaPosition().bestPosition});
         });
 }
 
@@ -41,19 +42,19 @@ void ArenaScene::onEnter() {
     playTitleMusic();
 }
 
-void ArenaScene::back() {
-    navigator().changeState(STATE_HUODONG);
+void ArenaScene::goBack() {
+    navigator().goToScreen(ContestsScreen);
 }
 
-void addArena(Navigator& screens) {
-    screens.add(STATE_ARENA,
-                {.rules = {OPENCHECK_TYPE::JingJiChang},
-                 .fetch = [](const Value& begin) { return firstOf(arenaPages(), begin).fetch; },
-                 .build = [](const Value& begin,
-                             const List<Value>& replies) { return std::make_unique<ArenaScene>(begin, replies); }});
-    screens.add(STATE_ARENA_BATTLE, {.build = [](const Value& reply, const List<Value>&) {
-                    Duel duel(reply);
-                    duel.leave = [result = reply["5"]] { navigator().changeState(STATE_ARENA, result); };
-                    return duelScene(duel);
+void registerArena(Navigator& screens) {
+    screens.add(ArenaScreen,
+                {.unlockingFeatures = {Feature::Arena},
+                 .requests = [](const Json& begin) { return initialPage(arenaPages(), begin).requests; },
+                 .build = [](const Json& begin,
+                             const List<Json>& replies) { return std::make_unique<ArenaScene>(begin, replies); }});
+    screens.add(ArenaBattleScreen, {.build = [](const Json& reply, const List<Json>&) {
+                    DuelReplay duel(reply);
+                    duel.onLeave = [result = reply["5"]] { navigator().goToScreen(ArenaScreen, result); };
+                    return makeDuelScene(duel);
                 }});
 }

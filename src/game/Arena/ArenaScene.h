@@ -10,11 +10,11 @@ class ArenaScene : public BaseScene {
 public:
     // From what its first page has asked for. It begins with a page, by number, or with what a fight that has just
     // ended has changed: {newRank, upperRank, gold}.
-    ArenaScene(const Value& begin, const List<Value>& replies);
+    ArenaScene(const Json& start, const List<Json>& replies);
 
 protected:
     void onEnter() override;
-    void back() override;
+    void goBack() override;
 };
 
-void addArena(Navigator& navigator);
+void registerArena(Navigator& navigator);

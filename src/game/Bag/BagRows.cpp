@@ -6,43 +6,43 @@
 #include "data/Texts.h"
 #include "game/Skill/Books.h"
 #include "ui/ItemIcon.h"
-#include "ui/Jumps.h"
+#include "ui/NavigationButtons.h"
 #include "ui/Stars.h"
 
 namespace {
 
-void describe(Ui& row, const Owned& book) {
-    row.icon("iconSprite", book, {.note = gradeNote(book.refined())});
-    row.text("nameLabel", book.name(), book.color());
-    row.text("lvLabel", fmt::format("{} {}", levelText(book.level), tr("@Grade", book.row()["equip_level"])));
-    row.text("sortLabel", tr(isInner(book) ? "@InnerArt" : "@OuterArt"));
-    row.get<Stars>("stars").set(book.star);
-    row.text("propLabel", inOneLine(propertiesOf(book)));
-    row.text("equipHeroName", book.wearer > 0 ? tr("@EquipAt", Thing::hero(book.wearer).name()) : "");
+void describe(Ui& row, const OwnedItem& book) {
+    row.setIcon("iconSprite", book, {.cornerText = gradeSuffix(book.refinementCount())});
+    row.setText("nameLabel", book.name(), book.color());
+    row.setText("lvLabel", fmt::format("{} {}", levelText(book.level), tr("@Grade", book.row()["equip_level"])));
+    row.setText("sortLabel", tr(isInnerArt(book) ? "@InnerArt" : "@OuterArt"));
+    row.get<Stars>("stars").setCount(book.qualityOverride);
+    row.setText("propLabel", joinInOneLine(propertiesOf(book)));
+    row.setText("equipHeroName", book.wearerCardId > 0 ? tr("@EquipAt", Item::hero(book.wearerCardId).name()) : "");
 }
 
 }  // namespace
 
-void bindItem(Ui& row, const Item& item) {
-    row.icon("iconSprite", item, {.count = item.count, .one = true});
-    row.text("nameLabel", item.name(), item.color());
-    row.text("descLabel", item.describe());
-    row.show("useBtn", item.kind == ITEM_TYPE::daoju || item.kind == ITEM_TYPE::lipin);
-    const bool opens = item.key().id > 0;
-    row.text("useBtn", tr(item.idle ? "@NotNeededNow" : opens ? "@OpenIt" : "@Use"));
-    row.enable("useBtn", !item.idle);
-    row.picture("useBtn", opens ? "button/lacquer" : "button/jade");
+void fillItemRow(Ui& row, const BagItem& item) {
+    row.setIcon("iconSprite", item, {.count = item.count, .showsCountOfOne = true});
+    row.setText("nameLabel", item.name(), item.color());
+    row.setText("descLabel", item.description());
+    row.setVisible("useBtn", item.kind == ItemKind::Prop || item.kind == ItemKind::Gift);
+    const bool opens = item.requiredKey().id > 0;
+    row.setText("useBtn", tr(item.hasNoEffect ? "@NotNeededNow" : opens ? "@OpenIt" : "@Use"));
+    row.setEnabled("useBtn", !item.hasNoEffect);
+    row.setPicture("useBtn", opens ? "button/lacquer" : "button/jade");
 }
 
-void bindBook(Ui& row, const Owned& book) {
+void fillBookRow(Ui& row, const OwnedItem& book) {
     describe(row, book);
-    row.show("qianghuaBtn", !onlyFeedsOthers(book));
-    row["qianghuaBtn"].setGrey(!canBeStrengthened(book));  // a tap still tells why
-    showLock(row["jinglianBtn"], OPENCHECK_TYPE::NeiWaiGong_JingLian);
-    row.show("jinglianBtn", !onlyFeedsOthers(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
+    row.setVisible("qianghuaBtn", !isOnlyFood(book));
+    row["qianghuaBtn"].setGreyscale(!canBeStrengthened(book));  // a tap still tells why
+    showFeatureLock(row["jinglianBtn"], Feature::BookRefining);
+    row.setVisible("jinglianBtn", !isOnlyFood(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
 }
 
-void bindSoldBook(Ui& row, const Ware& ware) {
-    if (const Maybe<const Owned> book = player().books().find(ware.object)) describe(row, *book);
-    row.text("priceLabel", countText(ware.price));
+void fillSoldBookRow(Ui& row, const SellableItem& ware) {
+    if (const CheckedPointer<const OwnedItem> book = player().books().find(ware.instanceId)) describe(row, *book);
+    row.setText("priceLabel", countText(ware.unitPrice));
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Item.h"
+#include "data/BagItem.h"
 #include "game/Owned/OwnedScene.h"
 
 class Navigator;
@@ -7,14 +7,14 @@ class Navigator;
 // What the player carries, on three pages. From here things are used, opened, sold and looked at.
 class BagScene : public OwnedScene {
 public:
-    explicit BagScene(int page);  // from 0
+    explicit BagScene(int pageIndex);  // from 0
 
 private:
-    OwnedPage things(ITEM_TYPE kind);
-    OwnedPage books();
-    void use(const Item& item);
-    void chooseFrom(const Item& item);
-    void use(const Item& item, int count, const std::string& name = "");
+    OwnedPage itemPage(ItemKind kind);
+    OwnedPage bookPage();
+    void useOrOpen(const BagItem& item);
+    void chooseGiftContent(const BagItem& item);
+    void useOrOpen(const BagItem& item, int count, const std::string& newName = "");
 };
 
-void addBagScreens(Navigator& navigator);  // opened with the number of a page, from 1
+void registerBagScreens(Navigator& navigator);  // opened with the number of a page, from 1

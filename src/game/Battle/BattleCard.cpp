@@ -1,10 +1,10 @@
 #include "game/Battle/BattleCard.h"
 
-#include "data/HeroCard.h"
+#include "data/FighterData.h"
+#include "data/Item.h"
 #include "data/Tables.h"
-#include "data/Thing.h"
-#include "engine/Artist.h"
-#include "ui/CardName.h"
+#include "engine/PictureRenderer.h"
+#include "ui/CardNameLabel.h"
 
 namespace {
 
@@ -16,142 +16,149 @@ bool isBeast(int card) {
     return card == 4901 || card == 4902;
 }
 
-Thing heroOf(const Fighter& who) {
-    return {.kind = ITEM_TYPE::xiake, .id = who.card, .star = who.star, .cls = who.cls, .costume = who.costume};
+Item heroOf(const Fighter& who) {
+    return {.kind = ItemKind::Hero,
+            .id = who.heroId,
+            .qualityOverride = who.stars,
+            .rank = who.rank,
+            .costumeId = who.costumeId};
 }
 
 // Where somebody has painted him, as he is dressed; else a character stands for him.
 std::string paintingOf(const Fighter& who) {
-    const std::string painting = heroOf(who).half();
-    return !painting.empty() && artist().isPainted(painting) ? painting : "";
+    const std::string painting = heroOf(who).halfPictureName();
+    return !painting.empty() && pictureRenderer().hasImageFile(painting) ? painting : "";
 }
 
 // The enemy's cards have an iron rim with cut corners: the colour of a card only tells its quality.
-std::string faceOf(Spot where, const Fighter& who) {
-    const Thing hero = heroOf(who);
-    if (isBeast(who.card))
-        return fmt::format("card?picture={}&veil=effect/moon&quality=6&glyph={}", hero.half(),
+std::string faceOf(BattlePosition where, const Fighter& who) {
+    const Item hero = heroOf(who);
+    if (isBeast(who.heroId))
+        return fmt::format("card?picture={}&veil=effect/moon&quality=6&glyph={}", hero.halfPictureName(),
                            hero.row()["glyph"].toString());
-    std::string glyph = paintingOf(who).empty() ? table("data_item_item").find(who.costume)["glyph"].toString() : "　";
-    if (glyph.empty()) glyph = HeroCard(who.card, who.cls)["glyph"].toString("侠");
+    std::string glyph =
+        paintingOf(who).empty() ? table("data_item_item").find(who.costumeId)["glyph"].toString() : "　";
+    if (glyph.empty()) glyph = FighterData(who.heroId, who.rank)["glyph"].toString("侠");
     return fmt::format("card?quality={}&glyph={}{}", hero.quality(), glyph, where.side == 2 ? "&foe=1" : "");
 }
 
 // The player's own figure has his name, but only on his side.
-std::string nameOf(Spot where, const Fighter& who) {
+std::string nameOf(BattlePosition where, const Fighter& who) {
     if (!who.name.empty()) return who.name;
-    const bool stranger = where.side == 2 && Thing::hero(who.card).isOwnFigure();
-    return stranger ? HeroCard(who.card, who.cls)["name"].toString() : Thing::hero(who.card, who.cls).name();
+    const bool stranger = where.side == 2 && Item::hero(who.heroId).isPlayerCharacter();
+    return stranger ? FighterData(who.heroId, who.rank)["name"].toString() : Item::hero(who.heroId, who.rank).name();
 }
 
 // On a strip of the card's colour, which comes and goes with it.
 std::unique_ptr<Node> namePlate(const std::string& name, int quality) {
     constexpr float firstLine = 26, secondLine = 12, foot = -14.6f;
     auto plate = std::make_unique<Node>();
-    auto text = std::make_unique<CardName>(name, BattleCard::width);
-    const float high = firstLine + (text->lines() > 1 ? secondLine : 0);
-    plate->make<Picture>(fmt::format("card/strip?tint={}&h={}", quality, high))
-        .place({.at = Point{0, foot}, .anchor = Point{0.5f, 0}});
-    plate->add(std::move(text));
+    auto text = std::make_unique<CardNameLabel>(name, BattleCard::width);
+    const float high = firstLine + (text->lineCount() > 1 ? secondLine : 0);
+    plate->makeChild<Picture>(fmt::format("card/strip?tint={}&h={}", quality, high))
+        .place({.offset = Point{0, foot}, .anchor = Point{0.5f, 0}});
+    plate->addChild(std::move(text));
     return plate;
 }
 
 }  // namespace
 
-BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
+BattleCard::BattleCard(BattlePosition where, const Fighter& who, bool bars)
     : Widget({width, height}),
-      spot(where),
-      hero(who.card),
-      large(who.scale),
-      figure_(make<Effect>(faceOf(where, who))),
-      fullLife_(who.fullLife),
-      life_(std::max(0ll, who.life)) {
+      battlePosition(where),
+      heroId(who.heroId),
+      usualScale(who.scale),
+      figure_(makeChild<Effect>(faceOf(where, who))),
+      maxHealth_(who.maxHealth),
+      health_(std::max(0ll, who.health)) {
     setAnchor({0.5f, 0.5f});
-    setScale(large);
+    setScale(usualScale);
     figure_.setPosition({width / 2, height / 2});
-    if (isBeast(who.card)) return;
+    if (isBeast(who.heroId)) return;
     if (const std::string painting = paintingOf(who); !painting.empty())
-        figure_.part("body").make<Picture>(painting, paintingSize).setPosition({0, paintingRaised});
-    name_ = &figure_.part("name").add(namePlate(nameOf(where, who), heroOf(who).quality()));
+        figure_.attachmentNode("body").makeChild<Picture>(painting, paintingSize).setPosition({0, paintingRaised});
+    namePlate_ = &figure_.attachmentNode("name").addChild(namePlate(nameOf(where, who), heroOf(who).quality()));
     if (!bars) return;
 
-    Node& life = figure_.part("life");
+    Node& life = figure_.attachmentNode("life");
     const Size bar{120, 15};
-    life.make<Picture>("gauge/back", bar);
-    lostLife_ = &life.make<Gauge>("gauge/gold", bar);
-    lifeBar_ = &life.make<Gauge>(where.side == 1 ? "gauge/green" : "gauge/red", bar);
-    for (Gauge* gauge : {lostLife_, lifeBar_}) gauge->setShare(float(life_) / float(fullLife_));
+    life.makeChild<Picture>("gauge/back", bar);
+    lostHealthBar_ = &life.makeChild<Gauge>("gauge/gold", bar);
+    healthBar_ = &life.makeChild<Gauge>(where.side == 1 ? "gauge/green" : "gauge/red", bar);
+    for (Gauge* gauge : {lostHealthBar_, healthBar_}) gauge->setShare(float(health_) / float(maxHealth_));
 
-    Node& anger = figure_.part("anger");
+    Node& anger = figure_.attachmentNode("anger");
     for (int i = 0; i < 4; ++i) {
-        pips_[std::size_t(i)] = &anger.make<Picture>("pip/empty");
-        pips_[std::size_t(i)]->setY(-17 * float(i));
+        ragePips_[std::size_t(i)] = &anger.makeChild<Picture>("pip/empty");
+        ragePips_[std::size_t(i)]->setY(-17 * float(i));
     }
-    more_ = &anger.make<Text>("", TextStyle{.size = 18, .color = rgb(0xffc24a), .outline = rgb(0x1a1208)});
-    more_->place({.at = Point{9, -70}, .anchor = Point{1, 0.5f}});
-    setAnger(who.anger);
+    extraRageText_ =
+        &anger.makeChild<Text>("", TextStyle{.fontSize = 18, .color = rgb(0xffc24a), .outlineColor = rgb(0x1a1208)});
+    extraRageText_->place({.offset = Point{9, -70}, .anchor = Point{1, 0.5f}});
+    setRage(who.rage);
 }
 
-void BattleCard::take(const Fighter& who) {
-    fullLife_ = who.fullLife;
-    life_ = std::max(0ll, who.life);
-    for (Gauge* gauge : {lostLife_, lifeBar_})
-        if (gauge) gauge->setShare(float(life_) / float(fullLife_));
-    setAnger(who.anger);
-    setVisible(alive());
+void BattleCard::updateFighter(const Fighter& fighter) {
+    maxHealth_ = fighter.maxHealth;
+    health_ = std::max(0ll, fighter.health);
+    for (Gauge* gauge : {lostHealthBar_, healthBar_})
+        if (gauge) gauge->setShare(float(health_) / float(maxHealth_));
+    setRage(fighter.rage);
+    setVisible(isAlive());
 }
 
-void BattleCard::setLife(long long life) {
-    if (!alive()) return;
-    life_ = std::max(0ll, life);
-    showLife(life_);
+void BattleCard::setHealth(long long health) {
+    if (!isAlive()) return;
+    health_ = std::max(0ll, health);
+    showHealth(health_);
 }
 
-void BattleCard::showLife(long long life) {
-    if (!lifeBar_) return;
-    const float from = lostLife_->share(), to = std::min(1.f, float(life) / float(fullLife_));
-    lifeBar_->setShare(to);
-    stop(*lostLife_);  // what was lost stays to be seen for a moment
-    run(*lostLife_, sequence(wait(0.25), tween(
-                                             0.35,
-                                             [from, to](Node& bar, float share) {
-                                                 static_cast<Gauge&>(bar).setShare(from + (to - from) * share);
-                                             },
-                                             Ease::In)));
+void BattleCard::showHealth(long long health) {
+    if (!healthBar_) return;
+    const float from = lostHealthBar_->share(), to = std::min(1.f, float(health) / float(maxHealth_));
+    healthBar_->setShare(to);
+    stopActions(*lostHealthBar_);  // what was lost stays to be seen for a moment
+    runAction(*lostHealthBar_,
+              sequence(wait(0.25), tween(
+                                       0.35,
+                                       [from, to](Node& bar, float share) {
+                                           static_cast<Gauge&>(bar).setShare(from + (to - from) * share);
+                                       },
+                                       Easing::In)));
 }
 
-void BattleCard::heal() {
-    setLife(fullLife_);
+void BattleCard::healFully() {
+    setHealth(maxHealth_);
     for (auto& [effect, buff] : buffs_)
-        if (buff.shown) buff.shown->remove();
+        if (buff.effect) buff.effect->destroy();
     buffs_.clear();
 }
 
-void BattleCard::setAnger(long long anger) {
-    anger_ = int(std::clamp(anger, 0ll, 999ll));
-    if (!more_) return;
-    for (int i = 0; i < 4; ++i) pips_[std::size_t(i)]->setPicture(i < anger_ ? "pip" : "pip/empty");
-    more_->setText(anger_ > 4 ? fmt::format("×{}", anger_) : "");
+void BattleCard::setRage(long long rage) {
+    rage_ = int(std::clamp(rage, 0ll, 999ll));
+    if (!extraRageText_) return;
+    for (int i = 0; i < 4; ++i) ragePips_[std::size_t(i)]->setPicture(i < rage_ ? "pip" : "pip/empty");
+    extraRageText_->setText(rage_ > 4 ? fmt::format("×{}", rage_) : "");
 }
 
-void BattleCard::showName(bool shown) {
-    if (name_) name_->setVisible(shown);
+void BattleCard::setNameVisible(bool isVisible) {
+    if (namePlate_) namePlate_->setVisible(isVisible);
 }
 
 void BattleCard::addBuff(const std::string& effect) {
     if (effect.empty() || effect == "0") return;
     Buff& buff = buffs_[effect];
-    if (buff.count++ == 0) buff.shown = figure_.part("body", 5).add(std::make_unique<Effect>(effect));
+    if (buff.count++ == 0) buff.effect = figure_.attachmentNode("body", 5).addChild(std::make_unique<Effect>(effect));
 }
 
 void BattleCard::removeBuff(const std::string& effect) {
     const auto found = buffs_.find(effect);
     if (found == buffs_.end() || --found->second.count > 0) return;
-    if (found->second.shown) found->second.shown->remove();
+    if (found->second.effect) found->second.effect->destroy();
     buffs_.erase(found);
 }
 
-void BattleCard::rest() {
+void BattleCard::standStill() {
     figure_.setPosition({width / 2, height / 2});
-    run(figure_, play("stand"));
+    runAction(figure_, playClip("stand"));
 }

@@ -3,29 +3,31 @@
 #include "data/Texts.h"
 #include "ui/RewardView.h"
 
-void showInMiddle(RewardView& view, const List<Reward>& things) {
+void showCentered(RewardView& view, const List<ItemStack>& items) {
     constexpr float each = 104;
-    const float spare = view.size().width - each * float(things.size());
+    const float spare = view.size().width - each * float(items.size());
     if (spare > 0) view.setX(view.position().x + spare / 2);
-    view.setVisible(!things.empty());
-    view.set(things);
+    view.setVisible(!items.empty());
+    view.setRewards(items);
 }
 
-BlowBox::BlowBox(const Options& options)
-    : Popup({.layout = "boss/blow", .closesOnShade = false}), leave_(options.leave) {
-    ui.text("hurt_lbl", std::to_string(options.damage));
-    showInMiddle(ui.get<RewardView>("rewards"), options.gains);
-    ui.text("outcomeLabel", options.outcome);
-    ui.show("triesRow", !options.triesLeft.isNull());
-    ui.text("leftTime", options.triesLeft.toString());
-    onTap("confirmBtn", [this] { back(); });
+BossHitResultPopup::BossHitResultPopup(const Options& options)
+    : Popup({.layout = "boss/blow", .closesOnTapBeside = false}), onLeave_(options.onLeave) {
+    ui.setText("hurt_lbl", std::to_string(options.damage));
+    showCentered(ui.get<RewardView>("rewards"), options.gains);
+    ui.setText("outcomeLabel", options.bossStateText);
+    ui.setVisible("triesRow", !options.remainingTries.isNull());
+    ui.setText("leftTime", options.remainingTries.toString());
+    onTap("confirmBtn", [this] { goBack(); });
 }
 
-BossEndBox::BossEndBox(const Options& options)
-    : Popup({.layout = "boss/end", .closesOnShade = false}), leave_(options.leave) {
-    ui.text("state_lbl", options.killer.empty() ? tr(options.escaped) : options.killer + tr(options.killed));
-    ui.text("attack_lbl", std::to_string(options.damage));
-    ui.text("rank_lbl", options.rank > 0 ? tr("@DI") + std::to_string(options.rank) + tr("@ming") : tr("@NotHave"));
-    showInMiddle(ui.get<RewardView>("rewards"), options.gains);
-    onTap("confirmBtn", [this] { back(); });
+BossFightEndPopup::BossFightEndPopup(const Options& options)
+    : Popup({.layout = "boss/end", .closesOnTapBeside = false}), onLeave_(options.onLeave) {
+    ui.setText("state_lbl",
+               options.killerName.empty() ? tr(options.survivedText) : options.killerName + tr(options.killedText));
+    ui.setText("attack_lbl", std::to_string(options.damage));
+    ui.setText("rank_lbl",
+               options.position > 0 ? tr("@DI") + std::to_string(options.position) + tr("@ming") : tr("@NotHave"));
+    showCentered(ui.get<RewardView>("rewards"), options.gains);
+    onTap("confirmBtn", [this] { goBack(); });
 }

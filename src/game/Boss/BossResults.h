@@ -1,48 +1,48 @@
 #pragma once
 #include <string>
 
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
 
-void showInMiddle(RewardView& view, const List<Reward>& things);  // few of them; many are scrolled to
+void showCentered(RewardView& view, const List<ItemStack>& items);  // few of them; many are scrolled to
 
 // What one blow at a boss has done and brought. It stays until the battle under it goes.
-class BlowBox : public Popup {
+class BossHitResultPopup : public Popup {
 public:
     struct Options {
         long long damage = 0;
-        List<Reward> gains = {};
-        Value triesLeft = {};      // nothing: they are not counted
-        std::string outcome = {};  // how the boss is now, where that is told at once
-        Handler leave = {};
+        List<ItemStack> gains = {};
+        Json remainingTries = {};        // nothing: they are not counted
+        std::string bossStateText = {};  // how the boss is now, where that is told at once
+        Handler onLeave = {};
     };
-    explicit BlowBox(const Options& options);
+    explicit BossHitResultPopup(const Options& options);
 
 protected:
-    void back() override { tell(leave_); }
+    void goBack() override { notifyOpener(onLeave_); }
 
 private:
-    const Handler leave_;
+    const Handler onLeave_;
 };
 
 // How the fight against a boss has ended, for everybody and for the player. It stays until the screen changes.
-class BossEndBox : public Popup {
+class BossFightEndPopup : public Popup {
 public:
     struct Options {
-        std::string killer = {};  // "": it has survived
-        const char *killed = "", *escaped = "";
+        std::string killerName = {};  // "": it has survived
+        const char *killedText = "", *survivedText = "";
         long long damage = 0;
-        int rank = 0;  // 0: none
-        List<Reward> gains = {};
-        Handler leave = {};
+        int position = 0;  // 0: none
+        List<ItemStack> gains = {};
+        Handler onLeave = {};
     };
-    explicit BossEndBox(const Options& options);
+    explicit BossFightEndPopup(const Options& options);
 
 protected:
-    void back() override { tell(leave_); }
+    void goBack() override { notifyOpener(onLeave_); }
 
 private:
-    const Handler leave_;
+    const Handler onLeave_;
 };

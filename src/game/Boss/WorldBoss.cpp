@@ -7,52 +7,53 @@
 #include "game/Boss/BossScene.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/LineUp/OtherLineUp.h"
+#include "game/LineUp/OtherLineUpPopup.h"
 #include "net/requests/Contest.h"
 #include "ui/Countdown.h"
 #include "ui/RichText.h"
 
 namespace {
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 constexpr int dragon = 4901, hint = 1;
 
 void showRanks(Scope& asking) {
-    openPopup<RankingBox>(
-        {.title = tr("@BossDamageRanking"),
-         .heading = table("data_ui_ui").find(hint)["content"].toString(),
-         .ask = Question{request::worldBossRanks},
-         .read = [](const Value& reply) { return damageRanks(reply["1"]); },
-         .least = 10,
-         .look = asking.guard([&asking](const RankingBox::Place& one) { showLineUp(asking, one.account); })});
+    openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
+                             .heading = table("data_ui_ui").find(hint)["content"].toString(),
+                             .request = Request{request::worldBossRanking},
+                             .readEntries = [](const Json& reply) { return damageRankingFrom(reply["1"]); },
+                             .minEntryCount = 10,
+                             .onShowLineUp = asking.onlyWhileAlive([&asking](const RankingPopup::Entry& one) {
+                                 openOtherLineUp(asking, one.accountId);
+                             })});
 }
 
 void showPrizes(Scope&) {
-    openPopup<PrizesBox>(bossPrizes(tr("@BossPrizesHint"), "data_boss_boss", player().level()));
+    openPopup<PrizesPopup>(bossPrizeOptions(tr("@BossPrizesHint"), "data_boss_boss", player().level()));
 }
 
 // Until it wakes: when that is, and how the last fight went.
 class WaitingScene : public BaseScene {
 public:
-    explicit WaitingScene(const Value& history)
-        : BaseScene({.content = "boss/waiting", .bottom = "", .background = "battle/zhulongdian"}) {
-        const Value last = history["2"];
-        const std::string name = last["name"].toString(Thing::hero(dragon).name());
-        showBoss(*this, ui, dragon);
-        ui.text("name_1", name);
-        ui.text("level_lbl", last.isNull() ? "" : levelText(last["level"].toInt()));
-        ui.get<RichText>("hang_1").setWords(markup(tr("@BattleRewards", name)));
-        ui.get<RichText>("hang_2").setWords(markup(tr("@BattleRewards2", name)));
+    explicit WaitingScene(const Json& history)
+        : BaseScene({.contentLayout = "boss/waiting", .bottomLayout = "", .backgroundPicture = "battle/zhulongdian"}) {
+        const Json last = history["2"];
+        const std::string name = last["name"].toString(Item::hero(dragon).name());
+        showBossFigure(*this, ui, dragon);
+        ui.setText("name_1", name);
+        ui.setText("level_lbl", last.isNull() ? "" : levelText(last["level"].toInt()));
+        ui.get<RichText>("hang_1").setText(parseMarkup(tr("@BattleRewards", name)));
+        ui.get<RichText>("hang_2").setText(parseMarkup(tr("@BattleRewards2", name)));
         std::string three;
         for (int i = 0; i < 3; ++i) three += (i ? "、" : "") + last["top3Name"][i].toString(tr("@NotHave"));
         const std::string killer = last["killName"].toString();
-        ui.text("weijiao_lbl", tr("@shangciwjqsm") + three);
-        ui.text("jisha_lbl", tr("@shangcijsz") + (killer.empty() ? tr("@NotHave") : killer));
-        ui.text("kaiqi_time", player().inReview() ? "11:00" : "21:00");
+        ui.setText("weijiao_lbl", tr("@shangciwjqsm") + three);
+        ui.setText("jisha_lbl", tr("@shangcijsz") + (killer.empty() ? tr("@NotHave") : killer));
+        ui.setText("kaiqi_time", player().isInStoreReview() ? "11:00" : "21:00");
         onTap("shuchuBtn", [this] { showRanks(*this); });
         onTap("extraRewardBtn", [this] { showPrizes(*this); });
-        onTap("battleBtn", [] { navigator().changeState(STATE_WORLD_BOSS); });
+        onTap("battleBtn", [] { navigator().goToScreen(WorldBossScreen); });
         wait(history["1"]);
     }
 
@@ -61,48 +62,49 @@ protected:
         BaseScene::onEnter();
         playTitleMusic();
     }
-    void back() override { navigator().changeState(STATE_HUODONG); }
+    void goBack() override { navigator().goToScreen(ContestsScreen); }
 
 private:
-    void wait(const Value& seconds) {
+    void wait(const Json& seconds) {
         const bool sleeps = seconds.toDouble() > 0;
-        ui.show("time_node", sleeps);
-        ui.show("battleBtn", !sleeps);
-        const auto again = [this](const Value& reply) { wait(reply["1"]); };
+        ui.setVisible("time_node", sleeps);
+        ui.setVisible("battleBtn", !sleeps);
+        const auto again = [this](const Json& reply) { wait(reply["1"]); };
         if (sleeps)
-            countDown(ui["time_lbl"], Moment::in(seconds), Question{request::worldBossHistory, {}, {.then = again}});
+            startCountdown(ui["time_lbl"], TimePoint::in(seconds),
+                           Request{request::worldBossHistory, {}, {.then = again}});
     }
 };
 
 }  // namespace
 
-void addWorldBoss(Navigator& navigator) {
-    const auto history = [](const Value&) { return List<Question>{{request::worldBossHistory}}; };
-    const auto waiting = [](const Value&, const List<Value>& replies) -> std::unique_ptr<Scene> {
+void registerWorldBoss(Navigator& navigator) {
+    const auto history = [](const Json&) { return List<Request>{{request::worldBossHistory}}; };
+    const auto waiting = [](const Json&, const List<Json>& replies) -> std::unique_ptr<Scene> {
         if (replies[0]["1"].toInt() > 0) return std::make_unique<WaitingScene>(replies[0]);
-        ::navigator().changeState(STATE_WORLD_BOSS);
+        ::navigator().goToScreen(WorldBossScreen);
         return nullptr;
     };
-    navigator.add(STATE_WORLD_BOSS_NORMAL, {.fetch = history, .build = waiting});
+    navigator.add(WorldBossWaitingScreen, {.requests = history, .build = waiting});
 
-    const auto state = [](const Value&) { return List<Question>{{request::worldBoss}}; };
-    const auto fight = [](const Value& spot, const List<Value>& replies) {
-        const auto leave = [] { ::navigator().changeState(STATE_HUODONG); };
-        return std::make_unique<BossScene>(Boss{.card = dragon,
-                                                .kind = BattleKind::WORLDBOSS_FUBEN,
-                                                .state = request::worldBoss,
-                                                .fight = request::fightWorldBoss,
-                                                .pay = request::payAtWorldBoss,
-                                                .result = request::worldBossResult,
-                                                .killed = "@jishaleys",
-                                                .escaped = "@yishouwbjs",
-                                                .tellsGains = true,
-                                                .ranks = showRanks,
-                                                .prizes = showPrizes,
-                                                .leave = leave,
-                                                .over = leave,
-                                                .byItself = spot["byItself"].toBool()},
+    const auto state = [](const Json&) { return List<Request>{{request::worldBossState}}; };
+    const auto fight = [](const Json& spot, const List<Json>& replies) {
+        const auto leave = [] { ::navigator().goToScreen(ContestsScreen); };
+        return std::make_unique<BossScene>(BossFightConfig{.heroId = dragon,
+                                                           .battleKind = BattleKind::WorldBossBattle,
+                                                           .stateRequest = request::worldBossState,
+                                                           .fightRequest = request::fightWorldBoss,
+                                                           .payRequest = request::buyWorldBossBoost,
+                                                           .resultRequest = request::worldBossResult,
+                                                           .killedText = "@jishaleys",
+                                                           .survivedText = "@yishouwbjs",
+                                                           .showsAutoAttackGains = true,
+                                                           .showRanking = showRanks,
+                                                           .showPrizes = showPrizes,
+                                                           .onLeave = leave,
+                                                           .onFightEnd = leave,
+                                                           .attacksAutomatically = spot["byItself"].toBool()},
                                            replies[0]);
     };
-    navigator.add(STATE_WORLD_BOSS, {.fetch = state, .build = fight});
+    navigator.add(WorldBossScreen, {.requests = state, .build = fight});
 }

@@ -3,15 +3,15 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/AudioPlayer.h"
 #include "engine/Effect.h"
 #include "engine/ScrollView.h"
-#include "engine/Sound.h"
-#include "game/Campaign/FieldScene.h"
+#include "game/Campaign/ChapterScene.h"
 #include "game/Campaign/Opened.h"
-#include "game/Campaign/WorldPicture.h"
+#include "game/Campaign/WorldMapView.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Campaign.h"
-#include "game/Story/Story.h"
+#include "game/Story/StoryPopup.h"
 #include "ui/Badges.h"
 #include "ui/Toast.h"
 
@@ -20,7 +20,7 @@ namespace {
 constexpr float belowFurthest = 182;  // of the map is in view
 constexpr Color dimmed = {120, 120, 120, 255};
 
-Value worldRow(int id) {
+Json worldRow(int id) {
     return table("data_world_world").find(id);
 }
 
@@ -33,159 +33,163 @@ constexpr Weather weathers[] = {{11, "home_day"}, {12, "maple_fall"}, {15, "home
 
 List<int> allWorlds() {
     List<int> ids;
-    for (const Value& world : table("data_world_world").rows()) ids.push_back(world["id"].toInt());
+    for (const Json& world : table("data_world_world").rows()) ids.push_back(world["id"].toInt());
     std::ranges::sort(ids);
     return ids;
 }
 
 // Once he has come further, he looks there.
 std::string placeName(int world) {
-    const Campaign::Place& furthest = campaign().furthest();
-    return worldRow(world)["background"].toString() + std::to_string(furthest.world == world ? furthest.field : 0);
+    const Campaign::Progress& furthest = campaign().furthestProgress();
+    return worldRow(world)["background"].toString() + std::to_string(furthest.world == world ? furthest.chapter : 0);
 }
 
 }  // namespace
 
 WorldScene::WorldScene(int world, bool marks)
-    : BaseScene({.subTop = "campaign/worlds", .content = "campaign/world", .background = ""}), marks_(marks) {
-    if (world == 0) world = campaign().shownWorld;
-    world_ = world ? world : campaign().furthest().world;
-    worlds_.open(ui["worlds"], {.rows = allWorlds,
-                                .layout = "campaign/world_tile",
-                                .bind =
-                                    [this](Ui& tile, int id) {
-                                        const bool open = id <= campaign().furthest().world, shown = id == world_;
-                                        tile.picture("landSprite", worldRow(id)["icon"].toString() + ".png");
-                                        tile.text("nameLabel", worldRow(id)["name"].toString());
-                                        tile.show("lockSprite", !open);
-                                        tile.show("chosenSprite", shown);
-                                        tile["landSprite"].setColor(shown ? Color() : dimmed);
-                                        setBadge(tile["markNode"], marks_ && campaign().hasWaitingChests(id));
-                                    },
-                                .tap = [this](int id) { go(id); },
-                                .scrolled = [this] { hideArrow(); },
-                                .place = "big_map_up_icon",
-                                .gap = 6});
+    : BaseScene({.stripLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
+      showsMarks_(marks) {
+    if (world == 0) world = campaign().lastShownWorld;
+    world_ = world ? world : campaign().furthestProgress().world;
+    worlds_.attachTo(ui["worlds"],
+                     {.records = allWorlds,
+                      .layout = "campaign/world_tile",
+                      .fillRow =
+                          [this](Ui& tile, int id) {
+                              const bool open = id <= campaign().furthestProgress().world, shown = id == world_;
+                              tile.setPicture("landSprite", worldRow(id)["icon"].toString() + ".png");
+                              tile.setText("nameLabel", worldRow(id)["name"].toString());
+                              tile.setVisible("lockSprite", !open);
+                              tile.setVisible("chosenSprite", shown);
+                              tile["landSprite"].setTint(shown ? Color() : dimmed);
+                              setBadge(tile["markNode"], showsMarks_ && campaign().worldHasClaimableChest(id));
+                          },
+                      .onRowTap = [this](int id) { switchWorld(id); },
+                      .onScrolled = [this] { hideArrow(); },
+                      .scrollOffsetKey = "big_map_up_icon",
+                      .gap = 6});
     showWorld(world_);
 }
 
 void WorldScene::onEnter() {
-    sound().music("sound/" + worldRow(world_)["bgm"].toString());
-    announceWorld();
+    audio().playMusic("sound/" + worldRow(world_)["bgm"].toString());
+    announceNewWorld();
 }
 
-void WorldScene::keepPlace() {
+void WorldScene::saveScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
-    player().places()[placeName(world_)] = map.furthest() - map.offset();
+    player().scrollOffsets()[placeName(world_)] = map.maxOffset() - map.offset();
 }
 
 void WorldScene::showWorld(int world) {
-    campaign().shownWorld = world_ = world;
+    campaign().lastShownWorld = world_ = world;
     auto& map = ui.get<ScrollView>("map");
-    map.content().removeChildren();
-    auto& land = map.content().make<WorldPicture>(
-        WorldPicture::Options{.world = world, .visit = [this](int field) { visit(field); }, .badges = marks_});
+    map.content().destroyChildren();
+    auto& land = map.content().makeChild<WorldMapView>(WorldMapView::Options{
+        .world = world, .onChapterTap = [this](int field) { openChapter(field); }, .showsBadges = showsMarks_});
     map.setContentSize(land.size());
-    placeView();
-    if (weather_) weather_->remove();
+    restoreScrollPosition();
+    if (weatherEffect_) weatherEffect_->destroy();
     if (const auto* here = std::ranges::find(weathers, world, &Weather::world); here != std::end(weathers)) {
-        weather_ = ui["sky"].make<Effect>(here->effect);
-        weather_->place({.from = Point{0.5f, 0.5f}});
+        weatherEffect_ = ui["sky"].makeChild<Effect>(here->effect);
+        weatherEffect_->place({.parentShare = Point{0.5f, 0.5f}});
     }
     worlds_.refresh();
-    worlds_.show(int(std::ranges::find(worlds_.records(), world) - worlds_.records().begin()), false);
+    worlds_.scrollToRow(int(std::ranges::find(worlds_.records(), world) - worlds_.records().begin()), false);
 }
 
 // Where the player has left it, counted from below since windows change their height, or where he is. Worlds that lie
 // behind him show how far he came.
-void WorldScene::placeView() {
+void WorldScene::restoreScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
-    const Campaign::Place& furthest = campaign().furthest();
-    const auto left = player().places().find(placeName(world_));
-    if (left != player().places().end()) return map.setOffset(map.furthest() - left->second);
-    const float bottom = WorldPicture::placeOf(furthest.field).y - belowFurthest;
-    map.setOffset({0, furthest.world == world_ ? map.furthest().y - bottom : 0});
+    const Campaign::Progress& furthest = campaign().furthestProgress();
+    const auto left = player().scrollOffsets().find(placeName(world_));
+    if (left != player().scrollOffsets().end()) return map.setOffset(map.maxOffset() - left->second);
+    const float bottom = WorldMapView::positionOf(furthest.chapter).y - belowFurthest;
+    map.setOffset({0, furthest.world == world_ ? map.maxOffset().y - bottom : 0});
 }
 
 void WorldScene::hideArrow() {
-    if (arrow_) arrow_->remove();
+    if (arrow_) arrow_->destroy();
 }
 
-void WorldScene::go(int world) {
+void WorldScene::switchWorld(int world) {
     if (world == world_) return;
-    if (world > campaign().furthest().world) return toast(tr("@WorldAhead", worldRow(world - 1)["name"].toString()));
-    sendAll(*this, campaign().worldQuestions(world), [this, world](const List<Value>&) {
-        if (!campaign().worldQuestions(world).empty()) return;  // the player has read why
-        keepPlace();
+    if (world > campaign().furthestProgress().world)
+        return showToast(tr("@WorldAhead", worldRow(world - 1)["name"].toString()));
+    sendAll(*this, campaign().missingWorldRequests(world), [this, world](const List<Json>&) {
+        if (!campaign().missingWorldRequests(world).empty()) return;  // the player has read why
+        saveScrollPosition();
         hideArrow();
         showWorld(world);
-        sound().music("sound/" + worldRow(world)["bgm"].toString());
-        leadOn();
+        audio().playMusic("sound/" + worldRow(world)["bgm"].toString());
+        pointToNextWorld();
     });
 }
 
-void WorldScene::visit(int field) {
-    const Value row = table("data_field_field").find(field);
+void WorldScene::openChapter(int chapter) {
+    const Json row = table("data_field_field").find(chapter);
     const std::string name = row["name"].toString();
     if (player().level() < row["level"].toInt())
-        return toast(fmt::format("[{}] {}{}", name, row["level"].toInt(), tr("@GuildShopUnlock")));
-    if (field > campaign().furthest().field) {
-        const Value before = table("data_field_field").find(campaign().furthest().field);
-        return toast(tr("@FieldAhead", before["name"].toString()));
+        return showToast(fmt::format("[{}] {}{}", name, row["level"].toInt(), tr("@GuildShopUnlock")));
+    if (chapter > campaign().furthestProgress().chapter) {
+        const Json before = table("data_field_field").find(campaign().furthestProgress().chapter);
+        return showToast(tr("@FieldAhead", before["name"].toString()));
     }
-    tellBeforeField(*this, field, [field] {
-        navigator().changeState(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", field}}));
+    playChapterStory(*this, chapter, [chapter] {
+        navigator().goToScreen(ScreenId::ChapterScreen, Json::object({{"submapID", chapter}}));
     });
 }
 
-void WorldScene::announceWorld() {
-    const int opened = campaign().tellNewWorld();
-    if (opened == 0) return leadOn();
-    tellOpened(*this, tr("@NewWorldMapUnlock"), worldRow(opened)["name"].toString());
-    if (marks_) pointTo(opened);
-    if (const auto at = middleOf(opened))
-        showEffect(*this, *this, "kaiqidaguankadonghua", {.at = *at, .z = 4, .scale = 0.6f});
+void WorldScene::announceNewWorld() {
+    const int opened = campaign().takeNewWorld();
+    if (opened == 0) return pointToNextWorld();
+    showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(opened)["name"].toString());
+    if (showsMarks_) pointArrowTo(opened);
+    if (const auto at = centerOf(opened))
+        showEffect(*this, *this, "kaiqidaguankadonghua", {.offset = *at, .zOrder = 4, .scale = 0.6f});
 }
 
 // Where his level closes all of the newest world, he goes on in the one before.
-void WorldScene::leadOn() {
-    const Value field = table("data_field_field").find(WorldPicture::goesOnAt());
-    if (marks_ && world_ == campaign().furthest().world) pointTo(field["world"].toInt(world_));
+void WorldScene::pointToNextWorld() {
+    const Json field = table("data_field_field").find(WorldMapView::nextPlayableChapter());
+    if (showsMarks_ && world_ == campaign().furthestProgress().world) pointArrowTo(field["world"].toInt(world_));
 }
 
-void WorldScene::pointTo(int world) {
+void WorldScene::pointArrowTo(int world) {
     if (world == world_) return;
     const auto& all = worlds_.records();
-    worlds_.show(int(std::ranges::find(all, world) - all.begin()), false);
+    worlds_.scrollToRow(int(std::ranges::find(all, world) - all.begin()), false);
     hideArrow();
-    const auto at = middleOf(world);
+    const auto at = centerOf(world);
     if (!at) return;
-    arrow_ = showEffect(*this, *this, "guide_arrow", {.at = *at - Point{0, 90}, .z = 4, .loop = true});
+    arrow_ = showEffect(*this, *this, "guide_arrow", {.offset = *at - Point{0, 90}, .zOrder = 4, .isLooping = true});
     arrow_->setRotation(180);
 }
 
 // Of its tile, if that is in view.
-std::optional<Point> WorldScene::middleOf(int world) {
+std::optional<Point> WorldScene::centerOf(int world) {
     const auto& all = worlds_.records();
     Ui* tile = worlds_.rowUi(int(std::ranges::find(all, world) - all.begin()));
-    return tile ? std::optional(local((*tile)["landSprite"].middle())) : std::nullopt;
+    return tile ? std::optional(toLocal((*tile)["landSprite"].screenCenter())) : std::nullopt;
 }
 
-void addCampaignScreens(Navigator& navigator) {
-    const auto worldOf = [](const Value& arg) { return arg["bigMapID"].toInt(campaign().shownWorld); };
-    const auto map = [worldOf](const Value& arg, const List<Value>&) {
+void registerCampaignScreens(Navigator& navigator) {
+    const auto worldOf = [](const Json& arg) { return arg["bigMapID"].toInt(campaign().lastShownWorld); };
+    const auto map = [worldOf](const Json& arg, const List<Json>&) {
         return std::make_unique<WorldScene>(worldOf(arg));
     };
-    navigator.add(
-        GAME_STATE::STATE_FUBEN,
-        {.fetch = [worldOf](const Value& arg) { return campaign().worldQuestions(worldOf(arg)); }, .build = map});
+    navigator.add(ScreenId::CampaignScreen,
+                  {.requests = [worldOf](const Json& arg) { return campaign().missingWorldRequests(worldOf(arg)); },
+                   .build = map});
 
     // Opened with {submapID, battleId}: a field, and perhaps a stage of it.
-    const auto field = [](const Value& arg, const List<Value>& replies) {
-        return std::make_unique<FieldScene>(FieldScene::Options{
-            .field = arg["submapID"].toInt(), .stage = arg["battleId"].toInt(), .fresh = !replies.empty()});
+    const auto field = [](const Json& arg, const List<Json>& replies) {
+        return std::make_unique<ChapterScene>(ChapterScene::Options{.chapter = arg["submapID"].toInt(),
+                                                                    .openedStage = arg["battleId"].toInt(),
+                                                                    .isJustLoaded = !replies.empty()});
     };
-    navigator.add(
-        GAME_STATE::STATE_SUBMAP,
-        {.fetch = [](const Value& arg) { return campaign().questions(arg["submapID"].toInt()); }, .build = field});
+    navigator.add(ScreenId::ChapterScreen,
+                  {.requests = [](const Json& arg) { return campaign().missingRequests(arg["submapID"].toInt()); },
+                   .build = field});
 }

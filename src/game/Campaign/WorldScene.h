@@ -8,29 +8,29 @@
 class WorldScene : public BaseScene {
 public:
     // 0: the world shown last, or else the furthest. Without marks nothing points at chests and new worlds.
-    explicit WorldScene(int world, bool marks = true);
+    explicit WorldScene(int world, bool showsMarks = true);
 
-    Value spot() const override { return Value::object({{"bigMapID", world_}}); }
+    Json location() const override { return Json::object({{"bigMapID", world_}}); }
 
 private:
     void onEnter() override;
-    void onExit() override { keepPlace(); }
+    void onExit() override { saveScrollPosition(); }
     void showWorld(int world);
-    void go(int world);
-    void visit(int field);
-    void placeView();
-    void keepPlace();
-    void announceWorld();
-    void leadOn();
-    void pointTo(int world);
-    std::optional<Point> middleOf(int world);
+    void switchWorld(int world);
+    void openChapter(int chapter);
+    void restoreScrollPosition();
+    void saveScrollPosition();
+    void announceNewWorld();
+    void pointToNextWorld();
+    void pointArrowTo(int world);
+    std::optional<Point> centerOf(int world);
     void hideArrow();
 
-    const bool marks_;
+    const bool showsMarks_;
     int world_ = 0;
     RowList<int> worlds_;
-    Ref<Node> weather_;
-    Ref<Node> arrow_;  // to another world
+    WeakRef<Node> weatherEffect_;
+    WeakRef<Node> arrow_;  // to another world
 };
 
-void addCampaignScreens(class Navigator& navigator);
+void registerCampaignScreens(class Navigator& navigator);

@@ -1,15 +1,15 @@
 #include "game/Carnival/Carnival.h"
 
-#include "data/SomeRows.h"
+#include "data/OptionalColumns.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
 
-const SomeRows someGoals{
+const OptionalColumns someGoals{
     "data_kaifurenwu_kaifurenwu",
     {"mark", "shop_id", "shop_type", "shop_num", "shop_price", "shop_sale", "limit_cnt", "arr_description"}};
-const SomeRows someDays{"data_hefukuanghuan_hefukuanghuan", {"label2", "act_id2"}};
+const OptionalColumns someDays{"data_hefukuanghuan_hefukuanghuan", {"label2", "act_id2"}};
 
 constexpr const char *tasks = "data_kaifurenwu_kaifurenwu", *missions = "data_missiondefine_missiondefine";
 
@@ -21,22 +21,22 @@ constexpr Programme programmes[] = {{"data_kaifukuanghuan_kaifukuanghuan", Badge
                                     {"data_hefukuanghuan_hefukuanghuan", Badge::MergeCarnival},
                                     {"data_cjkuanghuan_cjkuanghuan", Badge::FestivalCarnival}};
 
-std::set<int> numbers(const Value& list) {
+std::set<int> numbers(const Json& list) {
     std::set<int> all;
-    for (const Value& one : list) all.insert(one.toInt());
+    for (const Json& one : list) all.insert(one.toInt());
     return all;
 }
 
 // The last number of "[3,20]".
-long long goalOf(const Value& mission) {
+long long goalOf(const Json& mission) {
     const std::string text = mission["prams"].toString();
     const std::size_t from = text.find_last_of("[,") + 1;
-    return Value(text.substr(from, text.find(']', from) - from)).toLong();
+    return Json(text.substr(from, text.find(']', from) - from)).toLong();
 }
 
 }  // namespace
 
-bool Carnival::Page::sells() const {
+bool Carnival::DayPage::hasSale() const {
     return label == "kf_banjiaqianggou";
 }
 
@@ -45,138 +45,141 @@ Badge Carnival::badge() const {
 }
 
 std::string Carnival::title() const {
-    return tr(fmt::format("@Festival{}", kind == KUANGHUAN_TYPE::CHUNJIE ? player().feature("seven_day") : int(kind)));
+    return tr(
+        fmt::format("@Festival{}", kind == CarnivalKind::Festival ? player().serverSwitch("seven_day") : int(kind)));
 }
 
 // Whoever has it open at midnight has the next day before him.
 int Carnival::today() const {
-    return std::min(days, today_ + int(!isToday(entered_)));
+    return std::min(dayCount, today_ + int(!isToday(enteredAt_)));
 }
 
-void Carnival::enter(const Value& reply) {
-    entered_ = Moment::in(0);
-    today_ = std::clamp(reply["dayIndex"].toInt(), 1, days);
-    load(reply);
+void Carnival::loadEntry(const Json& reply) {
+    enteredAt_ = TimePoint::in(0);
+    today_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
+    loadShownDay(reply);
 }
 
 // The stock is that of the day it tells of, or one for each day.
-void Carnival::load(const Value& reply) {
-    shown_ = std::clamp(reply["dayIndex"].toInt(), 1, days);
-    days_[shown_] = Standing(reply);
-    const Value stock = reply["halfShopSurList"];
-    left_.reset();
-    if (stock.size() > 0) left_ = stock[int(stock.size()) >= days ? shown_ - 1 : 0].toLong();
+void Carnival::loadShownDay(const Json& reply) {
+    shownDay_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
+    progressByDay_[shownDay_] = PlayerProgress(reply);
+    const Json stock = reply["halfShopSurList"];
+    remainingStock_.reset();
+    if (stock.size() > 0) remainingStock_ = stock[int(stock.size()) >= dayCount ? shownDay_ - 1 : 0].toLong();
 }
 
-void Carnival::loadMarks(const Value& reply) {
-    marks_ = Standing(reply);
+void Carnival::loadAllDays(const Json& reply) {
+    progressForMarks_ = PlayerProgress(reply);
 }
 
-Carnival::Standing::Standing(const Value& reply)
-    : loggedIn(numbers(reply["loginAcceptStatus"])), chosen(numbers(reply["loginChoicAcceptStatus"])) {
-    add(reply["missionList"]);
-    for (const auto& [day, yes] : reply["halfBuyStatus"].entries()) bought.insert(day.toInt());
+Carnival::PlayerProgress::PlayerProgress(const Json& reply)
+    : loginDays(numbers(reply["loginAcceptStatus"])), choiceDays(numbers(reply["loginChoicAcceptStatus"])) {
+    addRecord(reply["missionList"]);
+    for (const auto& [day, yes] : reply["halfBuyStatus"].entries()) purchaseDays.insert(day.toInt());
 }
 
 // They come in one list, or in one for each day or each page, by their place or by a name.
-void Carnival::Standing::add(const Value& told) {
-    if (told.has("missionDefineId"))
-        missions[told["missionDefineId"].toInt()] = {told["status"].toInt(), told["missionDetail"].toLong()};
+void Carnival::PlayerProgress::addRecord(const Json& record) {
+    if (record.has("missionDefineId"))
+        tasks[record["missionDefineId"].toInt()] = {record["status"].toInt(), record["missionDetail"].toLong()};
     else
-        for (const auto& [key, one] : told.entries()) add(one);
+        for (const auto& [key, one] : record.entries()) addRecord(one);
 }
 
-const Carnival::Standing& Carnival::standing() const {
-    static const Standing unknown;
-    const auto found = days_.find(shown_);
-    return found == days_.end() ? unknown : found->second;
+const Carnival::PlayerProgress& Carnival::shownDayProgress() const {
+    static const PlayerProgress unknown;
+    const auto found = progressByDay_.find(shownDay_);
+    return found == progressByDay_.end() ? unknown : found->second;
 }
 
-void Carnival::show(int day) {
-    shown_ = day;
-    left_.reset();
+void Carnival::showDay(int day) {
+    shownDay_ = day;
+    remainingStock_.reset();
 }
 
-void Carnival::take(int task) {
-    taken_.insert(task);
+void Carnival::markClaimed(int taskId) {
+    claimedTasks_.insert(taskId);
 }
 
-List<Carnival::Page> Carnival::pages(int day) const {
-    const Value row = table(programmes[int(kind)].days).find(day);
-    List<Page> all;
+List<Carnival::DayPage> Carnival::pages(int day) const {
+    const Json row = table(programmes[int(kind)].days).find(day);
+    List<DayPage> all;
     constexpr std::string_view named = "label";
     for (const auto& [column, label] : row.entries()) {  // not every table has all of them
         if (!column.toString().starts_with(named)) continue;
-        Page page{.label = label.toString()};
-        for (const Value& task : row["act_id" + column.toString().substr(named.size())])
-            page.tasks.push_back(task.toInt());
+        DayPage page{.label = label.toString()};
+        for (const Json& task : row["act_id" + column.toString().substr(named.size())])
+            page.taskIds.push_back(task.toInt());
         if (!page.label.empty()) all.push_back(std::move(page));
     }
     return all;
 }
 
-Carnival::Mission Carnival::missionOf(const Value& task, int day, const Standing& standing) const {
-    const auto found = standing.missions.find(task["achieve_id"].toInt());
+Carnival::TaskProgress Carnival::progressOf(const Json& task, int day, const PlayerProgress& progress) const {
+    const auto found = progress.tasks.find(task["achieve_id"].toInt());
     const auto once = [&](const std::set<int>& had) { return had.contains(day) ? Taken : Done; };
-    Mission mission = found == standing.missions.end() ? Mission() : found->second;
+    TaskProgress mission = found == progress.tasks.end() ? TaskProgress() : found->second;
     const int kindOfTask = task["type"].toInt();
-    if (kindOfTask == HalfPrice) mission.state = once(standing.bought);
+    if (kindOfTask == HalfPrice) mission.state = once(progress.purchaseDays);
     if (mission.state == 0) return mission;
-    if (kindOfTask == Login) mission.state = once(standing.loggedIn);
-    if (kindOfTask == LoginChoice) mission.state = once(standing.chosen);
-    if (taken_.contains(task["id"].toInt())) mission.state = Taken;
+    if (kindOfTask == Login) mission.state = once(progress.loginDays);
+    if (kindOfTask == LoginChoice) mission.state = once(progress.choiceDays);
+    if (claimedTasks_.contains(task["id"].toInt())) mission.state = Taken;
     return mission;
 }
 
-List<Gift> Carnival::gifts(const Page& page, bool hasEnded, const std::function<void(int task)>& go) const {
+List<Gift> Carnival::gifts(const DayPage& page, bool hasEnded, const std::function<void(int task)>& onOpenTask) const {
     List<Gift> all;
-    for (const int id : page.tasks) {
-        const Value task = table(tasks).find(id), row = table(missions).find(task["achieve_id"]);
-        const Mission mission = missionOf(task, shown_, standing());
+    for (const int id : page.taskIds) {
+        const Json task = table(tasks).find(id), row = table(missions).find(task["achieve_id"]);
+        const TaskProgress mission = progressOf(task, shownDay_, shownDayProgress());
         if (mission.state == 0) continue;
         const int kindOfTask = task["type"].toInt();
-        const bool leads = kindOfTask == Goal && row["navigation"].toInt() > 0, pays = kindOfTask >= Recharge;
+        const bool leads = kindOfTask == ReachGoal && row["navigation"].toInt() > 0, pays = kindOfTask >= Recharge;
         const long long goal = task["show"].toInt() == 1 ? goalOf(row) : 0;
-        Gift::Way way;
-        if (!hasEnded && (leads || pays)) way = {leads ? "@GoThere" : "@GoRecharge", [=] { go(id); }};
+        Gift::LinkButton way;
+        if (!hasEnded && (leads || pays)) way = {leads ? "@GoThere" : "@GoRecharge", [=] { onOpenTask(id); }};
         all.push_back({.state = Gift::State(std::clamp(mission.state, int(Open), int(Taken)) - Open),
-                       .id = id,
+                       .giftId = id,
                        .title = row["description"].toString(),
-                       .done = std::min(mission.progress, goal),
+                       .progress = std::min(mission.progress, goal),
                        .goal = goal,
-                       .things = rewardsOf(row, {"rewardTypes", "rewardIds", "rewardNums"}),
-                       .way = way,
-                       .missed = hasEnded || (kindOfTask == Goal && !leads),
-                       .isChoice = kindOfTask == LoginChoice || kindOfTask == RechargeChoice,
-                       .shines = isTopGrade});
+                       .items = itemStacksInRow(row, {"rewardTypes", "rewardIds", "rewardNums"}),
+                       .link = way,
+                       .isMissed = hasEnded || (kindOfTask == ReachGoal && !leads),
+                       .isItemChoice = kindOfTask == LoginChoice || kindOfTask == RechargeChoice,
+                       .isHighlighted = isTopGrade});
     }
     return all;
 }
 
-Carnival::Offer Carnival::offer(const Page& page) const {
-    const int id = page.tasks.empty() ? 0 : page.tasks.front();
-    const Value task = table(tasks).find(id);
-    return {.thing = {{.kind = ITEM_TYPE(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
+Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
+    const int id = page.taskIds.empty() ? 0 : page.taskIds.front();
+    const Json task = table(tasks).find(id);
+    return {
+        .itemStack = {{.kind = ItemKind(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
                       task["shop_num"].toLong()},
-            .task = id,
-            .before = task["shop_price"].toLong(),
-            .price = task["shop_sale"].toLong(),
-            .stock = task["limit_cnt"].toLong(),
-            .left = left_,
-            .bought = missionOf(task, shown_, isTold() ? standing() : marks_).state == Taken};
+        .taskId = id,
+        .normalPrice = task["shop_price"].toLong(),
+        .price = task["shop_sale"].toLong(),
+        .totalStock = task["limit_cnt"].toLong(),
+        .remainingStock = remainingStock_,
+        .isBought = progressOf(task, shownDay_, isDayLoaded() ? shownDayProgress() : progressForMarks_).state == Taken};
 }
 
-bool Carnival::calls(const Page& page, int day, bool hasEnded, const Standing& standing) const {
-    if (hasEnded && page.sells()) return false;
-    return std::ranges::any_of(page.tasks,
-                               [&](int id) { return missionOf(table(tasks).find(id), day, standing).state == Done; });
+bool Carnival::hasWaiting(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const {
+    if (hasEnded && page.hasSale()) return false;
+    return std::ranges::any_of(page.taskIds,
+                               [&](int id) { return progressOf(table(tasks).find(id), day, progress).state == Done; });
 }
 
-bool Carnival::calls(const Page& page, bool hasEnded) const {
-    return calls(page, shown_, hasEnded, standing());
+bool Carnival::hasWaiting(const DayPage& page, bool hasEnded) const {
+    return hasWaiting(page, shownDay_, hasEnded, shownDayProgress());
 }
 
-bool Carnival::calls(int day, bool hasEnded) const {
-    return day <= today() &&
-           std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day, hasEnded, marks_); });
+bool Carnival::hasWaiting(int day, bool hasEnded) const {
+    return day <= today() && std::ranges::any_of(pages(day), [&](const DayPage& page) {
+               return hasWaiting(page, day, hasEnded, progressForMarks_);
+           });
 }

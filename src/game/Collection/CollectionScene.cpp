@@ -13,10 +13,10 @@ namespace {
 constexpr int inLine = 5;
 
 std::string titleOf(int book, int part) {
-    const List<Collection::Shelf>& shelves = collection().shelves(book, part);
+    const List<Collection::QualityGroup>& shelves = collection().groups(book, part);
     if (shelves.empty()) return {};
     if (book != Collection::Heroes) return shelves.front().name;
-    const auto star = [](const Collection::Shelf& shelf) { return shelf.things.front().quality(); };
+    const auto star = [](const Collection::QualityGroup& shelf) { return shelf.items.front().quality(); };
     const int best = star(shelves.front()), least = star(shelves.back());
     return tr("@StarsOf", best == least ? std::to_string(best) : fmt::format("{}-{}", least, best));
 }
@@ -24,90 +24,93 @@ std::string titleOf(int book, int part) {
 }  // namespace
 
 CollectionScene::CollectionScene(List<int> books, int first, int part)
-    : BaseScene({.content = books.size() > 1 ? "collection/books" : "collection/book"}), books_(std::move(books)) {
+    : BaseScene({.contentLayout = books.size() > 1 ? "collection/books" : "collection/book"}),
+      books_(std::move(books)) {
     if (books_.size() > 1)
         tabs(
-            {"book1", "book2", "book3"}, [this](int book) { turnTo(book); }, first);
+            {"book1", "book2", "book3"}, [this](int book) { openBook(book); }, first);
     for (std::size_t i = 0; i < books_.size(); ++i) {
-        const Amount known = collection().known(books_[i]);
+        const CappedAmount known = collection().collectedCount(books_[i]);
         const std::string place = std::to_string(i + 1);
         if (!ui.has("bookBar" + place)) continue;
-        ui.share("bookBar" + place, float(known.now) / float(std::max(known.full, 1)));
-        ui.text("bookLabel" + place, fmt::format("{}/{}", known.now, known.full));
+        ui.setShare("bookBar" + place, float(known.current) / float(std::max(known.max, 1)));
+        ui.setText("bookLabel" + place, fmt::format("{}/{}", known.current, known.max));
     }
-    parts_[books_[std::size_t(first)]] = part;
-    turnTo(first);
+    lastPartByBook_[books_[std::size_t(first)]] = part;
+    openBook(first);
 }
 
-Value CollectionScene::spot() const {
-    const auto book = std::ranges::find(books_, book_) - books_.begin();
-    return Value::object({{"book", int(book) + 1}, {"part", parts_.at(book_)}});
+Json CollectionScene::location() const {
+    const auto book = std::ranges::find(books_, bookIndex_) - books_.begin();
+    return Json::object({{"book", int(book) + 1}, {"part", lastPartByBook_.at(bookIndex_)}});
 }
 
-void CollectionScene::turnTo(int book) {
-    book_ = books_[std::size_t(book)];
+void CollectionScene::openBook(int book) {
+    bookIndex_ = books_[std::size_t(book)];
     List<Button*> buttons;
-    ui.each("tab", 1, 5, [&](Node& tab, int part) {
-        tab.setVisible(part <= collection().parts(book_) && collection().parts(book_) > 1);
-        static_cast<Button&>(tab).setTitle(titleOf(book_, part));
+    ui.forEach("tab", 1, 5, [&](Node& tab, int part) {
+        tab.setVisible(part <= collection().partCount(bookIndex_) && collection().partCount(bookIndex_) > 1);
+        static_cast<Button&>(tab).setTitle(titleOf(bookIndex_, part));
         buttons.push_back(static_cast<Button*>(&tab));
     });
-    const int part = parts_.try_emplace(book_, 1).first->second;
-    partTabs_.set(
+    const int part = lastPartByBook_.try_emplace(bookIndex_, 1).first->second;
+    partTabs_.setButtons(
         buttons, [this](int tab) { return showPart(tab + 1), true; }, part - 1);
     showPart(part);
 }
 
 void CollectionScene::showPart(int part) {
-    parts_[book_] = part;
-    const Amount known = collection().known(book_, part);
-    ui.share("partBar", float(known.now) / float(std::max(known.full, 1)));
-    ui.text("partLabel", tr("@ProcessToFinish", known.now, known.full));
-    const auto bind = [](Ui& row, const Line& line) {
-        const Collection::Shelf& shelf = *line.shelf;
-        row.show("headRow", line.first == 0);
-        row.get<Stars>("stars").set(shelf.stars);
-        row.text("knownLabel", std::to_string(std::ranges::count(shelf.known, true)));
-        row.text("allLabel", fmt::format("/{}", shelf.known.size()));
+    lastPartByBook_[bookIndex_] = part;
+    const CappedAmount known = collection().collectedCount(bookIndex_, part);
+    ui.setShare("partBar", float(known.current) / float(std::max(known.max, 1)));
+    ui.setText("partLabel", tr("@ProcessToFinish", known.current, known.max));
+    const auto bind = [](Ui& row, const IconLine& line) {
+        const Collection::QualityGroup& shelf = *line.group;
+        row.setVisible("headRow", line.firstIndex == 0);
+        row.get<Stars>("stars").setCount(shelf.stars);
+        row.setText("knownLabel", std::to_string(std::ranges::count(shelf.isCollected, true)));
+        row.setText("allLabel", fmt::format("/{}", shelf.isCollected.size()));
         for (std::size_t i = 0; i < inLine; ++i) {
             const std::string icon = fmt::format("icon{}", i + 1);
-            const std::size_t place = line.first + i;
-            row.show(icon, place < shelf.things.size());
-            if (place < shelf.things.size())
-                row.icon(icon, shelf.things[place], {.grey = !shelf.known[place], .name = true});
+            const std::size_t place = line.firstIndex + i;
+            row.setVisible(icon, place < shelf.items.size());
+            if (place < shelf.items.size())
+                row.setIcon(icon, shelf.items[place], {.isGrey = !shelf.isCollected[place], .showsName = true});
         }
     };
-    RowList<Line>::Rows rows{.rows = [this] { return lines(); }, .layout = "collection/line", .bind = bind};
+    RowList<IconLine>::Options rows{
+        .records = [this] { return iconLines(); }, .layout = "collection/line", .fillRow = bind};
     for (std::size_t i = 0; i < inLine; ++i)
-        rows.touch.emplace_back(fmt::format("icon{}", i + 1),
-                                [i](const Line& line) { showInfo(line.shelf->things[line.first + i]); });
-    list_.open(ui["listView"], std::move(rows));
-    list_.show(0, false);
+        rows.onPartTap.emplace_back(fmt::format("icon{}", i + 1), [i](const IconLine& line) {
+            showItemInfo(line.group->items[line.firstIndex + i]);
+        });
+    list_.attachTo(ui["listView"], std::move(rows));
+    list_.scrollToRow(0, false);
 }
 
-List<CollectionScene::Line> CollectionScene::lines() const {
-    List<Line> all;
-    for (const Collection::Shelf& shelf : collection().shelves(book_, parts_.at(book_)))
-        for (std::size_t first = 0; first < shelf.things.size(); first += inLine) all.push_back({&shelf, first});
+List<CollectionScene::IconLine> CollectionScene::iconLines() const {
+    List<IconLine> all;
+    for (const Collection::QualityGroup& shelf : collection().groups(bookIndex_, lastPartByBook_.at(bookIndex_)))
+        for (std::size_t first = 0; first < shelf.items.size(); first += inLine) all.push_back({&shelf, first});
     return all;
 }
 
-void addCollectionScreens(Navigator& navigator) {
-    const auto add = [&](GAME_STATE screen, int flag, List<int> books, bool over) {
-        const auto fetch = [flag](const Value&) {
-            const auto keep = [](const Value& reply) { collection().load(reply); };
-            return List<Question>{{request::collectionBook, {{"flag", flag}}, {.keep = keep}}};
+void registerCollectionScreens(Navigator& navigator) {
+    const auto add = [&](ScreenId screen, int flag, List<int> books, bool over) {
+        const auto fetch = [flag](const Json&) {
+            const auto keep = [](const Json& reply) { collection().load(reply); };
+            return List<Request>{{request::collection, {{"flag", flag}}, {.updateModels = keep}}};
         };
-        const auto build = [books](const Value& page, const List<Value>&) {
+        const auto build = [books](const Json& page, const List<Json>&) {
             const bool several = books.size() > 1;  // then a number alone is that of the book
-            const Value spot = page.has("part") ? page : Value::object({{several ? "book" : "part", page}});
+            const Json spot = page.has("part") ? page : Json::object({{several ? "book" : "part", page}});
             const int book = std::clamp(spot["book"].toInt(1), 1, int(books.size())) - 1;
-            const int parts = std::max(collection().parts(books[std::size_t(book)]), 1);
+            const int parts = std::max(collection().partCount(books[std::size_t(book)]), 1);
             return std::make_unique<CollectionScene>(books, book, std::clamp(spot["part"].toInt(1), 1, parts));
         };
-        navigator.add(screen, {.fetch = fetch, .build = build, .push = over});
+        navigator.add(screen, {.requests = fetch, .build = build, .opensAbove = over});
     };
-    add(GAME_STATE::STATE_HANDBOOK, 7, {Collection::Heroes, Collection::Equipment, Collection::Martial}, false);
-    add(GAME_STATE::STATE_HANDBOOK_CHEATS, 16, {Collection::Manuals}, true);
-    add(GAME_STATE::STATE_HANDBOOK_PET, 8, {Collection::Pets}, true);
+    add(ScreenId::CollectionScreen, 7, {Collection::Heroes, Collection::Equipment, Collection::MartialBooks}, false);
+    add(ScreenId::ManualCollectionScreen, 16, {Collection::Manuals}, true);
+    add(ScreenId::PetCollectionScreen, 8, {Collection::Pets}, true);
 }

@@ -1,116 +1,120 @@
 #include "game/Core/BaseScene.h"
 
 #include "data/GameTime.h"
-#include "data/Notices.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Picture.h"
 #include "game/Core/BottomBar.h"
 #include "game/Core/Broadcast.h"
+#include "game/Core/LeaveOrGoHome.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
-#include "game/Core/WayOut.h"
 #include "ui/Wallet.h"
 
-BaseScene::BaseScene(const Frame& frame) : Screen(static_cast<Widget&>(*this)) {
+BaseScene::BaseScene(const FrameOptions& options) : Screen(static_cast<Widget&>(*this)) {
     const float middle = size().width / 2;
     float top = size().height, bottom = 0;
-    const auto hang = [&](const std::string& layout, int z) {
+    const auto addBar = [&](const std::string& layout, int z) {
         if (layout.empty()) return;
-        Node& strip = load(layout, *this, {size().width, 0});
-        strip.place({.at = Point{middle, top - strip.size().height / 2}, .z = z});
+        Node& strip = addLayout(layout, *this, {size().width, 0});
+        strip.place({.offset = Point{middle, top - strip.size().height / 2}, .zOrder = z});
         top -= strip.size().height;
     };
-    hang(frame.top, 3);
-    const float under = top;
-    hang(frame.subTop, 2);
-    if (!frame.bottom.empty()) {
-        const bool usual = frame.bottom == Frame().bottom;
-        Node& bar = usual ? add(std::make_unique<BottomBar>([this](const Handler& go) { leave(go); }))
-                          : load(frame.bottom, *this, {size().width, 0});
-        bar.place({.at = Point{middle, 0}, .anchor = Point{0.5f, 0}, .z = 3});
+    addBar(options.topLayout, 3);
+    const float backgroundTop = top;
+    addBar(options.stripLayout, 2);
+    if (!options.bottomLayout.empty()) {
+        const bool isBottomBar = options.bottomLayout == FrameOptions().bottomLayout;
+        Node& bar = isBottomBar
+                        ? addChild(std::make_unique<BottomBar>([this](const Handler& go) { confirmLeaving(go); }))
+                        : addLayout(options.bottomLayout, *this, {size().width, 0});
+        bar.place({.offset = Point{middle, 0}, .anchor = Point{0.5f, 0}, .zOrder = 3});
         bottom = bar.size().height;
     }
-    content_ = {0, bottom, size().width, top - bottom};
+    contentArea_ = {0, bottom, size().width, top - bottom};
 
-    if (!frame.background.empty()) {
-        const char joint = frame.background.find('?') == std::string::npos ? '?' : '&';
-        make<Picture>(fmt::format("{}{}w={}&h={}", frame.background, joint, size().width, under - bottom))
-            .place({.at = Point{middle, (under + bottom) / 2}, .z = -1});
+    if (!options.backgroundPicture.empty()) {
+        const char separator = options.backgroundPicture.find('?') == std::string::npos ? '?' : '&';
+        makeChild<Picture>(
+            fmt::format("{}{}w={}&h={}", options.backgroundPicture, separator, size().width, backgroundTop - bottom))
+            .place({.offset = Point{middle, (backgroundTop + bottom) / 2}, .zOrder = -1});
     }
-    fillTop(frame.stamina);  // before the content, which may have a `goldLabel` of its own
-    if (!frame.content.empty())
-        load(frame.content, *this, {content_.width, content_.height})
-            .place({.at = Point{middle, bottom + content_.height / 2}, .z = 1});
+    fillTopBar(options.showsStamina);  // before the content, which may have a `goldLabel` of its own
+    if (!options.contentLayout.empty())
+        addLayout(options.contentLayout, *this, {contentArea_.width, contentArea_.height})
+            .place({.offset = Point{middle, bottom + contentArea_.height / 2}, .zOrder = 1});
 
-    if (ui.has("backBtn")) onTap("backBtn", [this] { leaveBy([this] { back(); }); }, {.sound = sfx::close});
+    if (ui.has("backBtn")) onTap("backBtn", [this] { leaveOrGoHome([this] { goBack(); }); }, {.soundName = sfx::close});
 }
 
-void BaseScene::fillTop(bool stamina) {
-    for (const auto& [row, shown] : {std::pair{"moneyRow", !stamina}, {"staminaRow", stamina}})
-        if (ui.has(row)) ui.show(row, shown);
-    showWallet(*this, ui);
+void BaseScene::fillTopBar(bool showsStamina) {
+    for (const auto& [row, shown] : {std::pair{"moneyRow", !showsStamina}, {"staminaRow", showsStamina}})
+        if (ui.has(row)) ui.setVisible(row, shown);
+    bindWalletLabels(*this, ui);
 
-    const auto keep = [this](const char* label, const char* notice, std::string (*text)()) {
-        if (Node* node = ui.find(label)) follow(*this, *node, notice, text);
+    const auto bindNamedLabel = [this](const char* label, const char* notice, std::string (*text)()) {
+        if (Node* node = ui.find(label)) bindLabel(*this, *node, notice, text);
     };
-    keep("playerNameLabel", NoticeKey::MainMenuScene_Update, [] { return player().name(); });
-    keep("playerLevelLabel", NoticeKey::MainMenuScene_Update, [] { return levelText(player().level()); });
-    keep("zhandouliLabel", NoticeKey::MainMenuScene_Update, [] { return countText(player().power()); });
+    bindNamedLabel("playerNameLabel", NoticeKey::playerChanged, [] { return player().name(); });
+    bindNamedLabel("playerLevelLabel", NoticeKey::playerChanged, [] { return levelText(player().level()); });
+    bindNamedLabel("zhandouliLabel", NoticeKey::playerChanged, [] { return countText(player().power()); });
     if (ui.has("headSprite")) {
-        const auto show = [this] { ui.picture("headSprite", player().avatar() + "?w=54&h=54"); };
+        const auto show = [this] { ui.setPicture("headSprite", player().avatarPictureName() + "?w=54&h=54"); };
         show();
-        on(NoticeKey::MainMenuScene_Update, show);
+        onNotice(NoticeKey::playerChanged, show);
     }
-    if (Node* slot = ui.find("broadcast_tag")) slot->make<Ticker>(broadcast(), slot->size(), TextStyle{.size = 18});
+    if (Node* slot = ui.find("broadcast_tag"))
+        slot->makeChild<Ticker>(broadcast(), slot->size(), TextStyle{.fontSize = 18});
     if (ui.has("nowTimeLabel")) {
-        const auto show = [this] { ui.text("nowTimeLabel", clockText()); };
+        const auto show = [this] { ui.setText("nowTimeLabel", currentTimeText()); };
         show();
-        every(1, show, {.real = true});
+        runEvery(1, show, {.usesRealTime = true});
     }
 }
 
-PageRoom& BaseScene::makeRoom() {
-    if (Node* place = ui.find("page")) return place->make<PageRoom>(place->size());
-    PageRoom& room = make<PageRoom>(Size{content_.width, content_.height});
-    room.place({.at = Point{content_.x, content_.y}, .z = 1});
-    return room;
+PageContainer& BaseScene::addPageContainer() {
+    if (Node* pageNode = ui.find("page")) return pageNode->makeChild<PageContainer>(pageNode->size());
+    PageContainer& container = makeChild<PageContainer>(Size{contentArea_.width, contentArea_.height});
+    container.place({.offset = Point{contentArea_.x, contentArea_.y}, .zOrder = 1});
+    return container;
 }
 
-PageRoom& BaseScene::pages(List<PageEntry> pages, int first, const List<Value>& replies) {
-    PageRoom& room = makeRoom();
-    const int start = std::clamp(first, 1, int(pages.size())) - 1;
-    if (!replies.empty()) room.show(pages[std::size_t(start)].build, replies);
+PageContainer& BaseScene::addPages(List<PageEntry> pages, int firstPageNumber, const List<Json>& replies) {
+    PageContainer& container = addPageContainer();
+    const int firstIndex = std::clamp(firstPageNumber, 1, int(pages.size())) - 1;
+    if (!replies.empty()) container.showPage(pages[std::size_t(firstIndex)].build, replies);
     List<std::string> titles;
     for (const PageEntry& page : pages) titles.push_back(tr(page.title));
-    nameTabs(ui, titles);
-    const auto turn = [this, &room, pages = std::move(pages)](int tab) {
-        room.turnTo(pages[std::size_t(tab)], [this, tab] { tabs().mark(tab); });
+    setTabTitles(ui, titles);
+    const auto openPage = [this, &container, pages = std::move(pages)](int tabIndex) {
+        container.openPage(pages[std::size_t(tabIndex)], [this, tabIndex] { tabs().markSelected(tabIndex); });
         return false;
     };
-    tabs({"tab1", "tab2", "tab3", "tab4"}, turn, room.page() ? start : -1);
-    if (!room.page()) turn(start);
-    return room;
+    tabs({"tab1", "tab2", "tab3", "tab4"}, openPage, container.page() ? firstIndex : -1);
+    if (!container.page()) openPage(firstIndex);
+    return container;
 }
 
-Value BaseScene::spot() const {
-    return tabs().current() < 0 ? Value() : Value(tabs().current() + 1);
+Json BaseScene::location() const {
+    return tabs().currentIndex() < 0 ? Json() : Json(tabs().currentIndex() + 1);
 }
 
-void BaseScene::goTo(const Value& spot) {
-    if (const int tab = spot.toInt() - 1; tab >= 0 && tab < tabs().count()) tabs().choose(tab);
+void BaseScene::goToLocation(const Json& location) {
+    if (const int tabIndex = location.toInt() - 1; tabIndex >= 0 && tabIndex < tabs().count()) tabs().choose(tabIndex);
 }
 
-bool BaseScene::key(Key key) {
-    if (key != Key::Back) return false;
-    leaveBy([this] { back(); });
+bool BaseScene::handleKey(KeyPtr key) {
+    if (key != KeyPtr::Back) return false;
+    leaveOrGoHome([this] { goBack(); });
     return true;
 }
 
-void BaseScene::back() {
-    if (navigator().currentState() == GAME_STATE::STATE_MAIN_MENU && stage().depth() == 1) {
-        platform().leave();
+void BaseScene::goBack() {
+    if (navigator().currentScreenId() == ScreenId::HomeScreen && scenes().sceneCount() == 1) {
+        platform().confirmExit();
         return;
     }
-    leave([this] { stage().depth() > 1 ? stage().pop(*this) : navigator().changeState(GAME_STATE::STATE_MAIN_MENU); });
+    confirmLeaving(
+        [this] { scenes().sceneCount() > 1 ? scenes().pop(*this) : navigator().goToScreen(ScreenId::HomeScreen); });
 }

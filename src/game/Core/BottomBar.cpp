@@ -1,6 +1,6 @@
 #include "game/Core/BottomBar.h"
 
-#include "data/Notices.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "engine/Effect.h"
@@ -9,72 +9,77 @@
 
 namespace {
 
-struct Way {
-    const char* button;
-    GAME_STATE screen;
-    std::array<const char*, 2> guides;  // its keys for the guided start
+struct MenuEntry {
+    const char* buttonName;
+    ScreenId screen;
+    std::array<const char*, 2> guideKeys;  // its keys for the guided start
 };
-constexpr Way ways[] = {
-    {"mainSceneBtn", GAME_STATE::STATE_MAIN_MENU, {"zhujiemian_btn_shouye", "zhenrong_btn_shouye"}},
-    {"formSettingBtn", GAME_STATE::STATE_ZHENRONG, {"zhujiemian_btn_zhenrong"}},
-    {"battleBtn", GAME_STATE::STATE_FUBEN, {"zhenrong_btn_fuben"}},
-    {"activityBtn", GAME_STATE::STATE_HUODONG, {"zhujiemian_btn_huodong"}},
-    {"bagBtn", GAME_STATE::STATE_BEIBAO, {"zhujiemian_btn_beibao"}},
-    {"shopBtn", GAME_STATE::STATE_SHOP, {"zhujiemian_btn_shangcheng"}},
+constexpr MenuEntry menuEntries[] = {
+    {"mainSceneBtn", ScreenId::HomeScreen, {"zhujiemian_btn_shouye", "zhenrong_btn_shouye"}},
+    {"formSettingBtn", ScreenId::LineUpScreen, {"zhujiemian_btn_zhenrong"}},
+    {"battleBtn", ScreenId::CampaignScreen, {"zhenrong_btn_fuben"}},
+    {"activityBtn", ScreenId::ContestsScreen, {"zhujiemian_btn_huodong"}},
+    {"bagBtn", ScreenId::BagScreen, {"zhujiemian_btn_beibao"}},
+    {"shopBtn", ScreenId::ShopScreen, {"zhujiemian_btn_shangcheng"}},
 };
-constexpr float lift = 8;  // of the lit one
+constexpr float currentButtonLift = 8;  // of the lit one
 
 // Beginners are shown where the adventure goes on.
 bool isBeginner() {
-    const Value config = table("data_config_config").one();
+    const Json config = table("data_config_config").onlyRow();
     return player().level() >= config["tip_jianghu_level_begin"].toInt() &&
            player().level() < config["tip_jianghu_level"].toInt();
 }
 
 }  // namespace
 
-BottomBar::BottomBar(Leave leave) : Screen(static_cast<Widget&>(*this)) {
-    Node& bar = load("public/bottom_frame", *this);
+BottomBar::BottomBar(LeaveGuard confirmLeaving) : Screen(static_cast<Widget&>(*this)) {
+    Node& bar = addLayout("public/bottom_frame", *this);
     setSize(bar.size());
     setAnchor({0.5f, 0});
     bar.setPosition({size().width / 2, size().height / 2});
 
-    for (const Way& way : ways)
-        onTap(way.button, [leave, screen = way.screen] { leave([screen] { navigator().changeState(screen); }); });
-    on(NoticeKey::MainMenuScene_Update, [this] { greyLocked(); });
-    showBadges(
-        *this, ui,
-        {{"formSettingBtn", {Badge::BetterEquipment}},
-         {"battleBtn", {Badge::CampaignChests}},
-         {"bagBtn", {Badge::GiftPacks}},
-         {"shopBtn", {Badge::Recruiting}, BadgeLook::Dot, [] { return navigator().isOpen(GAME_STATE::STATE_SHOP); }}});
+    for (const MenuEntry& entry : menuEntries)
+        onTap(entry.buttonName, [confirmLeaving, screen = entry.screen] {
+            confirmLeaving([screen] { navigator().goToScreen(screen); });
+        });
+    onNotice(NoticeKey::playerChanged, [this] { greyOutLockedButtons(); });
+    bindBadges(*this, ui,
+               {{"formSettingBtn", {Badge::BetterEquipment}},
+                {"battleBtn", {Badge::CampaignChests}},
+                {"bagBtn", {Badge::GiftPacks}},
+                {"shopBtn", {Badge::Recruiting}, BadgeStyle::Dot, [] {
+                     return navigator().isUnlocked(ScreenId::ShopScreen);
+                 }}});
 }
 
 void BottomBar::onEnter() {
-    GAME_STATE here = navigator().currentState();
-    if (here == GAME_STATE::STATE_SUBMAP) here = GAME_STATE::STATE_FUBEN;
-    for (const Way& way : ways) {
-        Button& button = ui.get<Button>(way.button);
-        const bool lit = way.screen == here;
-        if (lit != button.selected()) button.setY(button.position().y + (lit ? lift : -lift));
-        button.setSelected(lit);
-        for (const char* key : way.guides)
-            if (key && way.screen != navigator().currentState()) guide(key, button);
+    ScreenId currentScreen = navigator().currentScreenId();
+    if (currentScreen == ScreenId::ChapterScreen) currentScreen = ScreenId::CampaignScreen;
+    for (const MenuEntry& entry : menuEntries) {
+        Button& button = ui.get<Button>(entry.buttonName);
+        const bool isCurrent = entry.screen == currentScreen;
+        if (isCurrent != button.isSelected())
+            button.setY(button.position().y + (isCurrent ? currentButtonLift : -currentButtonLift));
+        button.setSelected(isCurrent);
+        for (const char* key : entry.guideKeys)
+            if (key && entry.screen != navigator().currentScreenId()) nameForGuide(key, button);
     }
-    pointToStages(isBeginner() && here != GAME_STATE::STATE_FUBEN);
-    greyLocked();
+    setCampaignArrowVisible(isBeginner() && currentScreen != ScreenId::CampaignScreen);
+    greyOutLockedButtons();
 }
 
 // A touch on a locked one tells the level that opens it.
-void BottomBar::greyLocked() {
-    for (const Way& way : ways) ui[way.button].setGrey(!navigator().isOpen(way.screen));
+void BottomBar::greyOutLockedButtons() {
+    for (const MenuEntry& entry : menuEntries) ui[entry.buttonName].setGreyscale(!navigator().isUnlocked(entry.screen));
 }
 
-void BottomBar::pointToStages(bool wanted) {
-    if (wanted == bool(arrow_)) return;
-    if (wanted)
-        arrow_ = showEffect(*this, ui["battleBtn"], "guide_arrow",
-                            {.at = Point{0, -13}, .from = Point{0.5f, 1}, .z = 20, .scale = 0.53f, .loop = true});
+void BottomBar::setCampaignArrowVisible(bool isVisible) {
+    if (isVisible == bool(campaignArrow_)) return;
+    if (isVisible)
+        campaignArrow_ = showEffect(
+            *this, ui["battleBtn"], "guide_arrow",
+            {.offset = Point{0, -13}, .parentShare = Point{0.5f, 1}, .zOrder = 20, .scale = 0.53f, .isLooping = true});
     else
-        arrow_->remove();
+        campaignArrow_->destroy();
 }

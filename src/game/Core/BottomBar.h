@@ -4,16 +4,16 @@
 // The six ways through the game. The one that the player is on is lit, and badges tell where something waits.
 class BottomBar : public Widget, public Screen {
 public:
-    using Leave = std::function<void(const Handler& go)>;
+    using LeaveGuard = std::function<void(const Handler& go)>;
 
-    explicit BottomBar(Leave leave);  // asked at each tap, and goes when it calls `go`
+    explicit BottomBar(LeaveGuard confirmLeaving);  // asked at each tap, and goes when it calls `go`
 
 protected:
     void onEnter() override;
 
 private:
-    void pointToStages(bool wanted);
-    void greyLocked();
+    void setCampaignArrowVisible(bool isVisible);
+    void greyOutLockedButtons();
 
-    Ref<Node> arrow_;
+    WeakRef<Node> campaignArrow_;
 };

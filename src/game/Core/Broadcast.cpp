@@ -1,30 +1,31 @@
 #include "game/Core/Broadcast.h"
 
-#include "data/HeroCard.h"
+#include "data/FighterData.h"
+#include "data/OptionalColumns.h"
 #include "data/Player.h"
-#include "data/SomeRows.h"
 #include "engine/Random.h"
 #include "net/PlayerTexts.h"
 
 namespace {
 
-const SomeRows someLines{"data_guangbo_guangbo", {"type", "num", "arr_color", "ttype", "_type", "arr_time"}};
+const OptionalColumns optionalColumns{"data_guangbo_guangbo",
+                                      {"type", "num", "arr_color", "ttype", "_type", "arr_time"}};
 
-constexpr int tip = 3;            // the type of those templates that can stand for themselves
-constexpr int likeAllOthers = 3;  // the weight of notices that wait their turn
-constexpr Timing inRealTime{.whileCovered = true, .real = true};
+constexpr int tipType = 3;       // the type of those templates that can stand for themselves
+constexpr int normalWeight = 3;  // the weight of notices that wait their turn
+constexpr Timing inRealTime{.runsWhileCovered = true, .usesRealTime = true};
 
-std::optional<Ink> colorOf(const Value& parts) {
+std::optional<AdaptiveColor> colorFromParts(const Json& parts) {
     if (parts.size() < 3) return {};
     const auto part = [&](int i) { return std::uint8_t(std::clamp(parts[i].toInt(), 0, 255)); };
     return Color{part(0), part(1), part(2)};
 }
 
 // A value without a colour of its own has that of its quality. A player is told by the class of the own figure.
-std::optional<Ink> colorOfValue(const Value& value) {
-    if (const auto own = colorOf(value["color"])) return own;
+std::optional<AdaptiveColor> valueColor(const Json& value) {
+    if (const auto ownColor = colorFromParts(value["color"])) return ownColor;
     const int star = value["star"].toInt();
-    if (value["type"].toInt() == -1) return qualityColor(HeroCard(1, star).quality());
+    if (value["type"].toInt() == -1) return qualityColor(FighterData(1, star).quality());
     return star > 0 ? std::optional(qualityColor(star)) : std::nullopt;
 }
 
@@ -35,102 +36,106 @@ Broadcast::Broadcast() {
 }
 
 void Broadcast::clear() {
-    timers_.end();
-    waiting_.clear();
-    line_ = last_ = {};
+    timers_.cancelAll();
+    waitingMessages_.clear();
+    currentText_ = lastText_ = {};
     templates_ = table("data_guangbo_guangbo");
 }
 
-void Broadcast::loadTemplates(const Value& rows) {
+void Broadcast::loadTemplates(const Json& rows) {
     if (rows.size() > 0) templates_ = Table(rows);
 }
 
-void Broadcast::loadNotices(const Value& reply) {
+void Broadcast::loadNotices(const Json& reply) {
     int number = 0;
-    for (const Value& notice : reply["1"]) {
-        const double period = notice["rate"].toDouble(), left = notice["endTime"].toDouble() - reply["2"].toDouble();
-        if (period <= 0 || left <= 0) continue;
+    for (const Json& notice : reply["1"]) {
+        const double periodSeconds = notice["rate"].toDouble(),
+                     secondsLeft = notice["endTime"].toDouble() - reply["2"].toDouble();
+        if (periodSeconds <= 0 || secondsLeft <= 0) continue;
         const int weight = notice["weight"].toInt();
-        const Words words = notice["content"].toString();
-        const Line line{[words] { return words; }, weight == likeAllOthers ? Usual : std::min(weight, Lucky - 1),
-                        ++number};
+        const RichString text = notice["content"].toString();
+        const Message message{[text] { return text; },
+                              weight == normalWeight ? Normal : std::min(weight, OwnSuccess - 1), ++number};
         // Those that come more often than they can run would leave no room for anything else.
-        const auto waits = [this, number] {
-            return notice_ == number || std::ranges::find(waiting_, number, &Line::notice) != waiting_.end();
+        const auto isQueued = [this, number] {
+            return currentNoticeNumber_ == number ||
+                   std::ranges::find(waitingMessages_, number, &Message::noticeNumber) != waitingMessages_.end();
         };
-        Running again = timers_.every(
-            period,
-            [this, line, waits] {
-                if (!waits()) queue(line);
+        TaskHandle repetition = timers_.runEvery(
+            periodSeconds,
+            [this, message, isQueued] {
+                if (!isQueued()) enqueue(message);
             },
             inRealTime);
-        timers_.after(
-            left + 0.5, [again]() mutable { again.stop(); }, inRealTime);
+        timers_.runAfter(
+            secondsLeft + 0.5, [repetition]() mutable { repetition.stop(); }, inRealTime);
     }
 }
 
-void Broadcast::add(const Value& items) {
-    for (const Value& item : items) {
-        const Line line{[this, item] { return filled(item["id"], item["data"], item["color"]); }};
-        const double delay = item["time"].toDouble();
-        if (delay > 0)
-            timers_.after(
-                delay, [this, line] { queue(line); }, inRealTime);
+void Broadcast::addMessages(const Json& messages) {
+    for (const Json& record : messages) {
+        const Message message{[this, record] { return filledTemplate(record["id"], record["data"], record["color"]); }};
+        const double delaySeconds = record["time"].toDouble();
+        if (delaySeconds > 0)
+            timers_.runAfter(
+                delaySeconds, [this, message] { enqueue(message); }, inRealTime);
         else
-            queue(line);
+            enqueue(message);
     }
 }
 
-void Broadcast::announce(Luck luck, const Thing& thing) {
-    const Value id(luck);
-    List<Value> values{
-        Value::object({{"type", -1}, {"value", player().name()}, {"star", player().cls()}}),
-        Value::object({{"value", thing.name()}, {"star", thing.quality()}}),
+void Broadcast::announce(PlayerSuccess success, const Item& item) {
+    const Json id(success);
+    List<Json> values{
+        Json::object({{"type", -1}, {"value", player().name()}, {"star", player().rank()}}),
+        Json::object({{"value", item.name()}, {"star", item.quality()}}),
     };
-    if (luck == Luck::Advance) {
-        const Value color = templates_.find(id)["arr_color"];
-        values.push_back(Value::object({{"value", fmt::format("+{}", thing.cls)}, {"color", color}}));
+    if (success == PlayerSuccess::HeroAdvanced) {
+        const Json color = templates_.find(id)["arr_color"];
+        values.push_back(Json::object({{"value", fmt::format("+{}", item.rank)}, {"color", color}}));
     }
-    queue({[this, id, values] { return filled(id, Value::array(values)); }, Lucky});
+    enqueue({[this, id, values] { return filledTemplate(id, Json::array(values)); }, OwnSuccess});
 }
 
-void Broadcast::queue(Line line) {
-    waiting_.insert(std::ranges::upper_bound(waiting_, line.rank, {}, &Line::rank), std::move(line));
-    wake();
+void Broadcast::enqueue(Message message) {
+    waitingMessages_.insert(std::ranges::upper_bound(waitingMessages_, message.priority, {}, &Message::priority),
+                            std::move(message));
+    notifyTickers();
 }
 
-Words Broadcast::next() {
-    notice_ = 0;
-    while (!waiting_.empty()) {
-        const Line line = std::move(waiting_.front());
-        waiting_.erase(waiting_.begin());
-        const Words words = line.words();
-        if (words.pieces.empty()) continue;
-        notice_ = line.notice;
-        return last_ = words;
+RichString Broadcast::nextText() {
+    currentNoticeNumber_ = 0;
+    while (!waitingMessages_.empty()) {
+        const Message message = std::move(waitingMessages_.front());
+        waitingMessages_.erase(waitingMessages_.begin());
+        const RichString text = message.makeText();
+        if (text.runs.empty()) continue;
+        currentNoticeNumber_ = message.noticeNumber;
+        return lastText_ = text;
     }
-    List<Value> tips;
-    for (const Value& row : templates_.rows())
-        if (row["type"].toInt() == tip) tips.push_back(row);
-    if (tips.empty()) return last_;
-    const Value& chosen = tips[std::size_t(theRandom().between(0, int(tips.size()) - 1))];
-    return {Piece(chosen["Content"].toString(), colorOf(chosen["color"]))};
+    List<Json> tips;
+    for (const Json& row : templates_.rows())
+        if (row["type"].toInt() == tipType) tips.push_back(row);
+    if (tips.empty()) return lastText_;
+    const Json& chosen = tips[std::size_t(theRandom().between(0, int(tips.size()) - 1))];
+    return {TextRun(chosen["Content"].toString(), colorFromParts(chosen["color"]))};
 }
 
 // The text of a template, with values in the place of its "%s". Those that have no place are left out.
-Words Broadcast::filled(const Value& id, const Value& values, const Value& color) const {
+RichString Broadcast::filledTemplate(const Json& templateId, const Json& values, const Json& color) const {
     constexpr std::string_view mark = "%s";
-    const Value row = templates_.find(id);
+    const Json row = templates_.find(templateId);
     const std::string text = row["Content"].toString();
-    Words words;
+    RichString result;
     std::size_t from = 0;
     for (int i = 0; from < text.size(); ++i) {
         const std::size_t to = std::min(text.find(mark, from), text.size());
         if (to > from)
-            words.pieces.emplace_back(text.substr(from, to - from), colorOf(color.isNull() ? row["color"] : color));
+            result.runs.emplace_back(text.substr(from, to - from),
+                                     colorFromParts(color.isNull() ? row["color"] : color));
         if (to < text.size() && !values[i].isNull())
-            words.pieces.emplace_back(nameFrom(values[i]["value"]), colorOfValue(values[i]));
+            result.runs.emplace_back(nameFrom(values[i]["value"]), valueColor(values[i]));
         from = to + mark.size();
     }
-    return words;
+    return result;
 }

@@ -1,17 +1,17 @@
 #include "game/Core/Daytime.h"
 
 #include "data/GameTime.h"
-#include "engine/Sound.h"
+#include "engine/AudioPlayer.h"
 
 bool isNight() {
-    const int hour = gameTime().local().tm_hour;
+    const int hour = gameTime().localTime().tm_hour;
     return hour > 18 || hour < 6;
 }
 
-std::string titleMusic() {
+std::string titleMusicFile() {
     return isNight() ? "sound/title_night.mp3" : "sound/title_day.mp3";
 }
 
 void playTitleMusic() {
-    sound().music(titleMusic());
+    audio().playMusic(titleMusicFile());
 }

@@ -2,5 +2,5 @@
 #include <string>
 
 bool isNight();  // by the phone's clock, from 7 in the evening to 6 in the morning
-std::string titleMusic();
+std::string titleMusicFile();
 void playTitleMusic();

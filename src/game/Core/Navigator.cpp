@@ -2,50 +2,52 @@
 
 #include <algorithm>
 
+#include "data/FighterData.h"
 #include "data/Freshness.h"
-#include "data/HeroCard.h"
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "engine/Carefully.h"
 #include "engine/Clock.h"
-#include "engine/Http.h"
+#include "engine/HandlerErrors.h"
+#include "engine/HttpClient.h"
 #include "engine/Log.h"
 #include "game/Core/BaseScene.h"
+#include "game/Core/LeaveOrGoHome.h"
 #include "game/Core/Platform.h"
-#include "game/Core/Popups.h"
-#include "game/Core/WayOut.h"
-#include "net/Standing.h"
+#include "game/Core/PopupRequests.h"
+#include "net/PlayerRefresh.h"
 #include "net/Wire.h"
-#include "ui/AskFirst.h"
-#include "ui/Jumps.h"
-#include "ui/ListPlaces.h"
-#include "ui/PopupsWait.h"
+#include "ui/NavigationButtons.h"
+#include "ui/PopupDeferral.h"
+#include "ui/Prefetch.h"
+#include "ui/ScrollOffsets.h"
 #include "ui/Toast.h"
-#include "ui/Writing.h"
+#include "ui/TypedText.h"
 
 namespace {
 
-constexpr double resized = 0.5;  // the window keeps its size for so long
-constexpr double aMoment = 1;    // between two looks at the calendar
-constexpr double idle = 30;      // whoever has touched nothing for so long is not in the middle of anything
-constexpr double letGo = 20;     // after so many seconds nobody is pulled away from where he went meanwhile
+constexpr double resizePauseSeconds = 0.5;  // the window keeps its size for so long
+constexpr double dayCheckSeconds = 1;       // between two looks at the calendar
+constexpr double idleSeconds = 30;          // whoever has touched nothing for so long is not in the middle of anything
+constexpr double maxChangeSeconds = 20;     // after so many seconds nobody is pulled away from where he went meanwhile
 
-struct WayOut {
-    bool taken = false;  // by the change that is asked for now
+struct LeavingState {
+    bool isLeaving = false;  // by the change that is asked for now
 };
 
 // The servers may know of newer ones. Of ours it is a slip.
-void tellUnknown(const char* what, int number) {
-    logMissing("there is no {} {}", what, number);
-    toast(tr("@OpenSoon"));
+void reportUnknown(const char* kindName, int number) {
+    logMissing("there is no {} {}", kindName, number);
+    showToast(tr("@OpenSoon"));
 }
 
 // What came of the answers, unless the player has gone elsewhere meanwhile, or is another one.
-auto unlessLeft(std::function<void(const List<Value>&)> then) {
-    return [then = std::move(then), from = Ref<Scene>(stage().scene()), login = thisLogin().watch(),
-            asked = theClock().real()](const List<Value>& replies) {
-        if (login() && (theClock().real() - asked <= letGo || stage().scene() == from.get())) then(replies);
+auto unlessPlayerLeft(std::function<void(const List<Json>&)> then) {
+    return [then = std::move(then), from = WeakRef<Scene>(scenes().currentScene()), login = loginScope().aliveCheck(),
+            askedAt = theClock().realSeconds()](const List<Json>& replies) {
+        if (login() &&
+            (theClock().realSeconds() - askedAt <= maxChangeSeconds || scenes().currentScene() == from.get()))
+            then(replies);
     };
 }
 
@@ -54,189 +56,194 @@ auto unlessLeft(std::function<void(const List<Value>&)> then) {
 Navigator::Navigator() {
     registerScreens(*this);
     for (const char* notice : {"stage.resized", "stage.changes"})  // what was covered may have another size
-        window_.on(notice, [this] {
-            resizing_.stop();
-            fitLater();
+        timers_.onNotice(notice, [this] {
+            windowFitTimer_.stop();
+            scheduleWindowFit();
         });
-    window_.every(aMoment, [this] { beginDay(); }, {.real = true});
-    window_.on("app.mistake", [this] { recover(); });
-    window_.on(HeroCard::unknown, [](const std::any& id) {  // servers may know newer ones
-        toast(tr("@CardUnknown", std::any_cast<std::string>(id)));
+    timers_.runEvery(dayCheckSeconds, [this] { checkForNewDay(); }, {.usesRealTime = true});
+    timers_.onNotice("app.mistake", [this] { recoverFromError(); });
+    timers_.onNotice(FighterData::unknownCardNotice, [](const std::any& id) {  // servers may know newer ones
+        showToast(tr("@CardUnknown", std::any_cast<std::string>(id)));
     });
 }
 
 // Something went wrong on this screen, and the player goes on at home. If it goes wrong again before he has touched
 // anything, he begins at the title; and then he is left where he is, since nothing would end it.
-void Navigator::recover() {
-    if (stage().touched() > recovered_) recoveries_ = 0;
-    recovered_ = theClock().real();
-    const bool isOut = player().id().empty();
-    if (++recoveries_ == 1 && !isOut) return setState(GAME_STATE::STATE_MAIN_MENU);
-    if (recoveries_ == (isOut ? 1 : 2)) setState(GAME_STATE::STATE_VERSIONCHECK);
+void Navigator::recoverFromError() {
+    if (scenes().lastTouchAt() > lastRecoveryAt_) recoveryCount_ = 0;
+    lastRecoveryAt_ = theClock().realSeconds();
+    const bool isLoggedOut = player().id().empty();
+    if (++recoveryCount_ == 1 && !isLoggedOut) return openNewScreen(ScreenId::HomeScreen);
+    if (recoveryCount_ == (isLoggedOut ? 1 : 2)) openNewScreen(ScreenId::VersionCheckScreen);
 }
 
-void Navigator::fitLater() {
-    resizing_ = window_.after(resized, [this] { fitWindow(); }, {.real = true});
+void Navigator::scheduleWindowFit() {
+    windowFitTimer_ = timers_.runAfter(resizePauseSeconds, [this] { fitToWindow(); }, {.usesRealTime = true});
 }
 
-Maybe<const Navigator::Shown> Navigator::current() const {
-    for (auto shown = shown_.rbegin(); shown != shown_.rend(); ++shown)
-        if (shown->scene) return &*shown;
+CheckedPointer<const Navigator::OpenScreen> Navigator::newestOpenScreen() const {
+    for (auto screen = openScreens_.rbegin(); screen != openScreens_.rend(); ++screen)
+        if (screen->scene) return &*screen;
     return nullptr;
 }
 
-GAME_STATE Navigator::currentState() const {
-    const Maybe<const Shown> shown = current();
-    return shown ? shown->state : GAME_STATE::STATE_LOGO;
+ScreenId Navigator::currentScreenId() const {
+    const CheckedPointer<const OpenScreen> screen = newestOpenScreen();
+    return screen ? screen->screenId : ScreenId::LogoScreen;
 }
 
-ScreenEntry Navigator::entry(GAME_STATE state) const {
-    const auto found = entries_.find(state);
-    return found == entries_.end() ? ScreenEntry() : found->second;
+ScreenEntry Navigator::screenEntry(ScreenId screenId) const {
+    const auto found = screenEntries_.find(screenId);
+    return found == screenEntries_.end() ? ScreenEntry() : found->second;
 }
 
-List<Destination> Navigator::all() const {
-    List<Destination> known;
-    for (const auto& [state, entry] : entries_)
-        if (entry.build) known.push_back(state);
-    for (const auto& [kind, entry] : popups_) known.push_back(kind);
-    return known;
+List<Destination> Navigator::knownDestinations() const {
+    List<Destination> destinations;
+    for (const auto& [screenId, entry] : screenEntries_)
+        if (entry.build) destinations.push_back(screenId);
+    for (const auto& [popupId, entry] : popupEntries_) destinations.push_back(popupId);
+    return destinations;
 }
 
-bool Navigator::isOpen(GAME_STATE state, const Value& arg) const {
-    const ScreenEntry entry = this->entry(state);
-    const auto open = [](OPENCHECK_TYPE rule) { return unlock(rule).open; };
-    return entry.rules.empty() || (entry.ruled && !entry.ruled(arg)) || std::ranges::any_of(entry.rules, open);
+bool Navigator::isUnlocked(ScreenId screenId, const Json& argument) const {
+    const ScreenEntry entry = this->screenEntry(screenId);
+    const auto isFeatureOpen = [](Feature rule) { return accessTo(rule).isOpen; };
+    return entry.unlockingFeatures.empty() || (entry.requiresFeature && !entry.requiresFeature(argument)) ||
+           std::ranges::any_of(entry.unlockingFeatures, isFeatureOpen);
 }
 
-void Navigator::open(Destination to, const Value& arg) {
-    std::visit([&](auto place) { go(place, arg); }, to);
+void Navigator::open(Destination destination, const Json& argument) {
+    std::visit([&](auto target) { openDestination(target, argument); }, destination);
 }
 
-void Navigator::go(RewardLayerMgrType kind, const Value& arg) {
-    const auto found = popups_.find(kind);
-    if (found == popups_.end()) return tellUnknown("popup", int(kind));
+void Navigator::openDestination(PopupId popupId, const Json& argument) {
+    const auto found = popupEntries_.find(popupId);
+    if (found == popupEntries_.end()) return reportUnknown("popup", int(popupId));
     const PopupEntry entry = found->second;
-    Scene& scene = *stage().scene();
-    askFirst(scene, entry.fetch ? entry.fetch(arg) : questionsFor(kind),
-             unlessLeft([&scene, entry, arg](const List<Value>& replies) {
-                 if (entry.screen) return stage().push(scene, entry.screen(arg, replies));
-                 if (std::unique_ptr<Popup> popup = entry.build(arg, replies)) scene.add(std::move(popup));
+    Scene& scene = *scenes().currentScene();
+    prefetch(scene, entry.requests ? entry.requests(argument) : popupRequests(popupId),
+             unlessPlayerLeft([&scene, entry, argument](const List<Json>& replies) {
+                 if (entry.buildScreen) return scenes().push(scene, entry.buildScreen(argument, replies));
+                 if (std::unique_ptr<Popup> popup = entry.build(argument, replies)) scene.addChild(std::move(popup));
              }));
 }
 
-void Navigator::changeState(GAME_STATE state, const Value& arg) {
-    if (state != currentState()) return setState(state, arg);
-    change_.end();
-    comeBack();
-    fetchAgain();
-    auto* const open = dynamic_cast<BaseScene*>(stage().scene());
-    if (open && !arg.isNull()) open->goTo(arg);
+void Navigator::goToScreen(ScreenId screenId, const Json& argument) {
+    if (screenId != currentScreenId()) return openNewScreen(screenId, argument);
+    screenChange_.cancelAll();
+    closeEverythingAbove();
+    retryFailedFetches();
+    auto* const openScene = dynamic_cast<BaseScene*>(scenes().currentScene());
+    if (openScene && !argument.isNull()) openScene->goToLocation(argument);
 }
 
-void Navigator::setState(GAME_STATE state, const Value& arg) {
-    const ScreenEntry& entry = entries_[state];
-    if (!entry.build) return tellUnknown("screen", int(state));
-    const auto refused = [this, home = std::exchange(context().service<WayOut>().taken, false) &&
-                                       state != GAME_STATE::STATE_MAIN_MENU] {
-        if (home) setState(GAME_STATE::STATE_MAIN_MENU);
+void Navigator::openNewScreen(ScreenId screenId, const Json& argument) {
+    const ScreenEntry& entry = screenEntries_[screenId];
+    if (!entry.build) return reportUnknown("screen", int(screenId));
+    const auto onRefused = [this, goesHome = std::exchange(context().service<LeavingState>().isLeaving, false) &&
+                                             screenId != ScreenId::HomeScreen] {
+        if (goesHome) openNewScreen(ScreenId::HomeScreen);
     };
-    if (!isOpen(state, arg) && !mayOpen(entry.rules.front())) return refused();
-    change_.end();
-    const auto going = std::make_shared<char>();
-    going_ = going;
-    askFirst(change_, entry.fetch ? entry.fetch(arg) : List<Question>(),
-             unlessLeft([=, this](const List<Value>& replies) {
-                 static_cast<void>(going);  // until all has been answered
-                 build(state, arg, replies);
+    if (!isUnlocked(screenId, argument) && !checkAccess(entry.unlockingFeatures.front())) return onRefused();
+    screenChange_.cancelAll();
+    const auto pendingChange = std::make_shared<char>();
+    pendingChange_ = pendingChange;
+    prefetch(screenChange_, entry.requests ? entry.requests(argument) : List<Request>(),
+             unlessPlayerLeft([=, this](const List<Json>& replies) {
+                 static_cast<void>(pendingChange);  // until all has been answered
+                 buildScreen(screenId, argument, replies);
              }),
-             [refused](const Refusal& why) {
-                 if (why.why == Refusal::Refused && !endsSession(why)) refused();
+             [onRefused](const RequestError& error) {
+                 if (error.kind == RequestError::Rejected && !endsSession(error)) onRefused();
              });
 }
 
-void leaveBy(const std::function<void()>& way) {
-    bool& taken = context().service<WayOut>().taken;
-    taken = true;
-    carefully(way);
-    taken = false;
+void leaveOrGoHome(const std::function<void()>& leave) {
+    bool& isLeaving = context().service<LeavingState>().isLeaving;
+    isLeaving = true;
+    callSafely(leave);
+    isLeaving = false;
 }
 
-void Navigator::build(GAME_STATE state, const Value& arg, const List<Value>& replies) {
-    const ScreenEntry& entry = entries_[state];
-    const Scope::Watch newest = change_.watch();
-    const PopupsWait wait;
-    std::unique_ptr<Scene> scene = entry.build(arg, replies);
-    if (!scene || !newest()) return;  // it may have led on to another one
-    if (state == currentState()) takeWriting(*current()->scene, *scene);
+void Navigator::buildScreen(ScreenId screenId, const Json& argument, const List<Json>& replies) {
+    const ScreenEntry& entry = screenEntries_[screenId];
+    const Scope::AliveCheck isNewestChange = screenChange_.aliveCheck();
+    const PopupDeferral deferral;
+    std::unique_ptr<Scene> scene = entry.build(argument, replies);
+    if (!scene || !isNewestChange()) return;  // it may have led on to another one
+    if (screenId == currentScreenId()) moveTypedText(*newestOpenScreen()->scene, *scene);
 
-    std::erase_if(shown_, [&](const Shown& shown) { return !shown.scene || !entry.push; });
-    shown_.push_back({state, *scene});
-    if (!entry.push) return stage().replace(std::move(scene));
-    stage().popToRoot();
-    stage().push(*stage().scene(), std::move(scene));
+    std::erase_if(openScreens_, [&](const OpenScreen& screen) { return !screen.scene || !entry.opensAbove; });
+    openScreens_.push_back({screenId, *scene});
+    if (!entry.opensAbove) return scenes().replace(std::move(scene));
+    scenes().popToRoot();
+    scenes().push(*scenes().currentScene(), std::move(scene));
 }
 
-bool Navigator::isBusy() const {
-    Scene* const open = stage().scene();
-    if (!dynamic_cast<BaseScene*>(open) || !current()) return true;
-    if (!going_.expired()) return true;                                // the next screen may be on its way
-    if (current()->scene.get() != open && http().busy()) return true;  // and one over another waits for its answer
+bool Navigator::isPlayerBusy() const {
+    Scene* const openScene = scenes().currentScene();
+    if (!dynamic_cast<BaseScene*>(openScene) || !newestOpenScreen()) return true;
+    if (!pendingChange_.expired()) return true;  // the next screen may be on its way
+    if (newestOpenScreen()->scene.get() != openScene && httpClient().hasPendingRequests())
+        return true;  // and one over another waits for its answer
     // Popups, and what runs over the screen and ends with one.
     const auto liesOver = [](const auto& child) {
-        return child->z() == above::popup || dynamic_cast<const Popup*>(child.get());
+        return child->zOrder() == zLevel::popup || dynamic_cast<const Popup*>(child.get());
     };
-    const bool writes = stage().focus() && !isDesktop();  // a phone's window changes with its keyboard
-    return writes || stage().covered() || std::ranges::any_of(open->children(), liesOver);
+    const bool isTyping = scenes().focusedNode() && !isDesktop();  // a phone's window changes with its keyboard
+    return isTyping || scenes().isScreenInputBlocked() || std::ranges::any_of(openScene->children(), liesOver);
 }
 
 // The open screen, as it would be now.
-void Navigator::renew() {
-    const auto [state, scene] = *current();
-    auto& open = dynamic_cast<BaseScene&>(*stage().scene());
-    keepListPlaces();
-    if (scene.get() == &open) {
-        setState(state, open.spot());
-    } else if (std::unique_ptr<Scene> next = open.again()) {
-        takeWriting(open, *next);
-        stage().replace(open, std::move(next));
+void Navigator::rebuildCurrentScreen() {
+    const auto [screenId, scene] = *newestOpenScreen();
+    auto& openScene = dynamic_cast<BaseScene&>(*scenes().currentScene());
+    saveScrollOffsets();
+    if (scene.get() == &openScene) {
+        openNewScreen(screenId, openScene.location());
+    } else if (std::unique_ptr<Scene> copy = openScene.makeResizedCopy()) {
+        moveTypedText(openScene, *copy);
+        scenes().replace(openScene, std::move(copy));
     }
 }
 
-void Navigator::fitWindow() {
-    if (stage().scene()->size() == stage().size()) return;
-    isBusy() ? fitLater() : renew();
+void Navigator::fitToWindow() {
+    if (scenes().currentScene()->size() == scenes().sizeForNewScene()) return;
+    isPlayerBusy() ? scheduleWindowFit() : rebuildCurrentScreen();
 }
 
 // Tries, prices and gifts are other ones on a new day: whatever was open at midnight is asked for anew. The screen is
 // built once more, as soon as nothing lies over it or is on its way; until then it renews itself, as popups do.
-void Navigator::beginDay() {
-    if (!isToday(std::exchange(today_, Moment::in(0)))) {
-        questions().lose();
-        standing().renew();
-        if (!shown_.empty()) yesterdays_ = shown_.front().scene;
-        told_ = false;
+void Navigator::checkForNewDay() {
+    if (!isToday(std::exchange(lastDayCheckAt_, TimePoint::in(0)))) {
+        requestClock().markAllOutdated();
+        playerRefresh().refetchIfOutdated();
+        if (!openScreens_.empty()) outdatedScene_ = openScreens_.front().scene;
+        isNewDayAnnounced_ = false;
     }
-    if (!yesterdays_) return;
-    const auto waits = [] {  // nobody fights or writes
-        const auto* const open = dynamic_cast<BaseScene*>(stage().scene());
-        return open && !stage().focus() && !http().busy() && !isWrittenIn(*open);
+    if (!outdatedScene_) return;
+    const auto isIdleScreen = [] {  // nobody fights or writes
+        const auto* const openScene = dynamic_cast<BaseScene*>(scenes().currentScene());
+        return openScene && !scenes().focusedNode() && !httpClient().hasPendingRequests() && !hasTypedText(*openScene);
     };
-    if (waits() && theClock().real() - stage().touched() > idle) comeBack();
-    const auto isFree = [&] { return stage().scene() == yesterdays_.get() && waits() && !isBusy(); };
-    if (!isFree() && !std::exchange(told_, true)) post(offersChanged);
-    if (isFree()) renew();  // also if only a question was in the way, before it is asked again as it was
+    if (isIdleScreen() && theClock().realSeconds() - scenes().lastTouchAt() > idleSeconds) closeEverythingAbove();
+    const auto isFree = [&] {
+        return scenes().currentScene() == outdatedScene_.get() && isIdleScreen() && !isPlayerBusy();
+    };
+    if (!isFree() && !std::exchange(isNewDayAnnounced_, true)) postNotice(offersChangedNotice);
+    if (isFree()) rebuildCurrentScreen();  // also if only a question was in the way, before it is asked again as it was
 }
 
 // Whatever lies over the current screen goes.
-void Navigator::comeBack() {
-    const Maybe<const Shown> shown = current();
-    if (!shown) return;
-    for (int above = stage().depth() - 1; above > 0 && stage().scene() != shown->scene.get(); --above)
-        stage().pop(stage().scene());
-    List<Ref<Popup>> popups;
-    for (const auto& child : shown->scene->children())
+void Navigator::closeEverythingAbove() {
+    const CheckedPointer<const OpenScreen> screen = newestOpenScreen();
+    if (!screen) return;
+    for (int depthAbove = scenes().sceneCount() - 1; depthAbove > 0 && scenes().currentScene() != screen->scene.get();
+         --depthAbove)
+        scenes().pop(scenes().currentScene());
+    List<WeakRef<Popup>> popups;
+    for (const auto& child : screen->scene->children())
         if (auto* popup = dynamic_cast<Popup*>(child.get())) popups.emplace_back(popup);
-    for (const Ref<Popup>& popup : popups)
+    for (const WeakRef<Popup>& popup : popups)
         if (popup) popup->close();
 }

@@ -7,29 +7,29 @@
 #include <algorithm>
 #include <ranges>
 
-#include "data/Notices.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Texts.h"
 #include "engine/App.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
+#include "engine/SceneManager.h"
 #include "engine/Scope.h"
 #include "engine/Settings.h"
-#include "engine/Stage.h"
 #include "engine/TextField.h"
 #include "game/Core/Navigator.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
 namespace {
 
-struct Holder {
+struct PlatformHolder {
     std::unique_ptr<Platform> platform = std::make_unique<Platform>();
 };
 
-List<std::string> fields(std::string_view result) {
-    List<std::string> all;
-    for (const auto part : std::views::split(result, '|')) all.emplace_back(part.begin(), part.end());
-    return all.empty() ? List<std::string>(1) : all;
+List<std::string> splitResult(std::string_view result) {
+    List<std::string> parts;
+    for (const auto part : std::views::split(result, '|')) parts.emplace_back(part.begin(), part.end());
+    return parts.empty() ? List<std::string>(1) : parts;
 }
 
 // Made up once, so that servers can tell devices apart without knowing anything of them.
@@ -43,67 +43,68 @@ std::string deviceId() {
 
 }  // namespace
 
-std::string Platform::system() const {
+std::string Platform::systemName() const {
     std::string name = SDL_GetPlatform();
     std::ranges::transform(name, name.begin(), ::tolower);
     return name.starts_with("mac") ? "mac" : name;
 }
 
-Value Platform::device() const {
-    return Value::object({{"deviceUUID", deviceId()}});
+Json Platform::deviceInfo() const {
+    return Json::object({{"deviceUUID", deviceId()}});
 }
 
-void Platform::openPage(const std::string& address) {
+void Platform::openWebPage(const std::string& address) {
     if (!address.starts_with("http://") && !address.starts_with("https://")) return;
     if (SDL_OpenURL(address.c_str()) != 0) logWarning("no browser opens {}: {}", address, SDL_GetError());
 }
 
-void Platform::leave() {
-    openPopup<Ask>({.text = tr("@ExitGame"), .yes = [] { app().close(); }});
+void Platform::confirmExit() {
+    openPopup<QuestionPopup>({.text = tr("@ExitGame"), .onConfirmed = [] { app().requestClose(); }});
 }
 
-void Platform::paid(Paid how, const std::string& order) {
-    static constexpr const char* texts[] = {"SDKDOSDKCOM_PAY_SUCCESS", "SDKDOSDKCOM_PAY_CANCEL",
-                                            "SDKDOSDKCOM_PAY_FAILED"};
-    settings().set("payback", how == Paid::Success ? "success" : "error");
-    post(NoticeKey::CommonUpdate_PAY_RESULT, PaymentResult{texts[int(how)], order});
+void Platform::reportPayment(PaymentOutcome outcome, const std::string& orderId) {
+    static constexpr const char* statuses[] = {"SDKDOSDKCOM_PAY_SUCCESS", "SDKDOSDKCOM_PAY_CANCEL",
+                                               "SDKDOSDKCOM_PAY_FAILED"};
+    settings().set("payback", outcome == PaymentOutcome::Success ? "success" : "error");
+    postNotice(NoticeKey::purchaseEnded, PaymentResult{statuses[int(outcome)], orderId});
 }
 
-void Platform::paid(std::string_view result) {
-    const List<std::string> told = fields(result);
-    paid(told[0] == "success" ? Paid::Success : Paid::Failed, told.size() > 1 ? told[1] : "");
+void Platform::reportPayment(std::string_view result) {
+    const List<std::string> parts = splitResult(result);
+    reportPayment(parts[0] == "success" ? PaymentOutcome::Success : PaymentOutcome::Failed,
+                  parts.size() > 1 ? parts[1] : "");
 }
 
-Value Platform::credentials(std::string_view result) {
+Json Platform::parseCredentials(std::string_view result) {
     static constexpr const char* keys[] = {"uid", "token", "unmame", "extend", "loginip"};
-    const List<std::string> told = fields(result);
-    if (told[0] != "success") return {};
-    List<Value::Entry> known;
-    for (std::size_t i = 0; i < std::size(keys) && i + 1 < told.size(); ++i)
-        if (!told[i + 1].empty()) known.push_back({keys[i], told[i + 1]});
-    return Value::object(known);
+    const List<std::string> parts = splitResult(result);
+    if (parts[0] != "success") return {};
+    List<Json::Entry> entries;
+    for (std::size_t i = 0; i < std::size(keys) && i + 1 < parts.size(); ++i)
+        if (!parts[i + 1].empty()) entries.push_back({keys[i], parts[i + 1]});
+    return Json::object(entries);
 }
 
 Platform& platform() {
-    return *context().service<Holder>().platform;
+    return *context().service<PlatformHolder>().platform;
 }
 
 void setPlatform(std::unique_ptr<Platform> platform) {
-    context().service<Holder>().platform = std::move(platform);
+    context().service<PlatformHolder>().platform = std::move(platform);
 }
 
 bool isDesktop() {
-    const std::string system = platform().system();
+    const std::string system = platform().systemName();
     return system != "android" && system != "ios";
 }
 
-void tellTesters(const std::string& what) {
-    logError("{}", what);
-    if (isDesktop()) toast(what);
+void reportToTesters(const std::string& message) {
+    logError("{}", message);
+    if (isDesktop()) showToast(message);
 }
 
-void writeIn(Scope& screen, TextField& field) {
-    if (isDesktop()) screen.after(0, [&field] { stage().setFocus(&field); });
+void focusOnDesktop(Scope& screen, TextField& field) {
+    if (isDesktop()) screen.runAfter(0, [&field] { scenes().setFocus(&field); });
 }
 
 void forgetAccount() {
@@ -113,5 +114,5 @@ void forgetAccount() {
 
 void logOut() {
     forgetAccount();
-    navigator().setState(GAME_STATE::STATE_VERSIONCHECK);
+    navigator().openNewScreen(ScreenId::VersionCheckScreen);
 }

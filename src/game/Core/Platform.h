@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "data/Value.h"
+#include "data/Json.h"
 #include "engine/List.h"
 
 class Scope;
@@ -16,59 +16,61 @@ class Platform {
 public:
     virtual ~Platform() = default;
 
-    virtual std::string system() const;  // windows, mac, linux, android, ios
-    virtual std::string package() const { return "com.pak.game.qopli"; }
-    virtual std::string channel() const { return {}; }  // the shop's code, one of those in data_channelid
-    virtual int build() const { return 100; }           // for whom it is: one of Connection::Build
-    virtual Value device() const;                       // what servers hear of it
-    virtual bool ready() { return true; }
-    virtual void openPage(const std::string& address);
-    virtual bool metered() const { return false; }  // whether a download costs the player money
-    virtual void leave();                           // the player wants to close the game; a shop may have a word to say
+    virtual std::string systemName() const;  // windows, mac, linux, android, ios
+    virtual std::string packageName() const { return "com.pak.game.qopli"; }
+    virtual std::string channelCode() const { return {}; }  // the shop's code, one of those in data_channelid
+    virtual int buildKind() const { return 100; }           // for whom it is: one of Connection::Build
+    virtual Json deviceInfo() const;                        // what servers hear of it
+    virtual bool isReady() { return true; }
+    virtual void openWebPage(const std::string& address);
+    virtual bool isConnectionMetered() const { return false; }  // whether a download costs the player money
+    virtual void confirmExit();  // the player wants to close the game; a shop may have a word to say
 
     // Accounts. Without them the game asks for a name and a password itself. `done` gets what the login server wants to
     // know, or nothing if there was no login. When the shop logs the player out by itself, it calls `logOut`.
     virtual bool hasAccounts() const { return false; }
-    virtual void signIn(std::function<void(const Value& credentials)> done) { done({}); }
-    virtual Value user() const { return {}; }  // who has signed in: "sessionId", "nickname"
+    virtual void signIn(std::function<void(const Json& credentials)> onDone) { onDone({}); }
+    virtual Json signedInUser() const { return {}; }  // who has signed in: "sessionId", "nickname"
     virtual void signOut() {}
-    virtual void showToolbar(bool) {}                        // the shop's own, before the game and on the home screen
+    virtual void setToolbarVisible(bool) {}                  // the shop's own, before the game and on the home screen
     virtual bool hasAdvertisement() const { return false; }  // a page that reviewers see in place of the pets
     virtual void openAdvertisement() {}
 
-    enum class Role { Created, Entered, LevelUp };
-    virtual void report(Role) {}            // of the player who is in the game
-    virtual void reached(int /*event*/) {}  // for statistics, which know the events by number
+    enum class PlayerEvent { RoleCreated, GameEntered, LevelUp };
+    virtual void reportPlayerEvent(PlayerEvent) {}        // of the player who is in the game
+    virtual void reportStatisticsEvent(int /*event*/) {}  // for statistics, which know the events by number
 
     // Payments; only `Purchases` begins them. The order tells what, for how much and for whom, and by its "orderId" the
     // shop says later which one it speaks of.
-    enum class Paid { Success, Cancelled, Failed };
+    enum class PaymentOutcome { Success, Cancelled, Failed };
     struct PaymentResult {
-        std::string status, order;  // "": the shop does not name it
+        std::string status, orderId;  // "": the shop does not name it
     };
-    virtual void pay(const Value& /*order*/) { paid(Paid::Failed); }
-    virtual void testPayments(int) {}  // as the game server wants it; 0: they are real
+    virtual void startPayment(const Json& /*order*/) { reportPayment(PaymentOutcome::Failed); }
+    virtual void setTestPayments(int) {}  // as the game server wants it; 0: they are real
 
     // Messages that come while the game is closed; they take the place of those before.
     struct Reminder {
-        double seconds;  // from now
+        double delaySeconds;  // from now
         std::string title, text;
     };
-    virtual void remind(const List<Reminder>&) {}
+    virtual void scheduleReminders(const List<Reminder>&) {}
 
 protected:
-    static void paid(Paid how, const std::string& order = {});  // tells whoever has started the payment
+    static void reportPayment(PaymentOutcome outcome,
+                              const std::string& orderId = {});  // tells whoever has started the payment
 
     // How shops word it: "success|order", and for a login "success|uid|token|name|extend|address".
-    static void paid(std::string_view result);
-    static Value credentials(std::string_view result);
+    static void reportPayment(std::string_view result);
+    static Json parseCredentials(std::string_view result);
 };
 
 Platform& platform();
 void setPlatform(std::unique_ptr<Platform> platform);
 bool isDesktop();
-void tellTesters(const std::string& what);      // that what the server or a table says is wrong
-void writeIn(Scope& screen, TextField& field);  // at once, on desktops; phones would open a keyboard over the screen
+void reportToTesters(const std::string& message);  // that what the server or a table says is wrong
+void focusOnDesktop(Scope& screen,
+                    TextField& field);  // at once, on desktops; phones would open a keyboard over the screen
 
 void forgetAccount();  // so that somebody else may sign in, here and in the shop
 void logOut();         // ends the session and leads back to the version check, without the account

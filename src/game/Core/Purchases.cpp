@@ -2,18 +2,18 @@
 
 #include <algorithm>
 
-#include "data/Notices.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Clock.h"
 #include "engine/Settings.h"
 #include "engine/Utf8.h"
-#include "game/Core/Heart.h"
+#include "game/Core/Heartbeat.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
 #include "net/Sender.h"
 #include "net/requests/Shop.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 #include "ui/Screen.h"
 #include "ui/Toast.h"
 
@@ -23,20 +23,23 @@ namespace {
 constexpr struct {
     std::string_view item;
     int number, code;
-} items[] = {{"1_1", 1, 101}, {"1_2", 2, 102}, {"1_3", 3, 103}, {"1_4", 4, 104},    {"1_5", 5, 105},    {"1_6", 6, 106},
-             {"1_7", 7, 107}, {"1_8", 8, 108}, {"1_9", 9, 109}, {"1_10", 10, 1010}, {"1_11", 11, 1011}, {"", 0, 1}};
+} productCodes[] = {{"1_1", 1, 101}, {"1_2", 2, 102},    {"1_3", 3, 103},    {"1_4", 4, 104},
+                    {"1_5", 5, 105}, {"1_6", 6, 106},    {"1_7", 7, 107},    {"1_8", 8, 108},
+                    {"1_9", 9, 109}, {"1_10", 10, 1010}, {"1_11", 11, 1011}, {"", 0, 1}};
 
-const auto& itemOf(const Goods& goods) {
-    const auto* const other = std::end(items) - 1;
-    return *std::find_if(std::begin(items), other, [&](const auto& item) { return item.item == goods.item; });
+const auto& productCodesOf(const Product& product) {
+    const auto* const fallback = std::end(productCodes) - 1;
+    return *std::find_if(std::begin(productCodes), fallback,
+                         [&](const auto& item) { return item.item == product.productId; });
 }
 
-constexpr int monthCardGold = 30000;  // stands for the card where gold is expected
-constexpr std::size_t unit = 2;       // characters of a name, behind the amount
+constexpr int monthCardGold = 30000;   // stands for the card where gold is expected
+constexpr std::size_t unitLength = 2;  // characters of a name, behind the amount
 
-std::string amountOf(const Goods& goods) {
-    if (goods.item == Goods::monthCard) return std::to_string(monthCardGold);
-    return std::string(utf8::cut(goods.name, std::max(utf8::count(goods.name), unit) - unit));
+std::string goldAmountText(const Product& product) {
+    if (product.productId == Product::monthCardId) return std::to_string(monthCardGold);
+    return std::string(
+        utf8::firstCharacters(product.name, std::max(utf8::characterCount(product.name), unitLength) - unitLength));
 }
 
 // How the shop's word is passed on to the payment server.
@@ -45,193 +48,200 @@ constexpr std::pair<std::string_view, int> outcomes[] = {
     {"SDKDOSDKCOM_PAY_SUCCESS", success}, {"SDKDOSDKCOM_PAY_FAILED", 2}, {"SDKDOSDKCOM_PAY_CANCEL", 3}};
 
 constexpr int paidState = 2;
-constexpr double shopOpens = 5;                       // seconds, in which nothing else can be bought
-constexpr double firstPause = 5, longestPause = 300;  // between two questions after an order
+constexpr double shopOpeningSeconds = 5;                        // seconds, in which nothing else can be bought
+constexpr double firstRetrySeconds = 5, maxRetrySeconds = 300;  // between two questions after an order
 
 // The orders that are neither paid nor given up, the newest last. They are kept at once: the shop may take the player
 // out of the program, and the system may end it then.
-constexpr const char* openOrders = "orders";
-constexpr std::size_t mostOpen = 20;
-constexpr double patience = 300;      // seconds, after which an order of which nobody spoke stands in nobody's way
-constexpr double longestWay = 86400;  // as many for one that was paid for; then nobody asks for it any more, either
+constexpr const char* openOrdersKey = "orders";
+constexpr std::size_t maxOpenOrders = 20;
+constexpr double unansweredOrderSeconds =
+    300;  // seconds, after which an order of which nobody spoke stands in nobody's way
+constexpr double paidOrderSeconds =
+    86400;  // as many for one that was paid for; then nobody asks for it any more, either
 
-std::string buyer() {
-    return fmt::format("{}@{}", player().session.account, connection().server.toString());
+std::string buyerId() {
+    return fmt::format("{}@{}", player().session.account, connection().gameServerIndex.toString());
 }
 
-Value orderOf(const std::string& id) {
-    for (const Value order : settings()[openOrders])
-        if (order["id"].toString() == id) return order;
+Json savedOrder(const std::string& orderId) {
+    for (const Json order : settings()[openOrdersKey])
+        if (order["id"].toString() == orderId) return order;
     return {};
 }
 
-void remember(const std::string& id, const Value& now) {
-    List<Value> orders;
-    for (const Value order : settings()[openOrders])
-        if (order["id"].toString() != id) orders.push_back(order);
-    if (!now.isNull()) orders.push_back(now);
-    if (orders.size() > mostOpen) orders.erase(orders.begin());
-    settings().set(openOrders, orders);
-    settings().flush();
+void saveOrder(const std::string& orderId, const Json& newOrder) {
+    List<Json> orders;
+    for (const Json order : settings()[openOrdersKey])
+        if (order["id"].toString() != orderId) orders.push_back(order);
+    if (!newOrder.isNull()) orders.push_back(newOrder);
+    if (orders.size() > maxOpenOrders) orders.erase(orders.begin());
+    settings().set(openOrdersKey, orders);
+    settings().save();
 }
 
-void forget(const std::string& id) {
-    remember(id, {});
+void forgetOrder(const std::string& orderId) {
+    saveOrder(orderId, {});
 }
 
 // What the shop has said of it, if it is still open.
-std::optional<int> outcomeOf(const std::string& id) {
-    const Value order = orderOf(id);
+std::optional<int> savedOutcome(const std::string& orderId) {
+    const Json order = savedOrder(orderId);
     return order.isNull() ? std::optional<int>() : order["outcome"].toInt();
 }
 
-double ageOf(const Value& order) {
-    return theClock().date() - order["date"].toDouble();
+double orderAgeSeconds(const Json& order) {
+    return theClock().unixSeconds() - order["date"].toDouble();
 }
 
 }  // namespace
 
 Purchases::Purchases() {
-    scope_.on(NoticeKey::CommonUpdate_PAY_RESULT, [this](const std::any& told) {
-        const auto& result = std::any_cast<const Platform::PaymentResult&>(told);
-        close(result.status, result.order);
+    scope_.onNotice(NoticeKey::purchaseEnded, [this](const std::any& notice) {
+        const auto& result = std::any_cast<const Platform::PaymentResult&>(notice);
+        handlePaymentResult(result.status, result.orderId);
     });
 }
 
-bool Purchases::awaits(const std::string& item) const {
-    for (const Value order : settings()[openOrders]) {
-        if (order["item"].toString() != item || order["buyer"].toString() != buyer()) continue;
+bool Purchases::isPaymentPending(const std::string& productId) const {
+    for (const Json order : settings()[openOrdersKey]) {
+        if (order["item"].toString() != productId || order["buyer"].toString() != buyerId()) continue;
         const int outcome = order["outcome"].toInt();
-        if (outcome == success && ageOf(order) < longestWay) return true;
-        if (outcome == unknown && ageOf(order) < patience) return true;
+        if (outcome == success && orderAgeSeconds(order) < paidOrderSeconds) return true;
+        if (outcome == unknown && orderAgeSeconds(order) < unansweredOrderSeconds) return true;
     }
     return false;
 }
 
-void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
-    const bool again = goods.item == Goods::monthCard && awaits(goods.item);  // the servers would sell it once more
-    if (buying_ || again) return toast(tr("@paymentUnderWay"));
-    buying_ = "";
-    const auto giveUp = [this](const std::string& why = "") {
-        buying_.reset();
-        toast(why.empty() ? tr("@notOrdered") : why);
+void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler onPaid) {
+    const bool isPending = product.productId == Product::monthCardId &&
+                           isPaymentPending(product.productId);  // the servers would sell it once more
+    if (currentOrderId_ || isPending) return showToast(tr("@paymentUnderWay"));
+    currentOrderId_ = "";
+    const auto giveUp = [this](const std::string& message = "") {
+        currentOrderId_.reset();
+        showToast(message.empty() ? tr("@notOrdered") : message);
     };
-    const auto then = [=, this](const Value& reply) {
+    const auto then = [=, this](const Json& reply) {
         const std::string id = reply["orderId"].toString();
         if (id.empty()) return giveUp();
-        open_.push_back({id, paid});
-        buying_ = id;
-        remember(id, Value::object({{"id", id},
-                                    {"buyer", buyer()},
-                                    {"item", goods.item},
-                                    {"date", theClock().date()},
+        unansweredOrders_.push_back({id, onPaid});
+        currentOrderId_ = id;
+        saveOrder(id, Json::object({{"id", id},
+                                    {"buyer", buyerId()},
+                                    {"item", product.productId},
+                                    {"date", theClock().unixSeconds()},
                                     {"outcome", unknown}}));
-        const auto silent = [this, order = open_.back()] {
-            if (buying_ != order.id) return;  // the shop has spoken
-            buying_.reset();
-            ask(order, unknown, firstPause);
+        const auto pollIfUnanswered = [this, order = unansweredOrders_.back()] {
+            if (currentOrderId_ != order.id) return;  // the shop has spoken
+            currentOrderId_.reset();
+            pollOrder(order, unknown, firstRetrySeconds);
         };
-        scope_.after(shopOpens, silent, {.whileCovered = true, .real = true});
-        hand(goods, id);
-        if (ordered) ordered(id);
+        scope_.runAfter(shopOpeningSeconds, pollIfUnanswered, {.runsWhileCovered = true, .usesRealTime = true});
+        startPayment(product, id);
+        if (onOrdered) onOrdered(id);
     };
-    const auto failed = [=, this](const Refusal& refusal) {
-        if (refusal.why != Refusal::NoNetwork) return giveUp(refusal.reply["err"].toString());
-        buying_.reset();
-        openPopup<Ask>({.text = tr("@wufalj"), .yes = [=, this] { buy(goods, ordered, paid); }});
+    const auto onFailure = [=, this](const RequestError& error) {
+        if (error.kind != RequestError::NoNetwork) return giveUp(error.reply["err"].toString());
+        currentOrderId_.reset();
+        openPopup<QuestionPopup>(
+            {.text = tr("@wufalj"), .onConfirmed = [=, this] { buy(product, onOrdered, onPaid); }});
     };
     const Session& session = player().session;
-    send(scope_, request::createOrder,
+    send(scope_, request::createPaymentOrder,
          {{"account", session.account},
-          {"serverId", connection().server},
-          {"payitem", itemOf(goods).number},
-          {"pf", platform().package()},
+          {"serverId", connection().gameServerIndex},
+          {"payitem", productCodesOf(product).number},
+          {"pf", platform().packageName()},
           {"roleid", player().id()},
           {"rolename", session.loginName},
           {"rolelevel", player().level()},
-          {"roleviplevel", player().vip()},
-          {"roleaddgold", amountOf(goods)},
-          {"payprice", goods.price}},
-         {.then = then, .failed = failed, .ownWords = true});
+          {"roleviplevel", player().vipLevel()},
+          {"roleaddgold", goldAmountText(product)},
+          {"payprice", product.priceYuan}},
+         {.then = then, .onFailure = onFailure, .showsOwnErrors = true});
 }
 
-void Purchases::hand(const Goods& goods, const std::string& id) {
+void Purchases::startPayment(const Product& product, const std::string& orderId) {
     const Session& session = player().session;
-    platform().pay(Value::object({{"orderId", id},
-                                  {"payitemId", goods.item},
-                                  {"productCode", itemOf(goods).code},
-                                  {"productName", goods.name},
-                                  {"price", goods.price},
-                                  {"basegold", goods.gold},
-                                  {"Type", goods.item == Goods::monthCard ? "1" : "0"},
-                                  {"account", session.account},
-                                  {"roleId", player().id()},
-                                  {"roleName", player().name()},
-                                  {"zoneId", connection().server},
-                                  {"zoneName", session.serverName.empty() ? "无" : session.serverName},
-                                  {"partyName", "无帮派"},
-                                  {"roleLevel", player().level()},
-                                  {"roleVipLevel", player().vip()},
-                                  {"balance", player().gold()}}));
+    platform().startPayment(Json::object({{"orderId", orderId},
+                                          {"payitemId", product.productId},
+                                          {"productCode", productCodesOf(product).code},
+                                          {"productName", product.name},
+                                          {"price", product.priceYuan},
+                                          {"basegold", product.goldAmount},
+                                          {"Type", product.productId == Product::monthCardId ? "1" : "0"},
+                                          {"account", session.account},
+                                          {"roleId", player().id()},
+                                          {"roleName", player().name()},
+                                          {"zoneId", connection().gameServerIndex},
+                                          {"zoneName", session.serverName.empty() ? "无" : session.serverName},
+                                          {"partyName", "无帮派"},
+                                          {"roleLevel", player().level()},
+                                          {"roleVipLevel", player().vipLevel()},
+                                          {"balance", player().gold()}}));
 }
 
 // Which one the shop speaks of is clear if it says so, or if there is only one. Else all stay open, and are asked for.
-void Purchases::close(const std::string& status, const std::string& id) {
+void Purchases::handlePaymentResult(const std::string& status, const std::string& orderId) {
     const auto outcome = std::ranges::find(outcomes, status, [](const auto& one) { return one.first; });
-    auto order = std::ranges::find(open_, id, &Order::id);
-    if (order == open_.end() && open_.size() == 1 && !outcomeOf(id)) order = open_.begin();
-    if (order == open_.end() || outcome == std::end(outcomes)) return;
-    const Order closed = *order;
-    open_.erase(order);
-    if (closed.id == buying_) buying_.reset();
-    const Value known = orderOf(closed.id);
-    if (known.isNull()) return;  // it was asked for meanwhile, and has arrived
-    remember(closed.id, known.with({{"outcome", outcome->second}}));
-    ask(closed, outcome->second, firstPause);
+    auto order = std::ranges::find(unansweredOrders_, orderId, &Order::id);
+    if (order == unansweredOrders_.end() && unansweredOrders_.size() == 1 && !savedOutcome(orderId))
+        order = unansweredOrders_.begin();
+    if (order == unansweredOrders_.end() || outcome == std::end(outcomes)) return;
+    const Order answeredOrder = *order;
+    unansweredOrders_.erase(order);
+    if (answeredOrder.id == currentOrderId_) currentOrderId_.reset();
+    const Json savedState = savedOrder(answeredOrder.id);
+    if (savedState.isNull()) return;  // it was asked for meanwhile, and has arrived
+    saveOrder(answeredOrder.id, savedState.with({{"outcome", outcome->second}}));
+    pollOrder(answeredOrder, outcome->second, firstRetrySeconds);
 }
 
-bool Purchases::resume() {
-    const auto paid = [this](const std::string&) {
-        toast(tr("@earlierPaid"));
-        heart().askForPlayer();
-        post(offersChanged);
+bool Purchases::resumeOpenOrders() {
+    const auto onPaid = [this](const std::string&) {
+        showToast(tr("@earlierPaid"));
+        heartbeat().refetchPlayer();
+        postNotice(offersChangedNotice);
     };
-    bool any = false;
-    for (const Value order : settings()[openOrders]) {
-        if (order["buyer"].toString() != buyer()) continue;
-        any = true;
-        if (ageOf(order) < 0)  // the clock was set back
-            remember(order["id"].toString(), order.with({{"date", theClock().date()}}));
-        ask({order["id"].toString(), paid}, order["outcome"].toInt(), firstPause);
+    bool hasOpenOrders = false;
+    for (const Json order : settings()[openOrdersKey]) {
+        if (order["buyer"].toString() != buyerId()) continue;
+        hasOpenOrders = true;
+        if (orderAgeSeconds(order) < 0)  // the clock was set back
+            saveOrder(order["id"].toString(), order.with({{"date", theClock().unixSeconds()}}));
+        pollOrder({order["id"].toString(), onPaid}, order["outcome"].toInt(), firstRetrySeconds);
     }
-    return any;
+    return hasOpenOrders;
 }
 
-void Purchases::arrived(const std::string& id) {
-    forget(id);
+void Purchases::markDelivered(const std::string& orderId) {
+    forgetOrder(orderId);
 }
 
 // What the shop took money for, or never spoke of, is asked for until the payment server has it or knows nothing of it,
 // also after the next login. All else only has to be told.
-void Purchases::ask(const Order& order, int outcome, double pause) {
-    const auto again = [=, this] {
-        const bool patient = pause == longestPause;  // a clock may have been set a year ahead since then
-        if (patient && ageOf(orderOf(order.id)) > longestWay) return forget(order.id);
-        scope_.after(pause, [=, this] { ask(order, outcome, std::min(2 * pause, longestPause)); },
-                     {.whileCovered = true, .real = true});
+void Purchases::pollOrder(const Order& order, int outcome, double retrySeconds) {
+    const auto retry = [=, this] {
+        const bool isLastRetryRate =
+            retrySeconds == maxRetrySeconds;  // a clock may have been set a year ahead since then
+        if (isLastRetryRate && orderAgeSeconds(savedOrder(order.id)) > paidOrderSeconds) return forgetOrder(order.id);
+        scope_.runAfter(retrySeconds,
+                        [=, this] { pollOrder(order, outcome, std::min(2 * retrySeconds, maxRetrySeconds)); },
+                        {.runsWhileCovered = true, .usesRealTime = true});
     };
-    const bool waits = outcome == success || outcome == unknown;
-    const auto then = [=](const Value& reply) {
-        if (outcomeOf(order.id) != outcome) return;  // the shop has spoken since then, or it was counted already
-        const bool paid = reply["status"].toInt() == paidState;
-        if (paid || !waits) forget(order.id);
-        if (paid && order.paid) order.paid(order.id);
-        if (!paid && waits) again();
+    const bool mayBePaid = outcome == success || outcome == unknown;
+    const auto then = [=](const Json& reply) {
+        if (savedOutcome(order.id) != outcome) return;  // the shop has spoken since then, or it was counted already
+        const bool isPaid = reply["status"].toInt() == paidState;
+        if (isPaid || !mayBePaid) forgetOrder(order.id);
+        if (isPaid && order.onPaid) order.onPaid(order.id);
+        if (!isPaid && mayBePaid) retry();
     };
-    const auto failed = [=](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) return again();
-        if (outcomeOf(order.id) == outcome) forget(order.id);
+    const auto onFailure = [=](const RequestError& error) {
+        if (error.kind != RequestError::Rejected) return retry();
+        if (savedOutcome(order.id) == outcome) forgetOrder(order.id);
     };
-    send(scope_, request::orderState, {{"token", order.id}, {"tokentype", outcome}},
-         {.then = then, .failed = failed, .quiet = true});
+    send(scope_, request::paymentOrderState, {{"token", order.id}, {"tokentype", outcome}},
+         {.then = then, .onFailure = onFailure, .isBackground = true});
 }

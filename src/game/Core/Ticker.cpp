@@ -4,56 +4,59 @@
 
 namespace {
 
-constexpr const char* wakes = "Ticker.wakes";
-constexpr float pace = 90;  // points a second
+constexpr const char* newTextNotice = "Ticker.wakes";
+constexpr float pointsPerSecond = 90;  // points a second
 
 // Whoever wrote them may have begun new lines.
-Words inOneLine(Words words) {
-    for (Piece& piece : words.pieces)
+RichString inOneLine(RichString line) {
+    for (TextRun& run : line.runs)
         std::ranges::replace_if(
-            piece.text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
-    return words;
+            run.text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+    return line;
 }
 
 }  // namespace
 
-void News::wake() const {
-    post(wakes);
+void TickerSource::notifyTickers() const {
+    postNotice(newTextNotice);
 }
 
-Ticker::Ticker(News& news, Size size, const TextStyle& style)
-    : Widget(size), news_(news), text_(make<RichText>(Words(), style)) {
-    setClip(true);
-    text_.place({.at = Point{0, size.height / 2}, .anchor = Point{0, 0.5f}});
-    on(wakes, [this] {
-        if (!runs_) roll();
+Ticker::Ticker(TickerSource& source, Size size, const TextStyle& style)
+    : Widget(size), source_(source), text_(makeChild<RichText>(RichString(), style)) {
+    setClipsChildren(true);
+    text_.place({.offset = Point{0, size.height / 2}, .anchor = Point{0, 0.5f}});
+    onNotice(newTextNotice, [this] {
+        if (!isRunning_) scrollText();
     });
 }
 
 // While it was covered, the news may have gone on in another ticker.
 void Ticker::onEnter() {
-    stop(text_);
-    roll();
+    stopActions(text_);
+    scrollText();
 }
 
-void Ticker::roll() {
-    if (news_.line_.pieces.empty()) {
-        news_.line_ = inOneLine(news_.next());
-        news_.gone_ = 0;
+void Ticker::scrollText() {
+    if (source_.currentText_.runs.empty()) {
+        source_.currentText_ = inOneLine(source_.nextText());
+        source_.scrolledDistance_ = 0;
     }
-    if (const bool runs = !news_.line_.pieces.empty(); runs != std::exchange(runs_, runs) && changed_) changed_(runs);
-    text_.setVisible(runs_);
-    if (!runs_) return;
+    if (const bool isRunning = !source_.currentText_.runs.empty();
+        isRunning != std::exchange(isRunning_, isRunning) && onRunningChanged_)
+        onRunningChanged_(isRunning);
+    text_.setVisible(isRunning_);
+    if (!isRunning_) return;
 
-    text_.setWords(news_.line_);
-    const float from = news_.gone_, way = size().width + text_.size().width - from;
-    const auto move = [this, from, way](Node& text, float share) {
-        news_.gone_ = from + way * share;
-        text.setX(size().width - news_.gone_);
+    text_.setText(source_.currentText_);
+    const float startDistance = source_.scrolledDistance_,
+                remainingDistance = size().width + text_.size().width - startDistance;
+    const auto move = [this, startDistance, remainingDistance](Node& text, float share) {
+        source_.scrolledDistance_ = startDistance + remainingDistance * share;
+        text.setX(size().width - source_.scrolledDistance_);
     };
     move(text_, 0);  // the line before ended in another place
-    run(text_, sequence(tween(std::max(way, 0.f) / pace, move), call([this] {
-                            news_.line_ = {};
-                            roll();
-                        })));
+    runAction(text_, sequence(tween(std::max(remainingDistance, 0.f) / pointsPerSecond, move), call([this] {
+                                  source_.currentText_ = {};
+                                  scrollText();
+                              })));
 }

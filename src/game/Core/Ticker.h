@@ -4,16 +4,16 @@
 
 // Lines that wait for their turn to run across the screen. The one that runs belongs here and not to the ticker, so
 // that it goes on where it was when the screen changes.
-class News {
+class TickerSource {
 public:
-    virtual ~News() = default;
+    virtual ~TickerSource() = default;
 
 protected:
-    virtual Words next() = 0;  // without any words: there is nothing to say
-    void wake() const;         // there is again
+    virtual RichString nextText() = 0;  // without any words: there is nothing to say
+    void notifyTickers() const;         // there is again
 
-    Words line_;      // that runs now
-    float gone_ = 0;  // how far
+    RichString currentText_;      // that runs now
+    float scrolledDistance_ = 0;  // how far
 
 private:
     friend class Ticker;
@@ -22,17 +22,17 @@ private:
 // A narrow window through which news run from right to left.
 class Ticker : public Widget {
 public:
-    Ticker(News& news, Size size, const TextStyle& style);
-    void onChange(std::function<void(bool runs)> what) { changed_ = std::move(what); }
+    Ticker(TickerSource& source, Size size, const TextStyle& style);
+    void onRunningChanged(std::function<void(bool runs)> handler) { onRunningChanged_ = std::move(handler); }
 
 protected:
     void onEnter() override;
 
 private:
-    void roll();
+    void scrollText();
 
-    News& news_;
+    TickerSource& source_;
     RichText& text_;
-    bool runs_ = false;
-    std::function<void(bool)> changed_;
+    bool isRunning_ = false;
+    std::function<void(bool)> onRunningChanged_;
 };

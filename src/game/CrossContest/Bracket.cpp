@@ -3,41 +3,41 @@
 #include <algorithm>
 #include <numeric>
 
-Bracket::Bracket(const Value& reply) {
+Bracket::Bracket(const Json& reply) {
     List<std::string> keys;
-    for (const Value& one : reply["all"]) {
-        if (int(players_.size()) == places) break;
+    for (const Json& one : reply["all"]) {
+        if (int(players_.size()) == slotCount) break;
         players_.emplace_back(one);
         keys.push_back(one["serverId"].toString() + "#" + one["account"].toString());
     }
-    wins_.resize(players_.size());
-    courses_.emplace_back(players_.size());
-    std::iota(courses_[0].begin(), courses_[0].end(), 0);
-    for (const Value& round : reply["rem"]) {
+    winsBySlot_.resize(players_.size());
+    slotsByRound_.emplace_back(players_.size());
+    std::iota(slotsByRound_[0].begin(), slotsByRound_[0].end(), 0);
+    for (const Json& round : reply["rem"]) {
         List<int> winners;
-        for (const Value& key : round) {
+        for (const Json& key : round) {
             const auto found = std::ranges::find(keys, key.toString());
             if (found == keys.end()) continue;
             winners.push_back(int(found - keys.begin()));
-            ++wins_[std::size_t(winners.back())];
+            ++winsBySlot_[std::size_t(winners.back())];
         }
-        courses_.push_back(std::move(winners));
+        slotsByRound_.push_back(std::move(winners));
     }
-    if (!wins_.empty()) most_ = std::ranges::max(wins_);
+    if (!winsBySlot_.empty()) maxWins_ = std::ranges::max(winsBySlot_);
     // With fewer players one may be left before the last round.
-    const List<int>& last = courses_[std::min(courses_.size() - 1, std::size_t(rounds))];
-    if (last.size() == 1) champion_ = last[0];
+    const List<int>& last = slotsByRound_[std::min(slotsByRound_.size() - 1, std::size_t(roundCount))];
+    if (last.size() == 1) championSlot_ = last[0];
 }
 
-Bracket::Match Bracket::match(int round, int index) const {
+Bracket::Match Bracket::match(int roundNumber, int matchNumber) const {
     Match match;
-    if (round > int(courses_.size())) return match;
-    const List<int>& there = courses_[std::size_t(round) - 1];
-    const std::size_t first = std::size_t(index - 1) * 2;
-    if (first < there.size()) match.a = there[first];
-    if (first + 1 < there.size()) match.b = there[first + 1];
-    if (match.b < 0) return match;
-    const int a = wins_[std::size_t(match.a)], b = wins_[std::size_t(match.b)];
-    if (a != b) match.winner = a > b ? match.a : match.b;
+    if (roundNumber > int(slotsByRound_.size())) return match;
+    const List<int>& there = slotsByRound_[std::size_t(roundNumber) - 1];
+    const std::size_t first = std::size_t(matchNumber - 1) * 2;
+    if (first < there.size()) match.firstSlot = there[first];
+    if (first + 1 < there.size()) match.secondSlot = there[first + 1];
+    if (match.secondSlot < 0) return match;
+    const int a = winsBySlot_[std::size_t(match.firstSlot)], b = winsBySlot_[std::size_t(match.secondSlot)];
+    if (a != b) match.winnerSlot = a > b ? match.firstSlot : match.secondSlot;
     return match;
 }

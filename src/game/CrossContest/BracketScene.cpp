@@ -1,17 +1,17 @@
 #include "game/CrossContest/BracketScene.h"
 
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
-#include "game/Contest/Duel.h"
-#include "game/LineUp/OpponentBox.h"
+#include "game/Contest/DuelReplay.h"
+#include "game/LineUp/OpponentPopup.h"
 #include "net/requests/Contest.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr int pairs = Bracket::places / 2;
+constexpr int pairs = Bracket::slotCount / 2;
 constexpr float edge = 8, plateWidth = 186;                     // of the players at both sides
 constexpr float across[] = {edge + plateWidth, 218, 256, 289};  // where they stand, and then the matches of each round
 constexpr float finalAbove = 74;                                // the semi-finals
@@ -37,12 +37,12 @@ Point placeOf(int slot, Size board) {
 
 // First along, then up or down, as brackets go.
 enum class Fate { Lost, WonOnce, StillThere };  // of who has come this way
-void way(Sketch& lines, Point from, Point to, Fate fate) {
+void way(VectorDrawing& lines, Point from, Point to, Fate fate) {
     const Point corner{to.x, from.y};
     const auto stroke = [&](float width, Color color) {
-        lines.line(from, corner, width, color);
-        lines.line(corner, to, width, color);
-        for (const Point joint : {from, corner, to}) lines.dot(joint, width / 2, color);
+        lines.addLine(from, corner, width, color);
+        lines.addLine(corner, to, width, color);
+        for (const Point joint : {from, corner, to}) lines.addDot(joint, width / 2, color);
     };
     if (fate == Fate::Lost) return stroke(2, rgb(0x5b6179));
     if (fate == Fate::WonOnce) return stroke(4, rgb(0xa07a48));
@@ -52,12 +52,12 @@ void way(Sketch& lines, Point from, Point to, Fate fate) {
 }
 
 // So that the own side's leader bears the name of whoever he is, too.
-Value named(const Value& record, const std::string& leader) {
-    const Value first = record["d"][0];
-    List<Value> cards, steps(record["d"].begin(), record["d"].end());
+Json named(const Json& record, const std::string& leader) {
+    const Json first = record["d"][0];
+    List<Json> cards, steps(record["d"].begin(), record["d"].end());
     bool found = false;
-    for (const Value& card : first["f1"]) {
-        const bool leads = !found && Thing::hero(card["id"].toInt()).isOwnFigure();
+    for (const Json& card : first["f1"]) {
+        const bool leads = !found && Item::hero(card["id"].toInt()).isPlayerCharacter();
         found |= leads;
         cards.push_back(leads ? card.with({{"name", leader}}) : card);
     }
@@ -68,65 +68,67 @@ Value named(const Value& record, const std::string& leader) {
 }  // namespace
 
 BracketScene::BracketScene()
-    : BaseScene({.content = "kuafu/bracket", .top = "", .bottom = "", .background = "kuafu/arena"}),
-      phase_(crossContest().phase()) {
-    ui.text("kuafu_title", crossContest().title());
-    onTap("MasterHero_btn", [this] { ask(false); });
-    followContest(*this, [this] { follow(); });
-    ask(false);
+    : BaseScene(
+          {.contentLayout = "kuafu/bracket", .topLayout = "", .bottomLayout = "", .backgroundPicture = "kuafu/arena"}),
+      drawnPhase_(crossContest().phase()) {
+    ui.setText("kuafu_title", crossContest().title());
+    onTap("MasterHero_btn", [this] { fetchBracket(false); });
+    pollPhase(*this, [this] { followPhase(); });
+    fetchBracket(false);
 }
 
 // The drawing counts as that of the phase only once it has come.
-void BracketScene::ask(bool quiet) {
-    const auto then = [this, phase = crossContest().phase()](const Value& reply) {
+void BracketScene::fetchBracket(bool isBackground) {
+    const auto then = [this, phase = crossContest().phase()](const Json& reply) {
         bracket_ = Bracket(reply);
-        phase_ = phase;
-        known_ = true;
+        drawnPhase_ = phase;
+        isLoaded_ = true;
         drawAll();
     };
-    send(request::crossBracket, {}, {.then = then, .quiet = quiet});
+    send(request::crossContestBracket, {}, {.then = then, .isBackground = isBackground});
 }
 
-void BracketScene::follow() {
-    const KuafuState now = crossContest().phase();
-    if (now <= KuafuState::knockout) {
-        toast(tr("@kuafuStateChangeTip"));
-        after(letGo, [this] {
-            if (stage().scene() == this) back();
+void BracketScene::followPhase() {
+    const CrossContestPhase now = crossContest().phase();
+    if (now <= CrossContestPhase::Draw) {
+        showToast(tr("@kuafuStateChangeTip"));
+        runAfter(letGo, [this] {
+            if (scenes().currentScene() == this) goBack();
         });
-    } else if (now != phase_ || !known_) {
-        ask(true);
+    } else if (now != drawnPhase_ || !isLoaded_) {
+        fetchBracket(true);
     }
 }
 
 void BracketScene::drawAll() {
-    ui.show("MasterHero_btn", false);
-    ui["board"].removeChildren();
+    ui.setVisible("MasterHero_btn", false);
+    ui["board"].destroyChildren();
     Node& board = ui["board"];
-    Sketch* const lines[] = {&board.make<Sketch>(board.size()), &board.make<Sketch>(board.size()),
-                             &board.make<Sketch>(board.size())};  // the brighter ones on top
-    for (int round = 1; round <= Bracket::rounds; ++round)
-        for (int index = 1; index <= Bracket::places >> round; ++index) {
+    VectorDrawing* const lines[] = {&board.makeChild<VectorDrawing>(board.size()),
+                                    &board.makeChild<VectorDrawing>(board.size()),
+                                    &board.makeChild<VectorDrawing>(board.size())};  // the brighter ones on top
+    for (int round = 1; round <= Bracket::roundCount; ++round)
+        for (int index = 1; index <= Bracket::slotCount >> round; ++index) {
             const Bracket::Match match = bracket_.match(round, index);
             const Point to = placeOf(round, index, board.size());
             for (const int side : {0, 1}) {
-                const int number = 2 * index - 1 + side, who = side ? match.b : match.a;
+                const int number = 2 * index - 1 + side, who = side ? match.secondSlot : match.firstSlot;
                 const Point from =
                     round == 1 ? placeOf(number - 1, board.size()) : placeOf(round - 1, number, board.size());
-                const Fate fate = who < 0 || (match.winner >= 0 && match.winner != who) ? Fate::Lost
-                                  : bracket_.isOut(who)                                 ? Fate::WonOnce
-                                                                                        : Fate::StillThere;
+                const Fate fate = who < 0 || (match.winnerSlot >= 0 && match.winnerSlot != who) ? Fate::Lost
+                                  : bracket_.isEliminated(who)                                  ? Fate::WonOnce
+                                                                                                : Fate::StillThere;
                 way(*lines[int(fate)], from, to, fate);
             }
         }
-    if (bracket_.champion() >= 0) {
-        const Point last = placeOf(Bracket::rounds, 1, board.size());
+    if (bracket_.championSlot() >= 0) {
+        const Point last = placeOf(Bracket::roundCount, 1, board.size());
         way(*lines[int(Fate::StillThere)], last, {last.x, board.size().height * belowChampion}, Fate::StillThere);
     }
-    for (int slot = 0; slot < Bracket::places; ++slot) drawPlayer(slot);
-    for (int round = 1; round <= Bracket::rounds; ++round)
-        for (int index = 1; index <= Bracket::places >> round; ++index) drawMatch(round, index);
-    drawMiddle();
+    for (int slot = 0; slot < Bracket::slotCount; ++slot) drawPlayer(slot);
+    for (int round = 1; round <= Bracket::roundCount; ++round)
+        for (int index = 1; index <= Bracket::slotCount >> round; ++index) drawMatch(round, index);
+    drawChampion();
 }
 
 void BracketScene::drawPlayer(int slot) {
@@ -134,66 +136,69 @@ void BracketScene::drawPlayer(int slot) {
     const bool left = slot < pairs, there = slot < int(bracket_.players().size());
     const Point at = placeOf(slot, board.size());
     Ui plate;
-    Node& node = board.add(loadLayout("kuafu/player", plate, {.size = {plateWidth, 0}}),
-                           {.at = Point{at.x + (left ? -1.f : 1.f) * plateWidth / 2, at.y}});
-    const PlayerRow player = there ? bracket_.players()[std::size_t(slot)] : PlayerRow();
-    plate.text("player_name", player.name, palette(player.self ? "good" : "gold"));
-    plate.text("player_servers", player.server);
-    plate.text("player_battle", there ? countText(player.power) : "");
-    if (!there || bracket_.isOut(slot)) {
-        node.setGrey(true);
+    Node& node = board.addChild(loadLayout("kuafu/player", plate, {.sizeOverride = {plateWidth, 0}}),
+                                {.offset = Point{at.x + (left ? -1.f : 1.f) * plateWidth / 2, at.y}});
+    const Contestant player = there ? bracket_.players()[std::size_t(slot)] : Contestant();
+    plate.setText("player_name", player.name, paletteColor(player.isPlayer ? "good" : "gold"));
+    plate.setText("player_servers", player.serverName);
+    plate.setText("player_battle", there ? countText(player.power) : "");
+    if (!there || bracket_.isEliminated(slot)) {
+        node.setGreyscale(true);
         node.setOpacity(there ? 190.f : 90.f);
     }
-    if (there) ::onTap(node, [this, slot] { look(slot); });
+    if (there) ::makeTappable(node, [this, slot] { showLineUp(slot); });
 }
 
-void BracketScene::drawMatch(int round, int index) {
+void BracketScene::drawMatch(int roundNumber, int matchNumber) {
     Node& board = ui["board"];
-    const Bracket::Match match = bracket_.match(round, index);
-    const bool decided = match.winner >= 0, open = !decided && match.b >= 0;
-    const bool next = open && int(phase_) == 2 + 2 * round, now = open && int(phase_) == 3 + 2 * round;
+    const Bracket::Match match = bracket_.match(roundNumber, matchNumber);
+    const bool decided = match.winnerSlot >= 0, open = !decided && match.secondSlot >= 0;
+    const bool next = open && int(drawnPhase_) == 2 + 2 * roundNumber,
+               now = open && int(drawnPhase_) == 3 + 2 * roundNumber;
     const std::string picture = decided ? "kuafu/fought" : now ? "kuafu/now" : next ? "kuafu/next" : "kuafu/open";
-    auto& button = board.make<Button>(picture);
-    button.setFace(Button::Disabled, {picture});
-    button.place({.at = placeOf(round, index, board.size()), .anchor = Point{0.5f, 0.5f}});
-    button.setName(fmt::format("race_btn_{}_{}", round, index));
+    auto& button = board.makeChild<Button>(picture);
+    button.setAppearance(Button::Disabled, {picture});
+    button.place({.offset = placeOf(roundNumber, matchNumber, board.size()), .anchor = Point{0.5f, 0.5f}});
+    button.setName(fmt::format("race_btn_{}_{}", roundNumber, matchNumber));
     button.setEnabled(decided || next);
-    if (now) run(button, forever(sequence(scaleTo(beat, 1.2f, Ease::InOut), scaleTo(beat, 1, Ease::InOut))));
-    onTap(button, [=, this] { watch(round, index); });
+    if (now)
+        runAction(button, repeatForever(sequence(scaleTo(beat, 1.2f, Easing::InOut), scaleTo(beat, 1, Easing::InOut))));
+    onTap(button, [=, this] { watchMatch(roundNumber, matchNumber); });
 }
 
-void BracketScene::drawMiddle() {
-    const int champion = bracket_.champion();
-    ui.show("winner_node", champion >= 0);
-    ui.show("kuafu_state_title", champion < 0);
-    const bool races = phase_ >= KuafuState::Bet16To8 && phase_ < KuafuState::zhanshi;
-    ui.text("kuafu_state_title", races ? nameOf(phase_) : "");
+void BracketScene::drawChampion() {
+    const int champion = bracket_.championSlot();
+    ui.setVisible("winner_node", champion >= 0);
+    ui.setVisible("kuafu_state_title", champion < 0);
+    const bool races = drawnPhase_ >= CrossContestPhase::BeforeRoundOf16 && drawnPhase_ < CrossContestPhase::Results;
+    ui.setText("kuafu_state_title", races ? nameOf(drawnPhase_) : "");
     if (champion < 0) return;
-    const PlayerRow& best = bracket_.players()[std::size_t(champion)];
-    ui.text("player_name", best.name);
-    ui.text("player_server", fmt::format("[{}]", best.server));
-    if (!best.heroes.empty()) ui.icon("player_icon", best.heroes[0]);
+    const Contestant& best = bracket_.players()[std::size_t(champion)];
+    ui.setText("player_name", best.name);
+    ui.setText("player_server", fmt::format("[{}]", best.serverName));
+    if (!best.lineUp.empty()) ui.setIcon("player_icon", best.lineUp[0]);
 }
 
-void BracketScene::look(int slot) {
-    const PlayerRow& one = bracket_.players()[std::size_t(slot)];
-    openOnce<OpponentBox>(
-        {.title = tr("@chakanzhenrong"), .name = one.name, .power = one.power, .heroes = one.told["resTeam"]});
+void BracketScene::showLineUp(int slot) {
+    const Contestant& one = bracket_.players()[std::size_t(slot)];
+    openOnce<OpponentPopup>(
+        {.title = tr("@chakanzhenrong"), .name = one.name, .power = one.power, .heroes = one.record["resTeam"]});
 }
 
 // Nobody can watch what has not been fought yet.
-void BracketScene::watch(int round, int index) {
-    const Bracket::Match match = bracket_.match(round, index);
-    if (match.b < 0) return;
-    const PlayerRow a = bracket_.players()[std::size_t(match.a)], b = bracket_.players()[std::size_t(match.b)];
-    const auto then = [=, this](const Value& record) {
-        if (!record["d"][0].isObject()) return toast(tr("@KuafuNotFought"));
-        Duel duel;
-        duel.record = named(record, a.name);
-        duel.self = {a.name, a.power};
-        duel.other = {b.name, b.power};
-        duel.kind = BattleKind::KUAFU_ZHAN;
-        watchDuel(*this, duel);
+void BracketScene::watchMatch(int roundNumber, int matchNumber) {
+    const Bracket::Match match = bracket_.match(roundNumber, matchNumber);
+    if (match.secondSlot < 0) return;
+    const Contestant a = bracket_.players()[std::size_t(match.firstSlot)],
+                     b = bracket_.players()[std::size_t(match.secondSlot)];
+    const auto then = [=, this](const Json& record) {
+        if (!record["d"][0].isObject()) return showToast(tr("@KuafuNotFought"));
+        DuelReplay duel;
+        duel.battleRecord = named(record, a.name);
+        duel.player = {a.name, a.power};
+        duel.opponent = {b.name, b.power};
+        duel.battleKind = BattleKind::CrossContestBattle;
+        replayDuel(*this, duel);
     };
-    send(request::crossMatch, {{"round", round}, {"index", index}}, {.then = then});
+    send(request::crossContestMatch, {{"round", roundNumber}, {"index", matchNumber}}, {.then = then});
 }

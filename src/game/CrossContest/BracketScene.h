@@ -8,20 +8,20 @@
 class BracketScene : public BaseScene {
 public:
     BracketScene();
-    std::unique_ptr<BaseScene> again() const override { return std::make_unique<BracketScene>(); }
+    std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<BracketScene>(); }
 
 private:
-    void ask(bool quiet);
-    void follow();
+    void fetchBracket(bool isBackground);
+    void followPhase();
 
     void drawAll();
     void drawPlayer(int slot);
-    void drawMatch(int round, int index);
-    void drawMiddle();
-    void look(int slot);
-    void watch(int round, int index);
+    void drawMatch(int roundNumber, int matchNumber);
+    void drawChampion();
+    void showLineUp(int slot);
+    void watchMatch(int roundNumber, int matchNumber);
 
-    KuafuState phase_;  // that the drawing shows
+    CrossContestPhase drawnPhase_;  // that the drawing shows
     Bracket bracket_;
-    bool known_ = false;
+    bool isLoaded_ = false;
 };

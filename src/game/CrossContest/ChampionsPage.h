@@ -7,17 +7,17 @@
 // The three best of a contest, to whom one can raise a cup.
 class ChampionsPage : public Page {
 public:
-    ChampionsPage(Size size, bool all);  // not only those of the last one
-    void renew() override;
+    ChampionsPage(Size size, bool showsAllEditions);  // not only those of the last one
+    void refetch() override;
 
 private:
     void showEdition(int edition);
-    void turn(int by);
-    void toast();
+    void turnEdition(int step);
+    void raiseCup();
 
-    const bool all_;
-    std::map<int, std::array<Value, 3>> best_;  // by edition
+    const bool showsAllEditions_;
+    std::map<int, std::array<Json, 3>> championsByEdition_;  // by edition
     int edition_ = 0;
-    bool mayToast_ = false, toasted_ = false;
-    int cups_ = 0;
+    bool canRaiseCup_ = false, hasRaisedCup_ = false;
+    int cupCount_ = 0;
 };

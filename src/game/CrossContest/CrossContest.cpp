@@ -3,38 +3,38 @@
 #include <cstdio>
 
 #include "data/GameTime.h"
+#include "data/OptionalColumns.h"
 #include "data/Player.h"
-#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "engine/CallSoon.h"
 #include "engine/Settings.h"
-#include "engine/Soon.h"
-#include "engine/Sound.h"
 #include "engine/Utf8.h"
-#include "game/Contest/Duel.h"
+#include "game/Contest/DuelReplay.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/CrossContestScene.h"
-#include "game/LineUp/HeroPicker.h"
-#include "game/LineUp/OpponentBox.h"
+#include "game/LineUp/HeroPickerScene.h"
+#include "game/LineUp/OpponentPopup.h"
 #include "game/Player/Gains.h"
-#include "game/Player/OwnKey.h"
-#include "game/Player/Supporters.h"
-#include "net/Renew.h"
+#include "game/Player/PlayerSettingsKey.h"
+#include "game/Player/SupportLineUp.h"
+#include "net/Refetch.h"
 #include "net/requests/Contest.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
 namespace {
 
-const SomeRows somePhases{"data_kuafuzhanconfig_kuafuzhanconfig", {"checktime"}};
-const SomeRows someConstants{"data_kuafu_configelse_kuafu_configelse", {"value", "item", "num", "type", "prob"}};
+const OptionalColumns somePhases{"data_kuafuzhanconfig_kuafuzhanconfig", {"checktime"}};
+const OptionalColumns someConstants{"data_kuafu_configelse_kuafu_configelse", {"value", "item", "num", "type", "prob"}};
 
 constexpr int leastLevel = 40;
 constexpr double period = 10;
 constexpr const char* digits[] = {"@ZeroTxt", "@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt",
                                   "@FiveTxt", "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt"};
 
-Value rowOf(KuafuState phase) {
+Json rowOf(CrossContestPhase phase) {
     return table("data_kuafuzhanconfig_kuafuzhanconfig").find(int(phase));
 }
 
@@ -44,82 +44,83 @@ int secondsOf(const std::string& time) {
     return hours * 3600 + minutes * 60 + seconds;
 }
 
-Duel duelOf(const Value& reply, const PlayerRow& opponent) {
+DuelReplay duelOf(const Json& reply, const Contestant& opponent) {
     const long long points = reply["winPoint"].toLong();
-    Duel duel;
-    duel.won = reply["win"].toInt() == 1;
-    duel.record = reply["battleInfo"];
-    duel.self = {player().name(), reply["battlePower"].toLong()};
-    duel.other = {opponent.name, opponent.power};
-    duel.cards = rewardsFrom(reply["item"]);
-    duel.lines = {{tr("@jifen"), fmt::format("{}{}", points > 0 ? "+" : "", points)}};
-    duel.kind = BattleKind::KUAFU_ZHAN;
-    duel.leave = [] { navigator().setState(GAME_STATE::STATE_KUAFU_MAIN); };
+    DuelReplay duel;
+    duel.isWon = reply["win"].toInt() == 1;
+    duel.battleRecord = reply["battleInfo"];
+    duel.player = {player().name(), reply["battlePower"].toLong()};
+    duel.opponent = {opponent.name, opponent.power};
+    duel.cardRewards = itemStacksFrom(reply["item"]);
+    duel.resultLines = {{tr("@jifen"), fmt::format("{}{}", points > 0 ? "+" : "", points)}};
+    duel.battleKind = BattleKind::CrossContestBattle;
+    duel.onLeave = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
     return duel;
 }
 
 struct Challenge {
-    Ref<Scene> from;  // the screen that asked for it
-    PlayerRow opponent;
+    WeakRef<Scene> from;  // the screen that asked for it
+    Contestant opponent;
     CrossFight kind;
     Scope::Handler refused;
 };
 
 // The fight takes the place of the screen that it was asked for on.
 void fight(Scene& from, const Squad& squad, const Challenge& to) {
-    if (crossContest().countsPoints()) return toast(tr("@kuafuChallengeTip1"));
-    const auto keep = [](const Value& reply) {
-        List<Reward> things = turned(reply["item"]);
-        for (const Reward& gain : rewardsFrom(reply["coin"])) things.push_back(gain);
-        wonInContest(things);
+    if (crossContest().isTallyingPoints()) return showToast(tr("@kuafuChallengeTip1"));
+    const auto keep = [](const Json& reply) {
+        List<ItemStack> things = wonCards(reply["item"]);
+        for (const ItemStack& gain : itemStacksFrom(reply["coin"])) things.push_back(gain);
+        addContestGains(things);
     };
-    const auto then = [&from, opponent = to.opponent](const Value& reply) {
-        stage().replace(from, duelScene(duelOf(reply, opponent)));
-        sound().play(sfx::confirm);
+    const auto then = [&from, opponent = to.opponent](const Json& reply) {
+        scenes().replace(from, makeDuelScene(duelOf(reply, opponent)));
+        audio().play(sfx::confirm);
     };
-    const Value sign = to.opponent.told["sign"];
+    const Json sign = to.opponent.record["sign"];
     // It may have been fought all the same, and counts then.
-    const auto doubtful = [] { navigator().setState(GAME_STATE::STATE_KUAFU_MAIN); };
-    send(from, request::fightAcrossServers,
-         {{"fmt", squadText(squad)},
+    const auto doubtful = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
+    send(from, request::fightInCrossContest,
+         {{"fmt", squadToText(squad)},
           {"type", int(to.kind)},
           {"z", sign.isNull() ? "" : sign},
           {"targetAcc", to.opponent.account},
           {"targetIdx", to.opponent.serverId}},
-         {.keep = keep,
+         {.updateModels = keep,
           .then = then,
-          .failed = [refused = to.refused](const Refusal&) { refused(); },
-          .doubtful = doubtful});
+          .onFailure = [refused = to.refused](const RequestError&) { refused(); },
+          .onLostReply = doubtful});
 }
 
 void chooseAndFight(const Challenge& to) {
-    stage().push(*to.from, std::make_unique<HeroPicker>(HeroPicker::Options{
-                               .mode = FormSettingType::KuaFuZhanType,
-                               .heroes = crossContest().heroes(),
-                               .memory = ownKey(attackSquad),
-                               .needsLead = true,
-                               .hint = tr("@kfs_shangzhenxianzhi", leastLevel),
-                               .start = tr("@Kaishitiaozhan"),
-                               .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, to); }}));
+    scenes().push(*to.from,
+                  std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
+                      .mode = SquadMode::CrossContestSquad,
+                      .candidates = crossContest().candidates(),
+                      .settingsKey = playerSettingsKey(attackSquadKey),
+                      .needsPlayerFigure = true,
+                      .hintText = tr("@kfs_shangzhenxianzhi", leastLevel),
+                      .startTitle = tr("@Kaishitiaozhan"),
+                      .onStart = [=](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad, to); }}));
 }
 
 void fightAtOnce(const Challenge& to) {
-    const Squad squad = crossContest().attackers();
-    if (int(squad.size()) >= squadSize) return fight(*to.from, squad, to);
+    const Squad squad = crossContest().lastAttackSquad();
+    if (int(squad.size()) >= maxSquadSize) return fight(*to.from, squad, to);
     // It stays until the fight begins, so that nobody asks for two.
-    to.from->add(std::make_unique<Ask>(
-        Ask::Options{.text = tr("@IsChallenge"),
-                     .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*to.from, squad, to); }, false}}}));
+    to.from->addChild(std::make_unique<QuestionPopup>(QuestionPopup::Options{
+        .text = tr("@IsChallenge"),
+        .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*to.from, squad, to); }, false}}}));
 }
 
 void showOpponent(const Challenge& to) {
-    to.from->add(std::make_unique<OpponentBox>(OpponentBox::Options{
+    to.from->addChild(std::make_unique<OpponentPopup>(OpponentPopup::Options{
         .title = tr("@Challenge"),
         .name = to.opponent.name,
         .power = to.opponent.power,
-        .heroes = to.opponent.told["resTeam"],
-        .choose = [=] { chooseAndFight(to); },
-        .fightAtOnce = [=] { fightAtOnce(to); },
+        .heroes = to.opponent.record["resTeam"],
+        .onChooseHeroes = [=] { chooseAndFight(to); },
+        .onFightUnseen = [=] { fightAtOnce(to); },
     }));
 }
 
@@ -131,11 +132,12 @@ Scene& sceneOf(Node& part) {
 
 }  // namespace
 
-void CrossContest::load(const Value& reply) {
-    phase_ = KuafuState(std::clamp(reply["stateId"].toInt(), int(KuafuState::close), int(KuafuState::zhanshi)));
+void CrossContest::load(const Json& reply) {
+    phase_ = CrossContestPhase(
+        std::clamp(reply["stateId"].toInt(), int(CrossContestPhase::Closed), int(CrossContestPhase::Results)));
     edition_ = reply["phase"].toInt();
-    servers_.clear();
-    for (const Value& name : reply["serverNames"]) servers_.push_back(name.toString());
+    serverNames_.clear();
+    for (const Json& name : reply["serverNames"]) serverNames_.push_back(name.toString());
 }
 
 std::string CrossContest::titleOf(int edition) {
@@ -144,77 +146,78 @@ std::string CrossContest::titleOf(int edition) {
     return tr("@KuafuTitle", text);
 }
 
-List<Candidate> CrossContest::heroes() const {
+List<Candidate> CrossContest::candidates() const {
     List<Candidate> all;
-    for (const Owned& hero : player().heroes().all())
+    for (const OwnedItem& hero : player().heroes().all())
         if (hero.level >= leastLevel)
-            all.emplace_back(hero.record.with({{"id", hero.object}, {"level", hero.level}, {"pos", hero.place}}));
+            all.emplace_back(
+                hero.record.with({{"id", hero.instanceId}, {"level", hero.level}, {"pos", hero.lineUpSlot}}));
     return all;
 }
 
 // At first those of the usual line-up.
-Squad CrossContest::attackers() const {
-    const List<Candidate> known = heroes();
-    const std::string memory = ownKey(attackSquad);
+Squad CrossContest::lastAttackSquad() const {
+    const List<Candidate> known = candidates();
+    const std::string memory = playerSettingsKey(attackSquadKey);
     if (settings()[memory].toString().empty()) {
         Squad usual;
         for (const Candidate& hero : known)
-            if (hero.cell > 0) usual.push_back({hero.object, hero.cell});
-        settings().set(memory, squadText(usual));
+            if (hero.cell > 0) usual.push_back({hero.instanceId, hero.cell});
+        settings().set(memory, squadToText(usual));
     }
-    Squad squad = squadFrom(settings()[memory].toString());
-    leaveOutAbsent(squad, known);
-    addLead(squad, known);
+    Squad squad = squadFromText(settings()[memory].toString());
+    removeUnavailable(squad, known);
+    addPlayerFigure(squad, known);
     return squad;
 }
 
-bool CrossContest::countsPoints() const {
+bool CrossContest::isTallyingPoints() const {
     const std::string times =
-        rowOf(KuafuState::xuanba)["checktime"].toString();  // the one in the middle does not count
-    const std::tm now = gameTime().local();
+        rowOf(CrossContestPhase::Selection)["checktime"].toString();  // the one in the middle does not count
+    const std::tm now = gameTime().localTime();
     const int second = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     return second > secondsOf(times) && second < secondsOf(times.substr(times.rfind('_') + 1));
 }
 
-std::string nameOf(KuafuState phase) {
+std::string nameOf(CrossContestPhase phase) {
     if (const std::string name = rowOf(phase)["lang"].toString(); !name.empty()) return name;
-    using enum KuafuState;
+    using enum CrossContestPhase;
     const auto round = [&](int from, const char* last) {
         const bool bets = int(phase) % 2 == 0;
         return (last ? tr(last) : tr("@raceType1", from, from / 2)) + (bets ? tr("@Bet") : "");
     };
     switch (phase) {
-        case close:
+        case Closed:
             return "";
-        case xuanba:
+        case Selection:
             return tr("@kfs_xuanbasai");
-        case apply:
+        case SignUp:
             return tr("@baoming");
-        case knockout:
+        case Draw:
             return tr("@KuafuDraw");
-        case Bet16To8:
-        case race16To8:
+        case BeforeRoundOf16:
+        case RoundOf16:
             return round(16, nullptr);
-        case Bet8To4:
-        case race8To4:
+        case BeforeQuarterFinals:
+        case QuarterFinals:
             return round(8, nullptr);
-        case Bet4To2:
-        case race4To2:
+        case BeforeSemiFinals:
+        case SemiFinals:
             return round(4, "@raceType2");
-        case Bet2To1:
-        case race1To1:
+        case BeforeFinal:
+        case Final:
             return round(2, "@raceType3");
-        case zhanshi:
+        case Results:
             return tr("@KuafuResults");
     }
     return "";
 }
 
 // Where no day is told it is that of the phase before.
-std::string startOf(KuafuState phase) {
+std::string startTimeText(CrossContestPhase phase) {
     std::string day, time;
     for (int i = 1; i <= int(phase); ++i) {
-        time = rowOf(KuafuState(i))["starttime"].toString();
+        time = rowOf(CrossContestPhase(i))["starttime"].toString();
         if (const std::size_t gap = time.find('_'); gap != time.npos) {
             day = time.substr(0, gap);
             time = time.substr(gap + 1);
@@ -223,89 +226,93 @@ std::string startOf(KuafuState phase) {
     return fmt::format("{} {}", tr(fmt::format("@Weekday{}", day)), time.substr(0, 5));
 }
 
-Value crossConstant(int id) {
+Json crossContestSetting(int id) {
     return table("data_kuafu_configelse_kuafu_configelse").find(id);
 }
 
-PlayerLook lookOf(const PlayerRow& one) {
+ContestantRowOptions rowOptionsFor(const Contestant& contestant) {
     // His server's name is never broken: it gets smaller, or a line of its own.
     constexpr float beside = 110, whole = 190, least = 12, usual = 18;
-    const float letters = float(utf8::count(one.server));
+    const float letters = float(utf8::characterCount(contestant.serverName));
     const bool below = letters * least > beside;
     const float size = std::clamp((below ? whole : beside) / std::max(1.f, letters), least, usual);
-    return {.facts = {{" " + tr("@jifen")},
-                      {std::to_string(one.score), palette("gold")},
-                      {(below ? "\n" : "  ") + one.server, {}, size}}};
+    return {.details = {{" " + tr("@jifen")},
+                        {std::to_string(contestant.score), paletteColor("gold")},
+                        {(below ? "\n" : "  ") + contestant.serverName, {}, size}}};
 }
 
-PlayerLook lookInRanks(const PlayerRow& one) {
-    PlayerLook look = lookOf(one);
-    look.medal = true;
+ContestantRowOptions rankingRowOptionsFor(const Contestant& contestant) {
+    ContestantRowOptions look = rowOptionsFor(contestant);
+    look.showsMedal = true;
     return look;
 }
 
-void askForPhase(Scope& screen, std::function<void()> told) {
-    const auto keep = [](const Value& reply) { crossContest().load(reply); };
-    send(screen, request::crossServerContest, {},
-         {.keep = keep, .then = [told = std::move(told)](const Value&) { told(); }, .quiet = true});
+void fetchPhase(Scope& owner, std::function<void()> then) {
+    const auto keep = [](const Json& reply) { crossContest().load(reply); };
+    send(owner, request::crossContestState, {},
+         {.updateModels = keep, .then = [then = std::move(then)](const Json&) { then(); }, .isBackground = true});
 }
 
-void followContest(Scope& screen, std::function<void()> told) {
-    screen.every(period, [&screen, told = std::move(told)] { askForPhase(screen, told); }, {.real = true});
+void pollPhase(Scope& owner, std::function<void()> onReply) {
+    owner.runEvery(period, [&owner, onReply = std::move(onReply)] { fetchPhase(owner, onReply); },
+                   {.usesRealTime = true});
 }
 
-void challenge(Widget& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused) {
-    if (tries <= 0) {
-        soon(asking, std::move(refused));  // there are new ones each day
-        return toast(tr("@NotDareNumber"));
+void openChallenge(Widget& owner, const Contestant& opponent, CrossFight fightKind, int remainingTries,
+                   std::function<void()> onRefused) {
+    if (remainingTries <= 0) {
+        callSoon(owner, std::move(onRefused));  // there are new ones each day
+        return showToast(tr("@NotDareNumber"));
     }
-    const Challenge to{sceneOf(asking), opponent, kind, asking.guard(std::move(refused))};
-    List<Question> questions = outdated({ITEM_TYPE::xiake});
-    if (supporters().outdated()) questions.push_back(supporters().question());
-    renew(asking, std::move(questions), [=] { showOpponent(to); });
+    const Challenge to{sceneOf(owner), opponent, fightKind, owner.onlyWhileAlive(std::move(onRefused))};
+    List<Request> questions = outdatedListRequests({ItemKind::Hero});
+    if (supportLineUp().isOutdated()) questions.push_back(supportLineUp().stateRequest());
+    refetch(owner, std::move(questions), [=] { showOpponent(to); });
 }
 
-void arrangeDefence(Widget& asking, std::function<void()> changed) {
-    const auto save = [changed = Scope::Handler(asking.guard(std::move(changed)))](HeroPicker& picker,
-                                                                                   const Squad& squad) {
-        const auto then = [&picker, changed](const Value&) {
-            stage().pop(picker);
-            toast(tr("@PlayRotation") + tr("@SuccessLabel"));
-            changed();
+void openDefenceEditor(Widget& owner, std::function<void()> onChanged) {
+    const auto save = [onChanged = Scope::Handler(owner.onlyWhileAlive(std::move(onChanged)))](HeroPickerScene& picker,
+                                                                                               const Squad& squad) {
+        const auto then = [&picker, onChanged](const Json&) {
+            scenes().pop(picker);
+            showToast(tr("@PlayRotation") + tr("@SuccessLabel"));
+            onChanged();
         };
-        send(picker, request::saveCrossDefence, {{"fmt", squadText(squad)}}, {.then = then});
+        send(picker, request::saveCrossContestDefence, {{"fmt", squadToText(squad)}}, {.then = then});
     };
-    const auto choose = [=, &asking](const Value& reply) {
+    const auto choose = [=, &owner](const Json& reply) {
         Squad squad;
-        for (const Value& one : reply["info"]) squad.push_back({one["onlyId"].toString(), one["pos"].toInt()});
-        stage().push(asking, std::make_unique<HeroPicker>(HeroPicker::Options{
-                                 .mode = FormSettingType::KuaFuZhanType,
-                                 .heroes = crossContest().heroes(),
-                                 .squad = squad.empty() ? std::nullopt : std::optional(squadFrom(squadText(squad))),
-                                 .needsLead = true,
-                                 .hint = tr("@kfs_xuanzexiake", leastLevel),
-                                 .start = tr("@Save"),
-                                 .done = save}));
+        for (const Json& one : reply["info"]) squad.push_back({one["onlyId"].toString(), one["pos"].toInt()});
+        scenes().push(
+            owner, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
+                       .mode = SquadMode::CrossContestSquad,
+                       .candidates = crossContest().candidates(),
+                       .initialSquad = squad.empty() ? std::nullopt : std::optional(squadFromText(squadToText(squad))),
+                       .needsPlayerFigure = true,
+                       .hintText = tr("@kfs_xuanzexiake", leastLevel),
+                       .startTitle = tr("@Save"),
+                       .onStart = save}));
     };
-    renew(asking, {ITEM_TYPE::xiake}, [=, &asking] { send(asking, request::crossDefence, {}, {.then = choose}); });
+    refetch(owner, {ItemKind::Hero}, [=, &owner] { send(owner, request::crossContestDefence, {}, {.then = choose}); });
 }
 
 // Once it is over, whoever was there finds himself among the other contests.
-void addCrossContest(Navigator& navigator) {
-    const auto keep = [](const Value& reply) { crossContest().load(reply); };
-    const auto build = [](const Value& page, const List<Value>&) -> std::unique_ptr<Scene> {
-        if (crossContest().phase() != KuafuState::close) return std::make_unique<CrossContestScene>(page.toInt(1));
-        toast(tr("@KuafuNotOpenTip"));
-        const GAME_STATE here = ::navigator().currentState();
-        if (here == GAME_STATE::STATE_KUAFU_MAIN || here == GAME_STATE::STATE_LOGO)
-            ::navigator().changeState(GAME_STATE::STATE_HUODONG);
+void registerCrossContest(Navigator& navigator) {
+    const auto keep = [](const Json& reply) { crossContest().load(reply); };
+    const auto build = [](const Json& page, const List<Json>&) -> std::unique_ptr<Scene> {
+        if (crossContest().phase() != CrossContestPhase::Closed)
+            return std::make_unique<CrossContestScene>(page.toInt(1));
+        showToast(tr("@KuafuNotOpenTip"));
+        const ScreenId here = ::navigator().currentScreenId();
+        if (here == ScreenId::CrossContestScreen || here == ScreenId::LogoScreen)
+            ::navigator().goToScreen(ScreenId::ContestsScreen);
         return nullptr;
     };
-    navigator.add(GAME_STATE::STATE_KUAFU_MAIN,
-                  {.rules = {OPENCHECK_TYPE::KuaFuZhan},
-                   .fetch =
-                       [=](const Value&) {
-                           return List<Question>{{request::crossServerContest, {}, {.keep = keep}}};
+    navigator.add(ScreenId::CrossContestScreen,
+                  {.unlockingFeatures = {Feature::CrossContest},
+                   .requests =
+                       [=](const Json&) {
+                           return List<Request>{{request::crossContestState, {}, {.updateModels = keep}}};
                        },
                    .build = build});
 }

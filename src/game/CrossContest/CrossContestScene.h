@@ -9,13 +9,13 @@ public:
 
 protected:
     void onEnter() override;
-    void back() override;
+    void goBack() override;
 
 private:
-    void follow();
-    int pageIn(KuafuState phase) const;
-    void tellPhase();
+    void followPhase();
+    int firstPageIn(CrossContestPhase phase) const;
+    void showPhaseToast();
 
-    KuafuState phase_;
-    PageRoom& room_;
+    CrossContestPhase phase_;
+    PageContainer& pageContainer_;
 };

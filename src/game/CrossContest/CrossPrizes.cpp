@@ -7,20 +7,20 @@ namespace {
 
 enum { Selection = 1 };  // the kind of a place; all others are of the knockout
 
-PrizesBox::Options prizes(const char* heading, bool knockout) {
-    PrizesBox::Options all{.heading = tr(heading)};
-    for (const Value& row : table("data_kuafu_jiangli_kuafu_jiangli").rows())
+PrizesPopup::Options prizes(const char* heading, bool knockout) {
+    PrizesPopup::Options all{.heading = tr(heading)};
+    for (const Json& row : table("data_kuafu_jiangli_kuafu_jiangli").rows())
         if ((row["rewardtype"].toInt() != Selection) == knockout)
-            all.places.push_back({row["title"].toString(), rewardsOf(row, {"type", "itemid", "num"})});
+            all.groups.push_back({row["title"].toString(), itemStacksInRow(row, {"type", "itemid", "num"})});
     return all;
 }
 
 }  // namespace
 
-PrizesBox::Options selectionPrizes() {
+PrizesPopup::Options selectionPrizeOptions() {
     return prizes("@ViewRewardText", false);
 }
 
-PrizesBox::Options knockoutPrizes() {
+PrizesPopup::Options knockoutPrizeOptions() {
     return prizes("@ViewRewardText2", true);
 }

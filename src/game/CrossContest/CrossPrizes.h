@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/PrizesBox.h"
+#include "ui/PrizesPopup.h"
 
 // What the places of the contest bring: in points, and in the knockout.
-PrizesBox::Options selectionPrizes();
-PrizesBox::Options knockoutPrizes();
+PrizesPopup::Options selectionPrizeOptions();
+PrizesPopup::Options knockoutPrizeOptions();

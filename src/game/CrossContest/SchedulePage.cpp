@@ -6,61 +6,61 @@
 #include "game/CrossContest/CrossContest.h"
 #include "game/CrossContest/CrossPrizes.h"
 #include "net/requests/Contest.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
 namespace {
 
-using enum KuafuState;
+using enum CrossContestPhase;
 constexpr int lines = 10;
 
 }  // namespace
 
 SchedulePage::SchedulePage(Size size) : Page(size, "kuafu/schedule") {
-    ui.text("kuafu_title", crossContest().title());
-    onTap("setting_btn", [this] { arrange(); });
-    onTap("race_consult_btn", [this] { watch(); });
-    onTap("reward_preview_btn", [this] { open<PrizesBox>(knockoutPrizes()); });
-    renew();
+    ui.setText("kuafu_title", crossContest().title());
+    onTap("setting_btn", [this] { editDefence(); });
+    onTap("race_consult_btn", [this] { openBracket(); });
+    onTap("reward_preview_btn", [this] { open<PrizesPopup>(knockoutPrizeOptions()); });
+    refetch();
 }
 
-void SchedulePage::renew() {
+void SchedulePage::refetch() {
     int line = 0;
-    for (const Value& row : table("data_kuafuzhanconfig_kuafuzhanconfig").rows()) {
+    for (const Json& row : table("data_kuafuzhanconfig_kuafuzhanconfig").rows()) {
         if (row["onthetab"].toInt() != 1 || line == lines) continue;
-        const KuafuState phase = KuafuState(row["id"].toInt());
+        const CrossContestPhase phase = CrossContestPhase(row["id"].toInt());
         const bool now = phase == crossContest().phase();
-        const Ink ink = palette(now ? "bad" : "text");
+        const AdaptiveColor ink = paletteColor(now ? "bad" : "text");
         const std::string parts = fmt::format("phase{}_", line++);
-        ui.text(parts + "name", nameOf(phase), ink);
-        ui.text(parts + "time", startOf(phase), ink);
-        ui.show(parts + "now", now);
+        ui.setText(parts + "name", nameOf(phase), ink);
+        ui.setText(parts + "time", startTimeText(phase), ink);
+        ui.setVisible(parts + "now", now);
     }
-    for (; line < lines; ++line) ui.show(fmt::format("phase{}_line", line), false);
+    for (; line < lines; ++line) ui.setVisible(fmt::format("phase{}_line", line), false);
 }
 
-void SchedulePage::arrange() {
+void SchedulePage::editDefence() {
     switch (crossContest().phase()) {
-        case apply:
-        case Bet16To8:
-        case Bet8To4:
-        case Bet4To2:
-        case Bet2To1:
-            return arrangeDefence(*this);
-        case zhanshi:
-            return toast(tr("@kuafuFinishRace"));
+        case SignUp:
+        case BeforeRoundOf16:
+        case BeforeQuarterFinals:
+        case BeforeSemiFinals:
+        case BeforeFinal:
+            return openDefenceEditor(*this);
+        case Results:
+            return showToast(tr("@kuafuFinishRace"));
         default:
-            return toast(tr("@canNotSettingFormTip"));
+            return showToast(tr("@canNotSettingFormTip"));
     }
 }
 
-void SchedulePage::watch() {
-    if (crossContest().phase() <= apply) return toast(tr("@kuafuRaceNotStart"));
-    if (crossContest().phase() > knockout) return stage().push(*this, std::make_unique<BracketScene>());
-    const auto then = [this](const Value& reply) {
-        open<Ask>({.text = tr("@kuafuApplyTip3", reply["count"].toInt()) + "\n" + tr("@kuafuApplyTip4") + "\n" +
-                           tr("@kuafuApplyTip5"),
-                   .title = nameOf(knockout)});
+void SchedulePage::openBracket() {
+    if (crossContest().phase() <= SignUp) return showToast(tr("@kuafuRaceNotStart"));
+    if (crossContest().phase() > Draw) return scenes().push(*this, std::make_unique<BracketScene>());
+    const auto then = [this](const Json& reply) {
+        open<QuestionPopup>({.text = tr("@kuafuApplyTip3", reply["count"].toInt()) + "\n" + tr("@kuafuApplyTip4") +
+                                     "\n" + tr("@kuafuApplyTip5"),
+                             .title = nameOf(Draw)});
     };
-    send(request::crossEntrants, {}, {.then = then});
+    send(request::crossContestEntrants, {}, {.then = then});
 }

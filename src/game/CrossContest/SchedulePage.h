@@ -5,9 +5,9 @@
 class SchedulePage : public Page {
 public:
     explicit SchedulePage(Size size);
-    void renew() override;
+    void refetch() override;
 
 private:
-    void arrange();
-    void watch();
+    void editDefence();
+    void openBracket();
 };

@@ -2,13 +2,13 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Heart.h"
-#include "game/CrossContest/AttacksBox.h"
+#include "game/Core/Heartbeat.h"
+#include "game/CrossContest/AttackersPopup.h"
 #include "game/CrossContest/CrossContest.h"
 #include "net/requests/Contest.h"
+#include "ui/ActivityPeriod.h"
 #include "ui/Countdown.h"
-#include "ui/MoreTries.h"
-#include "ui/Period.h"
+#include "ui/ExtraTries.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -20,83 +20,87 @@ enum { NoGold = 1, NoMore, Bought };                   // answers to a purchase
 }  // namespace
 
 SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
-    list_.open(ui["xuanba_listView"], {.rows = [this] { return opponents_; },
-                                       .layout = playerRow,
-                                       .bind =
-                                           [](Ui& row, const PlayerRow& one) {
-                                               PlayerLook look = lookOf(one);
-                                               if (!one.self) look.action = tr("@Challenge");
-                                               ::show(row, one, look);
-                                           },
-                                       .touch = {{"actionBtn",
-                                                  [this](const PlayerRow& one) {
-                                                      challenge(*this, one, CrossFight::FromList, tries(),
-                                                                [this] { renew(); });
-                                                  }}},
-                                       .place = "xuanba_list"});
-    onTap("defend_info_Btn", [this] { open<AttacksBox>({.tries = [this] { return tries(); }}); });
-    onTap("buy_times_btn", [this] { offerMore(); });
+    list_.attachTo(ui["xuanba_listView"], {.records = [this] { return opponents_; },
+                                           .layout = contestantRowLayout,
+                                           .fillRow =
+                                               [](Ui& row, const Contestant& one) {
+                                                   ContestantRowOptions look = rowOptionsFor(one);
+                                                   if (!one.isPlayer) look.actionTitle = tr("@Challenge");
+                                                   ::show(row, one, look);
+                                               },
+                                           .onPartTap = {{"actionBtn",
+                                                          [this](const Contestant& one) {
+                                                              openChallenge(*this, one, CrossFight::FromList,
+                                                                            remainingTries(), [this] { refetch(); });
+                                                          }}},
+                                           .scrollOffsetKey = "xuanba_list"});
+    onTap("defend_info_Btn", [this] { open<AttackersPopup>({.remainingTries = [this] { return remainingTries(); }}); });
+    onTap("buy_times_btn", [this] { offerMoreTries(); });
     onTap("refresh_countdown", [this] {
-        const auto doubtful = [this] { renew(); };  // there may be others now
-        send(request::redrawCrossOpponents, {},
-             {.then = [this](const Value& reply) { show(reply); }, .doubtful = doubtful});
+        const auto doubtful = [this] { refetch(); };  // there may be others now
+        send(request::refreshCrossContestOpponents, {},
+             {.then = [this](const Json& reply) { show(reply); }, .onLostReply = doubtful});
     });
-    ui.show("board", false);
-    renew();
+    ui.setVisible("board", false);
+    refetch();
 }
 
-void SelectionPage::renew() {
-    fetch(*this, request::crossRanks, {{"type", 0}}, [this](const Value& reply) { show(reply); });
+void SelectionPage::refetch() {
+    fetchWithRetries(*this, request::crossContestRanking, {{"type", 0}}, [this](const Json& reply) { show(reply); });
 }
 
-void SelectionPage::show(const Value& reply) {
-    ui.show("board");
-    opponents_ = playersFrom(reply["result"]);
-    fought_ = std::clamp(reply["battleNumber"].toInt(), 0, mostTries);
-    bought_ = std::clamp(reply["buyNumber"].toInt(), 0, mostTries);
+void SelectionPage::show(const Json& reply) {
+    ui.setVisible("board");
+    opponents_ = contestantsFrom(reply["result"]);
+    fightCount_ = std::clamp(reply["battleNumber"].toInt(), 0, mostTries);
+    boughtTries_ = std::clamp(reply["buyNumber"].toInt(), 0, mostTries);
     list_.refresh();
-    ui.text("jifen_num", reply["point"].toString("0"));
-    ui.text("rank_num", reply["rank"].toString("0"));
-    ui.text("time_num", std::to_string(tries()));
+    ui.setText("jifen_num", reply["point"].toString("0"));
+    ui.setText("rank_num", reply["rank"].toString("0"));
+    ui.setText("time_num", std::to_string(remainingTries()));
 
     // The servers decide whether it is time.
-    const Moment next(dateOf(reply["battleRefresh"]));
-    const auto ready = [this] { ui.text("refreshLabel", tr("@ShuaXinDuiShou")); };
-    next.over() ? ready()
-                : countDown(ui["refreshLabel"], next, ready,
-                            {.style = TimeStyle::Minutes, .text = tr("@ShuaXinDuiShou") + " #v1#"});
+    const TimePoint next(unixSecondsFrom(reply["battleRefresh"]));
+    const auto ready = [this] { ui.setText("refreshLabel", tr("@ShuaXinDuiShou")); };
+    next.hasPassed() ? ready()
+                     : startCountdown(ui["refreshLabel"], next, ready,
+                                      {.timeFormat = DurationFormat::MinutesSeconds,
+                                       .textTemplate = tr("@ShuaXinDuiShou") + " #v1#"});
 }
 
-int SelectionPage::tries() const {
-    return crossConstant(FreeTries)["value"].toInt() + bought_ - fought_;
+int SelectionPage::remainingTries() const {
+    return crossContestSetting(FreeTries)["value"].toInt() + boughtTries_ - fightCount_;
 }
 
-void SelectionPage::offerMore() {
-    const Price price{.first = crossConstant(PriceOfOne)["value"].toInt(),
-                      .rise = crossConstant(Rise)["value"].toInt(),
-                      .bought = bought_};
+void SelectionPage::offerMoreTries() {
+    const Price price{.basePrice = crossContestSetting(PriceOfOne)["value"].toInt(),
+                      .priceIncrease = crossContestSetting(Rise)["value"].toInt(),
+                      .boughtCount = boughtTries_};
     const auto buy = [=, this](int count) {
-        const auto keep = [cost = price.together(count)](const Value& reply) {
-            if (reply["result"].toInt() == Bought) cost.take();
+        const auto keep = [cost = price.combined(count)](const Json& reply) {
+            if (reply["result"].toInt() == Bought) cost.deductFromPurse();
         };
-        const auto then = [=, this](const Value& reply) {
+        const auto then = [=, this](const Json& reply) {
             const int result = reply["result"].toInt();
-            if (result == Bought) bought_ += count;
-            ui.text("time_num", std::to_string(tries()));
+            if (result == Bought) boughtTries_ += count;
+            ui.setText("time_num", std::to_string(remainingTries()));
             if (result == NoGold) {
-                heart().askForPlayer();
-                toast(errorText(1602));
+                heartbeat().refetchPlayer();
+                showToast(errorText(1602));
             } else if (result == NoMore) {
-                renew();
-                toast(errorText(1500706));
+                refetch();
+                showToast(errorText(1500706));
             }
         };
-        const auto failed = [this](const Refusal&) { renew(); };
-        return Question{request::buyCrossTries, {{"number", count}}, {.keep = keep, .then = then, .failed = failed}};
+        const auto failed = [this](const RequestError&) { refetch(); };
+        return Request{request::buyCrossContestTries,
+                       {{"number", count}},
+                       {.updateModels = keep, .then = then, .onFailure = failed}};
     };
-    sellTries(*this, {.name = tr("@kuafuChallegeTimes"),
-                      .price = price,
-                      .left = std::max(0, crossConstant(MostBought)["value"].toInt() - bought_),
-                      .needs = Needs::nothing(),
-                      .buy = buy});
+    confirmBuyingTries(*this,
+                       {.name = tr("@kuafuChallegeTimes"),
+                        .price = price,
+                        .remainingCount = std::max(0, crossContestSetting(MostBought)["value"].toInt() - boughtTries_),
+                        .requirement = Requirement::none(),
+                        .buyRequest = buy});
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/List.h"
-#include "game/Contest/PlayerRow.h"
+#include "game/Contest/Contestant.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
@@ -8,14 +8,14 @@
 class SelectionPage : public Page {
 public:
     explicit SelectionPage(Size size);
-    void renew() override;
+    void refetch() override;
 
 private:
-    void show(const Value& reply);
-    int tries() const;
-    void offerMore();
+    void show(const Json& reply);
+    int remainingTries() const;
+    void offerMoreTries();
 
-    List<PlayerRow> opponents_;
-    int fought_ = 0, bought_ = 0;
-    RowList<PlayerRow> list_;
+    List<Contestant> opponents_;
+    int fightCount_ = 0, boughtTries_ = 0;
+    RowList<Contestant> list_;
 };

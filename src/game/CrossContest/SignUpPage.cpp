@@ -4,65 +4,67 @@
 #include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
 #include "net/requests/Contest.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
 SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
-    ui.text("kuafu_title", crossContest().title());
-    ui.show("Apply", false);
-    list_.open(ui["rank_listView"],
-               {.rows = [this] { return best_; },
-                .layout = playerRow,
-                .bind = [](Ui& row, const PlayerRow& one) { ::show(row, one, lookInRanks(one)); }});
-    onTap("Apply", [this] { signed_ ? arrange() : offer(); });
-    renew();
+    ui.setText("kuafu_title", crossContest().title());
+    ui.setVisible("Apply", false);
+    list_.attachTo(ui["rank_listView"],
+                   {.records = [this] { return topPlayers_; },
+                    .layout = contestantRowLayout,
+                    .fillRow = [](Ui& row, const Contestant& one) { ::show(row, one, rankingRowOptionsFor(one)); }});
+    onTap("Apply", [this] { isSignedUp_ ? editDefence() : confirmSignUp(); });
+    refetch();
 }
 
-void SignUpPage::renew() {
-    fetch(*this, request::crossSignedUp, {}, [this](const Value& reply) { show(reply); });
-    const auto then = [this](const Value& reply) {
-        best_ = playersFrom(reply["result"]);
-        if (best_.size() > Bracket::places) best_.resize(Bracket::places);
-        place_ = reply["rank"].toInt();
+void SignUpPage::refetch() {
+    fetchWithRetries(*this, request::crossContestSignUpState, {}, [this](const Json& reply) { show(reply); });
+    const auto then = [this](const Json& reply) {
+        topPlayers_ = contestantsFrom(reply["result"]);
+        if (topPlayers_.size() > Bracket::slotCount) topPlayers_.resize(Bracket::slotCount);
+        ownPosition_ = reply["rank"].toInt();
         list_.refresh();
         showState();
     };
-    fetch(*this, {request::crossRanks, {{"type", 1}}, {.then = then, .quiet = true}}, [] {});
+    fetchWithRetries(*this, {request::crossContestRanking, {{"type", 1}}, {.then = then, .isBackground = true}}, [] {});
 }
 
-void SignUpPage::show(const Value& reply) {
-    signed_ = reply["sign"].toInt() == 1;
-    ui.show("Apply");
-    ui.text("Apply", tr(signed_ ? "@PlayRotation" : "@baoming"));
+void SignUpPage::show(const Json& reply) {
+    isSignedUp_ = reply["sign"].toInt() == 1;
+    ui.setVisible("Apply");
+    ui.setText("Apply", tr(isSignedUp_ ? "@PlayRotation" : "@baoming"));
     showState();
 }
 
-std::string SignUpPage::rule() const {
-    return place_ > 0 ? tr("@KuafuMaySign", Bracket::places, place_) : tr("@KuafuNotSigned");
+std::string SignUpPage::signUpRuleText() const {
+    return ownPosition_ > 0 ? tr("@KuafuMaySign", Bracket::slotCount, ownPosition_) : tr("@KuafuNotSigned");
 }
 
 void SignUpPage::showState() {
-    ui.text("stateLabel", signed_ ? tr("@KuafuSigned") : rule());
+    ui.setText("stateLabel", isSignedUp_ ? tr("@KuafuSigned") : signUpRuleText());
 }
 
 // He stands in the list, with those whom he sends.
-void SignUpPage::arrange() {
-    arrangeDefence(*this, [this] { renew(); });
+void SignUpPage::editDefence() {
+    openDefenceEditor(*this, [this] { refetch(); });
 }
 
-void SignUpPage::offer() {
-    open<Ask>({.text = tr("@KuafuSignUp"),
-               .answers = {{tr("@PlayRotation"), [this] { arrange(); }}, {tr("@baoming"), [this] { signUp(); }}},
-               .close = Ask::CloseButton::Plain,
-               .title = tr("@baoming")});
+void SignUpPage::confirmSignUp() {
+    open<QuestionPopup>(
+        {.text = tr("@KuafuSignUp"),
+         .answers = {{tr("@PlayRotation"), [this] { editDefence(); }}, {tr("@baoming"), [this] { sendSignUp(); }}},
+         .closeButton = QuestionPopup::CloseButton::OnlyCloses,
+         .title = tr("@baoming")});
 }
 
-void SignUpPage::signUp() {
-    const auto then = [this](const Value& reply) {
+void SignUpPage::sendSignUp() {
+    const auto then = [this](const Json& reply) {
         show(reply);
-        toast(tr("@baoming") + tr(signed_ ? "@SuccessLabel" : "@FailedLabel"));
+        showToast(tr("@baoming") + tr(isSignedUp_ ? "@SuccessLabel" : "@FailedLabel"));
     };
     // He may have lost his place, or it may have counted all the same.
-    const auto look = [this] { renew(); };
-    send(request::crossSignUp, {}, {.then = then, .failed = [=](const Refusal&) { look(); }, .doubtful = look});
+    const auto look = [this] { refetch(); };
+    send(request::signUpForCrossContest, {},
+         {.then = then, .onFailure = [=](const RequestError&) { look(); }, .onLostReply = look});
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/List.h"
-#include "game/Contest/PlayerRow.h"
+#include "game/Contest/Contestant.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
@@ -9,18 +9,18 @@
 class SignUpPage : public Page {
 public:
     explicit SignUpPage(Size size);
-    void renew() override;
+    void refetch() override;
 
 private:
-    void show(const Value& reply);
-    std::string rule() const;  // who may sign up
+    void show(const Json& reply);
+    std::string signUpRuleText() const;  // who may sign up
     void showState();
-    void arrange();
-    void offer();
-    void signUp();
+    void editDefence();
+    void confirmSignUp();
+    void sendSignUp();
 
-    List<PlayerRow> best_;
-    RowList<PlayerRow> list_;
-    int place_ = 0;  // 0: it is not known
-    bool signed_ = false;
+    List<Contestant> topPlayers_;
+    RowList<Contestant> list_;
+    int ownPosition_ = 0;  // 0: it is not known
+    bool isSignedUp_ = false;
 };

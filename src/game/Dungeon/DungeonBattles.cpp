@@ -3,172 +3,182 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Battle/BattleHost.h"
-#include "game/Battle/BattleResult.h"
+#include "game/Battle/BattleResultPopup.h"
+#include "game/Battle/BattleScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
-#include "game/LineUp/HeroPicker.h"
+#include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Gains.h"
-#include "game/Player/OwnKey.h"
+#include "game/Player/PlayerSettingsKey.h"
 #include "net/Connection.h"
 #include "net/requests/Campaign.h"
 
 namespace {
 
-using enum CHALLENGE_TYPE;
+using enum DungeonKind;
 constexpr int robTheRich = 1;
 constexpr int eliteNext = 2, otherNext = 0;  // where in "5" the next wave stands
 
 // The last wave of a fight that was won took a try.
-bool isWon(const Value& reply, int next) {
-    return BattleRecord(reply["2"][0]).won && reply["5"][next].toInt() == 0;
+bool isWon(const Json& reply, int next) {
+    return BattleRecord(reply["2"][0]).isWon && reply["5"][next].toInt() == 0;
 }
 
-void backToDungeons(CHALLENGE_TYPE page) {
-    navigator().setState(GAME_STATE::STATE_TIAOZHAN, int(page));
+void backToDungeons(DungeonKind page) {
+    navigator().openNewScreen(ScreenId::DungeonsScreen, int(page));
 }
 
-std::unique_ptr<Scene> eliteBattle(const Value& dungeon) {
+std::unique_ptr<Scene> eliteBattle(const Json& dungeon) {
     const int id = dungeon.toInt();
-    const auto keep = [](const Value& reply) {
-        player().set({.level = reply["6"], .exp = reply["7"]});
+    const auto keep = [](const Json& reply) {
+        player().setStats({.level = reply["6"], .experience = reply["7"]});
         if (!isWon(reply, eliteNext)) return;
-        dungeons().won(JINGYING_VIEW);
-        wonInFight(reply);
+        dungeons().useTry(EliteDungeon);
+        addBattleGains(reply);
     };
-    const auto end = [id, level = player().level(), exp = player().exp()](BattleHost& battle, const Value& reply) {
-        battle.open<BattleResult>({.won = battle.won(),
-                                   .name = table("data_jingyingfuben_jingyingfuben").find(id)["name"].toString(),
-                                   .coins = rewardsFrom(reply["4"]),
-                                   .things = rewardsFrom(reply["3"]),
-                                   .levelBefore = level,
-                                   .expBefore = exp,
-                                   .leave = [&battle] { battle.leave(); }});
+    const auto end = [id, level = player().level(), exp = player().experience()](BattleScene& battle,
+                                                                                 const Json& reply) {
+        battle.open<BattleResultPopup>(
+            {.isWon = battle.isWon(),
+             .stageName = table("data_jingyingfuben_jingyingfuben").find(id)["name"].toString(),
+             .currencies = itemStacksFrom(reply["4"]),
+             .items = itemStacksFrom(reply["3"]),
+             .levelBefore = level,
+             .experienceBefore = exp,
+             .onLeave = [&battle] { battle.leaveBattle(); }});
     };
-    return std::make_unique<BattleHost>(
-        Battle{.kind = BattleKind::JINGYING_FUBEN,
-               .stage = id,
-               .ask =
-                   [=](int wave) {
-                       return Question{request::fightElite, {{"id", id}, {"npc", wave}}, {.keep = keep}};
-                   },
-               .end = end,
-               .leave = [] { backToDungeons(JINGYING_VIEW); }});
+    return std::make_unique<BattleScene>(BattleOptions{
+        .kind = BattleKind::EliteDungeonBattle,
+        .stageId = id,
+        .waveRequest =
+            [=](int wave) {
+                return Request{request::fightEliteDungeon, {{"id", id}, {"npc", wave}}, {.updateModels = keep}};
+            },
+        .showResult = end,
+        .onLeave = [] { backToDungeons(EliteDungeon); }});
 }
 
 // The damage done so far, and what it is worth.
 struct Takings : Widget {
     Takings() {
-        setSize(add(loadLayout("dungeon/takings", ui)).size());
+        setSize(addChild(loadLayout("dungeon/takings", ui)).size());
         show(0);
     }
     void show(long long total) {
         damage = total;
-        ui.text("damageLabel", fmt::format("{}", fmt::group_digits(damage)));
-        ui.text("silverLabel", fmt::format("{}", fmt::group_digits(silverFor(damage))));
+        ui.setText("damageLabel", fmt::format("{}", fmt::group_digits(damage)));
+        ui.setText("silverLabel", fmt::format("{}", fmt::group_digits(robberySilver(damage))));
     }
     Ui ui;
     long long damage = 0;
 };
 
 std::unique_ptr<Scene> richBattle() {
-    const auto takings = std::make_shared<Ref<Takings>>();
-    const auto keep = [](const Value& reply) {
-        dungeons().won(HUODONG_VIEW, robTheRich);
-        wonInFight(reply);
+    const auto takings = std::make_shared<WeakRef<Takings>>();
+    const auto keep = [](const Json& reply) {
+        dungeons().useTry(ActivityDungeon, robTheRich);
+        addBattleGains(reply);
     };
-    const auto end = [takings](BattleHost& battle, const Value& reply) {
+    const auto end = [takings](BattleScene& battle, const Json& reply) {
         if (*takings) (*takings)->show(reply["6"].toLong());
-        battle.open<RichResult>({.damage = reply["6"].toLong(),
-                                 .silver = reply["4"][0]["n"].toLong(),
-                                 .leave = [&battle] { battle.leave(); }});
+        battle.open<RobberyResultPopup>({.damage = reply["6"].toLong(),
+                                         .silver = reply["4"][0]["n"].toLong(),
+                                         .onLeave = [&battle] { battle.leaveBattle(); }});
     };
     const auto count = [takings](long long damage) {
         if (*takings) (*takings)->show((*takings)->damage + damage);
     };
-    auto battle = std::make_unique<BattleHost>(
-        Battle{.kind = BattleKind::HUODONG_FUBEN,
-               .stage = robTheRich,
-               .ask =
-                   [=](int wave) {
-                       return Question{request::fightActivity, {{"aid", robTheRich}, {"npc", wave}}, {.keep = keep}};
-                   },
-               .end = end,
-               .leave = [] { backToDungeons(HUODONG_VIEW); },
-               .damage = count});
-    auto& shown = battle->make<Takings>();
-    shown.place({.at = Point{-14, -14}, .from = Point{1, 1}, .anchor = Point{1, 1}, .z = 20});
+    auto battle = std::make_unique<BattleScene>(BattleOptions{
+        .kind = BattleKind::ActivityDungeonBattle,
+        .stageId = robTheRich,
+        .waveRequest =
+            [=](int wave) {
+                return Request{
+                    request::fightActivityDungeon, {{"aid", robTheRich}, {"npc", wave}}, {.updateModels = keep}};
+            },
+        .showResult = end,
+        .onLeave = [] { backToDungeons(ActivityDungeon); },
+        .onDamage = count});
+    auto& shown = battle->makeChild<Takings>();
+    shown.place({.offset = Point{-14, -14}, .parentShare = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
     *takings = shown;
     return battle;
 }
 
 // Leads back to the screen below it.
-std::unique_ptr<Scene> battle(BattleKind kind, int stage, std::function<Question(int wave)> ask,
-                              const BattleResult::Options& result) {
-    return std::make_unique<BattleHost>(Battle{
-        .kind = kind, .stage = stage, .ask = std::move(ask), .end = [result](BattleHost& battle, const Value& reply) {
-            BattleResult::Options shown = result;
-            shown.won = battle.won();
-            shown.coins = rewardsFrom(reply["4"]);
-            shown.things = rewardsFrom(reply["3"]);
-            shown.power = reply["8"].toLong(result.power);
-            shown.leave = [&battle] { battle.leave(); };
-            battle.open<BattleResult>(shown);
-        }});
+std::unique_ptr<Scene> battle(BattleKind kind, int stage, std::function<Request(int wave)> ask,
+                              const BattleResultPopup::Options& result) {
+    return std::make_unique<BattleScene>(BattleOptions{.kind = kind,
+                                                       .stageId = stage,
+                                                       .waveRequest = std::move(ask),
+                                                       .showResult = [result](BattleScene& battle, const Json& reply) {
+                                                           BattleResultPopup::Options shown = result;
+                                                           shown.isWon = battle.isWon();
+                                                           shown.currencies = itemStacksFrom(reply["4"]);
+                                                           shown.items = itemStacksFrom(reply["3"]);
+                                                           shown.lineUpPower = reply["8"].toLong(result.lineUpPower);
+                                                           shown.onLeave = [&battle] { battle.leaveBattle(); };
+                                                           battle.open<BattleResultPopup>(shown);
+                                                       }});
 }
 
 }  // namespace
 
-std::string activityName(int dungeon) {
+std::string activityDungeonName(int dungeon) {
     return table("data_huodongfuben_huodongfuben").find(dungeon)["name"].toString();
 }
 
-void fightActivity(const Node& over, const ActivityFight& fight) {
-    const Value row = table("data_huodongfuben_huodongfuben").find(fight.dungeon);
-    const auto keep = [id = fight.dungeon](const Value& reply) {
+void startActivityFight(const Node& below, const ActivityFight& fight) {
+    const Json row = table("data_huodongfuben_huodongfuben").find(fight.dungeonId);
+    const auto keep = [id = fight.dungeonId](const Json& reply) {
         if (!isWon(reply, otherNext)) return;
-        dungeons().won(HUODONG_VIEW, id);
-        wonInFight(reply);
+        dungeons().useTry(ActivityDungeon, id);
+        addBattleGains(reply);
     };
     const auto ask = [=](int wave) {
-        return Question{request::fightActivity,
-                        {{"aid", fight.dungeon},
-                         {"sysId", row["sys_id"]},
-                         {"npc", wave},
-                         {"npcLv", fight.grade},
-                         {"fmt", fight.lineUp}},
-                        {.keep = keep}};
+        return Request{request::fightActivityDungeon,
+                       {{"aid", fight.dungeonId},
+                        {"sysId", row["sys_id"]},
+                        {"npc", wave},
+                        {"npcLv", fight.difficulty},
+                        {"fmt", fight.squadText}},
+                       {.updateModels = keep}};
     };
-    stage().push(over, battle(BattleKind::HUODONG_FUBEN, fight.dungeon, ask,
-                              {.name = row["name"].toString(), .grade = fight.grade, .power = fight.power}));
+    scenes().push(below, battle(BattleKind::ActivityDungeonBattle, fight.dungeonId, ask,
+                                {.stageName = row["name"].toString(),
+                                 .difficulty = fight.difficulty,
+                                 .lineUpPower = fight.lineUpPower}));
 }
 
-void chooseForTrueBody(const Node& over, int dungeon, const Value& detail) {
-    const Value row = table("data_zhenshenfuben_zhenshenfuben").find(dungeon);
-    const auto keep = [](const Value& reply) {
+void chooseTrueBodyLineUp(const Node& below, int dungeon, const Json& detail) {
+    const Json row = table("data_zhenshenfuben_zhenshenfuben").find(dungeon);
+    const auto keep = [](const Json& reply) {
         if (!isWon(reply, otherNext)) return;
-        dungeons().won(ZHENSHEN_VIEW);
-        wonInFight(reply);
+        dungeons().useTry(TrueBodyDungeon);
+        addBattleGains(reply);
     };
-    const auto fight = [=](HeroPicker& picker, const Squad& squad) {
-        const auto ask = [=, lineUp = squadText(squad)](int wave) {
-            return Question{request::fightTrueBody, {{"id", dungeon}, {"npc", wave}, {"fmt", lineUp}}, {.keep = keep}};
+    const auto fight = [=](HeroPickerScene& picker, const Squad& squad) {
+        const auto ask = [=, lineUp = squadToText(squad)](int wave) {
+            return Request{request::fightTrueBodyDungeon,
+                           {{"id", dungeon}, {"npc", wave}, {"fmt", lineUp}},
+                           {.updateModels = keep}};
         };
-        stage().replace(picker, battle(BattleKind::ZHENSHEN_FUBEN, dungeon, ask, {.name = row["name"].toString()}));
+        scenes().replace(
+            picker, battle(BattleKind::TrueBodyDungeonBattle, dungeon, ask, {.stageName = row["name"].toString()}));
     };
-    stage().push(over, std::make_unique<HeroPicker>(
-                           HeroPicker::Options{.mode = FormSettingType::ZhenShenFuBenType,
-                                               .heroes = candidatesFrom(detail["cards"]),
-                                               .memory = fmt::format("{}_{}", ownKey("zhenshen_fmt"), dungeon),
-                                               .needsLead = row["lead_role"].toInt() == 1,
-                                               .dungeon = dungeon,
-                                               .done = fight}));
+    scenes().push(below, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
+                             .mode = SquadMode::TrueBodyDungeonSquad,
+                             .candidates = candidatesFrom(detail["cards"]),
+                             .settingsKey = fmt::format("{}_{}", playerSettingsKey("zhenshen_fmt"), dungeon),
+                             .needsPlayerFigure = row["lead_role"].toInt() == 1,
+                             .dungeonId = dungeon,
+                             .onStart = fight}));
 }
 
-void addDungeonBattles(Navigator& navigator) {
-    const auto elite = [](const Value& dungeon, const List<Value>&) { return eliteBattle(dungeon); };
-    const auto rich = [](const Value&, const List<Value>&) { return richBattle(); };
-    navigator.add(GAME_STATE::STATE_JINGYING_BATTLE, {.build = elite});
-    navigator.add(GAME_STATE::STATE_HUODONG_BATTLE, {.build = rich});
+void registerDungeonBattles(Navigator& navigator) {
+    const auto elite = [](const Json& dungeon, const List<Json>&) { return eliteBattle(dungeon); };
+    const auto rich = [](const Json&, const List<Json>&) { return richBattle(); };
+    navigator.add(ScreenId::EliteDungeonBattleScreen, {.build = elite});
+    navigator.add(ScreenId::ActivityDungeonBattleScreen, {.build = rich});
 }

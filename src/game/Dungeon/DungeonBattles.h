@@ -2,21 +2,21 @@
 #include <string>
 #include <vector>
 
-#include "data/Value.h"
+#include "data/Json.h"
 
 class Navigator;
 class Node;
-void addDungeonBattles(Navigator& navigator);  // elite dungeons, and robbing the rich
+void registerDungeonBattles(Navigator& navigator);  // elite dungeons, and robbing the rich
 
-std::string activityName(int dungeon);
+std::string activityDungeonName(int dungeon);
 
 // One level of an activity, over the screen that runs.
 struct ActivityFight {
-    int dungeon, grade;  // from 1
-    std::string lineUp;
-    long long power;
+    int dungeonId, difficulty;  // from 1
+    std::string squadText;
+    long long lineUpPower;
 };
-void fightActivity(const Node& over, const ActivityFight& fight);
+void startActivityFight(const Node& below, const ActivityFight& fight);
 
 // Asks who goes to meet a true body, and lets them fight.
-void chooseForTrueBody(const Node& over, int dungeon, const Value& detail);  // of actbattle/actDetail
+void chooseTrueBodyLineUp(const Node& below, int dungeon, const Json& detail);  // of actbattle/actDetail

@@ -8,25 +8,25 @@
 // asked for before it is turned to.
 class DungeonScene : public BaseScene {
 public:
-    explicit DungeonScene(CHALLENGE_TYPE page);
+    explicit DungeonScene(DungeonKind page);
 
 private:
     void onEnter() override;  // a fight may have been over it
 
-    bool turn(CHALLENGE_TYPE page);
-    void show(CHALLENGE_TYPE page);
+    bool switchPage(DungeonKind page);
+    void showPage(DungeonKind page);
     void refresh();
-    void renew() override;
+    void refetch() override;
     void showTries();
-    void buyTries();
+    void offerTries();
 
-    void visitElite(int dungeon);
-    void visitActivity(int dungeon);
-    void visitTrueBody(int dungeon);
+    void openElite(int dungeon);
+    void openActivity(int dungeon);
+    void openTrueBody(int dungeon);
 
-    CHALLENGE_TYPE page_;
+    DungeonKind page_;
     RowList<int> elite_;
     RowList<Dungeons::Activity> activities_;
     RowList<Dungeons::TrueBody> trueBodies_;
-    bool fresh_ = true;
+    bool isJustLoaded_ = true;
 };

@@ -1,8 +1,8 @@
 #include "game/Dungeon/RichBoxes.h"
 
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "data/Tables.h"
-#include "engine/Sound.h"
+#include "engine/AudioPlayer.h"
 #include "game/Core/Navigator.h"
 
 namespace {
@@ -15,28 +15,29 @@ const Table& steps() {
 
 }  // namespace
 
-long long silverFor(long long damage) {
-    Value reached;  // the highest step
-    for (const Value& step : steps().rows())
+long long robberySilver(long long damage) {
+    Json reached;  // the highest step
+    for (const Json& step : steps().rows())
         if (step["damage"].toLong() <= damage) reached = step;
-    const double rate = (reached.isNull() ? steps().one() : reached)["per"].toDouble() / 1000;
+    const double rate = (reached.isNull() ? steps().onlyRow() : reached)["per"].toDouble() / 1000;
     return (long long)(std::ceil(reached["sumsilver"].toDouble() + double(damage - reached["damage"].toLong()) * rate));
 }
 
-RichRules::RichRules(Options) : Popup({.layout = "dungeon/rich_rules"}) {
-    const auto bind = [](Ui& row, const Value& step) {
-        row.text("damageLabel", step["damage"].toString());
-        row.text("silverLabel", step["silver"].toString());
+RobberyRulesPopup::RobberyRulesPopup(Options) : Popup({.layout = "dungeon/rich_rules"}) {
+    const auto bind = [](Ui& row, const Json& step) {
+        row.setText("damageLabel", step["damage"].toString());
+        row.setText("silverLabel", step["silver"].toString());
     };
-    const auto all = [] { return List<Value>(steps().rows().begin(), steps().rows().end()); };
-    list_.open(ui["listView"], {.rows = all, .layout = "dungeon/rich_step", .bind = bind, .columns = 2, .gap = 6});
-    onTap("confirmBtn", [] { navigator().changeState(GAME_STATE::STATE_HUODONG_BATTLE, Value(robTheRich)); });
+    const auto all = [] { return List<Json>(steps().rows().begin(), steps().rows().end()); };
+    list_.attachTo(ui["listView"],
+                   {.records = all, .layout = "dungeon/rich_step", .fillRow = bind, .columnCount = 2, .gap = 6});
+    onTap("confirmBtn", [] { navigator().goToScreen(ScreenId::ActivityDungeonBattleScreen, Json(robTheRich)); });
 }
 
-RichResult::RichResult(const Options& options)
-    : Popup({.layout = "dungeon/rich_result", .closesOnShade = false}), leave_(options.leave) {
-    ui.text("damageLabel", fmt::format("{}", fmt::group_digits(options.damage)));
-    ui.text("silverLabel", fmt::format("{}", fmt::group_digits(options.silver)));
-    sound().play("u_shengli");
-    onTap("confirmBtn", [this] { back(); }, {.onPress = true});
+RobberyResultPopup::RobberyResultPopup(const Options& options)
+    : Popup({.layout = "dungeon/rich_result", .closesOnTapBeside = false}), onLeave_(options.onLeave) {
+    ui.setText("damageLabel", fmt::format("{}", fmt::group_digits(options.damage)));
+    ui.setText("silverLabel", fmt::format("{}", fmt::group_digits(options.silver)));
+    audio().play("u_shengli");
+    onTap("confirmBtn", [this] { goBack(); }, {.firesOnPress = true});
 }

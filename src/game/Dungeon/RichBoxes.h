@@ -5,30 +5,30 @@
 // Robbing the rich: a fight of five rounds that brings the more silver the more damage is done.
 
 // The silver for the damage done so far.
-long long silverFor(long long damage);
+long long robberySilver(long long damage);
 
 // The steps, and the way into the fight.
-class RichRules : public Popup {
+class RobberyRulesPopup : public Popup {
 public:
     struct Options {};
-    explicit RichRules(Options);
+    explicit RobberyRulesPopup(Options);
 
 private:
-    RowList<Value> list_;
+    RowList<Json> list_;
 };
 
 // What it has come to.
-class RichResult : public Popup {
+class RobberyResultPopup : public Popup {
 public:
     struct Options {
         long long damage, silver;
-        Handler leave;
+        Handler onLeave;
     };
-    explicit RichResult(const Options& options);
+    explicit RobberyResultPopup(const Options& options);
 
 protected:
-    void back() override { leave_(); }
+    void goBack() override { onLeave_(); }
 
 private:
-    const Handler leave_;
+    const Handler onLeave_;
 };

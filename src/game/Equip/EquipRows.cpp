@@ -3,57 +3,58 @@
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Texts.h"
+#include "game/Equip/CostumeMaterials.h"
 #include "game/Equip/Equipment.h"
-#include "game/Equip/Wardrobe.h"
 #include "game/Player/OwnLineUp.h"
 #include "ui/ItemIcon.h"
-#include "ui/Jumps.h"
+#include "ui/NavigationButtons.h"
 #include "ui/Stars.h"
 
 namespace {
 
-void describe(Ui& row, const Owned& piece) {
-    const Maybe<const LineUpHero> wearer = ownLineUp().at(piece.place);
-    const int tempered = temperedFor(piece, wearer);
-    row.icon("iconSprite", piece, {.note = gradeNote(tempered)});
-    row.text("nameLabel", piece.name(), piece.color());
-    row.text("lvLabel", fmt::format("{} {}", levelText(piece.level), tr("@Grade", piece.row()["equip_level"])));
-    row.text("sortLabel", slotName(piece));
-    row.get<Stars>("stars").set(piece.star);
+void describe(Ui& row, const OwnedItem& piece) {
+    const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(piece.lineUpSlot);
+    const int tempered = temperingLevelOf(piece, wearer);
+    row.setIcon("iconSprite", piece, {.cornerText = gradeSuffix(tempered)});
+    row.setText("nameLabel", piece.name(), piece.color());
+    row.setText("lvLabel", fmt::format("{} {}", levelText(piece.level), tr("@Grade", piece.row()["equip_level"])));
+    row.setText("sortLabel", equipmentSlotName(piece));
+    row.get<Stars>("stars").setCount(piece.qualityOverride);
     List<std::string> gives;
-    for (const Change& value : givenBy(piece, tempered)) gives.push_back(propertyText(value.property, value.now));
-    row.text("propLabel", inOneLine(gives));
-    row.text("equipHeroName", piece.wearer > 0 ? tr("@EquipAt", Thing::hero(piece.wearer).name()) : "");
+    for (const PropertyChange& value : equipmentProperties(piece, tempered))
+        gives.push_back(propertyText(value.propertyId, value.before));
+    row.setText("propLabel", joinInOneLine(gives));
+    row.setText("equipHeroName", piece.wearerCardId > 0 ? tr("@EquipAt", Item::hero(piece.wearerCardId).name()) : "");
 }
 
 }  // namespace
 
-void bindPiece(Ui& row, const Owned& piece) {
+void fillPieceRow(Ui& row, const OwnedItem& piece) {
     describe(row, piece);
-    row.show("jinglianBtn", piece.row()["polish"].toInt() != 0);
-    showLock(row["jinglianBtn"], OPENCHECK_TYPE::XiLian);
-    showLock(row["qianghuaBtn"], OPENCHECK_TYPE::ZhuangBei_QiangHua);
-    showRowCost(row, piece, piece.level);
+    row.setVisible("jinglianBtn", piece.row()["polish"].toInt() != 0);
+    showFeatureLock(row["jinglianBtn"], Feature::Reforging);
+    showFeatureLock(row["qianghuaBtn"], Feature::EquipmentStrengthening);
+    showAutoStrengthenCost(row, piece, piece.level);
 }
 
-void bindSoldPiece(Ui& row, const Ware& ware) {
-    if (const Maybe<const Owned> piece = player().equipment().find(ware.object)) describe(row, *piece);
-    row.text("priceLabel", countText(ware.price));
+void fillSoldPieceRow(Ui& row, const SellableItem& ware) {
+    if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(ware.instanceId)) describe(row, *piece);
+    row.setText("priceLabel", countText(ware.unitPrice));
 }
 
-void bindCostume(Ui& row, const Owned& costume) {
-    row.icon("iconSprite", costume);
-    row.text("nameLabel", costume.name(), costume.color());
-    row.text("lvLabel", levelText(costume.level));
-    row.text("propLabel", inLines(costume.properties()));
-    row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
-    showTimeLeft(row["timeLabel"], costume, [] {});  // its row offers nothing that would end
-    row.show("checkBtn", lasts(costume) && costume.row()["lvlup"].toInt() == 1);
+void fillCostumeRow(Ui& row, const OwnedItem& costume) {
+    row.setIcon("iconSprite", costume);
+    row.setText("nameLabel", costume.name(), costume.color());
+    row.setText("lvLabel", levelText(costume.level));
+    row.setText("propLabel", joinInLines(costume.propertyTexts()));
+    row.setText("wornLabel", costume.lineUpSlot > 0 ? tr("@Worn") : "");
+    showRemainingTime(row["timeLabel"], costume, [] {});  // its row offers nothing that would end
+    row.setVisible("checkBtn", isPermanent(costume) && costume.row()["lvlup"].toInt() == 1);
 }
 
-void showRowCost(Ui& ui, const Owned& piece, int level) {
-    const long long cost = rowCost(piece, level);
-    ui.text("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(cost))));
-    ui.show("rowCost", cost > 0);
-    ui["autoBtn"].setGrey(cost == 0);  // a touch still says why
+void showAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int level) {
+    const long long cost = maxAutoStrengthenCost(piece, level);
+    ui.setText("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(cost))));
+    ui.setVisible("rowCost", cost > 0);
+    ui["autoBtn"].setGreyscale(cost == 0);  // a touch still says why
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Owned.h"
+#include "data/OwnedItem.h"
 #include "game/Owned/OwnedScene.h"
 
 class Navigator;
@@ -7,12 +7,12 @@ class Navigator;
 // The player's equipment, his costumes, and the fragments that both are made of.
 class EquipScene : public OwnedScene {
 public:
-    explicit EquipScene(int page);  // from 0
+    explicit EquipScene(int pageIndex);  // from 0
 
 private:
-    OwnedPage pieces();
-    OwnedPage costumes();
-    void look(const Owned& piece);
+    OwnedPage piecePage();
+    OwnedPage costumePage();
+    void showDetails(const OwnedItem& piece);
 };
 
-void addEquipmentScreens(Navigator& navigator);  // opened with the number of a page, from 1
+void registerEquipmentScreens(Navigator& navigator);  // opened with the number of a page, from 1

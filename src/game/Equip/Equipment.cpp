@@ -9,62 +9,64 @@ namespace {
 
 constexpr int mostStars = 5;  // that make it dearer
 
-double valueAt(const Value& row, int property, int level) {
+double valueAt(const Json& row, int property, int level) {
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
         if (row["arr_nature"][i].toInt() == property)
             return row["arr_value"][i].toDouble() + row["arr_addition"][i].toDouble() * level;
     return 0;
 }
 
-double bonusOf(const Value& bonuses, int property) {
-    for (const Value& bonus : bonuses)
+double bonusOf(const Json& bonuses, int property) {
+    for (const Json& bonus : bonuses)
         if (bonus["idx"].toInt() == property) return bonus["val"].toDouble();
     return 0;
 }
 
 }  // namespace
 
-std::string slotName(const Thing& piece) {
+std::string equipmentSlotName(const Item& piece) {
     constexpr const char* slots[] = {"@Helmet", "@Weapon", "@EarPiece", "@Armour"};
     return tr(slots[std::clamp(piece.row()["pos"].toInt(), 1, int(std::size(slots))) - 1]);
 }
 
-List<Change> givenBy(const Owned& piece, int tempered) {
-    List<Change> all;
-    for (int i = 0; i < int(std::size(EQUIP_BASE_PROP_MAPPPING)); ++i) {
-        const int property = EQUIP_BASE_PROP_MAPPPING[i];
-        const double value = temperedValue(piece.record["base"][i].toDouble(), piece.slot, property, tempered);
+List<PropertyChange> equipmentProperties(const OwnedItem& piece, int temperingLevel) {
+    List<PropertyChange> all;
+    for (int i = 0; i < int(std::size(equipmentBasePropertyIds)); ++i) {
+        const int property = equipmentBasePropertyIds[i];
+        const double value =
+            valueWithTempering(piece.record["base"][i].toDouble(), piece.equipmentSlot, property, temperingLevel);
         if (value > 0) all.push_back({value, value, property});
     }
-    for (const Value& bonus : piece.record["props"]) {
+    for (const Json& bonus : piece.record["props"]) {
         const int property = bonus["idx"].toInt();
         const double value = bonus["val"].toDouble();
-        if (value > 0 && std::ranges::find(all, property, &Change::property) == all.end())
+        if (value > 0 && std::ranges::find(all, property, &PropertyChange::propertyId) == all.end())
             all.push_back({value, value, property});
     }
     return all;
 }
 
-int temperedFor(const Owned& piece, const LineUpHero* wearer) {
-    const bool fits = wearer && piece.place > 0 && piece.slot >= 1 && piece.slot <= int(wearer->tempered.size());
-    return fits ? wearer->tempered[std::size_t(piece.slot) - 1] : 0;
+int temperingLevelOf(const OwnedItem& piece, const LineUpHero* wearer) {
+    const bool fits = wearer && piece.lineUpSlot > 0 && piece.equipmentSlot >= 1 &&
+                      piece.equipmentSlot <= int(wearer->temperingLevels.size());
+    return fits ? wearer->temperingLevels[std::size_t(piece.equipmentSlot) - 1] : 0;
 }
 
-double temperedShare(int slot, int property, int tempered) {
+double temperingBonusShare(int slot, int property, int temperingLevel) {
     constexpr std::pair<int, const char*> columns[] = {
         {21, "arr_hp"}, {22, "arr_attack"}, {23, "arr_defense"}, {24, "arr_defenseM"}};
     const auto column = std::ranges::find(columns, property, &std::pair<int, const char*>::first);
-    if (tempered < 1 || column == std::end(columns)) return 0;
-    return table("data_equipquench_equipquench").find(slot)[column->second][tempered - 1].toDouble() / 10000;
+    if (temperingLevel < 1 || column == std::end(columns)) return 0;
+    return table("data_equipquench_equipquench").find(slot)[column->second][temperingLevel - 1].toDouble() / 10000;
 }
 
-Maybe<const Owned> finerThan(const Owned& piece) {
+CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece) {
     const int property = piece.row()["arr_nature"][0].toInt();
-    Maybe<const Owned> finest;
+    CheckedPointer<const OwnedItem> finest;
     double most = valueAt(piece.row(), property, piece.level);
-    for (const Owned& other : player().equipment().all()) {
+    for (const OwnedItem& other : player().equipment().all()) {
         const double value = valueAt(other.row(), property, piece.level);
-        if (other.place > 0 || other.slot != piece.slot || value <= most) continue;
+        if (other.lineUpSlot > 0 || other.equipmentSlot != piece.equipmentSlot || value <= most) continue;
         most = value;
         finest = &other;
     }
@@ -72,76 +74,77 @@ Maybe<const Owned> finerThan(const Owned& piece) {
 }
 
 // Rounded up; in whole numbers, or 110% of 100 would be 111.
-double temperedValue(double base, int slot, int property, int tempered) {
-    const double more = std::round(10000 * temperedShare(slot, property, tempered));
+double valueWithTempering(double base, int slot, int property, int temperingLevel) {
+    const double more = std::round(10000 * temperingBonusShare(slot, property, temperingLevel));
     return more > 0 ? std::ceil(base * (10000 + more) / 10000) : base;
 }
 
-int mostStrengthened(int owner) {
-    return 2 * (owner ? owner : player().level());
+int maxStrengthenLevel(int ownerLevel) {
+    return 2 * (ownerLevel ? ownerLevel : player().level());
 }
 
-List<Change> strengthening(const Owned& piece, int level) {
-    const Value row = piece.row();
-    List<Change> all;
-    for (const Value& property : row["arr_nature"]) {
+List<PropertyChange> nextLevelGains(const OwnedItem& piece, int level) {
+    const Json row = piece.row();
+    List<PropertyChange> all;
+    for (const Json& property : row["arr_nature"]) {
         const int id = property.toInt();
         all.push_back({valueAt(row, id, level), valueAt(row, id, level + 1), id});
     }
     return all;
 }
 
-long long strengthenCost(const Owned& piece, int level) {
-    const Value costs = table("data_equipen_equipen").find(level + 1)["coin"];
-    const long long usual = costs[std::clamp(piece.star, 1, mostStars) - 1].toLong();
+long long strengthenCostSilver(const OwnedItem& piece, int level) {
+    const Json costs = table("data_equipen_equipen").find(level + 1)["coin"];
+    const long long usual = costs[std::clamp(piece.qualityOverride, 1, mostStars) - 1].toLong();
     return (usual * piece.row()["ratio"].toLong(10000) + 5000) / 10000;
 }
 
 // Where no table tells how many levels that are, it may go on to the limit.
-long long rowCost(const Owned& piece, int level) {
-    const int most = mostStrengthened(), levels = table("data_config_config").one()["max_strengthen_num"].toInt(most);
+long long maxAutoStrengthenCost(const OwnedItem& piece, int level) {
+    const int most = maxStrengthenLevel(),
+              levels = table("data_config_config").onlyRow()["max_strengthen_num"].toInt(most);
     const int end = level < most - levels ? level + levels : most;
     long long all = 0;
     for (int next = level; next < end; ++next) {
-        const long long cost = strengthenCost(piece, next);
+        const long long cost = strengthenCostSilver(piece, next);
         if (cost == 0) break;  // the table ends here
         all += cost;
     }
     return all;
 }
 
-long long mostReforged(const Owned& piece, int property) {
-    const Value row = piece.row();
+long long maxReforgeBonus(const OwnedItem& piece, int property) {
+    const Json row = piece.row();
     for (int i = 0; i < int(row["arr_xilian"].size()); ++i)
         if (row["arr_xilian"][i].toInt() == property)
             return static_cast<long long>(row["arr_beginning"][i].toDouble() * (1 + piece.level / 10.0) * 0.2);
     return 0;
 }
 
-void keepStrengthened(const Owned& piece, int level, const Value& worth) {
-    const Value row = piece.row(), bonuses = piece.record["props"];
-    List<Value> base;
-    for (const int property : EQUIP_BASE_PROP_MAPPPING) {
+void applyStrengthening(const OwnedItem& piece, int level, const Json& propertyValues) {
+    const Json row = piece.row(), bonuses = piece.record["props"];
+    List<Json> base;
+    for (const int property : equipmentBasePropertyIds) {
         const double own = valueAt(row, property, level);
-        base.push_back(own > 0 ? Value(own + bonusOf(bonuses, property)) : piece.record["base"][int(base.size())]);
+        base.push_back(own > 0 ? Json(own + bonusOf(bonuses, property)) : piece.record["base"][int(base.size())]);
     }
-    hasGrown(piece.kind, piece.object, {{"level", level}, {"silver", worth}, {"base", base}});
+    applyGrowth(piece.kind, piece.instanceId, {{"level", level}, {"silver", propertyValues}, {"base", base}});
 }
 
-void keepReforged(const Owned& piece, const List<Reforged>& all) {
-    List<Value> base(piece.record["base"].begin(), piece.record["base"].end());
-    List<Value> bonuses(piece.record["props"].begin(), piece.record["props"].end());
-    for (const Reforged& one : all) {
-        const auto slot = std::size_t(std::ranges::find(EQUIP_BASE_PROP_MAPPPING, one.property) -
-                                      std::begin(EQUIP_BASE_PROP_MAPPPING));
-        if (slot < base.size() && base[slot].toDouble() > 0) base[slot] = one.own + one.bonus;
+void applyReforging(const OwnedItem& piece, const List<ReforgedProperty>& properties) {
+    List<Json> base(piece.record["base"].begin(), piece.record["base"].end());
+    List<Json> bonuses(piece.record["props"].begin(), piece.record["props"].end());
+    for (const ReforgedProperty& one : properties) {
+        const auto slot = std::size_t(std::ranges::find(equipmentBasePropertyIds, one.propertyId) -
+                                      std::begin(equipmentBasePropertyIds));
+        if (slot < base.size() && base[slot].toDouble() > 0) base[slot] = one.baseValue + one.reforgeBonus;
         const auto known =
-            std::ranges::find(bonuses, one.property, [](const Value& bonus) { return bonus["idx"].toInt(); });
-        const Value now = Value::object({{"idx", one.property}, {"val", one.bonus}});
+            std::ranges::find(bonuses, one.propertyId, [](const Json& bonus) { return bonus["idx"].toInt(); });
+        const Json now = Json::object({{"idx", one.propertyId}, {"val", one.reforgeBonus}});
         if (known != bonuses.end())
             *known = now;
-        else if (one.bonus > 0)
+        else if (one.reforgeBonus > 0)
             bonuses.push_back(now);
     }
-    hasGrown(piece.kind, piece.object, {{"base", base}, {"props", bonuses}});
+    applyGrowth(piece.kind, piece.instanceId, {{"base", base}, {"props", bonuses}});
 }

@@ -8,65 +8,65 @@ namespace {
 
 constexpr int properties = 4;  // that can be tempered, the first of all that pieces have
 
-Value rowOf(int slot) {
+Json rowOf(int slot) {
     return table("data_equipquench_equipquench").find(slot);
 }
 
 }  // namespace
 
-Tempered::Tempered(const Value& record)
+TemperedSlot::TemperedSlot(const Json& record)
     : object(record["id"]),
-      item(record["resId"].toInt()),
+      itemId(record["resId"].toInt()),
       slot(record["pos"].toInt()),
-      level(std::clamp(record["cls"].toInt(), 0, most())),
+      level(std::clamp(record["cls"].toInt(), 0, maxLevel())),
       exp(std::max(record["exp"].toDouble(), 0.)) {}
 
-bool Tempered::isPieceKnown() const {
-    return object.empty() || !player().equipment().outdated() || player().equipment().find(object);
+bool TemperedSlot::isPieceKnown() const {
+    return object.isEmpty() || !player().equipment().isOutdated() || player().equipment().find(object);
 }
 
-int Tempered::most() {
+int TemperedSlot::maxLevel() {
     return rowOf(1)["limit"].toInt();
 }
 
-long long Tempered::stones() const {
+long long TemperedSlot::stoneCost() const {
     return rowOf(slot)["arr_quench"][level].toLong();
 }
 
-long long Tempered::silver() const {
+long long TemperedSlot::silverCost() const {
     return rowOf(slot)["arr_silver"][level].toLong();
 }
 
-double Tempered::gain() const {
+double TemperedSlot::experienceGain() const {
     return rowOf(slot)["arr_get_exp"][level].toDouble();
 }
 
-double Tempered::needed() const {
+double TemperedSlot::neededExperience() const {
     return rowOf(slot)["arr_exp"][level].toDouble();
 }
 
-int Tempered::quarter() const {
-    return exp >= needed() ? 1 : std::clamp(1 + int(exp / (needed() / 4)), 1, 4);
+int TemperedSlot::progressQuarter() const {
+    return exp >= neededExperience() ? 1 : std::clamp(1 + int(exp / (neededExperience() / 4)), 1, 4);
 }
 
-double Tempered::luck() const {
-    const Value row = table("data_quenchcrit_quenchcrit").find(level + 1);
-    const int now = quarter();
-    const double tries = (exp - needed() * (now - 1) / 4) / gain();
+double TemperedSlot::luckyLevelChance() const {
+    const Json row = table("data_quenchcrit_quenchcrit").find(level + 1);
+    const int now = progressQuarter();
+    const double tries = (exp - neededExperience() * (now - 1) / 4) / experienceGain();
     return (tries * row[fmt::format("crit_add{}", now)].toDouble() + row[fmt::format("crit_start{}", now)].toDouble()) /
            10000;
 }
 
-List<Change> Tempered::changes(bool all) const {
-    const Maybe<const Owned> piece = player().equipment().find(object);
-    List<Change> changes;
+List<PropertyChange> TemperedSlot::nextLevelChanges(bool allProperties) const {
+    const CheckedPointer<const OwnedItem> piece = player().equipment().find(object);
+    List<PropertyChange> changes;
     for (int i = 0; i < properties; ++i) {
-        const int property = EQUIP_BASE_PROP_MAPPPING[i];
+        const int property = equipmentBasePropertyIds[i];
         const double base = piece ? piece->record["base"][i].toDouble() : 0;
-        const auto at = [&](int reached) { return temperedValue(base, slot, property, reached); };
-        const int next = std::min(level + 1, most());
-        const double share = 100 * temperedShare(slot, property, next);
-        if (share > 0 || (all && base > 0))
+        const auto at = [&](int reached) { return valueWithTempering(base, slot, property, reached); };
+        const int next = std::min(level + 1, maxLevel());
+        const double share = 100 * temperingBonusShare(slot, property, next);
+        if (share > 0 || (allProperties && base > 0))
             changes.push_back({at(level), at(next), property, share > 0 ? fmt::format(" +{:g}%", share) : ""});
     }
     return changes;

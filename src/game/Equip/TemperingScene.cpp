@@ -2,21 +2,21 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "engine/AudioPlayer.h"
 #include "engine/Clock.h"
 #include "engine/Effect.h"
 #include "engine/Random.h"
-#include "engine/Sound.h"
-#include "game/Core/Heart.h"
+#include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/OwnLineUp.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "net/requests/Equipment.h"
-#include "ui/AskFirst.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
-#include "ui/HelpBox.h"
-#include "ui/ThingCard.h"
+#include "ui/HelpPopup.h"
+#include "ui/ItemCard.h"
+#include "ui/Prefetch.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -34,175 +34,181 @@ constexpr Chance chances[] = {
 
 }  // namespace
 
-TemperingScene::TemperingScene(int place, int slot, const Value& reply)
-    : BaseScene({.content = "equip/tempering"}), place_(place), slot_(slot) {
+TemperingScene::TemperingScene(int place, int slot, const Json& reply)
+    : BaseScene({.contentLayout = "equip/tempering"}), lineUpSlot_(place), equipmentSlot_(slot) {
     load(reply);
     tabs(
-        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { turnTo(tab + 1); }, slot - 1);
-    onTap("start_btn", [this] { attempt(); },
-          {.repeat = eachTry, .patience = held, .released = guard([this] { letGo(); }), .sound = sfx::none});
-    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Tempering}); });
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { chooseSlot(tab + 1); }, slot - 1);
+    onTap("start_btn", [this] { tryOnce(); },
+          {.repeatIntervalSeconds = eachTry,
+           .longPressSeconds = held,
+           .onRelease = onlyWhileAlive([this] { endTries(); }),
+           .soundName = sfx::none});
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Tempering}); });
     showSlot(slot);
 
     const auto missing = [this] {
-        const bool isComplete = std::ranges::all_of(slots_, &Tempered::isPieceKnown);
-        return isComplete ? List<Question>() : outdated({ITEM_TYPE::zhuangbei});
+        const bool isComplete = std::ranges::all_of(slots_, &TemperedSlot::isPieceKnown);
+        return isComplete ? List<Request>() : outdatedListRequests({ItemKind::Equipment});
     };
-    keepAsking(*this, missing, [this] { showSlot(slot_); });
+    keepAsking(*this, missing, [this] { showSlot(equipmentSlot_); });
 }
 
-void TemperingScene::load(const Value& reply) {
+void TemperingScene::load(const Json& reply) {
     slots_.assign(4, {});
-    for (const Value& record : reply["equipList"])
+    for (const Json& record : reply["equipList"])
         if (const int slot = record["pos"].toInt(); slot >= 1 && slot <= 4)
-            slots_[std::size_t(slot) - 1] = Tempered(record);
-    stones_ = reply["quench"].toLong();
+            slots_[std::size_t(slot) - 1] = TemperedSlot(record);
+    stoneCount_ = reply["quench"].toLong();
 }
 
-void TemperingScene::ask() {
-    ui.enable("start_btn", false);
-    fetch(*this, request::temperingState, {{"order", place_}}, [this](const Value& reply) {
-        tried_ = {};
+void TemperingScene::fetchSlots() {
+    ui.setEnabled("start_btn", false);
+    fetchWithRetries(*this, request::temperingState, {{"order", lineUpSlot_}}, [this](const Json& reply) {
+        unsentTries_ = {};
         load(reply);
         refresh();
     });
-    heart().askForPlayer();
+    heartbeat().refetchPlayer();
 }
 
 // What the server would not hear of belongs to the slot that was left.
-void TemperingScene::turnTo(int slot) {
-    if (tried_.any()) ask();
-    tried_ = {};
+void TemperingScene::chooseSlot(int slot) {
+    if (unsentTries_.hasAny()) fetchSlots();
+    unsentTries_ = {};
     showSlot(slot);
 }
 
 void TemperingScene::showSlot(int slot) {
-    slot_ = slot;
-    const Maybe<const Owned> piece = player().equipment().find(now().object);
-    ui.get<ThingCard>("card").show(piece ? static_cast<const Thing&>(*piece) : Thing::item(now().item),
-                                   fmt::format("+{}", now().level));
+    equipmentSlot_ = slot;
+    const CheckedPointer<const OwnedItem> piece = player().equipment().find(currentSlot().object);
+    ui.get<ItemCard>("card").showItem(piece ? static_cast<const Item&>(*piece) : Item::byId(currentSlot().itemId),
+                                      fmt::format("+{}", currentSlot().level));
     refresh();
 }
 
-void TemperingScene::refresh(bool grown) {
-    const Tempered& slot = now();
-    const bool done = slot.isDone();
-    Progress next = slot.progress();
-    next.exp = std::min(next.exp + (done ? 0 : slot.gain()), next.needed);
+void TemperingScene::refresh(bool hasGrown) {
+    const TemperedSlot& slot = currentSlot();
+    const bool done = slot.isMaxLevel();
+    LevelProgress next = slot.progress();
+    next.experience = std::min(next.experience + (done ? 0 : slot.experienceGain()), next.neededExperience);
     auto& bar = ui.get<LevelBar>("levelBar");
-    grown ? bar.grow(slot.progress()) : bar.set(slot.progress(), next);
-    ui.get<ChangeView>("changes").set(slot.isPieceKnown() ? slot.changes(false) : List<Change>());
-    ui.get<CostView>("costs").set(
-        done ? List<Cost>()
-             : List<Cost>{{Thing::item(Cost::silver), slot.silver()}, {Thing::item(stone), slot.stones(), stones_}});
-    const Chance& chance = chances[done ? 0 : slot.quarter() - 1];
+    hasGrown ? bar.animateTo(slot.progress()) : bar.setProgress(slot.progress(), next);
+    ui.get<ChangeView>("changes").showPreview(slot.isPieceKnown() ? slot.nextLevelChanges(false)
+                                                                  : List<PropertyChange>());
+    ui.get<CostView>("costs").setCosts(done ? List<ItemCost>()
+                                            : List<ItemCost>{{Item::byId(ItemCost::silverId), slot.silverCost()},
+                                                             {Item::byId(stone), slot.stoneCost(), stoneCount_}});
+    const Chance& chance = chances[done ? 0 : slot.progressQuarter() - 1];
     ui.get<RichText>("chanceLabel")
-        .setWords(done ? Words(tr("@RefinementMax")) : Words{tr("@UpOrder"), {tr(chance.word), palette(chance.color)}});
-    ui.enable("start_btn", !done && slot.item > 0 && slot.isPieceKnown());
+        .setText(done ? RichString(tr("@RefinementMax"))
+                      : RichString{tr("@UpOrder"), {tr(chance.word), paletteColor(chance.color)}});
+    ui.setEnabled("start_btn", !done && slot.itemId > 0 && slot.isPieceKnown());
 }
 
-void TemperingScene::attempt() {
-    Tempered& slot = now();
-    if (enough_ || slot.isDone()) return;
-    const Price price{Currency::Silver, slot.silver()};
-    enough_ = !mayGrow({price, {stones_ >= slot.stones(), errorText(noStones)}});
-    if (enough_) return tellServer();
-    stones_ -= slot.stones();
-    price.take();
-    slot.exp += slot.gain();
+void TemperingScene::tryOnce() {
+    TemperedSlot& slot = currentSlot();
+    if (isStopped_ || slot.isMaxLevel()) return;
+    const Price price{Currency::Silver, slot.silverCost()};
+    isStopped_ = !checkGates({price, {stoneCount_ >= slot.stoneCost(), errorText(noStones)}});
+    if (isStopped_) return sendTries();
+    stoneCount_ -= slot.stoneCost();
+    price.deductFromPurse();
+    slot.exp += slot.experienceGain();
 
     Node& card = ui["card"];
-    showEffect(*this, card, "hit_fire", {.from = Point{0.5f, 0.62f}, .z = 1, .scale = 1.4f});
-    if (const double time = theClock().real(); time - heard_ > betweenSounds) {
-        heard_ = time;
-        sound().play("u_qianghua");
+    showEffect(*this, card, "hit_fire", {.parentShare = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
+    if (const double time = theClock().realSeconds(); time - lastSoundAt_ > betweenSounds) {
+        lastSoundAt_ = time;
+        audio().play("u_qianghua");
     }
-    if (theRandom().between(0.0, 1.0) < slot.luck()) {
-        tried_.lucky = true;
-        return rise();
+    if (theRandom().between(0.0, 1.0) < slot.luckyLevelChance()) {
+        unsentTries_.wasLucky = true;
+        return showLevelUp();
     }
-    ++tried_.times;
-    slot.exp >= slot.needed() ? rise() : refresh();
+    ++unsentTries_.count;
+    slot.exp >= slot.neededExperience() ? showLevelUp() : refresh();
 }
 
 // The level is complete. The server hears of it at once, whether the finger has gone or not.
-void TemperingScene::rise() {
-    enough_ = true;
+void TemperingScene::showLevelUp() {
+    isStopped_ = true;
     refresh();
-    tellServer();
+    sendTries();
 }
 
-void TemperingScene::celebrateLevel(const Tempered& before, bool lucky) {
-    List<Change> changes = before.changes(true);
+void TemperingScene::playLevelUp(const TemperedSlot& before, bool lucky) {
+    List<PropertyChange> changes = before.nextLevelChanges(true);
     changes.insert(changes.begin(), {double(before.level), double(before.level + 1), 0, tr("@Order")});
-    const Maybe<const Owned> piece = player().equipment().find(before.object);
-    const Thing thing = piece ? static_cast<const Thing&>(*piece) : Thing::item(before.item);
+    const CheckedPointer<const OwnedItem> piece = player().equipment().find(before.object);
+    const Item thing = piece ? static_cast<const Item&>(*piece) : Item::byId(before.itemId);
     const std::string news = lucky ? tr("@TemperingLuck") : "";
-    sound().play("u_xiakejingjie");
-    open<Risen>({.thing = thing, .note = fmt::format("+{}", before.level + 1), .changes = changes, .news = news});
+    audio().play("u_xiakejingjie");
+    open<RankUpPopup>(
+        {.item = thing, .nameSuffix = fmt::format("+{}", before.level + 1), .changes = changes, .message = news});
 }
 
 // Whoever taps again and again is told that there is an easier way.
-void TemperingScene::letGo() {
-    const double time = theClock().real();
-    if (std::exchange(enough_, false) || tried_.times != 1) return tellServer();
-    const bool hurries = time - tapped_ < hurry;
-    tapped_ = hurries ? 0 : time;
-    if (hurries) toast(errorText(canBeHeld));
-    tellServer();
+void TemperingScene::endTries() {
+    const double time = theClock().realSeconds();
+    if (std::exchange(isStopped_, false) || unsentTries_.count != 1) return sendTries();
+    const bool hurries = time - lastTryAt_ < hurry;
+    lastTryAt_ = hurries ? 0 : time;
+    if (hurries) showToast(errorText(canBeHeld));
+    sendTries();
 }
 
-void TemperingScene::tellServer() {
-    if (!tried_.any()) return;
-    const Tried told = std::exchange(tried_, {});
-    const Tempered before = now();
-    const auto keep = [](const Value&) {
-        player().outdate(ITEM_TYPE::cailiao);
-        player().outdateStrength();
+void TemperingScene::sendTries() {
+    if (!unsentTries_.hasAny()) return;
+    const UnsentTries told = std::exchange(unsentTries_, {});
+    const TemperedSlot before = currentSlot();
+    const auto keep = [](const Json&) {
+        player().markOutdated(ItemKind::Material);
+        player().markStrengthOutdated();
     };
-    const auto then = [=, this](const Value& reply) {
-        Tempered slot(reply["equip"]);
+    const auto then = [=, this](const Json& reply) {
+        TemperedSlot slot(reply["equip"]);
         slot.slot = before.slot;
-        stones_ = reply["quench"].toLong();
+        stoneCount_ = reply["quench"].toLong();
         slots_[std::size_t(before.slot) - 1] = slot;
         if (slot.level <= before.level) return refresh(true);
-        showSlot(slot_);
-        celebrateLevel(before, told.lucky);
+        showSlot(equipmentSlot_);
+        playLevelUp(before, told.wasLucky);
     };
-    const auto failed = [=, this](const Refusal&) {
-        if (slot_ != before.slot) return ask();
-        tried_.times += told.times;  // they go along with the next ones
-        tried_.lucky |= told.lucky;
+    const auto failed = [=, this](const RequestError&) {
+        if (equipmentSlot_ != before.slot) return fetchSlots();
+        unsentTries_.count += told.count;  // they go along with the next ones
+        unsentTries_.wasLucky |= told.wasLucky;
         refresh();
     };
-    send(request::temper,
-         {{"order", place_},
+    send(request::temperEquipment,
+         {{"order", lineUpSlot_},
           {"pos", before.slot},
-          {"qnum", told.times},
-          {"cnum", int(told.lucky)},
+          {"qnum", told.count},
+          {"cnum", int(told.wasLucky)},
           {"minExp", before.exp}},
-         {.keep = keep, .then = then, .failed = failed, .doubtful = [this] { ask(); }});
+         {.updateModels = keep, .then = then, .onFailure = failed, .onLostReply = [this] { fetchSlots(); }});
 }
 
-void TemperingScene::back() {
-    navigator().changeState(GAME_STATE::STATE_ZHENRONG);
+void TemperingScene::goBack() {
+    navigator().goToScreen(ScreenId::LineUpScreen);
 }
 
 // What the server has never heard of was not paid.
 void TemperingScene::onExit() {
     BaseScene::onExit();
-    if (tried_.any()) heart().askForPlayer();
+    if (unsentTries_.hasAny()) heartbeat().refetchPlayer();
 }
 
-void addTemperingScreen(Navigator& navigator) {
-    const auto fetch = [](const Value& arg) {
-        List<Question> questions = optional(ownLineUp().questions({ITEM_TYPE::zhuangbei}));
+void registerTemperingScreen(Navigator& navigator) {
+    const auto fetch = [](const Json& arg) {
+        List<Request> questions = asOptional(ownLineUp().outdatedRequests({ItemKind::Equipment}));
         questions.push_back({request::temperingState, {{"order", arg["_index"].toInt(1)}}});
         return questions;
     };
-    const auto build = [](const Value& arg, const List<Value>& replies) {
+    const auto build = [](const Json& arg, const List<Json>& replies) {
         return std::make_unique<TemperingScene>(arg["_index"].toInt(1), std::clamp(arg["_pos"].toInt(1), 1, 4),
                                                 replies.back());
     };
-    navigator.add(GAME_STATE::STATE_CULIAN_MAIN, {.fetch = fetch, .build = build});
+    navigator.add(ScreenId::TemperingScreen, {.requests = fetch, .build = build});
 }

@@ -9,37 +9,37 @@ class Navigator;
 // costs stones and silver at once; the server hears of them together, once the finger has gone.
 class TemperingScene : public BaseScene {
 public:
-    TemperingScene(int place, int slot, const Value& reply);
+    TemperingScene(int lineUpSlot, int equipmentSlot, const Json& reply);
 
 private:
-    struct Tried {
-        int times = 0;       // since the server has heard of them
-        bool lucky = false;  // one of them brought the level at once
-        bool any() const { return times > 0 || lucky; }
+    struct UnsentTries {
+        int count = 0;          // since the server has heard of them
+        bool wasLucky = false;  // one of them brought the level at once
+        bool hasAny() const { return count > 0 || wasLucky; }
     };
 
-    Tempered& now() { return slots_[std::size_t(slot_) - 1]; }
-    void load(const Value& reply);
-    void ask();
-    void turnTo(int slot);
+    TemperedSlot& currentSlot() { return slots_[std::size_t(equipmentSlot_) - 1]; }
+    void load(const Json& reply);
+    void fetchSlots();
+    void chooseSlot(int slot);
     void showSlot(int slot);
-    void refresh(bool grown = false);
-    void attempt();
-    void rise();
-    void celebrateLevel(const Tempered& before, bool lucky);
-    void letGo();
-    void tellServer();
-    void back() override;
-    Value spot() const override { return Value::object({{"_index", place_}, {"_pos", slot_}}); }
+    void refresh(bool hasGrown = false);
+    void tryOnce();
+    void showLevelUp();
+    void playLevelUp(const TemperedSlot& before, bool lucky);
+    void endTries();
+    void sendTries();
+    void goBack() override;
+    Json location() const override { return Json::object({{"_index", lineUpSlot_}, {"_pos", equipmentSlot_}}); }
     void onExit() override;
 
-    const int place_;
-    int slot_ = 1;
-    List<Tempered> slots_;
-    long long stones_ = 0;
-    Tried tried_;
-    bool enough_ = false;            // until the finger has gone
-    double heard_ = 0, tapped_ = 0;  // when last
+    const int lineUpSlot_;
+    int equipmentSlot_ = 1;
+    List<TemperedSlot> slots_;
+    long long stoneCount_ = 0;
+    UnsentTries unsentTries_;
+    bool isStopped_ = false;                  // until the finger has gone
+    double lastSoundAt_ = 0, lastTryAt_ = 0;  // when last
 };
 
-void addTemperingScreen(Navigator& navigator);  // opened with {"_index": place in the line-up, "_pos": slot}
+void registerTemperingScreen(Navigator& navigator);  // opened with {"_index": place in the line-up, "_pos": slot}

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "data/GameTime.h"
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 
@@ -12,21 +12,21 @@ struct Cart {
     enum Quality { Green = 1, Blue, Purple, Gold };
 
     int quality = Green, level = 1;
-    std::string name;  // whose it is
-    Value owner, key;  // go back to the servers as they came
-    Moment arrives;
+    std::string ownerName;  // whose it is
+    Json ownerId, cartKey;  // go back to the servers as they came
+    TimePoint arrivesAt;
 
     Cart() = default;
-    explicit Cart(const Value& told);
-    bool own() const;
+    explicit Cart(const Json& record);
+    bool isOwn() const;
 };
-List<Cart> cartsFrom(const Value& reply);  // every value of it that is one
+List<Cart> cartsFrom(const Json& reply);  // every value of it that is one
 
 std::string cartName(int quality);
-Ink cartColor(int quality);
+AdaptiveColor cartColor(int quality);
 
 // A row of the rules for escorts.
-enum class EscortRule {
+enum class EscortSetting {
     CallPause = 8,
     Noon = 10,
     Evening,
@@ -39,32 +39,33 @@ enum class EscortRule {
     Span,
     Bonus
 };
-int escortRule(EscortRule rule);
+int escortSetting(EscortSetting rule);
 
-List<Reward> payFor(int quality, bool more = false);  // at the player's level; some hours pay more
-Moment payChanges();                                  // when the next of these begins or ends
+List<ItemStack> escortRewards(int quality, bool hasBonus = false);  // at the player's level; some hours pay more
+TimePoint nextBonusChange();                                        // when the next of these begins or ends
 
 // What lasts longer than a visit to the road: where carts drive, when others can be called, and what is still due.
-class Escorts {
+class EscortRoad {
 public:
     // From 1 to 4: where a cart has most room before and behind it. It keeps its lane until it arrives. The player's
     // own drives in the middle.
     float laneOf(const Cart& cart);
-    void forget(const Cart& cart) { lanes_.erase(cart.owner.toString()); }
-    void forgetOthers();
+    void removeCart(const Cart& cart) { lanesByOwner_.erase(cart.ownerId.toString()); }
+    void removeOtherCarts();
 
-    Moment callAgain;  // until then no others come
-    List<Reward> due;  // for the player's own cart, until he has seen it: the answer that pays may get lost
+    TimePoint nextCallAt;  // until then no others come
+    List<ItemStack>
+        pendingRewards;  // for the player's own cart, until he has seen it: the answer that pays may get lost
 
 private:
     struct Lane {
         float number = 0;
-        Moment arrives;
-        std::string key = {};  // of his cart: the next one finds its own
+        TimePoint freeAt;
+        std::string cartKey = {};  // of his cart: the next one finds its own
     };
-    std::map<std::string, Lane> lanes_;
+    std::map<std::string, Lane> lanesByOwner_;
 };
 
-inline Escorts& escorts() {
-    return context().model<Escorts>();
+inline EscortRoad& escortRoad() {
+    return context().model<EscortRoad>();
 }

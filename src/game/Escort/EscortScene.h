@@ -12,44 +12,44 @@ class Navigator;
 // The road on which carts drive to their goal: the player's own, and those of others, which can be robbed.
 class EscortScene : public BaseScene {
 public:
-    explicit EscortScene(const Value& reply);
+    explicit EscortScene(const Json& reply);
 
 protected:
     void onEnter() override;
-    void back() override;
+    void goBack() override;
 
 private:
     // A cart on the road.
-    struct OnRoad {
+    struct CartOnRoad {
         Cart cart;
-        Ref<Node> node;
-        bool gone = false;  // somebody else's has arrived
+        WeakRef<Node> node;
+        bool hasArrived = false;  // somebody else's has arrived
     };
-    void load(const Value& reply);
-    void put(const Cart& cart);
-    void remove(bool own);
-    float acrossOf(const Cart& cart) const;
-    float heightOf(const Cart& cart) const;
-    void drive();
-    void arrive(OnRoad& one);
-    void collect(const Request& request, const Price& price = {});
-    void comeAgain();
-    void replaceGone();
-    void inspect(const Cart& cart);
-    void showOwn();
-    void act();
-    void depart(Cart cart);
-    void finish(const List<Reward>& things);
-    void callOthers();
-    void showRest();
-    Maybe<OnRoad> own();
+    void load(const Json& reply);
+    void addCart(const Cart& cart);
+    void removeCarts(bool isOwn);
+    float horizontalPosition(const Cart& cart) const;
+    float verticalPosition(const Cart& cart) const;
+    void moveCarts();
+    void handleArrival(CartOnRoad& cart);
+    void claimPay(const RequestType& request, const Price& price = {});
+    void refetchOthers();
+    void replaceArrivedCarts();
+    void openCart(const Cart& cart);
+    void showOwnCart();
+    void startOrFinishEscort();
+    void startOwnCart(Cart cart);
+    void showPay(const List<ItemStack>& things);
+    void fetchNewCarts();
+    void showCallCooldown();
+    CheckedPointer<CartOnRoad> ownCart();
 
     ScrollView& road_;
-    List<OnRoad> carts_;
-    List<Cart> gone_;  // for whom others are to come, one after the other
-    double minutes_ = 30;
-    bool ending_ = false;  // the pay for the own cart is asked for
-    bool replacing_ = false;
+    List<CartOnRoad> carts_;
+    List<Cart> arrivedCarts_;  // for whom others are to come, one after the other
+    double escortMinutes_ = 30;
+    bool isClaimingPay_ = false;  // the pay for the own cart is asked for
+    bool isReplacing_ = false;
 };
 
-void addEscorts(Navigator& navigator);
+void registerEscorts(Navigator& navigator);

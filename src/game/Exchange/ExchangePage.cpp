@@ -4,12 +4,12 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Activity/ActivityPages.h"
+#include "game/Activity/HubPages.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
 #include "ui/ItemInfo.h"
-#include "ui/PrizesBox.h"
+#include "ui/PrizesPopup.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
@@ -30,129 +30,131 @@ std::string nameOf(int column, int line) {
     return fmt::format("take{}{}", column, line);
 }
 
-List<Cost> costsFrom(const Value& told) {
-    List<Cost> costs;
-    for (const Value& one : told)
-        costs.push_back({{.kind = ITEM_TYPE(one["type"].toInt()), .id = one["id"].toInt()},
+List<ItemCost> costsFrom(const Json& told) {
+    List<ItemCost> costs;
+    for (const Json& one : told)
+        costs.push_back({{.kind = ItemKind(one["type"].toInt()), .id = one["id"].toInt()},
                          one["num"].toLong(),
                          one["had"].toLong()});
     return costs;
 }
 
 // Of what only has an amount, and of spirits, it is enough to know how many are needed.
-std::string countOf(const Cost& part) {
-    const bool amount = part.kind == ITEM_TYPE::daoju && part.id <= int(Currency::Contribution);
-    return amount || part.kind == ITEM_TYPE::zhenqi
-               ? countText(part.needed)
-               : fmt::format("{}/{}", countText(part.held()), countText(part.needed));
+std::string countOf(const ItemCost& part) {
+    const bool amount = part.kind == ItemKind::Prop && part.id <= int(Currency::Contribution);
+    return amount || part.kind == ItemKind::Spirit
+               ? countText(part.neededCount)
+               : fmt::format("{}/{}", countText(part.ownedCount()), countText(part.neededCount));
 }
 
 // "7;4007;12;4088": of each thing its kind and its number.
-List<Reward> thingsIn(const Value& text) {
-    List<Reward> things;
+List<ItemStack> thingsIn(const Json& text) {
+    List<ItemStack> things;
     std::istringstream words(text.toString());
     for (std::string kind, id; std::getline(words, kind, ';') && std::getline(words, id, ';');)
-        things.push_back({{.kind = ITEM_TYPE(Value(kind).toInt()), .id = Value(id).toInt()}});
+        things.push_back({{.kind = ItemKind(Json(kind).toInt()), .id = Json(id).toInt()}});
     return things;
 }
-const ActivityPage exchanges{nbActivityShowType::xianshiDuiHuan, {.build = makePage<ExchangePage>()}};
+const HubPageRegistration exchanges{HubPageId::TimedExchange, {.build = pageBuilder<ExchangePage>()}};
 
 }  // namespace
 
-void ExchangePage::Offer::load(const Value& told) {
-    left = told["exchNum"].toInt(left);
-    if (!told["exchExp"].isObject()) return;
-    takes = costsFrom(told["exchExp"]["exchItem"]);
-    gives = rewardsFrom(told["exchExp"]["exchRst"]);
+void ExchangePage::Offer::load(const Json& record) {
+    remainingCount = record["exchNum"].toInt(remainingCount);
+    if (!record["exchExp"].isObject()) return;
+    costs = costsFrom(record["exchExp"]["exchItem"]);
+    rewards = itemStacksFrom(record["exchExp"]["exchRst"]);
 }
 
 ExchangePage::ExchangePage(Size size) : Page(size, "exchange/exchange") {
-    ui.show("all", false);
-    onTap("previewBtn", [this] { preview(); });
-    RowList<Offer>::Rows rows{.rows = [this] { return offers_; },
-                              .layout = "exchange/offer",
-                              .bind = [this](Ui& row, const Offer& offer) { bind(row, offer); },
-                              .touch = {{"giveIcon", [](const Offer& offer) { showInfo(offer.gives.at(0)); }},
-                                        {"exchangeBtn", [this](const Offer& offer) { exchange(offer); }}},
-                              .empty = tr("@NothingHere")};
+    ui.setVisible("all", false);
+    onTap("previewBtn", [this] { showPreview(); });
+    RowList<Offer>::Options rows{
+        .records = [this] { return offers_; },
+        .layout = "exchange/offer",
+        .fillRow = [this](Ui& row, const Offer& offer) { fillRow(row, offer); },
+        .onPartTap = {{"giveIcon", [](const Offer& offer) { showItemInfo(offer.rewards.at(0)); }},
+                      {"exchangeBtn", [this](const Offer& offer) { exchange(offer); }}},
+        .emptyText = tr("@NothingHere")};
     for (int column = 0; column < columns; ++column)
         for (int line = 0; line < lines; ++line)
-            rows.touch.emplace_back(nameOf(column, line) + "Icon", [=](const Offer& offer) {
-                showInfo(offer.takes.at(std::size_t(placeOf(int(offer.takes.size()), column, line))));
+            rows.onPartTap.emplace_back(nameOf(column, line) + "Icon", [=](const Offer& offer) {
+                showItemInfo(offer.costs.at(std::size_t(placeOf(int(offer.costs.size()), column, line))));
             });
-    rows_.open(ui["listView"], std::move(rows));
-    renew();
+    rows_.attachTo(ui["listView"], std::move(rows));
+    refetch();
 }
 
-void ExchangePage::renew() {
-    fetch(*this, request::exchanges, {}, [this](const Value& reply) {
+void ExchangePage::refetch() {
+    fetchWithRetries(*this, request::exchangeOffers, {}, [this](const Json& reply) {
         if (offers_.empty()) {  // its end is told once
-            ui.text("datesLabel", tr("@ActivityTime1", datesText(reply["start"], reply["end"])));
-            period_.show(ui["restLabel"], Moment::in(dateOf(reply["end"]) - dateOf(reply["now"])),
-                         {.style = TimeStyle::Words});
+            ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["start"], reply["end"])));
+            period_.showCountdown(ui["restLabel"],
+                                  TimePoint::in(unixSecondsFrom(reply["end"]) - unixSecondsFrom(reply["now"])),
+                                  {.timeFormat = DurationFormat::LongUnits});
         }
         offers_.clear();
-        for (const Value& told : reply["list"]) {
+        for (const Json& told : reply["list"]) {
             Offer& offer = offers_.emplace_back(Offer{
-                .id = told["id"].toInt(), .title = told["tagName"].toString(), .inAll = told["totalNum"].toInt()});
+                .id = told["id"].toInt(), .title = told["tagName"].toString(), .maxCount = told["totalNum"].toInt()});
             offer.load(told);
         }
         rows_.refresh();
-        ui.show("all", true);
+        ui.setVisible("all", true);
     });
 }
 
-void ExchangePage::bind(Ui& row, const Offer& offer) const {
-    const int count = int(offer.takes.size());
-    row.text("titleLabel", offer.title);
-    row.text("timesLabel", tr("@ExchangnableTime", offer.inAll - offer.left, offer.inAll));
+void ExchangePage::fillRow(Ui& row, const Offer& offer) const {
+    const int count = int(offer.costs.size());
+    row.setText("titleLabel", offer.title);
+    row.setText("timesLabel", tr("@ExchangnableTime", offer.maxCount - offer.remainingCount, offer.maxCount));
     for (int column = 0; column < columns; ++column)
         for (int line = 0; line < lines; ++line) {
             const std::string name = nameOf(column, line);
             const int place = placeOf(count, column, line);
-            row.show(name + "Node", place >= 0);
+            row.setVisible(name + "Node", place >= 0);
             if (place < 0) continue;
-            const Cost& part = offer.takes[std::size_t(place)];
-            row.icon(name + "Icon", part);
-            row.text(name + "Name", part.name(), part.color());
-            row.text(name + "Count", countOf(part), palette(part.missing() ? "bad" : "good"));
+            const ItemCost& part = offer.costs[std::size_t(place)];
+            row.setIcon(name + "Icon", part);
+            row.setText(name + "Name", part.name(), part.color());
+            row.setText(name + "Count", countOf(part), paletteColor(part.isInsufficient() ? "bad" : "good"));
         }
-    for (const char* plus : {"plus1", "plus2"}) row.show(plus, count >= columns);
-    row.show("giveNode", !offer.gives.empty());
-    if (!offer.gives.empty()) {
-        const Reward& first = offer.gives.front();
-        row.icon("giveIcon", first, {.count = first.count});
-        row.text("giveName", first.name(), first.color());
-        row.text("giveCount", offer.gives.size() > 1 ? tr("@AndMoreThings", int(offer.gives.size()) - 1) : "");
+    for (const char* plus : {"plus1", "plus2"}) row.setVisible(plus, count >= columns);
+    row.setVisible("giveNode", !offer.rewards.empty());
+    if (!offer.rewards.empty()) {
+        const ItemStack& first = offer.rewards.front();
+        row.setIcon("giveIcon", first, {.count = first.count});
+        row.setText("giveName", first.name(), first.color());
+        row.setText("giveCount", offer.rewards.size() > 1 ? tr("@AndMoreThings", int(offer.rewards.size()) - 1) : "");
     }
-    row.enable("exchangeBtn", offer.left > 0);
+    row.setEnabled("exchangeBtn", offer.remainingCount > 0);
 }
 
 void ExchangePage::exchange(const Offer& offer) {
-    if (std::ranges::any_of(offer.takes, &Cost::missing)) return toast(tr("@LackRes"));
-    const auto keep = [takes = offer.takes](const Value& reply) {
-        player().outdate();  // money may have been among them
+    if (std::ranges::any_of(offer.costs, &ItemCost::isInsufficient)) return showToast(tr("@LackRes"));
+    const auto keep = [takes = offer.costs](const Json& reply) {
+        player().markOutdated();  // money may have been among them
         for (const auto& parts : {takes, costsFrom(reply["exchExp"]["exchItem"])})
-            for (const Cost& part : parts) player().outdate(part.kind);
-        won(rewardsFrom(reply["exchExp"]["exchRst"]));
+            for (const ItemCost& part : parts) player().markOutdated(part.kind);
+        addGains(itemStacksFrom(reply["exchExp"]["exchRst"]));
     };
-    const auto then = [this, id = offer.id](const Value& reply) {
+    const auto then = [this, id = offer.id](const Json& reply) {
         if (const auto now = std::ranges::find(offers_, id, &Offer::id); now != offers_.end()) now->load(reply);
         rows_.refresh();
-        showRewards(rewardsFrom(reply["exchExp"]["exchRst"]), tr("@RewardList"));
-        renew();  // others take the same things
+        showRewards(itemStacksFrom(reply["exchExp"]["exchRst"]), tr("@RewardList"));
+        refetch();  // others take the same things
     };
-    useUp(*this, offer.takes, {}, [=, this, id = offer.id] {
-        send(request::exchange, {{"exchId", id}},
-             {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+    confirmUsingUp(*this, offer.costs, {}, [=, this, id = offer.id] {
+        send(request::exchangeItems, {{"exchId", id}},
+             {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
     });
 }
 
-void ExchangePage::preview() {
-    send(request::exchangePreview, {}, {.then = [this](const Value& reply) {
-             PrizesBox::Options options{.heading = messageText(rules), .title = tr("@ExchangePrview")};
-             for (const Value& row : reply["list"])
-                 options.places.push_back({row["tagName"].toString(), thingsIn(row["view"])});
-             openOnce<PrizesBox>(std::move(options));
+void ExchangePage::showPreview() {
+    send(request::exchangePreview, {}, {.then = [this](const Json& reply) {
+             PrizesPopup::Options options{.heading = messageText(rules), .title = tr("@ExchangePrview")};
+             for (const Json& row : reply["list"])
+                 options.groups.push_back({row["tagName"].toString(), thingsIn(row["view"])});
+             openOnce<PrizesPopup>(std::move(options));
          }});
 }

@@ -2,122 +2,125 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Activity/ActivityPages.h"
+#include "game/Activity/HubPages.h"
 #include "game/Core/Navigator.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Activity.h"
 #include "ui/Countdown.h"
-#include "ui/Draws.h"
-#include "ui/Paying.h"
+#include "ui/DrawController.h"
+#include "ui/Spending.h"
 #include "ui/Toast.h"
 
 namespace {
 
 constexpr int noMoreToday = 2400005, costsGoldNow = 2400010;
 
-List<Article> wares(const Value& reply) {
-    List<Article> all;
-    for (const Value& ware : reply["1"])
-        all.push_back(
-            {.id = ware["id"].toInt(),
-             .thing = {{.kind = ITEM_TYPE(ware["type"].toInt()), .id = ware["itemId"].toInt()}, ware["num"].toLong(1)},
-             .price = {.currency = Currency(ware["money"].toInt()), .first = ware["price"].toLong()},
-             .held = -1,
-             .left = ware["upLimit"].toInt(),
-             .period = Article::Lot});
+List<ShopOffer> wares(const Json& reply) {
+    List<ShopOffer> all;
+    for (const Json& ware : reply["1"])
+        all.push_back({.id = ware["id"].toInt(),
+                       .itemStack = {{.kind = ItemKind(ware["type"].toInt()), .id = ware["itemId"].toInt()},
+                                     ware["num"].toLong(1)},
+                       .price = {.currency = Currency(ware["money"].toInt()), .basePrice = ware["price"].toLong()},
+                       .ownedCount = -1,
+                       .remainingPurchases = ware["upLimit"].toInt(),
+                       .limitPeriod = ShopOffer::Batch});
     return all;
 }
 
-Question buy(const Article& ware, int) {
-    return {request::buyMystery, {{"id", ware.id}}};
+Request buy(const ShopOffer& ware, int) {
+    return {request::buyInMysteryShop, {{"id", ware.id}}};
 }
 
-Shop::Bought bought(const Value& reply, Article& ware) {
+ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
     const Currency paid = ware.price.currency;
-    if (paid == Currency::Gold || paid == Currency::Silver) ware.price.take();
-    purse().set(Currency::SoulJade, reply["2"]);
-    purse().set(Currency::SpiritJade, reply["4"]);
-    ware.left = reply["3"].toInt(ware.left);
+    if (paid == Currency::Gold || paid == Currency::Silver) ware.price.deductFromPurse();
+    purse().setAmount(Currency::SoulJade, reply["2"]);
+    purse().setAmount(Currency::SpiritJade, reply["4"]);
+    ware.remainingPurchases = reply["3"].toInt(ware.remainingPurchases);
     return {};
 }
-const ActivityPage mysteryShop{nbActivityShowType::ShenMi,
-                               {.build = makePage<MysteryShop>(), .rule = OPENCHECK_TYPE::ShenMi_Shop}};
+const HubPageRegistration mysteryShop{HubPageId::MysteryShop,
+                                      {.build = pageBuilder<MysteryShop>(), .requiredFeature = Feature::MysteryShop}};
 
 }  // namespace
 
 MysteryShop::MysteryShop(Size size) : Page(size, "exchange/mystery") {
-    ui.text("changeBtn", tr("@ChangeWares"));
-    ui.enable("changeBtn", false);
-    onTap("changeBtn", [this] { change(); });
-    onTap("lianhuaBtn", [] { navigator().changeState(GAME_STATE::STATE_LIANHUALU); });
+    ui.setText("changeBtn", tr("@ChangeWares"));
+    ui.setEnabled("changeBtn", false);
+    onTap("changeBtn", [this] { refreshOffers(); });
+    onTap("lianhuaBtn", [] { navigator().goToScreen(ScreenId::FurnaceScreen); });
     show();
-    Shop shop{.list = {request::mysteryShop}, .buy = buy, .bought = bought};
-    shop.wares = [this](const Value& reply) {
+    ShopConfig shop{.listRequest = {request::mysteryShopOffers}, .purchaseRequest = buy, .readPurchase = bought};
+    shop.readOffers = [this](const Json& reply) {
         load(reply);
         return wares(reply);
     };
-    shop.takes = {Currency::SoulJade, Currency::SpiritJade};
-    shop.buys = shop.oneByOne = true;
-    shop_ = ui["page"].make<ShopPage>(ui["page"].size(), std::move(shop));
+    shop.shownCurrencies = {Currency::SoulJade, Currency::SpiritJade};
+    shop.isPurchase = shop.buysOneAtATime = true;
+    shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), std::move(shop));
 }
 
-void MysteryShop::renew() {
-    shop_->renew();
+void MysteryShop::refetch() {
+    shop_->refetch();
 }
 
-void MysteryShop::load(const Value& reply) {
-    purse().set(Currency::SoulJade, reply["3"]);
-    purse().set(Currency::SpiritJade, reply["9"]);
-    pays_ = Pays(std::clamp(reply["5"].toInt(pays_), int(Nothing), int(Gold)));
-    held_ = reply["4"].toInt(held_);
-    price_ = reply["6"].toInt();
-    mostFree_ = reply["7"].toInt();
-    if (reply.has("8")) goldChangesLeft_ = reply["8"].toInt();
-    wait(reply["2"]);
-    ui.enable("changeBtn", true);
+void MysteryShop::load(const Json& reply) {
+    purse().setAmount(Currency::SoulJade, reply["3"]);
+    purse().setAmount(Currency::SpiritJade, reply["9"]);
+    refreshCost_ = RefreshCost(std::clamp(reply["5"].toInt(refreshCost_), int(Nothing), int(Gold)));
+    freeRefreshCount_ = reply["4"].toInt(freeRefreshCount_);
+    refreshPriceGold_ = reply["6"].toInt();
+    maxFreeRefreshes_ = reply["7"].toInt();
+    if (reply.has("8")) remainingGoldRefreshes_ = reply["8"].toInt();
+    startFreeCountdown(reply["2"]);
+    ui.setEnabled("changeBtn", true);
     show();
 }
 
 void MysteryShop::show() {
     DrawPrice price;
-    if (pays_ == Gold)
-        price.cost = {Thing::item(int(Currency::Gold)), price_};
-    else if (held_ > 0)
-        (pays_ == Token ? price.text : price.free) = tr(pays_ == Token ? "@ChangeTokens" : "@freeTries", held_);
-    showPrice(ui, "change", price);
-    ui.text("leftLabel", pays_ == Gold && goldChangesLeft_     ? tr("@GoldChangesLeft", *goldChangesLeft_)
-                         : pays_ == Free && held_ >= mostFree_ ? tr("@MostFreeChanges")
-                                                               : "");
+    if (refreshCost_ == Gold)
+        price.cost = {Item::byId(int(Currency::Gold)), refreshPriceGold_};
+    else if (freeRefreshCount_ > 0)
+        (refreshCost_ == Token ? price.otherPriceText : price.freeText) =
+            tr(refreshCost_ == Token ? "@ChangeTokens" : "@freeTries", freeRefreshCount_);
+    showDrawPrice(ui, "change", price);
+    ui.setText("leftLabel", refreshCost_ == Gold && remainingGoldRefreshes_
+                                ? tr("@GoldChangesLeft", *remainingGoldRefreshes_)
+                            : refreshCost_ == Free && freeRefreshCount_ >= maxFreeRefreshes_ ? tr("@MostFreeChanges")
+                                                                                             : "");
 }
 
 // At the end of the wait the servers have one more for nothing.
-void MysteryShop::wait(const Value& seconds) {
+void MysteryShop::startFreeCountdown(const Json& seconds) {
     stopCountdown(ui["waitLabel"]);
-    ui.text("waitLabel", "");
+    ui.setText("waitLabel", "");
     if (seconds.toInt() <= 0) return;
-    const auto then = [this](const Value& reply) {
+    const auto then = [this](const Json& reply) {
         if (const int free = reply["2"].toInt(); free > 0) {
-            pays_ = Free;  // else it takes what it did
-            held_ = free;
+            refreshCost_ = Free;  // else it takes what it did
+            freeRefreshCount_ = free;
         }
-        wait(reply["1"]);
+        startFreeCountdown(reply["1"]);
         show();
     };
-    countDown(ui["waitLabel"], Moment::in(seconds), Question{request::checkMysteryShop, {}, {.then = then}},
-              {.text = tr("@NextFreeChange")});
+    startCountdown(ui["waitLabel"], TimePoint::in(seconds),
+                   Request{request::mysteryShopRefreshTime, {}, {.then = then}},
+                   {.textTemplate = tr("@NextFreeChange")});
 }
 
-void MysteryShop::change() {
-    const bool costs = pays_ == Gold;
-    if (costs && goldChangesLeft_ && *goldChangesLeft_ <= 0) return toast(errorText(noMoreToday));
-    const Price price{.first = costs ? price_ : 0};
-    const auto then = [=, this](const Value& reply) {
-        if (costs && goldChangesLeft_) --*goldChangesLeft_;
+void MysteryShop::refreshOffers() {
+    const bool costs = refreshCost_ == Gold;
+    if (costs && remainingGoldRefreshes_ && *remainingGoldRefreshes_ <= 0) return showToast(errorText(noMoreToday));
+    const Price price{.basePrice = costs ? refreshPriceGold_ : 0};
+    const auto then = [=, this](const Json& reply) {
+        if (costs && remainingGoldRefreshes_) --*remainingGoldRefreshes_;
         shop_->load(reply);
-        if (!costs && pays_ == Gold) toast(errorText(costsGoldNow));
+        if (!costs && refreshCost_ == Gold) showToast(errorText(costsGoldNow));
     };
-    spend(*this, price, [=, this] {
+    confirmSpending(*this, price, [=, this] {
         send(request::refreshMysteryShop, {},
-             {.then = then, .failed = [this](const Refusal&) { renew(); }, .price = price});
+             {.then = then, .onFailure = [this](const RequestError&) { refetch(); }, .priceToDeduct = price});
     });
 }

@@ -11,19 +11,19 @@ class ShopPage;
 class MysteryShop : public Page {
 public:
     explicit MysteryShop(Size size);
-    void renew() override;
+    void refetch() override;
 
 private:
-    enum Pays { Nothing, Free, Token, Gold };  // for the next lot, as the servers number it
+    enum RefreshCost { Nothing, Free, Token, Gold };  // for the next lot, as the servers number it
 
-    void load(const Value& reply);
+    void load(const Json& reply);
     void show();
-    void wait(const Value& seconds);
-    void change();
+    void startFreeCountdown(const Json& seconds);
+    void refreshOffers();
 
-    Ref<ShopPage> shop_;
-    Pays pays_ = Nothing;
-    int held_ = 0, mostFree_ = 0;  // free changes or tokens
-    int price_ = 0;
-    std::optional<int> goldChangesLeft_;  // nothing: the servers have not told
+    WeakRef<ShopPage> shop_;
+    RefreshCost refreshCost_ = Nothing;
+    int freeRefreshCount_ = 0, maxFreeRefreshes_ = 0;  // free changes or tokens
+    int refreshPriceGold_ = 0;
+    std::optional<int> remainingGoldRefreshes_;  // nothing: the servers have not told
 };

@@ -14,8 +14,8 @@ int starsOf(int card) {
     return table("data_card_card").find(card)["star"][0].toInt();
 }
 
-int levelIn(const Value& record) {
-    return std::clamp(record["level"].toInt(), 0, mostFavour());
+int levelIn(const Json& record) {
+    return std::clamp(record["level"].toInt(), 0, maxFavourLevel());
 }
 
 Favour::Group groupOf(int card) {
@@ -25,40 +25,40 @@ Favour::Group groupOf(int card) {
 
 }  // namespace
 
-int mostFavour() {
+int maxFavourLevel() {
     return table("data_shangxiansheding_shangxiansheding").find(limits)["level"].toInt();
 }
 
-int favoursReached(int total) {
+int achievementsReached(int totalLevels) {
     const auto& all = table("data_starachieve_starachieve").rows();
-    return int(std::ranges::count_if(all, [=](const Value& row) { return row["good"].toInt() <= total; }));
+    return int(std::ranges::count_if(all, [=](const Json& row) { return row["good"].toInt() <= totalLevels; }));
 }
 
-Progress Favour::progress() const {
-    const Value needs = table("data_mingjiang_mingjiang").find(level + 1)["arr_exp"];
-    return {level, double(exp), needs[starsOf(card) - leastStars].toDouble()};
+LevelProgress Favour::progress() const {
+    const Json needs = table("data_mingjiang_mingjiang").find(level + 1)["arr_exp"];
+    return {level, double(exp), needs[starsOf(heroId) - leastStars].toDouble()};
 }
 
-double Favour::chance() const {
-    const Progress now = progress();
-    return 100 * (1 + (now.needed > 0 ? now.exp / now.needed : 0)) / (level + 2);
+double Favour::levelUpChancePercent() const {
+    const LevelProgress now = progress();
+    return 100 * (1 + (now.neededExperience > 0 ? now.experience / now.neededExperience : 0)) / (level + 2);
 }
 
-bool Favour::complete() const {
-    return level >= mostFavour();
+bool Favour::isMaxLevel() const {
+    return level >= maxFavourLevel();
 }
 
 List<FavourGain> favourGains(int card) {
-    const Value row = table("data_star_star").first([=](const Value& one) { return one["card"].toInt() == card; });
+    const Json row = table("data_star_star").firstWhere([=](const Json& one) { return one["card"].toInt() == card; });
     List<FavourGain> all;
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
         all.push_back({i + 1, row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
     return all;
 }
 
-void Favours::load(const Value& reply) {
+void Favours::load(const Json& reply) {
     all_.clear();
-    for (const Value& record : reply["1"]) {
+    for (const Json& record : reply["1"]) {
         const int card = record["resId"].toInt();
         if (starsOf(card) < leastStars || starsOf(card) > mostStars) {
             logMissing("{} ({})", tr("@HintHeroExist"), card);
@@ -68,36 +68,36 @@ void Favours::load(const Value& reply) {
     }
     std::ranges::stable_sort(all_, {}, &Favour::group);
     loadGifts(reply["2"]);
-    first_ = reply["3"].toInt();
-    total_ = reply["4"].toInt();
+    firstHeroId_ = reply["3"].toInt();
+    totalLevels_ = reply["4"].toInt();
 }
 
-void Favours::loadGifts(const Value& list) {
+void Favours::loadGifts(const Json& list) {
     gifts_.clear();
-    for (const Value& gift : list)
+    for (const Json& gift : list)
         if (gift["num"].toLong() > 0) gifts_.emplace_back(gift["resId"].toInt(), gift["num"].toLong());
 }
 
-void Favours::given(int card, int item, const Value& reply) {
-    if (const int place = indexOf(card); place >= 0) {
+void Favours::loadGiftResult(int heroId, int itemId, const Json& reply) {
+    if (const int place = indexOf(heroId); place >= 0) {
         Favour& favour = all_[std::size_t(place)];
         favour.level = levelIn(reply["1"]);
         favour.exp = reply["1"]["curExp"].toLong();
     }
-    total_ = reply["3"].toInt();
-    player().outdate(ITEM_TYPE::lipin);
-    if (!item) return loadGifts(reply["4"]);
-    if (const auto gift = std::ranges::find(gifts_, item, &Item::id); gift != gifts_.end() && --gift->count <= 0)
+    totalLevels_ = reply["3"].toInt();
+    player().markOutdated(ItemKind::Gift);
+    if (!itemId) return loadGifts(reply["4"]);
+    if (const auto gift = std::ranges::find(gifts_, itemId, &BagItem::id); gift != gifts_.end() && --gift->count <= 0)
         gifts_.erase(gift);
 }
 
-List<Favour> Favours::of(Favour::Group group) const {
+List<Favour> Favours::favoursOf(Favour::Group group) const {
     List<Favour> some;
     std::ranges::copy_if(all_, std::back_inserter(some), [=](const Favour& one) { return one.group == group; });
     return some;
 }
 
-int Favours::indexOf(int card) const {
-    const auto found = std::ranges::find(all_, card, &Favour::card);
+int Favours::indexOf(int heroId) const {
+    const auto found = std::ranges::find(all_, heroId, &Favour::heroId);
     return found == all_.end() ? -1 : int(found - all_.begin());
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/Item.h"
+#include "data/BagItem.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 #include "ui/LevelBar.h"
@@ -9,14 +9,14 @@
 struct Favour {
     enum Group { Legends = 1, Masters, Rising };  // as the book has them
 
-    int card = 0, level = 0;
+    int heroId = 0, level = 0;
     long long exp = 0;
     Group group = Legends;
 
-    Thing hero() const { return Thing::hero(card, 0); }
-    Progress progress() const;
-    double chance() const;  // in a hundred, that a gift wins the whole next level
-    bool complete() const;
+    Item hero() const { return Item::hero(heroId, 0); }
+    LevelProgress progress() const;
+    double levelUpChancePercent() const;  // in a hundred, that a gift wins the whole next level
+    bool isMaxLevel() const;
 };
 
 // What comes with each level of a hero's favour, the first one first.
@@ -26,30 +26,30 @@ struct FavourGain {
 };
 List<FavourGain> favourGains(int card);
 
-int mostFavour();               // the highest level
-int favoursReached(int total);  // of the achievements, which the levels of all heroes together bring
+int maxFavourLevel();                      // the highest level
+int achievementsReached(int totalLevels);  // of the achievements, which the levels of all heroes together bring
 
 // What the server has told of them.
 class Favours {
 public:
-    void load(const Value& reply);  // of road/list
+    void load(const Json& reply);  // of road/list
 
     // A gift was taken, or without one all of them. The record is as it is now.
-    void given(int card, int item, const Value& reply);
+    void loadGiftResult(int heroId, int itemId, const Json& reply);
 
     const List<Favour>& all() const { return all_; }  // group by group
-    List<Favour> of(Favour::Group group) const;
-    int indexOf(int card) const;  // -1: he is not among them
-    const List<Item>& gifts() const { return gifts_; }
-    int total() const { return total_; }  // of all levels
-    int first() const { return first_; }  // the hero with whom the book opens
+    List<Favour> favoursOf(Favour::Group group) const;
+    int indexOf(int heroId) const;  // -1: he is not among them
+    const List<BagItem>& gifts() const { return gifts_; }
+    int totalLevels() const { return totalLevels_; }  // of all levels
+    int firstHeroId() const { return firstHeroId_; }  // the hero with whom the book opens
 
 private:
-    void loadGifts(const Value& list);
+    void loadGifts(const Json& list);
 
     List<Favour> all_;
-    List<Item> gifts_;
-    int total_ = 0, first_ = 0;
+    List<BagItem> gifts_;
+    int totalLevels_ = 0, firstHeroId_ = 0;
 };
 
 inline Favours& favours() {

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Core/BaseScene.h"
-#include "game/Friend/FriendManageBox.h"
+#include "game/Friend/FriendMenuPopup.h"
 #include "game/Player/FriendActions.h"
 #include "ui/RowList.h"
 
@@ -9,30 +9,30 @@ class Navigator;
 // Friends, those whom one might get to know, gifts of energy, requests, and the black list: a page each.
 class FriendScene : public BaseScene {
 public:
-    explicit FriendScene(const Value& spot = {});  // a page, or a list: that, and by what players are searched for
+    explicit FriendScene(const Json& spot = {});  // a page, or a list: that, and by what players are searched for
 
-    Value spot() const override { return Value::array({int(which_), searchedBy_.current()}); }
+    Json location() const override { return Json::array({int(listKind_), searchByTabs_.currentIndex()}); }
 
 protected:
     void onEnter() override;
 
 private:
-    void showGroup(FriendModel::Group which);
-    void refresh(FriendModel::Group which);
-    void watch();
+    void showList(FriendModel::ListKind kind);
+    void refresh(FriendModel::ListKind kind);
+    void pollOnlineStates();
 
-    void bind(Ui& row, const Friend& one);
-    void touchHead(const Friend& one);
-    void choose(FriendManageBox::Choice what, const Friend& one);
-    void talk(const Friend& one);
-    void liftBlock(const Friend& one);
-    void search(bool anew);
+    void fillRow(Ui& row, const Friend& friendRecord);
+    void openPlayerMenu(const Friend& friendRecord);
+    void runCommand(FriendMenuPopup::Command command, const Friend& friendRecord);
+    void openChat(const Friend& friendRecord);
+    void confirmUnblock(const Friend& friendRecord);
+    void search(bool fromStart);
 
-    FriendModel::Group which_ = FriendModel::Friends;
+    FriendModel::ListKind listKind_ = FriendModel::Friends;
     RowList<Friend> rows_;
-    Tabs searchedBy_;
+    Tabs searchByTabs_;
     PlayerSearch search_;
-    bool searches_ = false;  // else those who are found are the server's choice
+    bool showsSearchResults_ = false;  // else those who are found are the server's choice
 };
 
-void addFriendScreens(Navigator& navigator);
+void registerFriendScreens(Navigator& navigator);

@@ -1,87 +1,88 @@
 #include "game/Furnace/Furnace.h"
 
-#include "data/HeroCard.h"
+#include "data/FighterData.h"
 #include "data/Player.h"
-#include "data/Training.h"
+#include "data/TrainingProgress.h"
 
 namespace {
 
 // Those that are missed least come first.
-bool isLess(const Meltable& a, const Meltable& b) {
-    if (a.star != b.star) return a.star < b.star;
-    if (a.kind != ITEM_TYPE::xiake || (a.cls > 0 && a.cls == b.cls)) return a.level < b.level;
-    if (a.cls > 0 || b.cls > 0) return a.cls < b.cls;
-    const auto worth = [](const Meltable& hero) {
-        return hero.level + hero.id + HeroCard(hero.id)["arr_zizhi"][0].toInt();
+bool isLess(const FurnaceItem& a, const FurnaceItem& b) {
+    if (a.qualityOverride != b.qualityOverride) return a.qualityOverride < b.qualityOverride;
+    if (a.kind != ItemKind::Hero || (a.rank > 0 && a.rank == b.rank)) return a.level < b.level;
+    if (a.rank > 0 || b.rank > 0) return a.rank < b.rank;
+    const auto worth = [](const FurnaceItem& hero) {
+        return hero.level + hero.id + FighterData(hero.id)["arr_zizhi"][0].toInt();
     };
     return worth(a) > worth(b);
 }
 
 }  // namespace
 
-Meltable::Meltable(ITEM_TYPE which, const Value& entry) : Owned(which, entry) {
-    object = entry["id"];
-    if (which == ITEM_TYPE::cheats) star = row()["quality"].toInt();
+FurnaceItem::FurnaceItem(ItemKind which, const Json& entry) : OwnedItem(which, entry) {
+    instanceId = entry["id"];
+    if (which == ItemKind::Manual) qualityOverride = row()["quality"].toInt();
 }
 
-List<Reward> Meltable::gives(Smelting way) const {
-    return rewardsFrom(record[way == Smelting::Melt ? "rtn" : "rtnReborn"]);
+List<ItemStack> FurnaceItem::rewards(FurnaceMode mode) const {
+    return itemStacksFrom(record[mode == FurnaceMode::Melt ? "rtn" : "rtnReborn"]);
 }
 
-bool Meltable::isPrecious() const {
-    const int fewestStars = kind == ITEM_TYPE::xiake ? 3 : 5;
-    return star >= fewestStars || cls > 0;
+bool FurnaceItem::needsConfirmation() const {
+    const int fewestStars = kind == ItemKind::Hero ? 3 : 5;
+    return qualityOverride >= fewestStars || rank > 0;
 }
 
-Owned Meltable::grown() const {
-    const Maybe<const Belongings> all = player().belongings(kind);
-    const Maybe<const Owned> own = all ? all->find(object) : nullptr;
+OwnedItem FurnaceItem::ownedItem() const {
+    const CheckedPointer<const OwnedItems> all = player().ownedItems(kind);
+    const CheckedPointer<const OwnedItem> own = all ? all->find(instanceId) : nullptr;
     return own ? *own : *this;
 }
 
-void Furnace::load(const Value& reply) {
-    for (int kind = 0; kind < kinds; ++kind) {
-        auto& things = all_[std::size_t(kind)];
+void Furnace::load(const Json& reply) {
+    for (int kind = 0; kind < kindCount; ++kind) {
+        auto& things = itemsByKind_[std::size_t(kind)];
         things.clear();
-        for (const Value& entry : reply[std::to_string(kind + 1)]) things.emplace_back(types[std::size_t(kind)], entry);
-        if (types[std::size_t(kind)] != ITEM_TYPE::shizhuang) std::ranges::stable_sort(things, isLess);
+        for (const Json& entry : reply[std::to_string(kind + 1)])
+            things.emplace_back(itemKinds[std::size_t(kind)], entry);
+        if (itemKinds[std::size_t(kind)] != ItemKind::Costume) std::ranges::stable_sort(things, isLess);
     }
 }
 
-List<Meltable> Furnace::candidates(int kind, Smelting way) const {
-    List<Meltable> things = all_[std::size_t(kind)];
-    std::erase_if(things, [=](const Meltable& thing) { return !thing.mayBe(way); });
+List<FurnaceItem> Furnace::candidates(int kindIndex, FurnaceMode mode) const {
+    List<FurnaceItem> things = itemsByKind_[std::size_t(kindIndex)];
+    std::erase_if(things, [=](const FurnaceItem& thing) { return !thing.isAllowed(mode); });
     return things;
 }
 
-List<Meltable> Furnace::spares(int kind) const {
-    const List<Meltable> all = candidates(kind, Smelting::Melt);
-    List<Meltable> things;
-    List<ObjectId> gone;
-    const bool heroes = types[std::size_t(kind)] == ITEM_TYPE::xiake;
-    for (const Meltable& thing : all) {
-        if (thing.isPrecious() || isMissed(thing.grown(), gone)) continue;
+List<FurnaceItem> Furnace::autoChoice(int kindIndex) const {
+    const List<FurnaceItem> all = candidates(kindIndex, FurnaceMode::Melt);
+    List<FurnaceItem> things;
+    List<InstanceId> gone;
+    const bool heroes = itemKinds[std::size_t(kindIndex)] == ItemKind::Hero;
+    for (const FurnaceItem& thing : all) {
+        if (thing.needsConfirmation() || wouldBeMissed(thing.ownedItem(), gone)) continue;
         if (heroes && thing.row()["autoadd"].toInt() != 1) continue;
         things.push_back(thing);
-        gone.push_back(thing.object);
+        gone.push_back(thing.instanceId);
     }
     return things.empty() && !heroes ? all : things;
 }
 
-void Furnace::remove(int kind, const List<ObjectId>& objects) {
-    std::erase_if(all_[std::size_t(kind)],
-                  [&](const Meltable& thing) { return std::ranges::count(objects, thing.object) > 0; });
+void Furnace::remove(int kindIndex, const List<InstanceId>& instanceIds) {
+    std::erase_if(itemsByKind_[std::size_t(kindIndex)],
+                  [&](const FurnaceItem& thing) { return std::ranges::count(instanceIds, thing.instanceId) > 0; });
 }
 
-void Furnace::update(int kind, const ObjectId& object, const Value& entry) {
-    for (Meltable& thing : all_[std::size_t(kind)])
-        if (thing.object == object) thing = Meltable(thing.kind, thing.record.with(entry.entries()));
+void Furnace::update(int kindIndex, const InstanceId& instanceId, const Json& entry) {
+    for (FurnaceItem& thing : itemsByKind_[std::size_t(kindIndex)])
+        if (thing.instanceId == instanceId) thing = FurnaceItem(thing.kind, thing.record.with(entry.entries()));
 }
 
-List<Reward> sumOf(const List<Meltable>& things, Smelting way) {
-    List<Reward> all;
-    for (const Meltable& thing : things) std::ranges::copy(thing.gives(way), std::back_inserter(all));
-    List<Reward> sum = summed(all);
-    std::ranges::stable_sort(sum, {}, &Reward::kind);
+List<ItemStack> totalRewards(const List<FurnaceItem>& items, FurnaceMode mode) {
+    List<ItemStack> all;
+    for (const FurnaceItem& thing : items) std::ranges::copy(thing.rewards(mode), std::back_inserter(all));
+    List<ItemStack> sum = mergedStacks(all);
+    std::ranges::stable_sort(sum, {}, &ItemStack::kind);
     return sum;
 }

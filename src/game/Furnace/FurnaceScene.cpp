@@ -3,20 +3,20 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "data/Training.h"
+#include "data/TrainingProgress.h"
+#include "engine/AudioPlayer.h"
 #include "engine/Effect.h"
-#include "engine/Sound.h"
 #include "game/Core/Navigator.h"
-#include "game/Furnace/FurnaceChoice.h"
+#include "game/Furnace/FurnaceChoiceScene.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/Gains.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "net/requests/Hero.h"
-#include "ui/Ask.h"
 #include "ui/Celebration.h"
-#include "ui/Cover.h"
-#include "ui/HelpBox.h"
-#include "ui/Jumps.h"
+#include "ui/HelpPopup.h"
+#include "ui/InputBlocking.h"
+#include "ui/NavigationButtons.h"
+#include "ui/QuestionPopup.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
@@ -24,7 +24,7 @@ namespace {
 
 constexpr float usualHearth = 285;  // where the cauldron has its own size
 constexpr std::size_t slots = 4;
-constexpr int costumes = int(LIAN_HUA_TYEP::SHIZHUANG) - 1;  // from here on things are chosen one by one
+constexpr int costumes = int(FurnaceInputKind::Costume) - 1;  // from here on things are chosen one by one
 
 struct Kind {
     const char *add, *none, *precious;  // texts
@@ -40,223 +40,234 @@ constexpr Kind kinds[] = {
 
 // The furnace tells neither how far manuals were studied, what was reforged and what pets have learnt, nor whom the
 // other heroes need.
-const List<ITEM_TYPE> missedBy = {ITEM_TYPE::cheats, ITEM_TYPE::xiake, ITEM_TYPE::zhuangbei, ITEM_TYPE::chongwu};
+const List<ItemKind> missedBy = {ItemKind::Manual, ItemKind::Hero, ItemKind::Equipment, ItemKind::Pet};
 
 }  // namespace
 
-FurnaceScene::FurnaceScene(const Value& reply, const Value& spot) : BaseScene({.content = "furnace/furnace"}) {
+FurnaceScene::FurnaceScene(const Json& reply, const Json& spot) : BaseScene({.contentLayout = "furnace/furnace"}) {
     const int number = (spot.has("way") ? spot["way"] : spot).toInt();
-    const Smelting way = number == int(Smelting::Rebirth) ? Smelting::Rebirth : Smelting::Melt;
+    const FurnaceMode way = number == int(FurnaceMode::Rebirth) ? FurnaceMode::Rebirth : FurnaceMode::Melt;
     furnace_.load(reply);
     ui["cauldron"].setScale(std::clamp(ui["hearth"].size().height / usualHearth, 0.7f, 1.35f));
-    showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.loop = true});
+    showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.isLooping = true});
     tabs(
-        {"tab1", "tab2"}, [this](int tab) { turnTo(Smelting(tab + 1)); }, int(way) - 1);
-    ui.each("btn", 0, int(slots), [this](Node& slot, int) { onTap(slot, [this] { choose(kind_); }); });
-    ui.each("quickAddBtn_", 1, Furnace::kinds,
-            [this](Node& button, int kind) { onTap(button, [this, kind] { addBatch(kind - 1); }); });
-    onTap("lianhuaBtn", [this] { smelt(); });
-    onTap("rebornBtn", [this] { rebear(); });
-    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = way_ == Smelting::Melt ? Help::Smelting : Help::Rebirth}); });
-    onTap("secretShopBtn", [] {
-        if (mayOpen(OPENCHECK_TYPE::ShenMi_Shop))
-            navigator().changeState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::ShenMi));
+        {"tab1", "tab2"}, [this](int tab) { switchMode(FurnaceMode(tab + 1)); }, int(way) - 1);
+    ui.forEach("btn", 0, int(slots), [this](Node& slot, int) { onTap(slot, [this] { openChoice(kindIndex_); }); });
+    ui.forEach("quickAddBtn_", 1, Furnace::kindCount,
+               [this](Node& button, int kind) { onTap(button, [this, kind] { addNextBatch(kind - 1); }); });
+    onTap("lianhuaBtn", [this] { confirmAndRun(); });
+    onTap("rebornBtn", [this] { startRebirth(); });
+    onTap("helpBtn", [this] {
+        openOnce<HelpPopup>({.topic = mode_ == FurnaceMode::Melt ? HelpTopic::Smelting : HelpTopic::Rebirth});
     });
-    ui.show("secretShopBtn", player().feature("lianhuashenmi") != 0);
-    showLock(ui["secretShopBtn"], OPENCHECK_TYPE::ShenMi_Shop);
-    turnTo(way);
-    fill(spot["kind"].toInt(), {spot["things"].begin(), spot["things"].end()});
+    onTap("secretShopBtn", [] {
+        if (checkAccess(Feature::MysteryShop))
+            navigator().goToScreen(ScreenId::ActivityHubScreen, int(HubPageId::MysteryShop));
+    });
+    ui.setVisible("secretShopBtn", player().serverSwitch("lianhuashenmi") != 0);
+    showFeatureLock(ui["secretShopBtn"], Feature::MysteryShop);
+    switchMode(way);
+    putInside(spot["kind"].toInt(), {spot["things"].begin(), spot["things"].end()});
 }
 
 // What is in it stays there.
-Value FurnaceScene::spot() const {
-    return Value::object({{"way", way_}, {"kind", kind_}, {"things", chosen_}});
+Json FurnaceScene::location() const {
+    return Json::object({{"way", mode_}, {"kind", kindIndex_}, {"things", chosen_}});
 }
 
-void FurnaceScene::turnTo(Smelting way) {
-    way_ = way;
-    batchOf_ = -1;
-    empty();
+void FurnaceScene::switchMode(FurnaceMode mode) {
+    mode_ = mode;
+    batchKindIndex_ = -1;
+    takeOutAll();
 }
 
-void FurnaceScene::empty() {
-    List<Question> others = outdated(missedBy);
-    for (Question& question : others) question.answer.quiet = true;
+void FurnaceScene::takeOutAll() {
+    List<Request> others = outdatedListRequests(missedBy);
+    for (Request& question : others) question.handlers.isBackground = true;
     sendAll(*this, std::move(others));
-    fill(0, {});
+    putInside(0, {});
 }
 
-void FurnaceScene::fill(int kind, List<ObjectId> chosen) {
-    kind_ = kind;
+void FurnaceScene::putInside(int kindIndex, List<InstanceId> chosen) {
+    kindIndex_ = kindIndex;
     chosen_ = std::move(chosen);
     refresh();
 }
 
-List<Meltable> FurnaceScene::inside() const {
-    List<Meltable> things;
-    for (const Meltable& thing : furnace_.candidates(kind_, way_))
-        if (std::ranges::count(chosen_, thing.object) > 0) things.push_back(thing);
+List<FurnaceItem> FurnaceScene::itemsInside() const {
+    List<FurnaceItem> things;
+    for (const FurnaceItem& thing : furnace_.candidates(kindIndex_, mode_))
+        if (std::ranges::count(chosen_, thing.instanceId) > 0) things.push_back(thing);
     return things;
 }
 
 void FurnaceScene::refresh() {
-    const bool melts = way_ == Smelting::Melt;
-    const List<Meltable> things = inside();
-    ui.each("btn", 0, int(slots), [&](Node& slot, int number) {
+    const bool melts = mode_ == FurnaceMode::Melt;
+    const List<FurnaceItem> things = itemsInside();
+    ui.forEach("btn", 0, int(slots), [&](Node& slot, int number) {
         const std::size_t index = melts ? std::size_t(number - 1) : 0;
         const std::string icon = fmt::format("icon{}", number);
         slot.setVisible(melts == (number > 0));
-        ui.show(icon, index < things.size());
-        if (slot.visible() && index < things.size()) ui.icon(icon, things[index], {.name = melts});
+        ui.setVisible(icon, index < things.size());
+        if (slot.isVisible() && index < things.size()) ui.setIcon(icon, things[index], {.showsName = melts});
     });
-    ui.text("countLabel", !melts && !things.empty() ? things.front().name()
-                          : things.size() > slots   ? tr("@InFurnace", things.size())
-                                                    : "");
-    ui.get<RewardView>("returns").set(sumOf(things, way_));
-    ui.show("meltNode", melts);
-    ui.show("rebornNode", !melts);
-    ui.text("costGoldLabel", std::to_string(things.empty() ? 0 : things.front().cost()));
-    ui.each("quickAddBtn_", 1, Furnace::kinds, [this](Node& button, int kind) {
-        static_cast<Button&>(button).setTitle(tr(batchOf_ == kind - 1 ? "@tianjiahuanyipi" : kinds[kind - 1].add));
+    ui.setText("countLabel", !melts && !things.empty() ? things.front().name()
+                             : things.size() > slots   ? tr("@InFurnace", things.size())
+                                                       : "");
+    ui.get<RewardView>("returns").setRewards(totalRewards(things, mode_));
+    ui.setVisible("meltNode", melts);
+    ui.setVisible("rebornNode", !melts);
+    ui.setText("costGoldLabel", std::to_string(things.empty() ? 0 : things.front().rebirthCostGold()));
+    ui.forEach("quickAddBtn_", 1, Furnace::kindCount, [this](Node& button, int kind) {
+        static_cast<Button&>(button).setTitle(
+            tr(batchKindIndex_ == kind - 1 ? "@tianjiahuanyipi" : kinds[kind - 1].add));
     });
 }
 
-void FurnaceScene::choose(int kind) {
-    const auto done = [this](int of, List<ObjectId> chosen) {
-        if (of != kind_ || chosen != chosen_) batchOf_ = -1;
-        fill(of, std::move(chosen));
+void FurnaceScene::openChoice(int kindIndex) {
+    const auto done = [this](int of, List<InstanceId> chosen) {
+        if (of != kindIndex_ || chosen != chosen_) batchKindIndex_ = -1;
+        putInside(of, std::move(chosen));
     };
-    stage().push(*this, std::make_unique<FurnaceChoice>(FurnaceChoice::Options{
-                            .furnace = furnace_, .way = way_, .kind = kind, .chosen = chosen_, .done = guard(done)}));
+    scenes().push(*this,
+                  std::make_unique<FurnaceChoiceScene>(FurnaceChoiceScene::Options{.furnace = furnace_,
+                                                                                   .mode = mode_,
+                                                                                   .kindIndex = kindIndex,
+                                                                                   .chosen = chosen_,
+                                                                                   .onChosen = onlyWhileAlive(done)}));
 }
 
 // Four at a time, and from the beginning again after the last ones.
-void FurnaceScene::addBatch(int kind) {
-    const List<Meltable> things = furnace_.spares(kind);
+void FurnaceScene::addNextBatch(int kindIndex) {
+    const List<FurnaceItem> things = furnace_.autoChoice(kindIndex);
     if (things.empty()) {
-        const bool none = furnace_.candidates(kind, Smelting::Melt).empty();
-        toast(tr(none ? kinds[kind].none : "@OnlyPreciousLeft"));
-        return fill(kind, {});
+        const bool none = furnace_.candidates(kindIndex, FurnaceMode::Melt).empty();
+        showToast(tr(none ? kinds[kindIndex].none : "@OnlyPreciousLeft"));
+        return putInside(kindIndex, {});
     }
-    if (kind >= costumes) {
-        batchOf_ = -1;
-        fill(kind, {});
-        return choose(kind);
+    if (kindIndex >= costumes) {
+        batchKindIndex_ = -1;
+        putInside(kindIndex, {});
+        return openChoice(kindIndex);
     }
-    const std::size_t from = batchOf_ == kind ? batchEnd_ : 0, to = std::min(from + slots, things.size());
-    List<ObjectId> batch;
-    for (std::size_t i = from; i < to; ++i) batch.push_back(things[i].object);
-    batchOf_ = kind;
+    const std::size_t from = batchKindIndex_ == kindIndex ? batchEnd_ : 0, to = std::min(from + slots, things.size());
+    List<InstanceId> batch;
+    for (std::size_t i = from; i < to; ++i) batch.push_back(things[i].instanceId);
+    batchKindIndex_ = kindIndex;
     batchEnd_ = to == things.size() ? 0 : to;
-    fill(kind, std::move(batch));
+    putInside(kindIndex, std::move(batch));
 }
 
 // Nothing else goes in until it is known what became of what is there.
-Hold FurnaceScene::closed() {
-    const auto holds = std::make_shared<List<Hold>>();
+InputBlock FurnaceScene::blockButtons() {
+    const auto holds = std::make_shared<List<InputBlock>>();
     for (const auto& [name, first, last] :
-         {std::tuple{"tab", 1, 2}, {"btn", 0, int(slots)}, {"quickAddBtn_", 1, Furnace::kinds}})
-        ui.each(name, first, last, [&](Node& button, int) { holds->push_back(static_cast<Button&>(button).hold()); });
+         {std::tuple{"tab", 1, 2}, {"btn", 0, int(slots)}, {"quickAddBtn_", 1, Furnace::kindCount}})
+        ui.forEach(name, first, last,
+                   [&](Node& button, int) { holds->push_back(static_cast<Button&>(button).blockInput()); });
     return holds;
 }
 
-void FurnaceScene::smelt() {
-    if (!mayGrow({{!inside().empty(), tr("@xuanzelhwp")}})) return;
+void FurnaceScene::confirmAndRun() {
+    if (!checkGates({{!itemsInside().empty(), tr("@xuanzelhwp")}})) return;
     // Only the list of its own kind: another one that is refused is no reason to keep this from the fire.
-    whenKnown(*this, {Furnace::types[std::size_t(kind_)]}, [this] {
-        const List<Meltable> things = inside();
-        List<Owned> all, missed;
-        for (const Meltable& thing : things) {
-            all.push_back(thing.grown());
-            if (thing.isPrecious() || isMissed(all.back(), chosen_)) missed.push_back(all.back());
+    whenUpToDate(*this, {Furnace::itemKinds[std::size_t(kindIndex_)]}, [this] {
+        const List<FurnaceItem> things = itemsInside();
+        List<OwnedItem> all, missed;
+        for (const FurnaceItem& thing : things) {
+            all.push_back(thing.ownedItem());
+            if (thing.needsConfirmation() || wouldBeMissed(all.back(), chosen_)) missed.push_back(all.back());
         }
         const auto ofPrecious = [&] {  // everybody once: those whom others need, and then the rest
-            const List<Owned> fated = fatedAmong(all);
-            for (const Owned& one : fated)
-                std::erase_if(missed, [&](const Owned& other) { return other.object == one.object; });
+            const List<OwnedItem> fated = itemsEndingFates(all);
+            for (const OwnedItem& one : fated)
+                std::erase_if(missed, [&](const OwnedItem& other) { return other.instanceId == one.instanceId; });
             List<std::string> lines;
-            if (!fated.empty()) lines.push_back(tr("@GivesUpFated", namesOf(fated)));
-            if (!missed.empty()) lines.push_back(fated.empty() ? namesOf(missed) : tr("@MeltedToo", namesOf(missed)));
-            lines.push_back(tr(kinds[kind_].precious));
+            if (!fated.empty()) lines.push_back(tr("@GivesUpFated", itemNames(fated)));
+            if (!missed.empty())
+                lines.push_back(fated.empty() ? itemNames(missed) : tr("@MeltedToo", itemNames(missed)));
+            lines.push_back(tr(kinds[kindIndex_].precious));
             return fmt::format("{}", fmt::join(lines, "\n"));
         };
-        const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);
-        givesUp(*this, precious ? ofPrecious() : lossOf(all), [this] { melt(); });
+        const bool precious = std::ranges::any_of(things, &FurnaceItem::needsConfirmation);
+        confirmLoss(*this, precious ? ofPrecious() : lossQuestion(all), [this] { sendMelt(); });
     });
 }
 
-void FurnaceScene::melt() {
-    const auto keep = [kind = kind_, chosen = chosen_](const Value& reply) {
-        player().lose(Furnace::types[std::size_t(kind)], chosen);
-        won(rewardsFrom(reply["1"]));
+void FurnaceScene::sendMelt() {
+    const auto keep = [kind = kindIndex_, chosen = chosen_](const Json& reply) {
+        player().removeOwnedItems(Furnace::itemKinds[std::size_t(kind)], chosen);
+        addGains(itemStacksFrom(reply["1"]));
     };
-    const auto then = [this, busy = closed()](const Value& reply) {
-        furnace_.remove(kind_, chosen_);
-        finish(reply["1"]);
+    const auto then = [this, busy = blockButtons()](const Json& reply) {
+        furnace_.remove(kindIndex_, chosen_);
+        showGains(reply["1"]);
     };
-    sound().play("u_lianhualu");
-    grow(*this, {}, request::melt, {{"type", kind_ + 1}, {"ids", chosen_}},
-         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+    audio().play("u_lianhualu");
+    takeGrowthStep(*this, {}, request::meltInFurnace, {{"type", kindIndex_ + 1}, {"ids", chosen_}},
+                   {.updateModels = keep, .then = then, .onLostReply = [this] { refetchItems(); }});
 }
 
-void FurnaceScene::rebear() {
-    const List<Meltable> things = inside();
-    const ObjectId object = things.empty() ? "" : things.front().object;
-    const long long cost = things.empty() ? 0 : things.front().cost();
-    const auto keep = [kind = kind_](const Value& reply) {
-        player().outdate(Furnace::types[std::size_t(kind)]);
-        won(rewardsFrom(reply["1"]));
+void FurnaceScene::startRebirth() {
+    const List<FurnaceItem> things = itemsInside();
+    const InstanceId object = things.empty() ? "" : things.front().instanceId;
+    const long long cost = things.empty() ? 0 : things.front().rebirthCostGold();
+    const auto keep = [kind = kindIndex_](const Json& reply) {
+        player().markOutdated(Furnace::itemKinds[std::size_t(kind)]);
+        addGains(itemStacksFrom(reply["1"]));
     };
-    const auto then = [this, object, busy = closed()](const Value& reply) {
-        furnace_.update(kind_, object, reply["2"][0]);
-        finish(reply["1"]);
+    const auto then = [this, object, busy = blockButtons()](const Json& reply) {
+        furnace_.update(kindIndex_, object, reply["2"][0]);
+        showGains(reply["1"]);
     };
-    grow(*this, {{!object.empty(), tr("@qingxuanze")}, Price{.first = cost}}, request::rebornInFurnace,
-         {{"type", kind_ + 1}, {"id", object}}, {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+    takeGrowthStep(*this, {{!object.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}}, request::rebirthInFurnace,
+                   {{"type", kindIndex_ + 1}, {"id", object}},
+                   {.updateModels = keep, .then = then, .onLostReply = [this] { refetchItems(); }});
 }
 
-void FurnaceScene::finish(const Value& gains) {
-    batchOf_ = -1;
+void FurnaceScene::showGains(const Json& gains) {
+    batchKindIndex_ = -1;
     flyIntoFire([this, gains] {
-        empty();
-        celebrate(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
-            sound().play("u_duobaohecheng");
-            showRewards(rewardsFrom(gains), tr("@huodejl"));
+        takeOutAll();
+        playCelebration(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
+            audio().play("u_duobaohecheng");
+            showRewards(itemStacksFrom(gains), tr("@huodejl"));
         });
     });
 }
 
 void FurnaceScene::flyIntoFire(Handler then) {
     constexpr double flightSeconds = 0.2;
-    const ScreenPoint fire = ui["firePos"].middle();
-    ui.each("icon", 0, int(slots), [&](Node& icon, int) {
-        if (!icon.visible()) return;
+    const ScreenPoint fire = ui["firePos"].screenCenter();
+    ui.forEach("icon", 0, int(slots), [&](Node& icon, int) {
+        if (!icon.isVisible()) return;
         const auto putBack = [&icon, place = icon.position()] {
             icon.setPosition(place);
             icon.setScale(1);
         };
-        run(icon,
-            together(moveTo(flightSeconds, icon.parent()->local(fire), Ease::In),
-                     scaleTo(flightSeconds, 0.3f, Ease::In)),
-            putBack);
+        runAction(icon,
+                  together(moveTo(flightSeconds, icon.parent()->toLocal(fire), Easing::In),
+                           scaleTo(flightSeconds, 0.3f, Easing::In)),
+                  putBack);
     });
-    after(flightSeconds, [covered = cover(), then = std::move(then)] { then(); });
+    runAfter(flightSeconds, [covered = blockScreenInput(), then = std::move(then)] { then(); });
 }
 
 // Without an answer it may have been done all the same.
-void FurnaceScene::ask() {
-    for (const ITEM_TYPE kind : Furnace::types) player().outdate(kind);
-    fetch(*this, request::furnaceList, {}, [this](const Value& reply) {
+void FurnaceScene::refetchItems() {
+    for (const ItemKind kind : Furnace::itemKinds) player().markOutdated(kind);
+    fetchWithRetries(*this, request::furnaceList, {}, [this](const Json& reply) {
         furnace_.load(reply);
-        batchOf_ = -1;
-        empty();
+        batchKindIndex_ = -1;
+        takeOutAll();
     });
 }
 
-void addFurnace(Navigator& navigator) {
-    const auto fetch = [](const Value&) { return List<Question>{{request::furnaceList}}; };
-    const auto build = [](const Value& spot, const List<Value>& replies) {
+void registerFurnace(Navigator& navigator) {
+    const auto fetch = [](const Json&) { return List<Request>{{request::furnaceList}}; };
+    const auto build = [](const Json& spot, const List<Json>& replies) {
         return std::make_unique<FurnaceScene>(replies[0], spot);
     };
-    navigator.add(GAME_STATE::STATE_LIANHUALU, {.rules = {OPENCHECK_TYPE::LianJuaLu}, .fetch = fetch, .build = build});
+    navigator.add(ScreenId::FurnaceScreen,
+                  {.unlockingFeatures = {Feature::Furnace}, .requests = fetch, .build = build});
 }

@@ -8,31 +8,31 @@ class Navigator;
 // The furnace: what the player has no use for becomes material, and what he has grown becomes new again.
 class FurnaceScene : public BaseScene {
 public:
-    FurnaceScene(const Value& reply, const Value& spot);  // the number of a way, from 1, or what `spot` said
-    Value spot() const override;
+    FurnaceScene(const Json& reply, const Json& spot);  // the number of a way, from 1, or what `spot` said
+    Json location() const override;
 
 private:
-    void turnTo(Smelting way);
-    void fill(int kind, List<ObjectId> chosen);
-    void empty();
-    List<Meltable> inside() const;
+    void switchMode(FurnaceMode mode);
+    void putInside(int kindIndex, List<InstanceId> chosen);
+    void takeOutAll();
+    List<FurnaceItem> itemsInside() const;
     void refresh();
-    void choose(int kind);
-    void addBatch(int kind);
-    Hold closed();
-    void smelt();
-    void melt();
-    void rebear();
-    void finish(const Value& gains);
+    void openChoice(int kindIndex);
+    void addNextBatch(int kindIndex);
+    InputBlock blockButtons();
+    void confirmAndRun();
+    void sendMelt();
+    void startRebirth();
+    void showGains(const Json& gains);
     void flyIntoFire(Handler then);  // all icons
-    void ask();
+    void refetchItems();
 
     Furnace furnace_;
-    Smelting way_ = Smelting::Melt;
-    int kind_ = 0;              // of what is in it,
-    List<ObjectId> chosen_;     // by object
-    int batchOf_ = -1;          // the kind that is added in batches,
+    FurnaceMode mode_ = FurnaceMode::Melt;
+    int kindIndex_ = 0;         // of what is in it,
+    List<InstanceId> chosen_;   // by object
+    int batchKindIndex_ = -1;   // the kind that is added in batches,
     std::size_t batchEnd_ = 0;  // and how far they have come
 };
 
-void addFurnace(Navigator& navigator);  // opened with the number of a way, from 1
+void registerFurnace(Navigator& navigator);  // opened with the number of a way, from 1

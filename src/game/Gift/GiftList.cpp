@@ -5,79 +5,80 @@
 
 namespace {
 
-void bind(Ui& row, const Gift& gift) {
-    row.text("titleLabel", gift.title);
-    row.text("noteLabel", gift.note);
-    row.text("progressLabel", gift.goal > 0 ? fmt::format("({}/{})", gift.done, gift.goal) : "",
-             palette(gift.done >= gift.goal ? "good" : "bad"));
-    row.get<RewardView>("rewards").set(gift.things, gift.shines);
-    row.show("giftRow", !gift.things.empty());
-    const bool leads = gift.state == Gift::Ahead && gift.way.go;
-    const bool missed = gift.state == Gift::Ahead && !gift.way.go && gift.missed;
-    row.show("rewardBtn", gift.state != Gift::Taken && !leads && !missed);
-    row.enable("rewardBtn", gift.state == Gift::Waiting);
-    row.show("goBtn", leads);
-    if (leads) row.text("goBtn", tr(gift.way.text));
-    row.show("missedMark", missed);
-    row.show("tag_has_get", gift.state == Gift::Taken);
+void fillRow(Ui& row, const Gift& gift) {
+    row.setText("titleLabel", gift.title);
+    row.setText("noteLabel", gift.note);
+    row.setText("progressLabel", gift.goal > 0 ? fmt::format("({}/{})", gift.progress, gift.goal) : "",
+                paletteColor(gift.progress >= gift.goal ? "good" : "bad"));
+    row.get<RewardView>("rewards").setRewards(gift.items, gift.isHighlighted);
+    row.setVisible("giftRow", !gift.items.empty());
+    const bool hasLink = gift.state == Gift::NotReached && gift.link.open;
+    const bool isMissed = gift.state == Gift::NotReached && !gift.link.open && gift.isMissed;
+    row.setVisible("rewardBtn", gift.state != Gift::Taken && !hasLink && !isMissed);
+    row.setEnabled("rewardBtn", gift.state == Gift::Claimable);
+    row.setVisible("goBtn", hasLink);
+    if (hasLink) row.setText("goBtn", tr(gift.link.titleKey));
+    row.setVisible("missedMark", isMissed);
+    row.setVisible("tag_has_get", gift.state == Gift::Taken);
 }
 
 }  // namespace
 
-void GiftList::open(Node& list, Options options) {
+void GiftList::attachTo(Node& list, Options options) {
     options_ = std::move(options);
-    list_ = dynamic_cast<ListView*>(&list);
-    const auto waiting = [this] {
+    listView_ = dynamic_cast<ListView*>(&list);
+    const auto claimableIds = [this] {
         List<int> ids;
         for (const Gift& gift : gifts_)
-            if (gift.state == Gift::Waiting && !gift.isChoice) ids.push_back(gift.id);
+            if (gift.state == Gift::Claimable && !gift.isItemChoice) ids.push_back(gift.giftId);
         return ids;
     };
-    const auto claim = [this](int id) {
-        const Gift gift = *std::ranges::find(gifts_, id, &Gift::id);  // a copy: the list may be told anew meanwhile
-        take(gift);
+    const auto claimById = [this](int giftId) {
+        const Gift gift =
+            *std::ranges::find(gifts_, giftId, &Gift::giftId);  // a copy: the list may be told anew meanwhile
+        takeGift(gift);
     };
-    series_.open(list, {.waiting = waiting, .claim = claim});
-    rows_.open(list, {.rows = [this] { return gifts_; },
-                      .layout = "gift/row",
-                      .bind = bind,
-                      .touch = {{"rewardBtn", [this](const Gift& gift) { take(gift); }},
-                                {"goBtn", [](const Gift& gift) { gift.way.go(); }}}});
+    giftSeries_.configure(list, {.claimableIds = claimableIds, .claimGift = claimById});
+    rowList_.attachTo(list, {.records = [this] { return gifts_; },
+                             .layout = "gift/row",
+                             .fillRow = fillRow,
+                             .onPartTap = {{"rewardBtn", [this](const Gift& gift) { takeGift(gift); }},
+                                           {"goBtn", [](const Gift& gift) { gift.link.open(); }}}});
 }
 
-void GiftList::set(List<Gift> gifts) {
+void GiftList::setGifts(List<Gift> gifts) {
     gifts_ = std::move(gifts);
-    rows_.refresh();
-    if (list_) list_->setEmptyText(tr("@NoGifts"));  // before the servers have answered nobody knows
+    rowList_.refresh();
+    if (listView_) listView_->setEmptyText(tr("@NoGifts"));  // before the servers have answered nobody knows
 }
 
-void GiftList::take(const Gift& gift) {
-    const auto show = [this, id = gift.id](const Value&) {
-        for (Gift& one : gifts_)
-            if (one.id == id) one.state = Gift::Taken;
-        rows_.refresh();
+void GiftList::takeGift(const Gift& gift) {
+    const auto markTaken = [this, giftId = gift.giftId](const Json&) {
+        for (Gift& other : gifts_)
+            if (other.giftId == giftId) other.state = Gift::Taken;
+        rowList_.refresh();
     };
-    Claim how{.things = gift.things, .show = show, .doubtful = options_.renew};
-    if (!gift.isChoice) series_.join(how, gift.id);
-    options_.take(gift, std::move(how));
+    ClaimOptions options{.items = gift.items, .onBeforeRewards = markTaken, .refetch = options_.refetch};
+    if (!gift.isItemChoice) giftSeries_.addClaim(options, gift.giftId);
+    options_.onTake(gift, std::move(options));
 }
 
-void GiftList::begin(int first) {
-    if (!gifts_.empty()) rows_.show(int(gifts_.size()) - 1, false);
-    rows_.show(first, false);
+void GiftList::startAt(int giftIndex) {
+    if (!gifts_.empty()) rowList_.scrollToRow(int(gifts_.size()) - 1, false);
+    rowList_.scrollToRow(giftIndex, false);
 }
 
-int GiftList::firstWaiting() const {
-    const auto first = std::ranges::find(gifts_, Gift::Waiting, &Gift::state);
+int GiftList::firstClaimableIndex() const {
+    const auto first = std::ranges::find(gifts_, Gift::Claimable, &Gift::state);
     return first == gifts_.end() ? 0 : int(first - gifts_.begin());
 }
 
-int GiftList::waiting() const {
-    return int(std::ranges::count(gifts_, Gift::Waiting, &Gift::state));
+int GiftList::claimableCount() const {
+    return int(std::ranges::count(gifts_, Gift::Claimable, &Gift::state));
 }
 
-bool isTopGrade(const Reward& one) {
+bool isTopGrade(const ItemStack& item) {
     constexpr int top = 5;
-    return (one.kind == ITEM_TYPE::xiake || one.kind == ITEM_TYPE::wuxue || one.kind == ITEM_TYPE::chongwu) &&
-           one.quality() >= top;
+    return (item.kind == ItemKind::Hero || item.kind == ItemKind::Book || item.kind == ItemKind::Pet) &&
+           item.quality() >= top;
 }

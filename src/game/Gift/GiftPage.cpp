@@ -6,35 +6,37 @@ namespace {
 constexpr double appearSeconds = 0.15;
 }
 
-GiftPage::GiftPage(Size size, const Servers& servers) : Page(size, "gift/page"), servers_(servers) {
-    showHead("", "");
-    gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
-                                 .renew = [this] { renew(); }});
+GiftPage::GiftPage(Size size, const Requests& requests) : Page(size, "gift/page"), requests_(requests) {
+    showHeader("", "");
+    giftList_.attachTo(ui["listView"], {.onTake = [this](const Gift& gift,
+                                                         ClaimOptions options) { takeGift(gift, std::move(options)); },
+                                        .refetch = [this] { refetch(); }});
 }
 
-void GiftPage::renew() {
-    fetch(*this, servers_.status, {}, [this](const Value& reply) { show(reply); });
+void GiftPage::refetch() {
+    fetchWithRetries(*this, requests_.statusRequest, {}, [this](const Json& reply) { load(reply); });
 }
 
-void GiftPage::show(const Value& status) {
-    gifts_.set(read(status));
-    if (std::exchange(isShown_, true)) return;
-    gifts_.begin(gifts_.firstWaiting());
-    if (!entered()) return;
+void GiftPage::load(const Json& reply) {
+    giftList_.setGifts(readGifts(reply));
+    if (std::exchange(isListShown_, true)) return;
+    giftList_.startAt(giftList_.firstClaimableIndex());
+    if (!isInActiveScene()) return;
     ui["listView"].setOpacity(0);  // the page has stood without it until the servers answered
-    run(ui["listView"], fadeTo(appearSeconds, 255));
+    runAction(ui["listView"], fadeTo(appearSeconds, 255));
 }
 
-void GiftPage::take(const Gift& gift, Claim how) {
-    claim(*this, servers_.take, {{servers_.key, gift.id}}, std::move(how));
+void GiftPage::takeGift(const Gift& gift, ClaimOptions options) {
+    claimGift(*this, requests_.takeRequest, {{requests_.giftIdKey, gift.giftId}}, std::move(options));
 }
 
-void GiftPage::showHead(const std::string& about, const std::string& dates, std::optional<Moment> end) {
-    ui.text("infoLabel", about);
-    ui.text("periodLabel", dates);
-    ui.show("restRow", end.has_value());
-    ui.show("headNode", !about.empty() || !dates.empty() || end);
-    if (!end) return;
-    if (end->over()) return ui.text("restLabel", tr("@ActivityOver"));
-    countDown(ui["restLabel"], *end, [this] { renew(); }, {.style = TimeStyle::Signs});
+void GiftPage::showHeader(const std::string& description, const std::string& periodText,
+                          std::optional<TimePoint> endsAt) {
+    ui.setText("infoLabel", description);
+    ui.setText("periodLabel", periodText);
+    ui.setVisible("restRow", endsAt.has_value());
+    ui.setVisible("headNode", !description.empty() || !periodText.empty() || endsAt);
+    if (!endsAt) return;
+    if (endsAt->hasPassed()) return ui.setText("restLabel", tr("@ActivityOver"));
+    startCountdown(ui["restLabel"], *endsAt, [this] { refetch(); }, {.timeFormat = DurationFormat::ShortUnits});
 }

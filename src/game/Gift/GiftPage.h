@@ -8,25 +8,26 @@
 // LoginGifts.cpp is one to copy.
 class GiftPage : public Page {
 public:
-    struct Servers {
-        const Request &status, &take;
-        const char* key;  // by which `take` names the gift
+    struct Requests {
+        const RequestType &statusRequest, &takeRequest;
+        const char* giftIdKey;  // by which `take` names the gift
     };
-    GiftPage(Size size, const Servers& servers);
-    void renew() override;
+    GiftPage(Size size, const Requests& requests);
+    void refetch() override;
 
 protected:
-    virtual List<Gift> read(const Value& status) = 0;
-    virtual void take(const Gift& gift, Claim how);
+    virtual List<Gift> readGifts(const Json& reply) = 0;
+    virtual void takeGift(const Gift& gift, ClaimOptions options);
 
-    void show(const Value& status);
+    void load(const Json& reply);
     // Above the gifts: what they are for, the days on which there are any, and how long still. Whatever is empty does
     // not show. At the end the servers say how it goes on: with the next day, or not at all.
-    void showHead(const std::string& about, const std::string& dates, std::optional<Moment> end = {});
+    void showHeader(const std::string& description, const std::string& periodText,
+                    std::optional<TimePoint> endsAt = {});
 
-    const Servers servers_;
-    GiftList gifts_;
+    const Requests requests_;
+    GiftList giftList_;
 
 private:
-    bool isShown_ = false;  // the list, which begins with the first gift that can be claimed
+    bool isListShown_ = false;  // the list, which begins with the first gift that can be claimed
 };

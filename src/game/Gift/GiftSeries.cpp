@@ -6,70 +6,74 @@
 #include "ui/RewardView.h"
 #include "ui/Sections.h"
 
-class CollectedRewards : public Popup {
+class CollectedRewardsPopup : public Popup {
 public:
     struct Options {
         std::string title;
-        std::function<void()> claimOthers;
+        std::function<void()> onClaimOthers;
     };
 
-    explicit CollectedRewards(const Options& options)
-        : Popup({.layout = "gift/collected", .size = {560, popupSize(wantedHeight).height}, .shines = true}) {
-        if (!options.title.empty()) ui.text("titleLabel", options.title);
+    explicit CollectedRewardsPopup(const Options& options)
+        : Popup({.layout = "gift/collected",
+                 .panelSize = {560, popupSizeForHeight(wantedHeight).height},
+                 .hasGlow = true}) {
+        if (!options.title.empty()) ui.setText("titleLabel", options.title);
         onTap("confirmBtn", [this] { close(); });
-        onTap("othersBtn", options.claimOthers);
-        for (const char* key : {"lingqu_confirm", "lingqu_close_btn"}) guide(key, "confirmBtn");
+        onTap("othersBtn", options.onClaimOthers);
+        for (const char* key : {"lingqu_confirm", "lingqu_close_btn"}) nameForGuide(key, "confirmBtn");
     }
 
-    void add(const List<Reward>& things) {
-        things_.insert(things_.end(), things.begin(), things.end());
-        things_ = summed(things_);
-        ui.get<RewardView>("rewards").set(things_);
+    void addRewards(const List<ItemStack>& items) {
+        things_.insert(things_.end(), items.begin(), items.end());
+        things_ = mergedStacks(things_);
+        ui.get<RewardView>("rewards").setRewards(things_);
     }
 
-    void offer(std::size_t others) {
-        ui.show("othersBtn", others > 0);
-        ui.text("othersBtn", tr("@TakeOthers", others));
+    void setOtherCount(std::size_t otherCount) {
+        ui.setVisible("othersBtn", otherCount > 0);
+        ui.setText("othersBtn", tr("@TakeOthers", otherCount));
     }
 
 private:
     static constexpr float wantedHeight = 440;  // two lines of things
 
-    List<Reward> things_;
+    List<ItemStack> things_;
 };
 
-void GiftSeries::open(Node& list, Options options) {
+void GiftSeries::configure(Node& list, Options options) {
     list_ = list;
     options_ = std::move(options);
 }
 
-void GiftSeries::join(Claim& how, int gift) {
-    if (!popup_) claimed_.clear();
-    claimed_.insert(gift);
-    how.present = [this](const List<Reward>& things, const std::string& title) { show(things, title); };
+void GiftSeries::addClaim(ClaimOptions& options, int giftId) {
+    if (!popup_) claimedIds_.clear();
+    claimedIds_.insert(giftId);
+    options.presentRewards = [this](const List<ItemStack>& items, const std::string& title) {
+        collectRewards(items, title);
+    };
 }
 
-List<int> GiftSeries::others() const {
-    List<int> all = options_.waiting();
-    std::erase_if(all, [this](int gift) { return claimed_.contains(gift); });
-    return all;
+List<int> GiftSeries::unclaimedIds() const {
+    List<int> ids = options_.claimableIds();
+    std::erase_if(ids, [this](int giftId) { return claimedIds_.contains(giftId); });
+    return ids;
 }
 
-void GiftSeries::show(const List<Reward>& things, const std::string& title) {
+void GiftSeries::collectRewards(const List<ItemStack>& items, const std::string& title) {
     const bool isFirst = !popup_;
-    if (isFirst && others().empty()) return showRewards(things, title);
+    if (isFirst && unclaimedIds().empty()) return showRewards(items, title);
     if (isFirst) {
         const auto claimOthers = [this, list = list_] {
-            if (list) claimNext();
+            if (list) claimNextGift();
         };
-        popup_ = openPopup<CollectedRewards>({title, claimOthers});
+        popup_ = openPopup<CollectedRewardsPopup>({title, claimOthers});
     }
-    popup_->add(things);
-    isFirst ? popup_->offer(others().size()) : claimNext();
+    popup_->addRewards(items);
+    isFirst ? popup_->setOtherCount(unclaimedIds().size()) : claimNextGift();
 }
 
-void GiftSeries::claimNext() {
-    const List<int> left = others();
-    popup_->offer(left.size());
-    if (!left.empty()) options_.claim(left.front());
+void GiftSeries::claimNextGift() {
+    const List<int> remainingIds = unclaimedIds();
+    popup_->setOtherCount(remainingIds.size());
+    if (!remainingIds.empty()) options_.claimGift(remainingIds.front());
 }

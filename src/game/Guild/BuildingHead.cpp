@@ -4,18 +4,20 @@
 #include "game/Player/Guild.h"
 #include "ui/Screen.h"
 
-void showBuilding(Widget& screen, Ui& ui, GUILD_BUILD_TYPE building, std::function<void(const Value& reply)> raised) {
+void showBuildingHeader(Widget& screen, Ui& ui, GuildBuilding building,
+                        std::function<void(const Json& reply)> onUpgraded) {
     const auto show = [&ui, building] {
-        const int level = ownGuild().level(building);
-        ui.text("cur_level_lbl", fmt::format("{} {}", nameOf(building), levelText(level)));
-        ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
-        ui.text("cost_coin_lbl", level < highestLevel(building)
-                                     ? fmt::format("{}", fmt::group_digits(costOfRaising(building)))
-                                     : tr("@GuildUpgradeMax"));
-        ui.show("levelup_btn", ownGuild().leads());
+        const int level = ownGuild().buildingLevel(building);
+        ui.setText("cur_level_lbl", fmt::format("{} {}", nameOf(building), levelText(level)));
+        ui.setText("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
+        ui.setText("cost_coin_lbl", level < maxBuildingLevel(building)
+                                        ? fmt::format("{}", fmt::group_digits(upgradeCost(building)))
+                                        : tr("@GuildUpgradeMax"));
+        ui.setVisible("levelup_btn", ownGuild().canManage());
     };
     show();
-    screen.on(guildChanged, show);
-    onTap(ui["levelup_btn"], screen.guard([=, &screen] { raiseBuilding(screen, building, raised); }),
-          {.sound = sfx::confirm});
+    screen.onNotice(guildChanged, show);
+    makeTappable(ui["levelup_btn"],
+                 screen.onlyWhileAlive([=, &screen] { confirmUpgrade(screen, building, onUpgraded); }),
+                 {.soundName = sfx::confirm});
 }

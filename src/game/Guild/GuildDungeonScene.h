@@ -1,6 +1,6 @@
 #pragma once
 #include "data/GuildTypes.h"
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "engine/List.h"
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
@@ -9,36 +9,36 @@
 // the bottom to its last one.
 class GuildDungeonScene : public GuildScene {
 public:
-    GuildDungeonScene(int chapter, const Value& reply);
+    GuildDungeonScene(int chapter, const Json& reply);
 
-    Value spot() const override { return chapter_; }
-    void goTo(const Value& chapter) override;
+    Json location() const override { return chapter_; }
+    void goToLocation(const Json& chapter) override;
 
 private:
     struct Stage {
         int id;
-        FUBEN_STATE state;
-        int reward;  // 0: may be taken, 1: has been, 2: is for those who fought here
-        long long life;
-        bool waits;  // for the stage before
+        GuildStageStatus state;
+        int rewardState;  // 0: may be taken, 1: has been, 2: is for those who fought here
+        long long remainingHealth;
+        bool waitsForPreviousStage;  // for the stage before
 
-        Value row() const;
-        long long fullLife() const;
-        List<Reward> prizes() const;
-        FUBEN_REWARD_STATE chest() const;
+        Json row() const;
+        long long maxHealth() const;
+        List<ItemStack> rewards() const;
+        GuildChestStatus chestState() const;
     };
 
-    void turn(int chapter);
-    void load(const Value& reply);
-    void bind(Ui& row, const Stage& stage) const;
-    void visit(const Stage& stage);
+    void turnToChapter(int chapter);
+    void load(const Json& reply);
+    void fillRow(Ui& row, const Stage& stage) const;
+    void openStage(const Stage& stage);
     void openChest(const Stage& stage);
-    void showRanks();
-    void showPrizes();
+    void showRanking();
+    void showRankingRewards();
 
-    int chapter_, highest_ = 1;
+    int chapter_, highestChapter_ = 1;
     List<Stage> stages_;
     RowList<Stage> list_;
 };
 
-void addGuildDungeon(Navigator& navigator);
+void registerGuildDungeon(Navigator& navigator);

@@ -5,132 +5,135 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
-#include "game/Guild/AffairsBox.h"
-#include "game/Guild/BossHall.h"
+#include "game/Guild/GuildBossHallPopup.h"
 #include "game/Guild/GuildDungeonScene.h"
-#include "game/Guild/GuildHall.h"
-#include "game/Guild/GuildHome.h"
-#include "game/Guild/GuildList.h"
-#include "game/Guild/GuildLog.h"
-#include "game/Guild/GuildMembers.h"
-#include "game/Guild/GuildShop.h"
-#include "game/Guild/WelfareBox.h"
+#include "game/Guild/GuildHallScene.h"
+#include "game/Guild/GuildHomeScene.h"
+#include "game/Guild/GuildListScene.h"
+#include "game/Guild/GuildLogScene.h"
+#include "game/Guild/GuildManagementPopup.h"
+#include "game/Guild/GuildMembersScene.h"
+#include "game/Guild/GuildShopScene.h"
+#include "game/Guild/WelfarePopup.h"
 #include "game/Player/Guild.h"
-#include "net/Refused.h"
+#include "net/RequestNotices.h"
 #include "net/requests/Guild.h"
-#include "ui/AskFirst.h"
 #include "ui/Badges.h"
+#include "ui/Prefetch.h"
 #include "ui/Toast.h"
 
 namespace {
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 constexpr int noGuild = 1700002;
 
-BaseScene::Frame framed(BaseScene::Frame frame) {
-    if (!frame.bottom.empty() && ownGuild().member()) frame.bottom = "guild/bottom";
+BaseScene::FrameOptions framed(BaseScene::FrameOptions frame) {
+    if (!frame.bottomLayout.empty() && ownGuild().isMember()) frame.bottomLayout = "guild/bottom";
     return frame;
 }
 
 // The guild's rooms ask in its name and show what his post allows. Whoever comes to one straight away is told of both
 // before.
-ScreenEntry inside(GAME_STATE room, const ScreenEntry& entry) {
-    const auto fetch = [entry](const Value& spot) {
-        return ownGuild().known() ? entry.fetch(spot) : List<Question>{askForGuild()};
+ScreenEntry inside(ScreenId room, const ScreenEntry& entry) {
+    const auto fetch = [entry](const Json& spot) {
+        return ownGuild().isLoaded() ? entry.requests(spot) : List<Request>{ownGuildRequest()};
     };
-    const auto build = [entry, room](const Value& spot, const List<Value>& replies) -> std::unique_ptr<Scene> {
+    const auto build = [entry, room](const Json& spot, const List<Json>& replies) -> std::unique_ptr<Scene> {
         if (!replies[0].has("inUnion")) return entry.build(spot, replies);
-        navigator().setState(room, spot);
+        navigator().openNewScreen(room, spot);
         return nullptr;
     };
     ScreenEntry all = entry;
-    all.fetch = fetch;
+    all.requests = fetch;
     all.build = build;
     return all;
 }
 
 void openChat() {
-    if (ownGuild().id().empty()) return toast(errorText(noGuild));
-    navigator().open(RewardLayerMgrType::chatGuild);
+    if (ownGuild().id().isEmpty()) return showToast(errorText(noGuild));
+    navigator().open(PopupId::GuildChat);
 }
 
 }  // namespace
 
-GuildScene::GuildScene(Frame frame) : BaseScene(framed(std::move(frame))) {
+GuildScene::GuildScene(FrameOptions frame) : BaseScene(framed(std::move(frame))) {
     if (!ui.has("member_btn")) return;
-    const auto lead = [this](const char* button, GAME_STATE screen, const Value& spot = {}) {
-        onTap(button, [=, this] { leave([=] { navigator().changeState(screen, spot); }); });
+    const auto lead = [this](const char* button, ScreenId screen, const Json& spot = {}) {
+        onTap(button, [=, this] { confirmLeaving([=] { navigator().goToScreen(screen, spot); }); });
     };
-    lead("member_btn", STATE_GUILD_ALLMEMBER, GuildMembers::Members);
-    lead("dynamic_btn", STATE_GUILD_DYNAMIC);
-    lead("back_btn", STATE_MAIN_MENU);
+    lead("member_btn", GuildMembersScreen, GuildMembersScene::Members);
+    lead("dynamic_btn", GuildNewsScreen);
+    lead("back_btn", HomeScreen);
     onTap("chat_btn", openChat);
-    onTap("manager_btn", [this] { openOnce<AffairsBox>(); });
-    onTap("fuli_btn", [this] { visitWelfare(*this); });
+    onTap("manager_btn", [this] { openOnce<GuildManagementPopup>(); });
+    onTap("fuli_btn", [this] { openWelfare(*this); });
     // He was sent away while he was here.
-    on(requestFailed, [this](const std::any& code) {
-        if (ownGuild().member() && std::any_cast<int>(code) == noGuild)
-            after(0, [] { navigator().setState(STATE_GUILD); });
+    onNotice(requestFailedNotice, [this](const std::any& code) {
+        if (ownGuild().isMember() && std::any_cast<int>(code) == noGuild)
+            runAfter(0, [] { navigator().openNewScreen(GuildScreen); });
     });
-    showBadges(*this, ui, {{"member_btn", {Badge::GuildApplications}, BadgeLook::Number}});
-    on(guildChanged, [this] { showBar(); });
+    bindBadges(*this, ui, {{"member_btn", {Badge::GuildApplications}, BadgeStyle::Number}});
+    onNotice(guildChanged, [this] { showBar(); });
     showBar();
 }
 
 void GuildScene::showBar() {
-    ui.show("manager_btn", ownGuild().job() != GUILD_JOB_TYPE::normal);
-    ui.show("chat_btn", player().feature("b_liaotian"));
+    ui.setVisible("manager_btn", ownGuild().post() != GuildPost::Member);
+    ui.setVisible("chat_btn", player().serverSwitch("b_liaotian"));
 }
 
-void GuildScene::back() {
-    const GAME_STATE now = navigator().currentState();
-    const bool home = (now == STATE_GUILD || now == STATE_GUILD_MAINSCENE) && stage().depth() == 1;
-    if (home || stage().depth() > 1) return BaseScene::back();
-    leave([] { navigator().changeState(STATE_GUILD); });
+void GuildScene::goBack() {
+    const ScreenId now = navigator().currentScreenId();
+    const bool home = (now == GuildScreen || now == GuildHomeScreen) && scenes().sceneCount() == 1;
+    if (home || scenes().sceneCount() > 1) return BaseScene::goBack();
+    confirmLeaving([] { navigator().goToScreen(GuildScreen); });
 }
 
-void addGuild(Navigator& navigator) {
+void registerGuild(Navigator& navigator) {
     // Who has no guild yet chooses one.
-    const auto fetch = [](const Value&) { return List<Question>{askForGuild()}; };
-    const auto build = [](const Value& building, const List<Value>& replies) -> std::unique_ptr<Scene> {
-        if (!ownGuild().member()) return std::make_unique<GuildList>(false, replies[0]);
-        return std::make_unique<GuildHome>(GUILD_BUILD_TYPE(building.toInt()));
+    const auto fetch = [](const Json&) { return List<Request>{ownGuildRequest()}; };
+    const auto build = [](const Json& building, const List<Json>& replies) -> std::unique_ptr<Scene> {
+        if (!ownGuild().isMember()) return std::make_unique<GuildListScene>(false, replies[0]);
+        return std::make_unique<GuildHomeScene>(GuildBuilding(building.toInt()));
     };
-    addGuildDungeon(navigator);
-    addGuildBoss(navigator);
-    addGuildMembers(navigator);
-    const auto look = [](const Value&) {
-        const Value most = table("data_config_union_config_union").one()["guild_return_num"];
-        return List<Question>{askGuild(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}}),
-                              optional(askForGuild())};  // the player may have been sent out of the guild meanwhile
+    registerGuildDungeon(navigator);
+    registerGuildBoss(navigator);
+    registerGuildMembers(navigator);
+    const auto look = [](const Json&) {
+        const Json most = table("data_config_union_config_union").onlyRow()["guild_return_num"];
+        return List<Request>{
+            guildRequest(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}}),
+            asOptional(ownGuildRequest())};  // the player may have been sent out of the guild meanwhile
     };
-    navigator.add(STATE_GUILD_GUILDLIST, {.fetch = look, .build = [](const Value&, const List<Value>& replies) {
-                                              const bool member = ownGuild().member();
-                                              const bool toldAnew = !member && !replies[1].isNull();
-                                              return std::make_unique<GuildList>(member, replies[toldAnew ? 1 : 0]);
-                                          }});
+    navigator.add(GuildListScreen, {.requests = look, .build = [](const Json&, const List<Json>& replies) {
+                                        const bool member = ownGuild().isMember();
+                                        const bool toldAnew = !member && !replies[1].isNull();
+                                        return std::make_unique<GuildListScene>(member, replies[toldAnew ? 1 : 0]);
+                                    }});
     navigator.add(
-        STATE_GUILD_DADIAN,
-        {.fetch = [](const Value&) { return List<Question>{askGuild(request::guildHall)}; },
-         .build = [](const Value&, const List<Value>& replies) { return std::make_unique<GuildHall>(replies[0]); }});
-    navigator.add(
-        STATE_GUILD_SHOP,
-        {.fetch =
-             [](const Value&) {
-                 return List<Question>{
-                     askGuild(request::guildShop, {{"shopflag", GUILD_SHOP_TYPE::all}, {"unionId", ownGuild().id()}})};
-             },
-         .build = [](const Value& page,
-                     const List<Value>& replies) { return std::make_unique<GuildShop>(page.toInt(), replies[0]); }});
-    navigator.add(
-        STATE_GUILD_DYNAMIC,
-        {.fetch = [](const Value&) { return List<Question>{askGuild(request::guildNews)}; },
-         .build = [](const Value&,
-                     const List<Value>& replies) { return std::make_unique<GuildLog>(replies[0]["dynamicList"]); }});
-    for (const GAME_STATE room : {STATE_GUILD_GUILDLIST, STATE_GUILD_ALLMEMBER, STATE_GUILD_VERIFY, STATE_GUILD_DADIAN,
-                                  STATE_GUILD_SHOP, STATE_GUILD_DYNAMIC, STATE_GUILD_FUBEN})
-        navigator.add(room, inside(room, navigator.entry(room)));
-    for (const GAME_STATE home : {STATE_GUILD, STATE_GUILD_MAINSCENE})
-        navigator.add(home, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
+        GuildHallScreen,
+        {.requests = [](const Json&) { return List<Request>{guildRequest(request::guildHallState)}; },
+         .build = [](const Json&, const List<Json>& replies) { return std::make_unique<GuildHallScene>(replies[0]); }});
+    navigator.add(GuildShopScreen, {.requests =
+                                        [](const Json&) {
+                                            return List<Request>{guildRequest(
+                                                request::guildShopOffers,
+                                                {{"shopflag", GuildShopPage::All}, {"unionId", ownGuild().id()}})};
+                                        },
+                                    .build =
+                                        [](const Json& page, const List<Json>& replies) {
+                                            return std::make_unique<GuildShopScene>(page.toInt(), replies[0]);
+                                        }});
+    navigator.add(GuildNewsScreen,
+                  {.requests = [](const Json&) { return List<Request>{guildRequest(request::guildNews)}; },
+                   .build =
+                       [](const Json&, const List<Json>& replies) {
+                           return std::make_unique<GuildLogScene>(replies[0]["dynamicList"]);
+                       }});
+    for (const ScreenId room : {GuildListScreen, GuildMembersScreen, GuildApplicantsScreen, GuildHallScreen,
+                                GuildShopScreen, GuildNewsScreen, GuildDungeonScreen})
+        navigator.add(room, inside(room, navigator.screenEntry(room)));
+    for (const ScreenId home : {GuildScreen, GuildHomeScreen})
+        navigator.add(home, {.unlockingFeatures = {Feature::Guild}, .requests = fetch, .build = build});
 }

@@ -7,13 +7,13 @@ class Navigator;
 // to the guild's affairs; the way back leads to the guild, and from there home.
 class GuildScene : public BaseScene {
 public:
-    explicit GuildScene(Frame frame);  // an empty `bottom`: none
+    explicit GuildScene(FrameOptions frame);  // an empty `bottom`: none
 
 protected:
-    void back() override;
+    void goBack() override;
 
 private:
     void showBar();
 };
 
-void addGuild(Navigator& navigator);
+void registerGuild(Navigator& navigator);

@@ -5,13 +5,13 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Battle/BattleHost.h"
+#include "game/Battle/BattleScene.h"
 #include "game/Boss/BossResults.h"
-#include "game/LineUp/HeroPicker.h"
+#include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Gains.h"
 #include "net/PlayerTexts.h"
 #include "net/requests/Guild.h"
-#include "ui/HelpBox.h"
+#include "ui/HelpPopup.h"
 #include "ui/RewardView.h"
 #include "ui/RichText.h"
 #include "ui/RowList.h"
@@ -22,25 +22,25 @@ namespace {
 constexpr int noTries = 2900089, taken = 2900090, busy = 2900094, refusedFight = 2900097, chestHint = 15;
 
 // A line of the log, whose two holes are filled with names and numbers.
-Words line(int id, const std::string& first, const std::string& second) {
+RichString line(int id, const std::string& first, const std::string& second) {
     std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
     std::size_t at = 0;  // behind the last name, which may look like a hole
-    for (const std::string& word : {escaped(nameFrom(first)), escaped(nameFrom(second))}) {
+    for (const std::string& word : {escapeMarkup(nameFrom(first)), escapeMarkup(nameFrom(second))}) {
         at = text.find("%s", at);
         if (at == text.npos) break;
         text.replace(at, 2, word);
         at += word.size();
     }
-    return markup(text);
+    return parseMarkup(text);
 }
 
 }  // namespace
 
-List<Candidate> strongestFirst(List<Candidate> heroes) {
+List<Candidate> sortedByPower(List<Candidate> heroes) {
     const auto worth = [](const Candidate& hero) {
-        const Value aptitudes = hero.row()["arr_zizhi"];
-        const auto last = std::max(0, std::min(hero.cls, int(aptitudes.size()) - 1));
-        return std::tuple(!hero.isOwnFigure(), -aptitudes[last].toInt(), -hero.cls, -hero.level);
+        const Json aptitudes = hero.row()["arr_zizhi"];
+        const auto last = std::max(0, std::min(hero.rank, int(aptitudes.size()) - 1));
+        return std::tuple(!hero.isPlayerCharacter(), -aptitudes[last].toInt(), -hero.rank, -hero.level);
     };
     std::ranges::stable_sort(heroes, {}, worth);
     for (auto hero = heroes.begin(); hero != heroes.end(); ++hero) {  // equals of one card stay together
@@ -51,133 +51,137 @@ List<Candidate> strongestFirst(List<Candidate> heroes) {
     return heroes;
 }
 
-StageBox::StageBox(const Options& options)
-    : Popup({.layout = "guild/stage", .closers = {"closeBtn", "returnBtn"}}),
-      stage_(options.stage),
-      row_(table("data_union_fuben_union_fuben").find(options.stage)) {
-    ui.icon("icon", Thing::hero(row_["card"].toInt(), 0));
-    ui.text("title_lbl", row_["bossname"].toString());
-    showInMiddle(ui.get<RewardView>("drops"), rewardsOf(row_, {"dropTypes", "dropIds"}));
-    onTap("enterBtn", [this] { tries_ > 0 ? choose() : toast(errorText(noTries)); });
-    onClosed([this, changed = options.changed] {
-        if (changed_) tell(changed);
+GuildStagePopup::GuildStagePopup(const Options& options)
+    : Popup({.layout = "guild/stage", .closeButtonNames = {"closeBtn", "returnBtn"}}),
+      stageId_(options.stageId),
+      stageRow_(table("data_union_fuben_union_fuben").find(options.stageId)) {
+    ui.setIcon("icon", Item::hero(stageRow_["card"].toInt(), 0));
+    ui.setText("title_lbl", stageRow_["bossname"].toString());
+    showCentered(ui.get<RewardView>("drops"), itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
+    onTap("enterBtn", [this] { remainingTries_ > 0 ? chooseHeroes() : showToast(errorText(noTries)); });
+    onClosed([this, changed = options.onFightsHappened] {
+        if (hasFought_) notifyOpener(changed);
     });
     show(options.reply);
 }
 
-void StageBox::onEnter() {
+void GuildStagePopup::onEnter() {
     Popup::onEnter();
-    if (std::exchange(old_, false)) renew();
+    if (std::exchange(isOutdated_, false)) refetch();
 }
 
-void StageBox::renew() {
-    fetch(*this, request::guildDungeon, {{"id", stage_}}, [this](const Value& reply) { show(reply); });
+void GuildStagePopup::refetch() {
+    fetchWithRetries(*this, request::guildDungeonStage, {{"id", stageId_}}, [this](const Json& reply) { show(reply); });
 }
 
-void StageBox::show(const Value& reply) {
+void GuildStagePopup::show(const Json& reply) {
     const bool dead = reply["isDead"].toInt(1) == 0;
     const long long life = reply["leftHp"].toLong(), full = std::max(1ll, reply["totalHp"].toLong());
-    tries_ = reply["leftCount"].toInt();
-    ui.show("enterBtn", !dead);
-    ui.show("returnBtn", dead);
-    ui.show("dead_icon", dead);
-    ui.text("triesLabel", std::to_string(tries_));
-    ui.text("blood_lbl", fmt::format("{}/{}", life, full));
-    ui.share("addBar", std::min(1.0f, float(double(life) / double(full))));
+    remainingTries_ = reply["leftCount"].toInt();
+    ui.setVisible("enterBtn", !dead);
+    ui.setVisible("returnBtn", dead);
+    ui.setVisible("dead_icon", dead);
+    ui.setText("triesLabel", std::to_string(remainingTries_));
+    ui.setText("blood_lbl", fmt::format("{}/{}", life, full));
+    ui.setShare("addBar", std::min(1.0f, float(double(life) / double(full))));
 
-    List<Words> log;
+    List<RichString> log;
     long long blows = 0;
     double damage = 0;
-    for (const Value& one : reply["ufbdlist"]) {
+    for (const Json& one : reply["ufbdlist"]) {
         const std::string name = one["name"].toString();
         log.push_back(line(1, name, one["damage"].toString()));
-        if (one["type"].toInt() == 2) log.push_back(line(2, name, row_["bossname"].toString()));
+        if (one["type"].toInt() == 2) log.push_back(line(2, name, stageRow_["bossname"].toString()));
         const bool own = one["roleId"].toString() == player().id();
         blows += own;
         damage += own ? one["damage"].toDouble() : 0;
     }
-    ui.text("attack_lbl", std::to_string(blows));
-    ui.text("hurt_lbl", fmt::format("{:.0f}", damage));
-    RowList<Words> lines;
-    lines.open(ui["listView"], {.rows = [log = std::move(log)] { return log; },
-                                .layout = "guild/stage_line",
-                                .bind = [](Ui& row, const Words& words) { row.get<RichText>("line").setWords(words); },
-                                .empty = tr("@StageUnhurt"),
-                                .gap = 4});
+    ui.setText("attack_lbl", std::to_string(blows));
+    ui.setText("hurt_lbl", fmt::format("{:.0f}", damage));
+    RowList<RichString> lines;
+    lines.attachTo(ui["listView"],
+                   {.records = [log = std::move(log)] { return log; },
+                    .layout = "guild/stage_line",
+                    .fillRow = [](Ui& row, const RichString& words) { row.get<RichText>("line").setText(words); },
+                    .emptyText = tr("@StageUnhurt"),
+                    .gap = 4});
 }
 
-void StageBox::choose() {
-    const auto then = [this](const Value& reply) {
-        if (reply["state"].toInt() == 1) return toast(errorText(busy));
-        stage().push(*this,
-                     std::make_unique<HeroPicker>(HeroPicker::Options{
-                         .mode = FormSettingType::BangPaiFuBenType,
-                         .heroes = strongestFirst(candidatesFrom(reply["cardsList"])),
-                         .needsLead = row_["lead_role"].toInt() == 1,
-                         .done = guard([this](HeroPicker& picker, const Squad& squad) { fight(picker, squad); })}));
+void GuildStagePopup::chooseHeroes() {
+    const auto then = [this](const Json& reply) {
+        if (reply["state"].toInt() == 1) return showToast(errorText(busy));
+        scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
+                                 .mode = SquadMode::GuildDungeonSquad,
+                                 .candidates = sortedByPower(candidatesFrom(reply["cardsList"])),
+                                 .needsPlayerFigure = stageRow_["lead_role"].toInt() == 1,
+                                 .onStart = onlyWhileAlive(
+                                     [this](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad); })}));
     };
-    send(request::guildDungeonHeroes, {{"sysid", row_["sys_id"]}}, {.then = then});
+    send(request::guildDungeonHeroes, {{"sysid", stageRow_["sys_id"]}}, {.then = then});
 }
 
 // The picker stays until there is an answer, after which what is known of the boss is old.
-void StageBox::fight(const Ref<Scene>& picker, const Squad& squad) {
+void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
     enum { Fought, Refused = 2 };
-    const auto outcome = [](const Value& reply) { return reply["0"].toInt(); };
-    const auto keep = [=](const Value& reply) {
-        if (outcome(reply) == Fought) won(rewardsFrom(reply["4"]));
+    const auto outcome = [](const Json& reply) { return reply["0"].toInt(); };
+    const auto keep = [=](const Json& reply) {
+        if (outcome(reply) == Fought) addGains(itemStacksFrom(reply["4"]));
     };
-    const auto then = [=, this](const Value& reply) {
-        changed_ = true;
+    const auto then = [=, this](const Json& reply) {
+        hasFought_ = true;
         if (outcome(reply) == Refused) {
-            stage().pop(picker);
-            return tellWhyNot();
+            scenes().pop(picker);
+            return showObstacle();
         }
-        old_ = true;
-        const auto end = [](BattleHost& battle, const Value& told) {
-            battle.open<BlowBox>({.damage = told["3"].toLong(), .gains = rewardsFrom(told["4"]), .leave = [&battle] {
-                                      battle.leave();
-                                  }});
+        isOutdated_ = true;
+        const auto end = [](BattleScene& battle, const Json& told) {
+            battle.open<BossHitResultPopup>({.damage = told["3"].toLong(),
+                                             .gains = itemStacksFrom(told["4"]),
+                                             .onLeave = [&battle] { battle.leaveBattle(); }});
         };
-        stage().replace(picker, std::make_unique<BattleHost>(Battle{
-                                    .kind = BattleKind::GUILD_FUBEN, .stage = stage_, .reply = reply, .end = end}));
+        scenes().replace(
+            picker,
+            std::make_unique<BattleScene>(BattleOptions{
+                .kind = BattleKind::GuildDungeonBattle, .stageId = stageId_, .knownReply = reply, .showResult = end}));
     };
     const auto doubtful = [=, this] {
-        old_ = changed_ = true;
-        stage().pop(picker);
+        isOutdated_ = hasFought_ = true;
+        scenes().pop(picker);
     };
-    send(request::fightInGuildDungeon, {{"id", stage_}, {"sysid", row_["sys_id"]}, {"fmt", squadText(squad)}},
-         {.keep = keep, .then = then, .doubtful = doubtful});
+    send(request::fightInGuildDungeon, {{"id", stageId_}, {"sysid", stageRow_["sys_id"]}, {"fmt", squadToText(squad)}},
+         {.updateModels = keep, .then = then, .onLostReply = doubtful});
 }
 
 // Others may have been quicker.
-void StageBox::tellWhyNot() {
-    fetch(*this, request::guildDungeon, {{"id", stage_}}, [this](const Value& reply) {
+void GuildStagePopup::showObstacle() {
+    fetchWithRetries(*this, request::guildDungeonStage, {{"id", stageId_}}, [this](const Json& reply) {
         show(reply);
-        const bool fallen = ui["dead_icon"].visible();
-        toast(fallen ? tr("@StageFallen") : errorText(tries_ > 0 ? refusedFight : noTries));
+        const bool fallen = ui["dead_icon"].isVisible();
+        showToast(fallen ? tr("@StageFallen") : errorText(remainingTries_ > 0 ? refusedFight : noTries));
     });
 }
 
-StageChest::StageChest(const Options& options) : Popup({.layout = "guild/stage_chest"}) {
-    using enum FUBEN_REWARD_STATE;
-    ui.text("msg_lbl", hintText(chestHint));
-    ui.get<RewardView>("rewards").set(options.prizes);
-    ui.show("tag_hasGet", options.state == hasGet);
-    ui.show("rewardBtn", options.state != hasGet);
-    ui.enable("rewardBtn", options.state == canGet && options.mayTake);
-    onTap("rewardBtn", [this, options] { take(options); });
+GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.layout = "guild/stage_chest"}) {
+    using enum GuildChestStatus;
+    ui.setText("msg_lbl", hintText(chestHint));
+    ui.get<RewardView>("rewards").setRewards(options.rewards);
+    ui.setVisible("tag_hasGet", options.state == Claimed);
+    ui.setVisible("rewardBtn", options.state != Claimed);
+    ui.setEnabled("rewardBtn", options.state == Claimable && options.canClaim);
+    onTap("rewardBtn", [this, options] { claim(options); });
 }
 
-void StageChest::take(const Options& options) {
-    const auto keep = [prizes = options.prizes](const Value&) { won(prizes); };
-    const auto then = [this, told = options.taken](const Value&) {
-        toast(errorText(taken));
-        tell(told);
+void GuildStageChestPopup::claim(const Options& options) {
+    const auto keep = [prizes = options.rewards](const Json&) { addGains(prizes); };
+    const auto then = [this, told = options.onClaimed](const Json&) {
+        showToast(errorText(taken));
+        notifyOpener(told);
         close();
     };
-    const auto doubtful = [this, told = options.unsure] {
-        tell(told);
+    const auto doubtful = [this, told = options.onLostReply] {
+        notifyOpener(told);
         close();
     };
-    send(request::takeGuildDungeonReward, {{"id", options.stage}}, {.keep = keep, .then = then, .doubtful = doubtful});
+    send(request::takeGuildDungeonReward, {{"id", options.stageId}},
+         {.updateModels = keep, .then = then, .onLostReply = doubtful});
 }

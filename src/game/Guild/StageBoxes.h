@@ -1,6 +1,6 @@
 #pragma once
 #include "data/GuildTypes.h"
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "engine/List.h"
 #include "game/Player/Squad.h"
 #include "ui/Popup.h"
@@ -8,45 +8,45 @@
 class Scene;
 
 // One boss of the guild's dungeon: what is left of his life, who has hurt him, and the way to do so.
-class StageBox : public Popup {
+class GuildStagePopup : public Popup {
 public:
     struct Options {
-        int stage;
-        Value reply;           // of union/querySingleCopy
-        Handler changed = {};  // comes as it closes, if somebody has fought meanwhile
+        int stageId;
+        Json reply;                     // of union/querySingleCopy
+        Handler onFightsHappened = {};  // comes as it closes, if somebody has fought meanwhile
     };
-    explicit StageBox(const Options& options);
+    explicit GuildStagePopup(const Options& options);
 
 protected:
     void onEnter() override;  // a fight was over it
 
 private:
-    void show(const Value& reply);
-    void renew() override;
-    void choose();
-    void fight(const Ref<Scene>& picker, const Squad& squad);
-    void tellWhyNot();
+    void show(const Json& reply);
+    void refetch() override;
+    void chooseHeroes();
+    void fight(const WeakRef<Scene>& picker, const Squad& squad);
+    void showObstacle();
 
-    const int stage_;
-    const Value row_;
-    int tries_ = 0;
-    bool changed_ = false, old_ = false;
+    const int stageId_;
+    const Json stageRow_;
+    int remainingTries_ = 0;
+    bool hasFought_ = false, isOutdated_ = false;
 };
 
 // What his fall brings to those who helped.
-class StageChest : public Popup {
+class GuildStageChestPopup : public Popup {
 public:
     struct Options {
-        int stage;
-        List<Reward> prizes;
-        FUBEN_REWARD_STATE state;
-        bool mayTake;
-        Handler taken = {}, unsure = {};  // the latter: the answer got lost
+        int stageId;
+        List<ItemStack> rewards;
+        GuildChestStatus state;
+        bool canClaim;
+        Handler onClaimed = {}, onLostReply = {};  // the latter: the answer got lost
     };
-    explicit StageChest(const Options& options);
+    explicit GuildStageChestPopup(const Options& options);
 
 private:
-    void take(const Options& options);
+    void claim(const Options& options);
 };
 
-List<Candidate> strongestFirst(List<Candidate> heroes);  // behind the player's own figure
+List<Candidate> sortedByPower(List<Candidate> heroes);  // behind the player's own figure

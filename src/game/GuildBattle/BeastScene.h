@@ -1,16 +1,16 @@
 #pragma once
-#include "game/GuildBattle/CityScreen.h"
+#include "game/GuildBattle/CityBattleScene.h"
 
 // The beast in the middle of the city. Whose guild kills it has the city; as long as somebody stands on a gate, that
 // protects it.
-class BeastScene : public CityScreen {
+class BeastScene : public CityBattleScene {
 public:
     BeastScene();
-    std::unique_ptr<BaseScene> again() const override { return std::make_unique<BeastScene>(); }
+    std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<BeastScene>(); }
 
 protected:
     void refresh() override;
 
 private:
-    void explain(int gate);
+    void showGateProtection(int gateNumber);
 };

@@ -2,75 +2,79 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Battle/BattleHost.h"
+#include "game/Battle/BattleScene.h"
 #include "game/Boss/BossResults.h"
-#include "game/Contest/Duel.h"
-#include "game/GuildBattle/CityScreen.h"
-#include "game/LineUp/HeroPicker.h"
+#include "game/Contest/DuelReplay.h"
+#include "game/GuildBattle/CityBattleScene.h"
+#include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Gains.h"
-#include "game/Player/OwnKey.h"
+#include "game/Player/PlayerSettingsKey.h"
 #include "net/requests/GuildBattle.h"
 
 namespace {
 
-std::unique_ptr<Scene> duelWith(const CityOpponent& opponent, const Value& reply) {
+std::unique_ptr<Scene> duelWith(const CityOpponent& opponent, const Json& reply) {
     constexpr int unknownPower = 1000;
-    Duel duel;
-    duel.won = reply["1"][0].toInt() == 1;
-    duel.record = reply["2"][0];
-    duel.self = {player().name(), reply["4"].toLong(unknownPower)};
-    duel.other = {opponent.name, opponent.power};
-    for (const Reward& gain : rewardsFrom(reply["3"]))
-        duel.lines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
-    duel.kind = BattleKind::GUILD_BATTLE_WALL_FIGHT;
-    return duelScene(duel);
+    DuelReplay duel;
+    duel.isWon = reply["1"][0].toInt() == 1;
+    duel.battleRecord = reply["2"][0];
+    duel.player = {player().name(), reply["4"].toLong(unknownPower)};
+    duel.opponent = {opponent.name, opponent.power};
+    for (const ItemStack& gain : itemStacksFrom(reply["3"]))
+        duel.resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
+    duel.battleKind = BattleKind::CityWallBattle;
+    return makeDuelScene(duel);
 }
 
-std::unique_ptr<Scene> blowAtBeast(const Value& reply) {
-    const auto end = [](BattleHost& battle, const Value& told) {
+std::unique_ptr<Scene> blowAtBeast(const Json& reply) {
+    const auto end = [](BattleScene& battle, const Json& told) {
         const bool killed = told["1"][0].toInt() == 1;
-        battle.open<BlowBox>(
+        battle.open<BossHitResultPopup>(
             {.damage = told["5"].toLong(),
-             .gains = rewardsFrom(told["3"]),
-             .outcome = tr("@GuildBattleBossTitle") + tr(killed ? "@GuildBattleBossDeaded" : "@GuildBattleBossAlive"),
-             .leave = [&battle] { battle.leave(); }});
+             .gains = itemStacksFrom(told["3"]),
+             .bossStateText =
+                 tr("@GuildBattleBossTitle") + tr(killed ? "@GuildBattleBossDeaded" : "@GuildBattleBossAlive"),
+             .onLeave = [&battle] { battle.leaveBattle(); }});
     };
-    return std::make_unique<BattleHost>(Battle{.kind = BattleKind::GUILD_BATTLE_WALL_BOSS, .reply = reply, .end = end});
+    return std::make_unique<BattleScene>(
+        BattleOptions{.kind = BattleKind::CityBeastBattle, .knownReply = reply, .showResult = end});
 }
 
 // The picker stays until there is an answer. If that got lost, its heroes may have fallen.
-void fight(HeroPicker& picker, const Squad& squad, const CityOpponent& opponent, const Scope::Handler& renew) {
-    List<Value::Entry> values = {{"fmt", squadText(squad)}, {"type", int(opponent.kind)}};
-    if (opponent.kind == CityFight::Defender) values.emplace_back("aid", opponent.id);
-    const auto then = [=, &picker](const Value& reply) {
+void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& opponent, const Scope::Handler& renew) {
+    List<Json::Entry> values = {{"fmt", squadToText(squad)}, {"type", int(opponent.kind)}};
+    if (opponent.kind == CityOpponentKind::Defender) values.emplace_back("aid", opponent.id);
+    const auto then = [=, &picker](const Json& reply) {
         renew();
-        stage().replace(picker, opponent.kind == CityFight::Defender ? duelWith(opponent, reply) : blowAtBeast(reply));
+        scenes().replace(picker,
+                         opponent.kind == CityOpponentKind::Defender ? duelWith(opponent, reply) : blowAtBeast(reply));
     };
     const auto doubtful = [=, &picker] {
-        stage().pop(picker);
+        scenes().pop(picker);
         renew();
     };
     send(picker, request::fightForCity, std::move(values),
-         {.keep = [](const Value& reply) { won(rewardsFrom(reply["3"])); },
+         {.updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["3"])); },
           .then = then,
-          .failed = [=](const Refusal&) { renew(); },
-          .doubtful = doubtful});
+          .onFailure = [=](const RequestError&) { renew(); },
+          .onLostReply = doubtful});
 }
 
 }  // namespace
 
-void attack(CityScreen& asking, const CityOpponent& opponent) {
-    const auto choose = [=, &asking, renew = asking.guard([&asking] { asking.renew(); })](const Value& reply) {
-        stage().push(
-            asking,
-            std::make_unique<HeroPicker>(HeroPicker::Options{
-                .mode = FormSettingType::BangPaiZhanType,
-                .heroes = candidatesFrom(reply),
-                .again = Question{request::cityAttackers},
-                .memory = ownKey(attackSquad),
-                .hint = tr("@CityAttackHint"),
-                .start = tr("@Kaishitiaozhan"),
-                .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, opponent, renew); }}));
+void startCityFight(CityBattleScene& screen, const CityOpponent& opponent) {
+    const auto choose = [=, &screen,
+                         renew = screen.onlyWhileAlive([&screen] { screen.refetch(); })](const Json& reply) {
+        scenes().push(screen, std::make_unique<HeroPickerScene>(
+                                  HeroPickerScene::Options{.mode = SquadMode::GuildBattleSquad,
+                                                           .candidates = candidatesFrom(reply),
+                                                           .refetchRequest = Request{request::cityAttackers},
+                                                           .settingsKey = playerSettingsKey(attackSquadKey),
+                                                           .hintText = tr("@CityAttackHint"),
+                                                           .startTitle = tr("@Kaishitiaozhan"),
+                                                           .onStart = [=](HeroPickerScene& picker, const Squad& squad) {
+                                                               fight(picker, squad, opponent, renew);
+                                                           }}));
     };
-    send(asking, request::cityAttackers, {}, {.then = choose});
+    send(screen, request::cityAttackers, {}, {.then = choose});
 }

@@ -1,18 +1,18 @@
 #include "game/GuildBattle/CityScene.h"
 
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "data/Texts.h"
 #include "engine/Picture.h"
 #include "game/Boss/BossBoxes.h"
 #include "game/Core/Navigator.h"
 #include "game/GuildBattle/BeastScene.h"
 #include "game/GuildBattle/GateScene.h"
-#include "game/GuildBattle/PatrolBox.h"
-#include "game/LineUp/OtherLineUp.h"
+#include "game/GuildBattle/PatrolPopup.h"
+#include "game/LineUp/OtherLineUpPopup.h"
 #include "game/Player/Guild.h"
 #include "game/Trade/ExchangeShops.h"
 #include "net/requests/GuildBattle.h"
-#include "ui/HelpBox.h"
+#include "ui/HelpPopup.h"
 
 namespace {
 
@@ -21,129 +21,131 @@ constexpr int damageHint = 23, exploitHint = 24;
 // What exploits are exchanged for.
 class ExploitShop : public GuildScene {
 public:
-    ExploitShop() : GuildScene({.content = "guildbattle/shop"}) {
+    ExploitShop() : GuildScene({.contentLayout = "guildbattle/shop"}) {
         Node& room = ui["page"];
-        room.make<ShopPage>(room.size(), exchangeShop(ExchangeShop::ENUM_GUILDBATTLE_SHOP_TYPE));
+        room.makeChild<ShopPage>(room.size(), exchangeShop(ExchangeShopKind::GuildBattle));
     }
-    std::unique_ptr<BaseScene> again() const override { return std::make_unique<ExploitShop>(); }
+    std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<ExploitShop>(); }
 };
 
-List<RankingBox::Place> exploitRanks(const Value& list) {
-    List<RankingBox::Place> places;
-    for (const Value& one : list)
-        places.push_back({.rank = one["rank"].toInt(),
-                          .name = one["unionName"].toString(),
-                          .facts = {tr("@GuildBattleExploit") + " ", {one["medal"].toString("0"), palette("gold")}}});
+List<RankingPopup::Entry> exploitRanks(const Json& list) {
+    List<RankingPopup::Entry> places;
+    for (const Json& one : list)
+        places.push_back(
+            {.position = one["rank"].toInt(),
+             .name = one["unionName"].toString(),
+             .details = {tr("@GuildBattleExploit") + " ", {one["medal"].toString("0"), paletteColor("gold")}}});
     return places;
 }
 
 }  // namespace
 
-CityScene::CityScene() : CityScreen("guildbattle/city") {
-    ui.picture("walls",
-               fmt::format("city/walls?w={}&h={}", int(ui["walls"].size().width), int(ui["walls"].size().height)));
+CityScene::CityScene() : CityBattleScene("guildbattle/city") {
+    ui.setPicture("walls",
+                  fmt::format("city/walls?w={}&h={}", int(ui["walls"].size().width), int(ui["walls"].size().height)));
     constexpr float usual = 540;  // so much room is enough for all of them
     const float scale = std::clamp(ui["map"].size().height / usual, 0.8f, 1.0f);
     ui["middle"].setScale(scale);
-    for (int gate = 1; gate <= GuildBattle::gates; ++gate) {
+    for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) {
         Node& place = ui[fmt::format("gate{}", gate)];
         place.setScale(scale);
-        Ui& look = gates_[std::size_t(gate)];
-        place.add(loadLayout("guildbattle/gate", look), {.from = Point{0.5f, 0.5f}});
-        look.picture("guild_door_btn", fmt::format("city/gate_{}", gate));
-        look.text("nameLabel", nameOfGate(gate));
-        onTap(look["guild_door_btn"], [gate, this] { stage().push(*this, std::make_unique<GateScene>(gate)); });
+        Ui& look = gateViews_[std::size_t(gate)];
+        place.addChild(loadLayout("guildbattle/gate", look), {.parentShare = Point{0.5f, 0.5f}});
+        look.setPicture("guild_door_btn", fmt::format("city/gate_{}", gate));
+        look.setText("nameLabel", gateName(gate));
+        onTap(look["guild_door_btn"], [gate, this] { scenes().push(*this, std::make_unique<GateScene>(gate)); });
     }
-    ui["middle"].add(loadLayout("guildbattle/middle", ui), {.from = Point{0.5f, 0.5f}});
-    onTap("city_btn", [this] { stage().push(*this, std::make_unique<BeastScene>()); });
-    onTap("patrol_btn", [this] { openOnce<PatrolBox>(); });
-    onTap("shop_btn", [this] { stage().push(*this, std::make_unique<ExploitShop>()); });
-    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::GuildBattle}); });
+    ui["middle"].addChild(loadLayout("guildbattle/middle", ui), {.parentShare = Point{0.5f, 0.5f}});
+    onTap("city_btn", [this] { scenes().push(*this, std::make_unique<BeastScene>()); });
+    onTap("patrol_btn", [this] { openOnce<PatrolPopup>(); });
+    onTap("shop_btn", [this] { scenes().push(*this, std::make_unique<ExploitShop>()); });
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::GuildBattle}); });
     onTap("shuchuBtn", [this] {
-        open<RankingBox>({.title = tr("@BossDamageRanking"),
-                          .heading = hintText(damageHint),
-                          .ask = Question{request::cityDamage},
-                          .read = [](const Value& reply) { return damageRanks(reply); },
-                          .least = 10,
-                          .look = [this](const RankingBox::Place& one) { showLineUp(*this, one.account); }});
+        open<RankingPopup>(
+            {.title = tr("@BossDamageRanking"),
+             .heading = hintText(damageHint),
+             .request = Request{request::cityDamageRanking},
+             .readEntries = [](const Json& reply) { return damageRankingFrom(reply); },
+             .minEntryCount = 10,
+             .onShowLineUp = [this](const RankingPopup::Entry& one) { openOtherLineUp(*this, one.accountId); }});
     });
     onTap("gongxunBtn", [this] {
-        open<RankingBox>({.title = tr("@GuildBattleExploitRank"),
-                          .heading = hintText(exploitHint),
-                          .ask = Question{request::cityExploits},
-                          .read = [](const Value& reply) { return exploitRanks(reply); }});
+        open<RankingPopup>({.title = tr("@GuildBattleExploitRank"),
+                            .heading = hintText(exploitHint),
+                            .request = Request{request::cityExploitsRanking},
+                            .readEntries = [](const Json& reply) { return exploitRanks(reply); }});
     });
     onTap("rewardShowBtn", [this] {
-        open<PrizesBox>(bossPrizes(tr("@CityPrizesHint"), "data_gvg_battlejiangli_gvg_battlejiangli", 0));
+        open<PrizesPopup>(bossPrizeOptions(tr("@CityPrizesHint"), "data_gvg_battlejiangli_gvg_battlejiangli", 0));
     });
-    renewDefence();
+    refetchDefence();
 }
 
-void CityScene::back() {
-    navigator().changeState(GAME_STATE::STATE_GUILD);
+void CityScene::goBack() {
+    navigator().goToScreen(ScreenId::GuildScreen);
 }
 
 void CityScene::refresh() {
     const GuildBattle& battle = guildBattle();
     const GuildBattle::City& city = battle.city();
     showPhase();
-    ui.text("occupation_name", city.holder.empty() ? tr("@NotHave") : city.holder);
-    ui.text("occupation_level", city.holder.empty() ? "" : levelText(city.level));
-    ui.text("occupation_point", countText(city.power));
-    showOwnSide();
-    for (int gate = 1; gate <= GuildBattle::gates; ++gate) showGate(gate);
+    ui.setText("occupation_name", city.holderName.empty() ? tr("@NotHave") : city.holderName);
+    ui.setText("occupation_level", city.holderName.empty() ? "" : levelText(city.level));
+    ui.setText("occupation_point", countText(city.power));
+    showOwnGuild();
+    for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) showGate(gate);
 
     const GuildBattle::Beast& beast = battle.beast();
-    const float share = battle.beastDead() ? 0 : float(double(beast.life) / double(std::max(1ll, beast.fullLife)));
+    const float share = battle.isBeastDead() ? 0 : float(double(beast.health) / double(std::max(1ll, beast.maxHealth)));
     const std::string lifeLeft = battle.knowsBeast() ? fmt::format("{:.0f}%", share * 100) : "";
-    ui.share("beastBar", share);
-    ui.text("beastLabel", battle.beastDead() ? tr("@GuildBattleBossDeaded") : lifeLeft);
-    ui["city_btn"].setGrey(battle.beastDead());
-    ui.show("battle_tip_node", battle.atWar() && !battle.beastDead());
+    ui.setShare("beastBar", share);
+    ui.setText("beastLabel", battle.isBeastDead() ? tr("@GuildBattleBossDeaded") : lifeLeft);
+    ui["city_btn"].setGreyscale(battle.isBeastDead());
+    ui.setVisible("battle_tip_node", battle.isAtWar() && !battle.isBeastDead());
 }
 
 // Whoever holds the city sees with whom, counted as at its gates, everybody else how strong his guild is against it.
-void CityScene::showOwnSide() {
+void CityScene::showOwnGuild() {
     const GuildBattle& battle = guildBattle();
     int standing = 0, all = 0;
     long long power = 0;
-    for (int gate = 1; gate <= GuildBattle::gates; ++gate)
-        for (const Defender& one : battle.at(gate)) {
+    for (int gate = 1; gate <= GuildBattle::gateCount; ++gate)
+        for (const Defender& one : battle.defendersAt(gate)) {
             ++all;
-            standing += battle.stands(one);
-            power += battle.stands(one) ? one.power : 0;
+            standing += battle.isStanding(one);
+            power += battle.isStanding(one) ? one.power : 0;
         }
-    if (!battle.atWar()) all = GuildBattle::gates * GuildBattle::mostAtGate;
-    ui.text("own_side", tr(battle.holds() ? "@CityDefenders" : "@CityOwnGuild"));
-    ui.text("own_name", battle.holds() ? fmt::format("{}/{}", standing, all) : ownGuild().name());
-    ui.text("own_point", countText(battle.holds() ? power : ownGuild().power()));
+    if (!battle.isAtWar()) all = GuildBattle::gateCount * GuildBattle::maxDefendersPerGate;
+    ui.setText("own_side", tr(battle.holdsCity() ? "@CityDefenders" : "@CityOwnGuild"));
+    ui.setText("own_name", battle.holdsCity() ? fmt::format("{}/{}", standing, all) : ownGuild().name());
+    ui.setText("own_point", countText(battle.holdsCity() ? power : ownGuild().totalPower()));
 }
 
 // In war those who still stand, of all; before it, how many there is room for.
-void CityScene::showGate(int gate) {
+void CityScene::showGate(int gateNumber) {
     const GuildBattle& battle = guildBattle();
-    const int all = int(battle.at(gate).size()), standing = battle.standing(gate);
-    const int most = battle.atWar() ? all : GuildBattle::mostAtGate;
-    const bool fallen = battle.atWar() && battle.knowsDefenders() && standing == 0, weak = standing * 2 <= all;
-    const char* alarm = all == 0 && (fallen || battle.holds()) ? "@CityGateEmpty"
-                        : fallen                               ? "@CityGateFallen"
-                        : battle.atWar() && all > 0 && weak    ? "@CityGateWeak"
-                                                               : nullptr;
-    Ui& look = gates_[std::size_t(gate)];
-    look.text("countLabel", battle.knowsDefenders() ? fmt::format("{}/{}", standing, most) : "");
-    look.share("standingBar", most > 0 ? float(standing) / float(most) : 0);
-    look.picture("standingBar", battle.atWar() && weak ? "gauge/red" : "gauge/green");
-    look["guild_door_btn"].setGrey(fallen);
-    look.show("alarm", alarm);
-    if (alarm) look.text("alarmLabel", tr(alarm));
+    const int all = int(battle.defendersAt(gateNumber).size()), standing = battle.standingCount(gateNumber);
+    const int most = battle.isAtWar() ? all : GuildBattle::maxDefendersPerGate;
+    const bool fallen = battle.isAtWar() && battle.knowsDefenders() && standing == 0, weak = standing * 2 <= all;
+    const char* alarm = all == 0 && (fallen || battle.holdsCity()) ? "@CityGateEmpty"
+                        : fallen                                   ? "@CityGateFallen"
+                        : battle.isAtWar() && all > 0 && weak      ? "@CityGateWeak"
+                                                                   : nullptr;
+    Ui& look = gateViews_[std::size_t(gateNumber)];
+    look.setText("countLabel", battle.knowsDefenders() ? fmt::format("{}/{}", standing, most) : "");
+    look.setShare("standingBar", most > 0 ? float(standing) / float(most) : 0);
+    look.setPicture("standingBar", battle.isAtWar() && weak ? "gauge/red" : "gauge/green");
+    look["guild_door_btn"].setGreyscale(fallen);
+    look.setVisible("alarm", alarm);
+    if (alarm) look.setText("alarmLabel", tr(alarm));
 }
 
-void addGuildBattle(Navigator& navigator) {
-    navigator.add(GAME_STATE::STATE_GUILD_BATTLE,
-                  {.fetch =
-                       [](const Value&) {
+void registerGuildBattle(Navigator& navigator) {
+    navigator.add(ScreenId::GuildBattleScreen,
+                  {.requests =
+                       [](const Json&) {
                            guildBattle() = {};  // nothing of an earlier visit stands in for what is refused now
-                           return List<Question>{cityQuestion()};
+                           return List<Request>{cityQuestion()};
                        },
-                   .build = [](const Value&, const List<Value>&) { return std::make_unique<CityScene>(); }});
+                   .build = [](const Json&, const List<Json>&) { return std::make_unique<CityScene>(); }});
 }

@@ -1,22 +1,22 @@
 #pragma once
-#include "game/GuildBattle/CityScreen.h"
+#include "game/GuildBattle/CityBattleScene.h"
 
 class Navigator;
 
 // The city from above: who holds it, how long each phase still lasts, and how gates and beast fare.
-class CityScene : public CityScreen {
+class CityScene : public CityBattleScene {
 public:
     CityScene();
 
 protected:
     void refresh() override;
-    void back() override;
+    void goBack() override;
 
 private:
-    void showOwnSide();
-    void showGate(int gate);
+    void showOwnGuild();
+    void showGate(int gateNumber);
 
-    std::array<Ui, GuildBattle::gates + 1> gates_;
+    std::array<Ui, GuildBattle::gateCount + 1> gateViews_;
 };
 
-void addGuildBattle(Navigator& navigator);
+void registerGuildBattle(Navigator& navigator);

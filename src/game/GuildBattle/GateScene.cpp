@@ -4,83 +4,90 @@
 #include "data/Texts.h"
 #include "game/GuildBattle/CityFights.h"
 #include "game/GuildBattle/PostingScene.h"
-#include "game/LineUp/OpponentBox.h"
-#include "game/LineUp/OtherLineUp.h"
+#include "game/LineUp/OpponentPopup.h"
+#include "game/LineUp/OtherLineUpPopup.h"
 #include "net/requests/GuildBattle.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
-GateScene::GateScene(int gate) : CityScreen("guildbattle/gate_list"), gate_(gate) {
-    ui.text("titleLabel", nameOfGate(gate));
-    ui.text("gateLabel", powerOfGate(gate));
-    list_.open(ui["listView"], {.rows = [this] { return guildBattle().at(gate_); },
-                                .layout = playerRow,
-                                .bind = [this](Ui& row, const Defender& one) { bind(row, one); },
-                                .touch = {{"actionBtn", [this](const Defender& one) { act(one); }}}});
-    ui.text("noneLabel", tr("@NobodyAtGate"));
-    onTap("defence_change_btn", [this] { add(); });
-    renewDefence();  // the server may have refused to tell who stands here when the city was opened
+GateScene::GateScene(int gate) : CityBattleScene("guildbattle/gate_list"), gateNumber_(gate) {
+    ui.setText("titleLabel", gateName(gate));
+    ui.setText("gateLabel", gateBonusText(gate));
+    list_.attachTo(ui["listView"],
+                   {.records = [this] { return guildBattle().defendersAt(gateNumber_); },
+                    .layout = contestantRowLayout,
+                    .fillRow = [this](Ui& row, const Defender& one) { fillRow(row, one); },
+                    .onPartTap = {{"actionBtn", [this](const Defender& one) { runDefenderAction(one); }}}});
+    ui.setText("noneLabel", tr("@NobodyAtGate"));
+    onTap("defence_change_btn", [this] { openPosting(); });
+    refetchDefence();  // the server may have refused to tell who stands here when the city was opened
 }
 
 void GateScene::refresh() {
     const GuildBattle& battle = guildBattle();
-    const std::size_t all = battle.at(gate_).size();
+    const std::size_t all = battle.defendersAt(gateNumber_).size();
     showPhase();
-    ui.text("defence_hero_num", battle.atWar()
-                                    ? tr("@GuildBattleWallTip4") + fmt::format("{}/{}", battle.standing(gate_), all)
-                                    : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", all, GuildBattle::mostAtGate));
-    ui.show("defence_change_btn", battle.holds() && !battle.atWar());
+    ui.setText("defence_hero_num",
+               battle.isAtWar()
+                   ? tr("@GuildBattleWallTip4") + fmt::format("{}/{}", battle.standingCount(gateNumber_), all)
+                   : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", all, GuildBattle::maxDefendersPerGate));
+    ui.setVisible("defence_change_btn", battle.holdsCity() && !battle.isAtWar());
     list_.refresh();
-    ui.show("gateSprite", list_.count() == 0);  // the rows would leave only a part of it in view
-    ui.show("noneNode", battle.knowsDefenders() && all == 0);
-    ui.show("defence_hero_num", battle.knowsDefenders());
+    ui.setVisible("gateSprite", list_.rowCount() == 0);  // the rows would leave only a part of it in view
+    ui.setVisible("noneNode", battle.knowsDefenders() && all == 0);
+    ui.setVisible("defence_hero_num", battle.knowsDefenders());
 }
 
-void GateScene::bind(Ui& row, const Defender& one) const {
+void GateScene::fillRow(Ui& row, const Defender& defender) const {
     const GuildBattle& battle = guildBattle();
-    PlayerRow shown = one;
-    shown.rank = 0;
-    shown.guild = battle.city().holder;
-    const bool fallen = !battle.stands(one);
-    const char* action = battle.atWar() ? "@Challenge" : battle.holds() ? "@GuildBattleWallBtn2" : "@chakanzhenrong";
-    ::show(row, shown, {.action = fallen ? "" : tr(action), .note = fallen ? tr("@Dead") : ""});
+    Contestant shown = defender;
+    shown.position = 0;
+    shown.guildName = battle.city().holderName;
+    const bool fallen = !battle.isStanding(defender);
+    const char* action = battle.isAtWar()     ? "@Challenge"
+                         : battle.holdsCity() ? "@GuildBattleWallBtn2"
+                                              : "@chakanzhenrong";
+    ::show(row, shown, {.actionTitle = fallen ? "" : tr(action), .note = fallen ? tr("@Dead") : ""});
 }
 
-void GateScene::act(const Defender& one) {
+void GateScene::runDefenderAction(const Defender& defender) {
     const GuildBattle& battle = guildBattle();
-    if (battle.atWar()) return battle.holds() ? toast(tr("@GuildBattleWarTips3")) : challenge(one);
-    if (!battle.holds()) return showLineUp(*this, one.account);
-    if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
-    if (!battle.leads()) return toast(tr("@GuildBattleWarTips2"));
-    stage().push(*this, std::make_unique<PostingScene>(gate_, one.id));
+    if (battle.isAtWar())
+        return battle.holdsCity() ? showToast(tr("@GuildBattleWarTips3")) : confirmChallenge(defender);
+    if (!battle.holdsCity()) return openOtherLineUp(*this, defender.account);
+    if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
+    if (!battle.canManageDefence()) return showToast(tr("@GuildBattleWarTips2"));
+    scenes().push(*this, std::make_unique<PostingScene>(gateNumber_, defender.roleId));
 }
 
 // Leaders choose somebody, everybody else goes there himself.
-void GateScene::add() {
+void GateScene::openPosting() {
     const GuildBattle& battle = guildBattle();
-    if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
-    if (int(battle.at(gate_).size()) >= GuildBattle::mostAtGate) return toast(tr("@GuildBattleWallEnough"));
-    if (battle.leads()) return stage().push(*this, std::make_unique<PostingScene>(gate_));
-    const auto go = [this] { postDefender(*this, Value(player().id()).toLong(), gate_); };
-    const int before = battle.ownGate();
+    if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
+    if (int(battle.defendersAt(gateNumber_).size()) >= GuildBattle::maxDefendersPerGate)
+        return showToast(tr("@GuildBattleWallEnough"));
+    if (battle.canManageDefence()) return scenes().push(*this, std::make_unique<PostingScene>(gateNumber_));
+    const auto go = [this] { postDefender(*this, Json(player().id()).toLong(), gateNumber_); };
+    const int before = battle.ownGateNumber();
     if (before == 0) return go();
-    const std::string stands = tr("@Nin") + tr("@GuildBattleWallHasIn", nameOfGate(before));
-    if (before == gate_) return toast(stands);
-    open<Ask>({.text = stands + tr("@GuildBattleConfirmChange"), .answers = {{tr("@NO")}, {tr("@Confirm"), go}}});
+    const std::string stands = tr("@Nin") + tr("@GuildBattleWallHasIn", gateName(before));
+    if (before == gateNumber_) return showToast(stands);
+    open<QuestionPopup>(
+        {.text = stands + tr("@GuildBattleConfirmChange"), .answers = {{tr("@NO")}, {tr("@Confirm"), go}}});
 }
 
-void GateScene::challenge(const Defender& one) {
-    const auto then = [this, id = one.id](const Value& reply) {
-        const CityOpponent opponent{CityFight::Defender, id, reply["name"].toString(), reply["attack"].toLong()};
+void GateScene::confirmChallenge(const Defender& defender) {
+    const auto then = [this, id = defender.roleId](const Json& reply) {
+        const CityOpponent opponent{CityOpponentKind::Defender, id, reply["name"].toString(), reply["attack"].toLong()};
         const auto fight = [this, opponent] {
-            summary_->close();
-            attack(*this, opponent);
+            opponentPopup_->close();
+            startCityFight(*this, opponent);
         };
-        summary_ = openOnce<OpponentBox>({.title = tr("@Challenge"),
-                                          .name = opponent.name,
-                                          .power = opponent.power,
-                                          .heroes = reply["cards"],
-                                          .fight = fight});
+        opponentPopup_ = openOnce<OpponentPopup>({.title = tr("@Challenge"),
+                                                  .name = opponent.name,
+                                                  .power = opponent.power,
+                                                  .heroes = reply["cards"],
+                                                  .onFight = fight});
     };
-    send(request::cityDefender, {{"type", 1}, {"aid", one.id}}, {.then = then});
+    send(request::cityDefender, {{"type", 1}, {"aid", defender.roleId}}, {.then = then});
 }

@@ -1,24 +1,24 @@
 #pragma once
-#include "game/GuildBattle/CityScreen.h"
+#include "game/GuildBattle/CityBattleScene.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
 // Who stands on one gate of the city. Its guild posts them there, the others challenge them.
-class GateScene : public CityScreen {
+class GateScene : public CityBattleScene {
 public:
-    explicit GateScene(int gate);
-    std::unique_ptr<BaseScene> again() const override { return std::make_unique<GateScene>(gate_); }
+    explicit GateScene(int gateNumber);
+    std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<GateScene>(gateNumber_); }
 
 protected:
     void refresh() override;
 
 private:
-    void bind(Ui& row, const Defender& one) const;
-    void act(const Defender& one);
-    void add();
-    void challenge(const Defender& one);
+    void fillRow(Ui& row, const Defender& defender) const;
+    void runDefenderAction(const Defender& defender);
+    void openPosting();
+    void confirmChallenge(const Defender& defender);
 
-    const int gate_;
+    const int gateNumber_;
     RowList<Defender> list_;
-    Ref<Popup> summary_;  // of the defender who may be challenged
+    WeakRef<Popup> opponentPopup_;  // of the defender who may be challenged
 };

@@ -5,67 +5,68 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 
-Defender::Defender(const Value& reply)
-    : PlayerRow(reply.with({{"name", reply["role_name"]}, {"acc", reply["role_acc"]}})),
-      gate(std::clamp(reply["pos"].toInt(), 0, GuildBattle::gates)),
-      fallen(reply["died"].toInt() != 0),
-      job(GUILD_JOB_TYPE(reply["jop_type"].toInt())),
+Defender::Defender(const Json& reply)
+    : Contestant(reply.with({{"name", reply["role_name"]}, {"acc", reply["role_acc"]}})),
+      gateNumber(std::clamp(reply["pos"].toInt(), 0, GuildBattle::gateCount)),
+      hasFallen(reply["died"].toInt() != 0),
+      post(GuildPost(reply["jop_type"].toInt())),
       contribution(reply["contribute"].toLong()) {}
 
-void GuildBattle::loadCity(const Value& told) {
-    using enum GuildBattleFightStatus;
-    city_.holder = told["union_name"].toString(city_.holder);
-    city_.level = told["union_level"].toInt(city_.level);
-    city_.power = told["union_attack"].toLong(city_.power);
-    city_.phase =
-        GuildBattleFightStatus(std::clamp(told["fight_status"].toInt(int(city_.phase)), int(peace), int(war)));
-    city_.beastDied = told["boss_died"].toInt(city_.beastDied) != 0;
-    if (told.has("time")) city_.next = dateOf(told["time"]);
+void GuildBattle::loadCity(const Json& record) {
+    using enum CityPhase;
+    city_.holderName = record["union_name"].toString(city_.holderName);
+    city_.level = record["union_level"].toInt(city_.level);
+    city_.power = record["union_attack"].toLong(city_.power);
+    city_.phase = CityPhase(std::clamp(record["fight_status"].toInt(int(city_.phase)), int(Peace), int(War)));
+    city_.isBeastDead = record["boss_died"].toInt(city_.isBeastDead) != 0;
+    if (record.has("time")) city_.phaseEndsAt = unixSecondsFrom(record["time"]);
 }
 
-void GuildBattle::loadWall(const Value& told) {
+void GuildBattle::loadDefenders(const Json& record) {
     knowsDefenders_ = true;
-    job_ = GUILD_JOB_TYPE(told["union_member"].toInt(int(GUILD_JOB_TYPE::others)));
-    ownGate_ = 0;
+    post_ = GuildPost(record["union_member"].toInt(int(GuildPost::Outsider)));
+    ownGateNumber_ = 0;
     for (List<Defender>& there : defenders_) there.clear();
-    for (const Value& one : told["role_card"]) put(Defender(one));
+    for (const Json& one : record["role_card"]) addDefender(Defender(one));
 }
 
-void GuildBattle::loadBeast(const Value& told) {
-    beast_.life = told["curLife"].toLong();
-    beast_.fullLife = told["maxLife"].toLong();
-    for (int gate = 1; gate <= gates; ++gate)
-        beast_.protectedBy[std::size_t(gate)] = told["guards"][gate - 1].toInt() != 0;
+void GuildBattle::loadBeast(const Json& record) {
+    beast_.health = record["curLife"].toLong();
+    beast_.maxHealth = record["maxLife"].toLong();
+    for (int gate = 1; gate <= gateCount; ++gate)
+        beast_.isProtectedByGate[std::size_t(gate)] = record["guards"][gate - 1].toInt() != 0;
 }
 
-void GuildBattle::move(const Value& moves) {
-    for (const Value& told : moves)
+void GuildBattle::moveDefenders(const Json& moves) {
+    for (const Json& told : moves)
         for (List<Defender>& there : defenders_) {
             const std::string role = told["role_id"].toString();
-            const auto one = std::ranges::find(there, role, [](const Defender& other) { return other.id.toString(); });
+            const auto one =
+                std::ranges::find(there, role, [](const Defender& other) { return other.roleId.toString(); });
             if (one == there.end()) continue;
             Defender moved = *one;
             there.erase(one);
-            moved.gate = std::clamp(told["pos"].toInt(), 0, gates);
-            put(std::move(moved));
+            moved.gateNumber = std::clamp(told["pos"].toInt(), 0, gateCount);
+            addDefender(std::move(moved));
             break;
         }
 }
 
-void GuildBattle::put(Defender one) {
-    if (one.self && holds()) ownGate_ = one.gate;
-    List<Defender>& there = defenders_[std::size_t(one.gate)];
-    there.insert(std::ranges::upper_bound(there, one.power, std::greater(), &Defender::power), std::move(one));
+void GuildBattle::addDefender(Defender defender) {
+    if (defender.isPlayer && holdsCity()) ownGateNumber_ = defender.gateNumber;
+    List<Defender>& there = defenders_[std::size_t(defender.gateNumber)];
+    there.insert(std::ranges::upper_bound(there, defender.power, std::greater(), &Defender::power),
+                 std::move(defender));
 }
 
-bool GuildBattle::beastDead() const {
-    return city_.beastDied || (beast_.fullLife > 0 && beast_.life <= 0);
+bool GuildBattle::isBeastDead() const {
+    return city_.isBeastDead || (beast_.maxHealth > 0 && beast_.health <= 0);
 }
 
-int GuildBattle::standing(int gate) const {
-    return int(std::ranges::count_if(at(gate), [this](const Defender& one) { return stands(one); }));
+int GuildBattle::standingCount(int gateNumber) const {
+    return int(std::ranges::count_if(defendersAt(gateNumber), [this](const Defender& one) { return isStanding(one); }));
 }
 
-std::string nameOfGate(int gate) {
-    return tr(fmt::format("@GuildBattleDoor{}", gate));
+std::string gateName(int gateNumber) {
+    return tr(fmt::format("@GuildBattleDoor{}", gateNumber));
 }

@@ -6,17 +6,17 @@
 #include "data/GuildTypes.h"
 #include "engine/Context.h"
 #include "engine/List.h"
-#include "game/Contest/PlayerRow.h"
+#include "game/Contest/Contestant.h"
 
-enum class GuildBattleFightStatus { peace = 1, reader, war };  // reader: the guilds get ready
+enum class CityPhase { Peace = 1, Preparation, War };  // reader: the guilds get ready
 
 // A member of the guild that holds the city.
-struct Defender : PlayerRow {
-    explicit Defender(const Value& reply);
+struct Defender : Contestant {
+    explicit Defender(const Json& reply);
 
-    int gate = 0;         // where he stands; 0: on none
-    bool fallen = false;  // in the last war
-    GUILD_JOB_TYPE job;
+    int gateNumber = 0;      // where he stands; 0: on none
+    bool hasFallen = false;  // in the last war
+    GuildPost post;
     long long contribution;
 };
 
@@ -24,56 +24,60 @@ struct Defender : PlayerRow {
 // guards the middle. The servers decide when war begins, and who has fallen in it.
 class GuildBattle {
 public:
-    static constexpr const char* changed = "GuildBattleChanged";
-    static constexpr int gates = 4, mostAtGate = 10;
+    static constexpr const char* changedNotice = "GuildBattleChanged";
+    static constexpr int gateCount = 4, maxDefendersPerGate = 10;
 
     struct City {
-        std::string holder;  // "": no guild
+        std::string holderName;  // "": no guild
         int level = 0;
         long long power = 0;
-        GuildBattleFightStatus phase = GuildBattleFightStatus::peace;
-        bool beastDied = false;
-        Moment next;  // when the phase changes
+        CityPhase phase = CityPhase::Peace;
+        bool isBeastDead = false;
+        TimePoint phaseEndsAt;  // when the phase changes
     };
     struct Beast {
-        long long life = 0, fullLife = 0;
-        std::array<bool, gates + 1> protectedBy{};  // by gate: those where somebody still stands
+        long long health = 0, maxHealth = 0;
+        std::array<bool, gateCount + 1> isProtectedByGate{};  // by gate: those where somebody still stands
     };
 
     // What replies tell. What the city's does not mention stays.
-    void loadCity(const Value& told);
-    void loadWall(const Value& told);
-    void loadBeast(const Value& told);
-    void move(const Value& moves);  // of defenders, in this order
+    void loadCity(const Json& record);
+    void loadDefenders(const Json& record);
+    void loadBeast(const Json& record);
+    void moveDefenders(const Json& moves);  // of defenders, in this order
 
     const City& city() const { return city_; }
     const Beast& beast() const { return beast_; }
-    bool atWar() const { return city_.phase == GuildBattleFightStatus::war; }
-    bool atPeace() const { return city_.phase == GuildBattleFightStatus::peace; }
-    bool beastDead() const;
+    bool isAtWar() const { return city_.phase == CityPhase::War; }
+    bool isAtPeace() const { return city_.phase == CityPhase::Peace; }
+    bool isBeastDead() const;
 
-    bool holds() const { return job_ != GUILD_JOB_TYPE::others; }  // the player's guild
-    bool leads() const { return job_ == GUILD_JOB_TYPE::leader || job_ == GUILD_JOB_TYPE::assistant; }
-    int ownGate() const { return ownGate_; }                                               // 0: none
-    const List<Defender>& at(int gate) const { return defenders_.at(std::size_t(gate)); }  // the strongest first
-    bool stands(const Defender& one) const { return !atWar() || !one.fallen; }  // the fallen rise after a war
-    int standing(int gate) const;
+    bool holdsCity() const { return post_ != GuildPost::Outsider; }  // the player's guild
+    bool canManageDefence() const { return post_ == GuildPost::Leader || post_ == GuildPost::Deputy; }
+    int ownGateNumber() const { return ownGateNumber_; }  // 0: none
+    const List<Defender>& defendersAt(int gateNumber) const {
+        return defenders_.at(std::size_t(gateNumber));
+    }  // the strongest first
+    bool isStanding(const Defender& defender) const {
+        return !isAtWar() || !defender.hasFallen;
+    }  // the fallen rise after a war
+    int standingCount(int gateNumber) const;
     bool knowsDefenders() const { return knowsDefenders_; }  // the server has told who they are
-    bool knowsBeast() const { return beast_.fullLife > 0; }
+    bool knowsBeast() const { return beast_.maxHealth > 0; }
 
 private:
-    void put(Defender one);
+    void addDefender(Defender defender);
 
     City city_;
     Beast beast_;
-    GUILD_JOB_TYPE job_ = GUILD_JOB_TYPE::others;
-    int ownGate_ = 0;
+    GuildPost post_ = GuildPost::Outsider;
+    int ownGateNumber_ = 0;
     bool knowsDefenders_ = false;
-    std::array<List<Defender>, gates + 1> defenders_;
+    std::array<List<Defender>, gateCount + 1> defenders_;
 };
 
 inline GuildBattle& guildBattle() {
     return context().model<GuildBattle>();
 }
 
-std::string nameOfGate(int gate);
+std::string gateName(int gateNumber);

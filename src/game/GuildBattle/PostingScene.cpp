@@ -1,81 +1,91 @@
 #include "game/GuildBattle/PostingScene.h"
 
 #include "data/Texts.h"
-#include "engine/Soon.h"
+#include "engine/CallSoon.h"
 #include "game/Player/Guild.h"
 #include "net/requests/GuildBattle.h"
-#include "ui/Ask.h"
+#include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
 namespace {
 
 void bind(Ui& row, const Defender& one) {
     show(row, one,
-         {.facts = {{nameOf(one.job) + "  ", palette(one.job == GUILD_JOB_TYPE::normal ? "note" : "gold")},
-                    tr("@GuildTRTotal", one.contribution)},
-          .action = tr("@PostHere"),
-          .note = one.gate > 0 ? tr("@GuildBattleWallTip3", nameOfGate(one.gate)) : ""});
+         {.details = {{nameOf(one.post) + "  ", paletteColor(one.post == GuildPost::Member ? "note" : "gold")},
+                      tr("@GuildTRTotal", one.contribution)},
+          .actionTitle = tr("@PostHere"),
+          .note = one.gateNumber > 0 ? tr("@GuildBattleWallTip3", gateName(one.gateNumber)) : ""});
 }
 
 }  // namespace
 
-PostingScene::PostingScene(int gate, const Value& replaced)
-    : CityScreen("guildbattle/gate_list"), gate_(gate), replaced_(replaced) {
+PostingScene::PostingScene(int gate, const Json& replaced)
+    : CityBattleScene("guildbattle/gate_list"), gateNumber_(gate), replacedRoleId_(replaced) {
     const auto others = [this] {
         List<Defender> all;
-        for (int there = 0; there <= GuildBattle::gates; ++there)
-            if (there != gate_) all.insert(all.end(), guildBattle().at(there).begin(), guildBattle().at(there).end());
+        for (int there = 0; there <= GuildBattle::gateCount; ++there)
+            if (there != gateNumber_)
+                all.insert(all.end(), guildBattle().defendersAt(there).begin(), guildBattle().defendersAt(there).end());
         return all;
     };
-    const auto& here = guildBattle().at(gate_);
+    const auto& here = guildBattle().defendersAt(gateNumber_);
     const auto before =
-        std::ranges::find_if(here, [&](const Defender& one) { return one.id.toLong() == replaced.toLong(); });
-    ui.text("titleLabel", before == here.end() ? tr("@GuildMembers") : tr("@GuildBattleWallBtn2") + " " + before->name);
-    ui.text("gateLabel", powerOfGate(gate));
-    ui.show("defence_change_btn", false);
-    list_.open(ui["listView"],
-               {.rows = others, .layout = playerRow, .bind = bind, .touch = {{"actionBtn", [this](const Defender& one) {
-                                                                                  choose(one);
-                                                                              }}}});
-    ui.text("noneLabel", tr("@AllStandHere"));
+        std::ranges::find_if(here, [&](const Defender& one) { return one.roleId.toLong() == replaced.toLong(); });
+    ui.setText("titleLabel",
+               before == here.end() ? tr("@GuildMembers") : tr("@GuildBattleWallBtn2") + " " + before->name);
+    ui.setText("gateLabel", gateBonusText(gate));
+    ui.setVisible("defence_change_btn", false);
+    list_.attachTo(ui["listView"], {.records = others,
+                                    .layout = contestantRowLayout,
+                                    .fillRow = bind,
+                                    .onPartTap = {{"actionBtn", [this](const Defender& one) { postMember(one); }}}});
+    ui.setText("noneLabel", tr("@AllStandHere"));
 }
 
 void PostingScene::refresh() {
-    if (!guildBattle().leads()) return soon(*this, [this] { stage().pop(*this); });  // the city was lost, or his post
+    if (!guildBattle().canManageDefence())
+        return callSoon(*this, [this] { scenes().pop(*this); });  // the city was lost, or his post
     showPhase();
-    ui.text("defence_hero_num", nameOfGate(gate_) + " " + tr("@GuildBattleWallTip2") +
-                                    fmt::format("{}/{}", guildBattle().at(gate_).size(), GuildBattle::mostAtGate));
+    ui.setText("defence_hero_num", gateName(gateNumber_) + " " + tr("@GuildBattleWallTip2") +
+                                       fmt::format("{}/{}", guildBattle().defendersAt(gateNumber_).size(),
+                                                   GuildBattle::maxDefendersPerGate));
     list_.refresh();
-    ui.show("gateSprite", list_.count() == 0);
-    ui.show("noneNode", list_.count() == 0);
+    ui.setVisible("gateSprite", list_.rowCount() == 0);
+    ui.setVisible("noneNode", list_.rowCount() == 0);
 }
 
-void PostingScene::choose(const Defender& one) {
+void PostingScene::postMember(const Defender& member) {
     const GuildBattle& battle = guildBattle();
-    if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
-    const bool adds = replaced_.isNull();
-    if (adds && int(battle.at(gate_).size()) >= GuildBattle::mostAtGate) return toast(tr("@GuildBattleWallEnough"));
-    const auto go = [=, this, role = one.id] {
-        postDefender(*this, role, gate_, replaced_, [=, this] {
-            if (!adds) stage().pop(*this);
+    if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
+    const bool adds = replacedRoleId_.isNull();
+    if (adds && int(battle.defendersAt(gateNumber_).size()) >= GuildBattle::maxDefendersPerGate)
+        return showToast(tr("@GuildBattleWallEnough"));
+    const auto go = [=, this, role = member.roleId] {
+        postDefender(*this, role, gateNumber_, replacedRoleId_, [=, this] {
+            if (!adds) scenes().pop(*this);
         });
     };
-    if (one.gate == 0) return go();
-    open<Ask>({.text = one.name + tr("@GuildBattleWallHasIn", nameOfGate(one.gate)) + tr("@GuildBattleConfirmChange"),
-               .answers = {{tr("@NO")}, {tr("@Confirm"), go}}});
+    if (member.gateNumber == 0) return go();
+    open<QuestionPopup>({.text = member.name + tr("@GuildBattleWallHasIn", gateName(member.gateNumber)) +
+                                 tr("@GuildBattleConfirmChange"),
+                         .answers = {{tr("@NO")}, {tr("@Confirm"), go}}});
 }
 
-void postDefender(CityScreen& asking, const Value& role, int gate, const Value& replaced, Scope::Handler done) {
+void postDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId,
+                  Scope::Handler done) {
     enum { Add = 1, Replace = 3 };
-    const bool adds = replaced.isNull();
-    const auto keep = [](const Value& reply) {
-        guildBattle().move(reply);
-        post(GuildBattle::changed);
+    const bool adds = replacedRoleId.isNull();
+    const auto keep = [](const Json& reply) {
+        guildBattle().moveDefenders(reply);
+        postNotice(GuildBattle::changedNotice);
     };
-    const auto then = [done = std::move(done)](const Value&) {
+    const auto then = [done = std::move(done)](const Json&) {
         if (done) done();
     };
-    send(asking, request::postDefender,
-         {{"type", adds ? Add : Replace}, {"bid", role}, {"ubid", adds ? Value(0) : replaced}, {"pos", gate}},
-         {.keep = keep, .then = then, .failed = [&asking](const Refusal&) { asking.renew(); }});
+    send(screen, request::postDefender,
+         {{"type", adds ? Add : Replace},
+          {"bid", roleId},
+          {"ubid", adds ? Json(0) : replacedRoleId},
+          {"pos", gateNumber}},
+         {.updateModels = keep, .then = then, .onFailure = [&screen](const RequestError&) { screen.refetch(); }});
 }

@@ -1,25 +1,27 @@
 #pragma once
-#include "game/GuildBattle/CityScreen.h"
+#include "game/GuildBattle/CityBattleScene.h"
 #include "ui/RowList.h"
 
 // From here the leaders of the guild that holds the city choose who stands on a gate: one after the other, or somebody
 // in the place of another.
-class PostingScene : public CityScreen {
+class PostingScene : public CityBattleScene {
 public:
-    explicit PostingScene(int gate, const Value& replaced = {});
-    std::unique_ptr<BaseScene> again() const override { return std::make_unique<PostingScene>(gate_, replaced_); }
+    explicit PostingScene(int gateNumber, const Json& replacedRoleId = {});
+    std::unique_ptr<BaseScene> makeResizedCopy() const override {
+        return std::make_unique<PostingScene>(gateNumber_, replacedRoleId_);
+    }
 
 protected:
     void refresh() override;
 
 private:
-    void choose(const Defender& one);
+    void postMember(const Defender& member);
 
-    const int gate_;
-    const Value replaced_;
+    const int gateNumber_;
+    const Json replacedRoleId_;
     RowList<Defender> list_;
 };
 
 // Somebody goes to a gate, perhaps for another. If it fails the screen asks how things are now.
-void postDefender(CityScreen& asking, const Value& role, int gate, const Value& replaced = {},
+void postDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId = {},
                   Scope::Handler done = {});

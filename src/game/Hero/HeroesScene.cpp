@@ -1,20 +1,20 @@
 #include "game/Hero/HeroesScene.h"
 
+#include "data/ItemOrder.h"
 #include "data/Player.h"
-#include "data/Rank.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
-#include "game/Hero/Advancement.h"
-#include "game/Hero/Feeding.h"
-#include "game/Hero/HeroBox.h"
+#include "game/Hero/HeroAdvancementPopup.h"
+#include "game/Hero/HeroFeedingScene.h"
+#include "game/Hero/HeroPopup.h"
 #include "game/Hero/HeroRows.h"
 #include "game/Hero/Heroes.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "net/requests/Hero.h"
-#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/ItemInfo.h"
-#include "ui/Jumps.h"
+#include "ui/NavigationButtons.h"
+#include "ui/Prefetch.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -22,65 +22,69 @@ namespace {
 constexpr int inBattle = 800017, noneToSell = 200023;
 constexpr int bagFull = 2;  // a message
 
-Sale saleOfHeroes() {
-    Sale sale = saleOf(ITEM_TYPE::xiake, errorText(noneToSell), heroesToSell, request::sellHeroes, "cids");
-    sale.layout = "hero/sell_row";
-    sale.bind = bindSoldHero;
+SaleOptions saleOfHeroes() {
+    SaleOptions sale = saleOfOwned(ItemKind::Hero, errorText(noneToSell), sellableHeroes, request::sellHeroes, "cids");
+    sale.rowLayout = "hero/sell_row";
+    sale.fillRow = fillSoldHeroRow;
     return sale;
 }
 
 }  // namespace
 
 HeroesScene::HeroesScene(int page) {
-    showBadges(*this, ui, {{"tab2", {Badge::Heroes}}});
-    setPages({heroes(), fragmentPage({.kind = ITEM_TYPE::canhun,
-                                      .title = tr("@canhun"),
-                                      .compound = tr("@RecruitHero"),
-                                      .made = tr("@HeroCompoundSucceed"),
-                                      .full = messageText(bagFull),
-                                      .badge = Badge::Heroes})},
+    bindBadges(*this, ui, {{"tab2", {Badge::Heroes}}});
+    setPages({heroPage(), fragmentPage({.kind = ItemKind::Soul,
+                                        .pageTitle = tr("@canhun"),
+                                        .combineButtonText = tr("@RecruitHero"),
+                                        .combinedMessage = tr("@HeroCompoundSucceed"),
+                                        .noRoomMessage = messageText(bagFull),
+                                        .badge = Badge::Heroes})},
              page);
 }
 
-OwnedPage HeroesScene::heroes() {
-    const auto look = [this](const Owned& hero) { open<HeroBox>({.hero = hero.object}).onClosed([this] { renew(); }); };
-    RowList<Owned>::Rows rows{.rows = [] { return ranked(player().heroes().all()); },
-                              .layout = "hero/row",
-                              .bind = bindHero,
-                              .touch = {{"jinjieBtn", [this](const Owned& hero) { advance(hero); }},
-                                        {"qianghuaBtn", [this](const Owned& hero) { strengthen(hero); }},
-                                        {"battleBtn", [](const Owned&) { toast(errorText(inBattle)); }},
-                                        {"iconSprite", look}}};
+OwnedPage HeroesScene::heroPage() {
+    const auto look = [this](const OwnedItem& hero) {
+        open<HeroPopup>({.hero = hero.instanceId}).onClosed([this] { refetch(); });
+    };
+    RowList<OwnedItem>::Options rows{
+        .records = [] { return sortedBestFirst(player().heroes().all()); },
+        .layout = "hero/row",
+        .fillRow = fillHeroRow,
+        .onPartTap = {{"jinjieBtn", [this](const OwnedItem& hero) { openAdvancement(hero); }},
+                      {"qianghuaBtn", [this](const OwnedItem& hero) { openFeeding(hero); }},
+                      {"battleBtn", [](const OwnedItem&) { showToast(errorText(inBattle)); }},
+                      {"iconSprite", look}}};
     return {.title = tr("@Hero"),
-            .rows = OwnedPage::listOf<Owned>(std::move(rows)),
-            .outdated = [] { return outdated({ITEM_TYPE::xiake}); },
-            .held = [] { return int(player().heroes().all().size()); },
-            .bag = BAG_TYPE::xiake,
+            .openList = OwnedPage::listOpener<OwnedItem>(std::move(rows)),
+            .outdatedRequests = [] { return outdatedListRequests({ItemKind::Hero}); },
+            .usedCapacity = [] { return int(player().heroes().all().size()); },
+            .bagKind = BagKind::Hero,
             .sale = saleOfHeroes(),
-            .shown =
+            .onShown =
                 [this] {
-                    if (Ui* first = list().rowUi(0)) {
-                        guide("herolist_zhujue_jinjie_btn", (*first)["jinjieBtn"]);
-                        guide("herolist_zhujue_head_btn", (*first)["iconSprite"]);
+                    if (Ui* first = rowList().rowUi(0)) {
+                        nameForGuide("herolist_zhujue_jinjie_btn", (*first)["jinjieBtn"]);
+                        nameForGuide("herolist_zhujue_head_btn", (*first)["iconSprite"]);
                     }
                 }};
 }
 
-void HeroesScene::strengthen(const Owned& hero) {
-    hero.level < player().level() ? openFeeding(*this, hero.object) : toast(tr("@MCisGod"));
+void HeroesScene::openFeeding(const OwnedItem& hero) {
+    hero.level < player().level() ? openHeroFeeding(*this, hero.instanceId) : showToast(tr("@MCisGod"));
 }
 
-void HeroesScene::advance(const Owned& hero) {
-    if (mayOpen(OPENCHECK_TYPE::XiaKe_JinJie)) open<Advancement>({.hero = hero.object}).onClosed([this] { renew(); });
+void HeroesScene::openAdvancement(const OwnedItem& hero) {
+    if (checkAccess(Feature::HeroAdvancement))
+        open<HeroAdvancementPopup>({.hero = hero.instanceId}).onClosed([this] { refetch(); });
 }
 
-void addHeroScreens(Navigator& navigator) {
-    const auto fetch = [](const Value&) {
-        player().heroes().outdate();
-        return optional(outdated({ITEM_TYPE::xiake}));
+void registerHeroScreens(Navigator& navigator) {
+    const auto fetch = [](const Json&) {
+        player().heroes().markOutdated();
+        return asOptional(outdatedListRequests({ItemKind::Hero}));
     };
-    const auto build = [](const Value& page, const List<Value>&) {
+    const auto build = [](const Json& page, const List<Json>&) {
         return std::make_unique<HeroesScene>(page.toInt() == 2 ? 1 : 0);
     };
-    navigator.add(GAME_STATE::STATE_XIAKE, {.fetch = fetch, .build = build});
+    navigator.add(ScreenId::HeroesScreen, {.requests = fetch, .build = build});
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Owned.h"
+#include "data/OwnedItem.h"
 #include "game/Owned/OwnedScene.h"
 
 class Navigator;
@@ -7,12 +7,12 @@ class Navigator;
 // The player's heroes, and the souls from which new ones are made.
 class HeroesScene : public OwnedScene {
 public:
-    explicit HeroesScene(int page);  // from 0
+    explicit HeroesScene(int pageIndex);  // from 0
 
 private:
-    OwnedPage heroes();
-    void strengthen(const Owned& hero);
-    void advance(const Owned& hero);
+    OwnedPage heroPage();
+    void openFeeding(const OwnedItem& hero);
+    void openAdvancement(const OwnedItem& hero);
 };
 
-void addHeroScreens(Navigator& navigator);  // opened with the number of a page, from 1
+void registerHeroScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -1,6 +1,6 @@
 #include "game/Hero/TalentView.h"
 
-#include "data/HeroCard.h"
+#include "data/FighterData.h"
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -9,8 +9,8 @@
 #include "game/Owned/Growth.h"
 #include "net/requests/Hero.h"
 #include "ui/Celebration.h"
-#include "ui/Jumps.h"
-#include "ui/Offer.h"
+#include "ui/GoldOffer.h"
+#include "ui/NavigationButtons.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -19,10 +19,10 @@ constexpr int resetCost = 50;  // in gold
 constexpr float header = 52, gap = 6;
 
 struct Talent {
-    Value row, line;  // as it is now, and all its levels
+    Json row, line;  // as it is now, and all its levels
     int level;
 
-    Talent(const Value& hero, int place)
+    Talent(const Json& hero, int place)
         : row(table("data_talent_talent").find(hero["shenIDAry"][place])),
           line(table("data_shentong_shentong").find(row["shentong"])),
           level(talentLevel(hero, place)) {}
@@ -35,146 +35,149 @@ struct Talent {
 };
 
 float heightFor(const std::string& words) {
-    const std::size_t length = utf8::count(words);
+    const std::size_t length = utf8::characterCount(words);
     return length > 38 ? 125 : length > 18 ? 96 : 80;
 }
 
-void learn(const ObjectId& hero, const Value& ids, const Value& levels, const Value& points) {
-    hasGrown(ITEM_TYPE::xiake, hero, {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points.toInt()}});
+void learn(const InstanceId& hero, const Json& ids, const Json& levels, const Json& points) {
+    applyGrowth(ItemKind::Hero, hero, {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points.toInt()}});
 }
 
 }  // namespace
 
-Ink talentColor(const Value& line) {
+AdaptiveColor talentColor(const Json& talentRow) {
     constexpr const char* colors[] = {"quality6", "quality2", "quality3", "quality5"};
-    return palette(colors[std::clamp(line["type"].toInt(), 1, 4) - 1]);
+    return paletteColor(colors[std::clamp(talentRow["type"].toInt(), 1, 4) - 1]);
 }
 
-TalentView::TalentView(float width, ObjectId hero, bool resets, std::function<void()> changed)
-    : Widget({width, 0}), Screen(static_cast<Widget&>(*this)), hero_(std::move(hero)), changed_(std::move(changed)) {
+TalentView::TalentView(float width, InstanceId hero, bool resets, std::function<void()> changed)
+    : Widget({width, 0}), Screen(static_cast<Widget&>(*this)), hero_(std::move(hero)), onChanged_(std::move(changed)) {
     List<float> heights;
-    const Value record = this->hero();
+    const Json record = this->hero();
     for (int place = 0; place < int(record["shenIDAry"].size()); ++place)
         heights.push_back(heightFor(Talent(record, place).row["type"].toString()));
     float top = header;
     for (const float each : heights) top += each + gap;
     setSize({width, top});
 
-    load("hero/talents", *this, {width, header}).place({.at = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
-    onTap("resetBtn", [this] { reset(); });
-    ui.enable("resetBtn", resets);
-    showLock(ui["resetBtn"], OPENCHECK_TYPE::ShenTong);
-    guide("heroinfo_shentong_num", "stPointLabel");
+    addLayout("hero/talents", *this, {width, header})
+        .place({.offset = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
+    onTap("resetBtn", [this] { confirmReset(); });
+    ui.setEnabled("resetBtn", resets);
+    showFeatureLock(ui["resetBtn"], Feature::HeroTalents);
+    nameForGuide("heroinfo_shentong_num", "stPointLabel");
     top -= header;
     for (int place = 0; place < int(heights.size()); ++place) {
         const float each = heights[std::size_t(place)];
         Ui& row = *rows_.emplace_back(std::make_unique<Ui>());
-        add(loadLayout("hero/talent_row", row, {.size = {width, each}}),
-            {.at = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
+        addChild(loadLayout("hero/talent_row", row, {.sizeOverride = {width, each}}),
+                 {.offset = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
         top -= each + gap;
-        onTap(row["upgradeBtn"], [this, place] { raise(place); }, {.guard = 0.5});
+        onTap(row["upgradeBtn"], [this, place] { raiseTalent(place); }, {.minIntervalSeconds = 0.5});
     }
     refresh();
     // The lesson is about one that can be raised, if there is any.
-    const auto isOpen = [](const std::unique_ptr<Ui>& row) { return row->get<Button>("upgradeBtn").enabled(); };
+    const auto isOpen = [](const std::unique_ptr<Ui>& row) { return row->get<Button>("upgradeBtn").isEnabled(); };
     const auto open = std::ranges::find_if(rows_, isOpen);
-    if (!rows_.empty()) guide("heroinfo_shentong_plus", (**(open == rows_.end() ? rows_.begin() : open))["upgradeBtn"]);
+    if (!rows_.empty())
+        nameForGuide("heroinfo_shentong_plus", (**(open == rows_.end() ? rows_.begin() : open))["upgradeBtn"]);
 }
 
-Value TalentView::hero() const {
-    const Maybe<const Owned> hero = player().heroes().find(hero_);
-    return hero ? hero->record : Value();
+Json TalentView::hero() const {
+    const CheckedPointer<const OwnedItem> hero = player().heroes().find(hero_);
+    return hero ? hero->record : Json();
 }
 
 void TalentView::refresh() {
-    ui.text("stPointLabel", hero()["shenPt"].toString("0"));
+    ui.setText("stPointLabel", hero()["shenPt"].toString("0"));
     for (int place = 0; place < int(rows_.size()); ++place) showTalent(place);
 }
 
-void TalentView::showTalent(int place) {
-    Ui& row = *rows_[std::size_t(place)];
-    const Talent talent(hero(), place);
+void TalentView::showTalent(int talentIndex) {
+    Ui& row = *rows_[std::size_t(talentIndex)];
+    const Talent talent(hero(), talentIndex);
     const int cls = hero()["cls"].toInt();
     const bool isLocked = cls == 0 || (!talent.isLast() && talent.classToRaise() > cls);
     const std::string name = fmt::format("{}({}/{})", talent.row["name"].toString(),
                                          isLocked ? talent.level : talent.shown(), talent.levels());
-    row.text("nameItemName", name, cls == 0 ? palette("grey") : talentColor(talent.line));
-    row.text("descLabel", talent.row["type"].toString(), palette(cls == 0 ? "grey" : "text"));
-    row.enable("upgradeBtn", !isLocked && !talent.isLast());
-    const Unlock feature = unlock(OPENCHECK_TYPE::ShenTong);
-    row["upgradeBtn"].setGrey(!feature.open);
-    if (!feature.open)
-        row.text("costLabel", feature.message, palette("grey"));
+    row.setText("nameItemName", name, cls == 0 ? paletteColor("grey") : talentColor(talent.line));
+    row.setText("descLabel", talent.row["type"].toString(), paletteColor(cls == 0 ? "grey" : "text"));
+    row.setEnabled("upgradeBtn", !isLocked && !talent.isLast());
+    const FeatureAccess feature = accessTo(Feature::HeroTalents);
+    row["upgradeBtn"].setGreyscale(!feature.isOpen);
+    if (!feature.isOpen)
+        row.setText("costLabel", feature.lockedText, paletteColor("grey"));
     else if (isLocked)
-        row.text("costLabel", tr("@UpgradeToUnlock", talent.classToRaise()), palette("grey"));
+        row.setText("costLabel", tr("@UpgradeToUnlock", talent.classToRaise()), paletteColor("grey"));
     else if (talent.isLast())
-        row.text("costLabel", tr("@SuperSkillLevelMax"), palette("bad"));
+        row.setText("costLabel", tr("@SuperSkillLevelMax"), paletteColor("bad"));
     else
-        row.text("costLabel",
-                 fmt::format("{}{}{}", tr("@CosumeSuperSkillPoint_1"), talent.pointsToRaise(),
-                             tr("@CosumeSuperSkillPoint_2")),
-                 palette("good"));
+        row.setText("costLabel",
+                    fmt::format("{}{}{}", tr("@CosumeSuperSkillPoint_1"), talent.pointsToRaise(),
+                                tr("@CosumeSuperSkillPoint_2")),
+                    paletteColor("good"));
 }
 
-void TalentView::raise(int place) {
-    if (!mayOpen(OPENCHECK_TYPE::ShenTong)) return;
-    const Talent talent(hero(), place);
+void TalentView::raiseTalent(int talentIndex) {
+    if (!checkAccess(Feature::HeroTalents)) return;
+    const Talent talent(hero(), talentIndex);
     const List<Gate> gates = {
         {!talent.isLast(), tr("@LevelMax")},
         {talent.level == 0 || hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
     };
-    const auto keep = [place, object = hero_](const Value& reply) {
-        const Maybe<const Owned> hero = player().heroes().find(object);
+    const auto keep = [talentIndex, object = hero_](const Json& reply) {
+        const CheckedPointer<const OwnedItem> hero = player().heroes().find(object);
         if (!hero) return;
-        const auto replaced = [place](const Value& all, const Value& with) {
-            List<Value> list(all.begin(), all.end());
-            list.resize(std::max(list.size(), std::size_t(place) + 1));
-            list[std::size_t(place)] = with;
+        const auto replaced = [talentIndex](const Json& all, const Json& with) {
+            List<Json> list(all.begin(), all.end());
+            list.resize(std::max(list.size(), std::size_t(talentIndex) + 1));
+            list[std::size_t(talentIndex)] = with;
             return list;
         };
-        const Value before = hero->record;  // another talent may have been raised since
+        const Json before = hero->record;  // another talent may have been raised since
         learn(object, replaced(before["shenIDAry"], reply["1"]), replaced(before["shenLvAry"], reply["2"]), reply["3"]);
     };
-    const auto then = [this, place](const Value&) {
+    const auto then = [this, talentIndex](const Json&) {
         refresh();
-        celebrate(*this, (*rows_[std::size_t(place)])["upgradeBtn"], "zhuangbeiqianghua", "u_xiakeqianghua");
-        changed_();
+        playCelebration(*this, (*rows_[std::size_t(talentIndex)])["upgradeBtn"], "zhuangbeiqianghua",
+                        "u_xiakeqianghua");
+        onChanged_();
     };
-    grow(*this, gates, request::upgradeTalent, {{"id", hero_}, {"ind", place}},
-         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+    takeGrowthStep(*this, gates, request::upgradeTalent, {{"id", hero_}, {"ind", talentIndex}},
+                   {.updateModels = keep, .then = then, .onLostReply = [this] { refetchTalents(); }});
 }
 
 // Without an answer it may have been done all the same.
-void TalentView::ask() {
-    fetch(*this, request::heroInfo, {{"cid", hero_}}, [this](const Value& reply) {
+void TalentView::refetchTalents() {
+    fetchWithRetries(*this, request::heroDetails, {{"cid", hero_}}, [this](const Json& reply) {
         player().heroes().update(reply["1"]);
         refresh();
-        changed_();
+        onChanged_();
     });
 }
 
-void TalentView::reset() {
-    if (!mayOpen(OPENCHECK_TYPE::ShenTong)) return;
-    const Value record = hero();
+void TalentView::confirmReset() {
+    if (!checkAccess(Feature::HeroTalents)) return;
+    const Json record = hero();
     const int untouched = record["shenPt"].toInt() > 0 ? 1 : 0;  // who has no points may have paid for the first level
     bool wasRaised = false;
     for (int place = 0; place < int(rows_.size()); ++place) wasRaised |= talentLevel(record, place) > untouched;
-    if (!wasRaised) return toast(tr("@ResetSuperSkillFail"));
-    const auto keep = [object = hero_](const Value& reply) { learn(object, reply["1"], reply["2"], reply["3"]); };
+    if (!wasRaised) return showToast(tr("@ResetSuperSkillFail"));
+    const auto keep = [object = hero_](const Json& reply) { learn(object, reply["1"], reply["2"], reply["3"]); };
     const auto send = [=, this] {
-        grow(*this, {}, request::resetTalents, {{"id", hero_}},
-             {.keep = keep,
-              .then =
-                  [this](const Value&) {
-                      refresh();
-                      changed_();
-                  },
-              .doubtful = [this] { ask(); },
-              .price = {.first = resetCost}});
+        takeGrowthStep(*this, {}, request::resetTalents, {{"id", hero_}},
+                       {.updateModels = keep,
+                        .then =
+                            [this](const Json&) {
+                                refresh();
+                                onChanged_();
+                            },
+                        .onLostReply = [this] { refetchTalents(); },
+                        .priceToDeduct = {.basePrice = resetCost}});
     };
-    offer(*this, {.text = tr("@ResetSuperSkillConfirm"),
-                  .cost = resetCost,
-                  .needs = Needs::nothing(),
-                  .buy = send,
-                  .unjudged = true});
+    confirmPurchase(*this, {.text = tr("@ResetSuperSkillConfirm"),
+                            .goldPrice = resetCost,
+                            .requirement = Requirement::none(),
+                            .onAccepted = send,
+                            .serverDecides = true});
 }

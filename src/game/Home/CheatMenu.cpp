@@ -4,21 +4,21 @@
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/SceneManager.h"
 #include "engine/Settings.h"
-#include "engine/Stage.h"
 #include "engine/TextField.h"
-#include "game/Core/Heart.h"
+#include "game/Core/Heartbeat.h"
 #include "game/Core/Platform.h"
 #include "game/Player/Bag.h"
 #include "net/requests/Cheat.h"
 #include "net/requests/Contest.h"
 #include "net/requests/LineUp.h"
 
-using Values = List<Value::Entry>;
+using Values = List<Json::Entry>;
 
-struct CheatMenu::Wish {
+struct CheatMenu::Cheat {
     const char* title;
-    const Request& request;
+    const RequestType& request;
     std::optional<Values> (*values)(const std::string& typed);  // nothing: there is no such thing
     bool atOnce = false;                                        // no question comes first
 };
@@ -26,7 +26,7 @@ struct CheatMenu::Wish {
 namespace {
 
 long long numberIn(const std::string& typed) {
-    return std::llround(Value(typed).toDouble());
+    return std::llround(Json(typed).toDouble());
 }
 
 template <Currency currency>
@@ -34,13 +34,13 @@ std::optional<Values> money(const std::string& typed) {
     return Values{{"id", int(currency)}, {"n", numberIn(typed)}, {"t", 0}};
 }
 
-template <ITEM_TYPE kind, int count>
+template <ItemKind kind, int count>
 std::optional<Values> things(const std::string& typed) {
     return Values{{"id", numberIn(typed)}, {"n", count}, {"t", int(kind)}};
 }
 
 std::optional<Values> items(const std::string& typed) {
-    const Value row = table("data_item_item").find(int(numberIn(typed)));
+    const Json row = table("data_item_item").find(int(numberIn(typed)));
     if (row.isNull()) return {};
     return Values{{"id", typed}, {"n", 5}, {"t", row["type"]}};
 }
@@ -54,63 +54,63 @@ std::optional<Values> nothing(const std::string&) {
 }
 
 std::optional<Values> noTries(const std::string&) {
-    return Values{{"param", Value::array({0, 0, 0})}};
+    return Values{{"param", Json::array({0, 0, 0})}};
 }
 
 }  // namespace
 
-const CheatMenu::Wish CheatMenu::wishes[] = {
-    {"@tianjiawupin", request::cheatThings, items},
-    {"@tianjiajinbi", request::cheatThings, money<Currency::Gold>},
-    {"@tianjiayinbi", request::cheatThings, money<Currency::Silver>},
-    {"@tianjiawujiang", request::cheatThings, things<ITEM_TYPE::xiake, 3>},
-    {"@tianjiazhuangbei", request::cheatThings, things<ITEM_TYPE::zhuangbei, 1>},
-    {"@tianjiatili", request::cheatThings, money<Currency::Stamina>},
-    {"@tianjiajingyuan", request::cheatThings, things<ITEM_TYPE::zhenqi, 1>},
-    {"@xiakesp", request::cheatThings, things<ITEM_TYPE::canhun, 11>},
-    {"@xiazhenyx", request::takeOff, slot},
-    {"@tianjiawuxue", request::cheatThings, things<ITEM_TYPE::wuxue, 20>},
-    {"@tianjiazhuangbeisp", request::cheatThings, things<ITEM_TYPE::zhuangbei_suipian, 1>},
+const CheatMenu::Cheat CheatMenu::cheats[] = {
+    {"@tianjiawupin", request::cheatItems, items},
+    {"@tianjiajinbi", request::cheatItems, money<Currency::Gold>},
+    {"@tianjiayinbi", request::cheatItems, money<Currency::Silver>},
+    {"@tianjiawujiang", request::cheatItems, things<ItemKind::Hero, 3>},
+    {"@tianjiazhuangbei", request::cheatItems, things<ItemKind::Equipment, 1>},
+    {"@tianjiatili", request::cheatItems, money<Currency::Stamina>},
+    {"@tianjiajingyuan", request::cheatItems, things<ItemKind::Spirit, 1>},
+    {"@xiakesp", request::cheatItems, things<ItemKind::Soul, 11>},
+    {"@xiazhenyx", request::clearLineUpSlot, slot},
+    {"@tianjiawuxue", request::cheatItems, things<ItemKind::Book, 20>},
+    {"@tianjiazhuangbeisp", request::cheatItems, things<ItemKind::EquipmentFragment, 1>},
     {"@tianjiasuoyouxiake", request::cheatAllHeroes, nothing, true},
-    {"@chongzhitzcs", request::cheatTries, noTries, true},
-    {"@tianjiajiangli", request::arenaReward, nothing, true},
+    {"@chongzhitzcs", request::cheatActivityDungeonTries, noTries, true},
+    {"@tianjiajiangli", request::takeArenaReward, nothing, true},
     {"@tianjiaxingxing", request::cheatStars, nothing, true},
 };
 
-bool CheatMenu::wanted() {
+bool CheatMenu::isEnabled() {
     return isDesktop() && settings()["cheat"].toBool();
 }
 
-CheatMenu::CheatMenu() : Widget(stage().room()), Screen(static_cast<Widget&>(*this)) {
-    load("home/cheats", *this, size());
-    ui.show("cheatList", false);
-    onTap("cheatBtn", [this] { ui.show("cheatList", !ui["cheatList"].visible()); });
-    for (std::size_t i = 0; i < std::size(wishes); ++i) {
+CheatMenu::CheatMenu() : Widget(scenes().currentSceneSize()), Screen(static_cast<Widget&>(*this)) {
+    addLayout("home/cheats", *this, size());
+    ui.setVisible("cheatList", false);
+    onTap("cheatBtn", [this] { ui.setVisible("cheatList", !ui["cheatList"].isVisible()); });
+    for (std::size_t i = 0; i < std::size(cheats); ++i) {
         const std::string name = fmt::format("cheat{}", i + 1);
-        ui.text(name, tr(wishes[i].title));
-        onTap(name, [this, &wish = wishes[i]] { wish.atOnce ? void(grant(wish, "")) : ask(wish); });
+        ui.setText(name, tr(cheats[i].title));
+        onTap(name, [this, &wish = cheats[i]] { wish.atOnce ? void(sendCheat(wish, "")) : askForValue(wish); });
     }
 }
 
 // Several questions may stay open side by side.
-void CheatMenu::ask(const Wish& wish) {
+void CheatMenu::askForValue(const Cheat& cheat) {
     Ui box;
-    Node& asked = add(loadLayout("home/cheat_value", box), {.from = Point{0.5f, 0.5f}});
-    box.text("titleLabel", tr(wish.title));
+    Node& asked = addChild(loadLayout("home/cheat_value", box), {.parentShare = Point{0.5f, 0.5f}});
+    box.setText("titleLabel", tr(cheat.title));
     auto& field = box.get<TextField>("valueField");
-    onTap(box["valueBtn"], [this, &wish, &asked, &field] {
-        if (grant(wish, field.text())) asked.remove();
+    onTap(box["valueBtn"], [this, &cheat, &asked, &field] {
+        if (sendCheat(cheat, field.text())) asked.destroy();
     });
 }
 
-bool CheatMenu::grant(const Wish& wish, const std::string& value) {
-    const std::optional<Values> values = wish.values(value);
+bool CheatMenu::sendCheat(const Cheat& cheat, const std::string& value) {
+    const std::optional<Values> values = cheat.values(value);
     if (!values) return false;
-    const auto keep = [kind = Value::object(*values)["t"].toInt(int(ITEM_TYPE::xiake))](const Value&) {
-        bag().outdate();
-        player().outdate(ITEM_TYPE(kind));
-        heart().askForPlayer();
+    const auto keep = [kind = Json::object(*values)["t"].toInt(int(ItemKind::Hero))](const Json&) {
+        bag().markOutdated();
+        player().markOutdated(ItemKind(kind));
+        heartbeat().refetchPlayer();
     };
-    send(wish.request, *values, {.keep = keep});
+    send(cheat.request, *values, {.updateModels = keep});
     return true;
 }

@@ -5,14 +5,14 @@
 // on desktops.
 class CheatMenu : public Widget, public Screen {
 public:
-    static bool wanted();
+    static bool isEnabled();
 
     CheatMenu();
 
 private:
-    struct Wish;
-    static const Wish wishes[];
+    struct Cheat;
+    static const Cheat cheats[];
 
-    void ask(const Wish& wish);                              // for its value
-    bool grant(const Wish& wish, const std::string& value);  // false: there is no such thing
+    void askForValue(const Cheat& cheat);                          // for its value
+    bool sendCheat(const Cheat& cheat, const std::string& value);  // false: there is no such thing
 };

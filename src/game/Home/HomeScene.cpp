@@ -1,27 +1,27 @@
 #include "game/Home/HomeScene.h"
 
-#include "data/Notices.h"
+#include "data/Item.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "data/Thing.h"
+#include "engine/AudioPlayer.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
-#include "engine/Sound.h"
-#include "game/Core/ActStatus.h"
+#include "game/Core/ActivityStatus.h"
 #include "game/Core/Daytime.h"
-#include "game/Core/Heart.h"
+#include "game/Core/Heartbeat.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
-#include "game/Core/UrgencyBroadcast.h"
-#include "game/Home/AnnouncementBoard.h"
+#include "game/Core/UrgentBroadcast.h"
+#include "game/Home/AnnouncementPopup.h"
 #include "game/Home/CheatMenu.h"
-#include "game/Home/Offers.h"
-#include "game/Home/PlayerBox.h"
-#include "game/Home/RedPacket.h"
+#include "game/Home/HomeOffers.h"
+#include "game/Home/PlayerInfoPopup.h"
+#include "game/Home/RedPacketRounds.h"
 #include "game/Player/Campaign.h"
 #include "game/Player/Guild.h"
-#include "game/Player/LevelUp.h"
+#include "game/Player/LevelUpPopup.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/requests/Account.h"
 #include "net/requests/Activity.h"
@@ -36,7 +36,7 @@
 
 namespace {
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 struct Way {
     const char* button;
@@ -45,58 +45,58 @@ struct Way {
     const char* guide = nullptr;
 };
 const Way ways[] = {
-    {"tag_xiake", STATE_XIAKE, {Badge::Heroes}, "zhujiemian_xiake_btn"},
-    {"tag_zhuangbei", STATE_EQUIPMENT, {Badge::Equipment}},
-    {"tag_tiaozhan", STATE_TIAOZHAN, {}, "zhujiemian_tiaozhan_btn"},
-    {"tag_jingmai", STATE_JINGMAI, {}, "zhujiemian_jingmai"},
-    {"tag_zhenqi", STATE_JINGYUAN, {}, "zhujiemian_zhenqi"},
-    {"tag_pet", STATE_PET, {Badge::Pets}},
-    {"tag_miji", STATE_MIJI, {Badge::Manuals}},
-    {"tag_lianhualu", STATE_LIANHUALU, {}, "zhujiemian_lianhualu"},
-    {"tag_jianghulu", STATE_JIANGHULU, {}, "zhujiemian_qunxialu"},
-    {"tag_bangpai", STATE_GUILD, {Badge::GuildApplications}},
-    {"tag_friend", STATE_FRIENDS, {Badge::Friends}},
-    {"tag_mail_bottom", STATE_MAIL, {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}},
-    {"tag_liaotian", RewardLayerMgrType::chat, {Badge::WorldChat}},
-    {"tag_rank_list", STATE_RANK_SCENE},
-    {"tag_gonggao", STATE_HANDBOOK},
-    {"tag_shezhi", RewardLayerMgrType::settings},
+    {"tag_xiake", HeroesScreen, {Badge::Heroes}, "zhujiemian_xiake_btn"},
+    {"tag_zhuangbei", EquipmentScreen, {Badge::Equipment}},
+    {"tag_tiaozhan", DungeonsScreen, {}, "zhujiemian_tiaozhan_btn"},
+    {"tag_jingmai", MeridiansScreen, {}, "zhujiemian_jingmai"},
+    {"tag_zhenqi", SpiritsScreen, {}, "zhujiemian_zhenqi"},
+    {"tag_pet", PetsScreen, {Badge::Pets}},
+    {"tag_miji", ManualsScreen, {Badge::Manuals}},
+    {"tag_lianhualu", FurnaceScreen, {}, "zhujiemian_lianhualu"},
+    {"tag_jianghulu", FavourScreen, {}, "zhujiemian_qunxialu"},
+    {"tag_bangpai", GuildScreen, {Badge::GuildApplications}},
+    {"tag_friend", FriendsScreen, {Badge::Friends}},
+    {"tag_mail_bottom", MailScreen, {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}},
+    {"tag_liaotian", PopupId::Chat, {Badge::WorldChat}},
+    {"tag_rank_list", RankingsScreen},
+    {"tag_gonggao", CollectionScreen},
+    {"tag_shezhi", PopupId::Settings},
 };
 
 struct Means {
     const char *bar, *label, *notice;
-    Amount (Player::*much)() const;
+    CappedAmount (Player::*much)() const;
 };
 constexpr Means means[] = {
-    {"tag_tili_bar", "label_tili", NoticeKey::CommonUpdate_Label_Tili, &Player::stamina},
-    {"tag_naili_bar", "label_naili", NoticeKey::CommonUpdate_Label_Naili, &Player::energy},
-    {"tag_exp_bar", "label_exp", NoticeKey::MainMenuScene_Update, &Player::exp},
+    {"tag_tili_bar", "label_tili", NoticeKey::staminaChanged, &Player::stamina},
+    {"tag_naili_bar", "label_naili", NoticeKey::energyChanged, &Player::energy},
+    {"tag_exp_bar", "label_exp", NoticeKey::playerChanged, &Player::experience},
 };
 
 constexpr int bossAwake = 2;  // of the guild
 
-bool calls(const Shortcut& shortcut) {
-    if (shortcut.key == shortcut::inn && !player().feature("kezhan")) return false;
-    return player().shortcut(shortcut.key) == 1 ||
-           (shortcut.means == Shortcut::Runs && actStatus().isOpen(shortcut.page));
+bool calls(const HomeShortcut& shortcut) {
+    if (shortcut.statusKey == shortcut::innStatusKey && !player().serverSwitch("kezhan")) return false;
+    return player().shortcutStatus(shortcut.statusKey) == 1 ||
+           (shortcut.trigger == HomeShortcut::ActivityRunning && activityStatus().isOpen(shortcut.hubPageId));
 }
 
-Question unread() {
-    const auto keep = [](const Value& reply) {
+Request unread() {
+    const auto keep = [](const Json& reply) {
         player().loadShortcuts(reply);
-        if (reply["unionBossState"].toInt() == bossAwake) ownGuild().set({.id = reply["unionId"]});
-        redPacket().setRunning(reply["redPacketState"].toInt() == 1);
+        if (reply["unionBossState"].toInt() == bossAwake) ownGuild().update({.id = reply["unionId"]});
+        redPacketRounds().setRunning(reply["redPacketState"].toInt() == 1);
     };
-    return {request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = keep, .quiet = true}};
+    return {request::homeNews, {{"type", 1}, {"name", player().name()}}, {.updateModels = keep, .isBackground = true}};
 }
 
-Question runningActivities() {
-    const auto keep = [](const Value& reply) { actStatus().load(reply); };
-    return {request::activities, {}, {.keep = keep, .quiet = true}};
+Request runningActivities() {
+    const auto keep = [](const Json& reply) { activityStatus().load(reply); };
+    return {request::activityStatuses, {}, {.updateModels = keep, .isBackground = true}};
 }
 
 bool advertises() {
-    return player().inReview() && platform().hasAdvertisement();
+    return player().isInStoreReview() && platform().hasAdvertisement();
 }
 
 constexpr float shortcutHeight = 84;
@@ -109,188 +109,192 @@ constexpr int notYet = 2800001;
 }  // namespace
 
 HomeScene::HomeScene(Options options)
-    : BaseScene({.subTop = "home/news",
-                 .content = "home/home",
-                 .top = "home/board",
-                 .background = isNight() ? "scene/home_night" : "scene/home_day"}),
-      older_(options.older),
-      offers_(ui["offers"].make<Offers>(ui["offers"].size().height, older_)),
-      atNight_(isNight()) {
-    offers_.place({.from = Point{0.5f, 0.5f}});
-    make<Effect>(isNight() ? "home_night" : "home_day").place({.from = Point{0.5f, 0.5f}});
-    ui["urgency"].make<UrgencyBand>().place({.from = Point{0.5f, 0.5f}});
-    fillBoard();
-    ui.show("ownFigure", ui["urgency"].size().height >= leastRoomForFigure);
-    openWays();
-    if (CheatMenu::wanted()) make<CheatMenu>().setZ(10000);
+    : BaseScene({.stripLayout = "home/news",
+                 .contentLayout = "home/home",
+                 .topLayout = "home/board",
+                 .backgroundPicture = isNight() ? "scene/home_night" : "scene/home_day"}),
+      usesOldForm_(options.usesOldForm),
+      offers_(ui["offers"].makeChild<HomeOffers>(ui["offers"].size().height, usesOldForm_)),
+      isNight_(isNight()) {
+    offers_.place({.parentShare = Point{0.5f, 0.5f}});
+    makeChild<Effect>(isNight() ? "home_night" : "home_day").place({.parentShare = Point{0.5f, 0.5f}});
+    ui["urgency"].makeChild<UrgentBroadcastBand>().place({.parentShare = Point{0.5f, 0.5f}});
+    fillPlayerBoard();
+    ui.setVisible("ownFigure", ui["urgency"].size().height >= leastRoomForFigure);
+    connectButtons();
+    if (CheatMenu::isEnabled()) makeChild<CheatMenu>().setZOrder(10000);
 
-    on(NoticeKey::MainMenuScene_Music, [] { sound().music(titleMusic()); });
-    on(NoticeKey::APP_ENTER_FOREGROUND_EVENT_IN_GAME, [this] { refresh(); });
-    every(period, [this] { askForNews(); }, {.real = true});
-    every(aMoment, [this] { keepUp(); }, {.real = true});
-    askAhead();
+    onNotice(NoticeKey::playHomeMusic, [] { audio().playMusic(titleMusicFile()); });
+    onNotice(NoticeKey::returnedToForeground, [this] { askForPlayer(); });
+    runEvery(period, [this] { fetchNews(); }, {.usesRealTime = true});
+    runEvery(aMoment, [this] { startPolling(); }, {.usesRealTime = true});
+    prefetchScreens();
     if (options.justLoggedIn && player().announcements().size() > 0)
-        open<AnnouncementBoard>({player().announcements()});
+        open<AnnouncementPopup>({player().announcements()});
 }
 
 void HomeScene::onEnter() {
-    platform().showToolbar(true);
-    sound().music(titleMusic());
-    refresh();
-    askForNews();
+    platform().setToolbarVisible(true);
+    audio().playMusic(titleMusicFile());
+    askForPlayer();
+    fetchNews();
 }
 
 // A new level may have come of an item or a gift, and night falls while he looks on. Both wait until he has time.
-void HomeScene::keepUp() {
-    if (navigator().isBusy()) return;
-    if (player().celebratedLevel() < player().level()) return celebrateLevel(*this);
-    if (isNight() != atNight_) navigator().setState(STATE_MAIN_MENU);
+void HomeScene::startPolling() {
+    if (navigator().isPlayerBusy()) return;
+    if (player().announcedLevel() < player().level()) return showLevelUp(*this);
+    if (isNight() != isNight_) navigator().openNewScreen(HomeScreen);
 }
 
 void HomeScene::onExit() {
-    platform().showToolbar(false);
+    platform().setToolbarVisible(false);
 }
 
-void HomeScene::fillBoard() {
-    onTap("head_icon", [this] { openOnce<PlayerBox>(); });
+void HomeScene::fillPlayerBoard() {
+    onTap("head_icon", [this] { openOnce<PlayerInfoPopup>(); });
     const auto show = [this] {
-        ui.picture("head_icon", player().avatar() + "?w=84&h=84");
-        ui.picture("ownFigure", Thing::hero(player().card()).large());
-        ui.picture("label_vip", fmt::format("vip?w=64&h=28&level={}", player().vip()));
+        ui.setPicture("head_icon", player().avatarPictureName() + "?w=84&h=84");
+        ui.setPicture("ownFigure", Item::hero(player().characterCardId()).largePictureName());
+        ui.setPicture("label_vip", fmt::format("vip?w=64&h=28&level={}", player().vipLevel()));
     };
     show();
-    on(NoticeKey::MainMenuScene_Update, show);
+    onNotice(NoticeKey::playerChanged, show);
 
     for (const Means& own : means) {
-        follow(*this, ui[own.label], own.notice, [&own] {
-            const Amount amount = (player().*own.much)();
-            return fmt::format("{}/{}", amount.now, amount.full);
+        bindLabel(*this, ui[own.label], own.notice, [&own] {
+            const CappedAmount amount = (player().*own.much)();
+            return fmt::format("{}/{}", amount.current, amount.max);
         });
         const auto fill = [this, &own] {
-            const Amount amount = (player().*own.much)();
-            ui.share(own.bar, std::min(1.f, float(amount.now) / float(std::max(amount.full, 1))));
+            const CappedAmount amount = (player().*own.much)();
+            ui.setShare(own.bar, std::min(1.f, float(amount.current) / float(std::max(amount.max, 1))));
         };
         fill();
-        on(own.notice, fill);
+        onNotice(own.notice, fill);
     }
 }
 
-void HomeScene::openWays() {
-    List<BadgePlace> badges;
+void HomeScene::connectButtons() {
+    List<ButtonBadge> badges;
     for (const Way& way : ways) {
         onTap(way.button, [this, &way] {
-            if (way.to == Destination(STATE_PET) && advertises()) return platform().openAdvertisement();
-            if (older_ && way.to == Destination(STATE_PET)) return toast(errorText(notYet));
+            if (way.to == Destination(PetsScreen) && advertises()) return platform().openAdvertisement();
+            if (usesOldForm_ && way.to == Destination(PetsScreen)) return showToast(errorText(notYet));
             navigator().open(way.to);
         });
-        if (way.guide) guide(way.guide, way.button);
-        const auto* screen = std::get_if<GAME_STATE>(&way.to);
-        const auto isOpen = [screen] { return !screen || navigator().isOpen(*screen); };
-        badges.push_back({way.button, way.badges, BadgeLook::Dot, isOpen});
+        if (way.guide) nameForGuide(way.guide, way.button);
+        const auto* screen = std::get_if<ScreenId>(&way.to);
+        const auto isOpen = [screen] { return !screen || navigator().isUnlocked(*screen); };
+        badges.push_back({way.button, way.badges, BadgeStyle::Dot, isOpen});
     }
-    showBadges(*this, ui, badges);
-    if (advertises()) ui["tag_pet"].make<Picture>("logo/logo_ad").place({.from = Point{0.5f, 0.62f}});
-    for (const Shortcut& shortcut : shortcuts) addShortcut(shortcut);
-    onTap("moreFunc_btn", [this] { fold(ui["moreFunc_node"].visible()); });
-    if (older_) onTap("urgency", [this] { fold(true); });  // beside them
-    fold(!older_);
-    for (const char* newer : {"tag_miji", "tag_gonggao"}) ui.show(newer, !older_);
-    ui.show("noticesBtn", older_);
+    bindBadges(*this, ui, badges);
+    if (advertises()) ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentShare = Point{0.5f, 0.62f}});
+    for (const HomeShortcut& shortcut : homeShortcuts) addShortcut(shortcut);
+    onTap("moreFunc_btn", [this] { setShortcutsFolded(ui["moreFunc_node"].isVisible()); });
+    if (usesOldForm_) onTap("urgency", [this] { setShortcutsFolded(true); });  // beside them
+    setShortcutsFolded(!usesOldForm_);
+    for (const char* newer : {"tag_miji", "tag_gonggao"}) ui.setVisible(newer, !usesOldForm_);
+    ui.setVisible("noticesBtn", usesOldForm_);
     setBadge(ui["noticesBtn"], 1);
-    onTap("noticesBtn", [this] { showNotices(); });
+    onTap("noticesBtn", [this] { showAnnouncementsOnce(); });
 
     using namespace NoticeKey;
-    for (const char* notice : {MainMenuScene_Update, MainMenuScene_challenge, MainMenuScene_chatNewNum, MAIL_TIP_UPDATE,
-                               UP_FRIEND_ICON_ACT, CHECK_GUILD_APPLY_NUM})
-        on(notice, [this] { showWays(); });
+    for (const char* notice : {playerChanged, dungeonTriesChanged, unreadChatChanged, unreadMailChanged,
+                               friendBadgeChanged, guildApplicationsChanged})
+        onNotice(notice, [this] { showShortcuts(); });
 }
 
-void HomeScene::addShortcut(const Shortcut& shortcut) {
+void HomeScene::addShortcut(const HomeShortcut& shortcut) {
     Ui look;
-    Node& button = ui.get<ScrollView>("quickAccessNode").content().add(loadLayout("home/shortcut", look));
-    look.picture("shortcut", fmt::format("seal/red?w=60&h=86&tint=amber&label=　&glyph={}", shortcut.glyph));
-    look.text("nameLabel", tr(shortcut.label));
-    button.setName(std::string(shortcut.key));
+    Node& button = ui.get<ScrollView>("quickAccessNode").content().addChild(loadLayout("home/shortcut", look));
+    look.setPicture("shortcut", fmt::format("seal/red?w=60&h=86&tint=amber&label=　&glyph={}", shortcut.sealGlyph));
+    look.setText("nameLabel", tr(shortcut.labelText));
+    button.setName(std::string(shortcut.statusKey));
     ui.add(button.name(), button);
-    onTap(button, [&shortcut] { navigator().changeState(shortcut.screen, int(shortcut.page)); });
+    onTap(button, [&shortcut] { navigator().goToScreen(shortcut.screenId, int(shortcut.hubPageId)); });
 }
 
-void HomeScene::showWays() {
+void HomeScene::showShortcuts() {
     for (const Way& way : ways) {
         Node& button = ui[way.button];
-        const auto* screen = std::get_if<GAME_STATE>(&way.to);
-        button.setGrey(screen && !navigator().isOpen(*screen));
+        const auto* screen = std::get_if<ScreenId>(&way.to);
+        button.setGreyscale(screen && !navigator().isUnlocked(*screen));
     }
-    ui.show("tag_pet", player().feature("chongwu"));
-    setBadge(ui["tag_tiaozhan"], player().hasChallenge());
-    glow(ui["tag_liaotian"], player().badge(Badge::WorldChat));
+    ui.setVisible("tag_pet", player().serverSwitch("chongwu"));
+    setBadge(ui["tag_tiaozhan"], player().hasDungeonTries());
+    setGlowing(ui["tag_liaotian"], player().badgeCount(Badge::WorldChat));
 
-    const auto isWanted = [this](const Shortcut& one) { return calls(one) && (!older_ || one.old); };
-    for (const Shortcut& shortcut : shortcuts) ui.show(shortcut.key, isWanted(shortcut));
+    const auto isWanted = [this](const HomeShortcut& one) {
+        return calls(one) && (!usesOldForm_ || one.isOnOlderHome);
+    };
+    for (const HomeShortcut& shortcut : homeShortcuts) ui.setVisible(shortcut.statusKey, isWanted(shortcut));
     auto& strip = ui.get<ScrollView>("quickAccessNode");
-    const auto count = float(std::max<long>(std::ranges::count_if(shortcuts, isWanted), 1));
+    const auto count = float(std::max<long>(std::ranges::count_if(homeShortcuts, isWanted), 1));
     const float widest = std::max(strip.size().width / shortcutColumns, closest);
     const Size cell{std::clamp(strip.size().width / count, closest, widest), shortcutHeight};
-    lineUp(strip.content(), {.columns = int(std::size(shortcuts)), .cell = cell});
+    arrangeInGrid(strip.content(), {.columnCount = int(std::size(homeShortcuts)), .cellSize = cell});
     // A few of them keep to the right, so that the view stays open.
     const float length = count * cell.width, spare = std::max(0.f, strip.size().width - length);
     for (const auto& button : strip.content().children())
-        if (button->visible()) button->setX(button->position().x + spare);
-    strip.setContentSize({length + spare, cell.height}, Keep::Place);
+        if (button->isVisible()) button->setX(button->position().x + spare);
+    strip.setContentSize({length + spare, cell.height}, ScrollReset::None);
 }
 
-void HomeScene::fold(bool folded) {
-    ui.show("moreFunc_node", !folded);
-    ui.show("quickAccessNode", folded);  // in whose place they come
-    Node& shown = ui[folded ? "quickAccessNode" : "moreFunc_node"];
+void HomeScene::setShortcutsFolded(bool isFolded) {
+    ui.setVisible("moreFunc_node", !isFolded);
+    ui.setVisible("quickAccessNode", isFolded);  // in whose place they come
+    Node& shown = ui[isFolded ? "quickAccessNode" : "moreFunc_node"];
     shown.setOpacity(1);
-    run(shown, fadeTo(0.1, 255));
-    ui.picture("moreFunc_btn", folded ? "button/plus" : "button/minus");
-    showWays();
+    runAction(shown, fadeTo(0.1, 255));
+    ui.setPicture("moreFunc_btn", isFolded ? "button/plus" : "button/minus");
+    showShortcuts();
 }
 
-void HomeScene::refresh() {
-    heart().askForPlayer([](const Refusal& no) {
-        if (no.why == Refusal::Refused) toast(no.text);
+void HomeScene::askForPlayer() {
+    heartbeat().refetchPlayer([](const RequestError& no) {
+        if (no.kind == RequestError::Rejected) showToast(no.message);
     });
 }
 
 // What nearly every other screen needs at once.
-void HomeScene::askAhead() {
-    const auto show = [this](const Value&) { showWays(); };
-    ownLineUp().outdate();
-    player().outdate(ITEM_TYPE::zhuangbei);
-    List<Question> questions = ownLineUp().questions({ITEM_TYPE::zhuangbei});
+void HomeScene::prefetchScreens() {
+    const auto show = [this](const Json&) { showShortcuts(); };
+    ownLineUp().markOutdated();
+    player().markOutdated(ItemKind::Equipment);
+    List<Request> questions = ownLineUp().outdatedRequests({ItemKind::Equipment});
     questions.push_back(runningActivities());
-    questions.back().answer.then = show;
-    const auto keepWorld = [](const Value& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
-    if (!campaign().furthest().world) questions.push_back({request::worldState, {}, {.keep = keepWorld}});
-    for (Question& question : questions) question.answer.quiet = true;
+    questions.back().handlers.then = show;
+    const auto keepWorld = [](const Json& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
+    if (!campaign().furthestProgress().world)
+        questions.push_back({request::worldState, {}, {.updateModels = keepWorld}});
+    for (Request& question : questions) question.handlers.isBackground = true;
     sendAll(*this, std::move(questions));
 }
 
-void HomeScene::askForNews() {
-    Question news = unread();
-    news.answer.then = [this](const Value&) { offers_.askForRedPacket(); };
+void HomeScene::fetchNews() {
+    Request news = unread();
+    news.handlers.then = [this](const Json&) { offers_.fetchRedPacket(); };
     sendAll(*this, {std::move(news)});
 }
 
 // The board of the login, as it is by now.
-void HomeScene::showNotices() {
-    send(request::noticeBoard, {}, {.then = [this](const Value& reply) {
+void HomeScene::showAnnouncementsOnce() {
+    send(request::announcements, {}, {.then = [this](const Json& reply) {
              setBadge(ui["noticesBtn"], 0);
-             openOnce<AnnouncementBoard>({reply});
+             openOnce<AnnouncementPopup>({reply});
          }});
 }
 
-List<Question> newsOfHome() {
-    const auto keep = [](const Value& reply) { player().loadInfo(reply); };
+List<Request> homeNewsRequests() {
+    const auto keep = [](const Json& reply) { player().loadPlayerInfo(reply); };
     const bool isLevelKnown = player().level() > 0;  // otherwise the first screen, which depends on it, has to wait
-    return {{request::playerInfo, {}, {.keep = keep, .quiet = isLevelKnown}}, unread(), runningActivities()};
+    return {
+        {request::playerInfo, {}, {.updateModels = keep, .isBackground = isLevelKnown}}, unread(), runningActivities()};
 }
 
-void addHomeScreen(Navigator& navigator) {
-    navigator.add(STATE_MAIN_MENU, {.build = [](const Value& arg, const List<Value>&) {
+void registerHomeScreen(Navigator& navigator) {
+    navigator.add(HomeScreen, {.build = [](const Json& arg, const List<Json>&) {
                       return std::make_unique<HomeScene>(HomeScene::Options{arg["showNote"].toBool()});
                   }});
 }

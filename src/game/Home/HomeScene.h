@@ -6,7 +6,7 @@
 #include "net/Sender.h"
 
 class Navigator;
-class Offers;
+class HomeOffers;
 
 // The hub of the game: who one is, what waits, and the ways to everything else, before a landscape that knows day and
 // night. While it is shown it keeps asking the server what is new.
@@ -14,7 +14,7 @@ class HomeScene : public BaseScene {
 public:
     struct Options {
         bool justLoggedIn = false;
-        bool older = false;  // as it was before pets, manuals and carnivals; the demo menu leads to it
+        bool usesOldForm = false;  // as it was before pets, manuals and carnivals; the demo menu leads to it
     };
     explicit HomeScene(Options options);
 
@@ -23,23 +23,23 @@ protected:
     void onExit() override;
 
 private:
-    void fillBoard();
-    void openWays();
-    void addShortcut(const Shortcut& shortcut);
-    void showWays();
-    void fold(bool folded);
-    void refresh();
-    void keepUp();
-    void askAhead();
-    void askForNews();
-    void showNotices();
+    void fillPlayerBoard();
+    void connectButtons();
+    void addShortcut(const HomeShortcut& shortcut);
+    void showShortcuts();
+    void setShortcutsFolded(bool isFolded);
+    void askForPlayer();
+    void startPolling();
+    void prefetchScreens();
+    void fetchNews();
+    void showAnnouncementsOnce();
 
-    const bool older_;
-    Offers& offers_;
-    const bool atNight_;
+    const bool usesOldForm_;
+    HomeOffers& offers_;
+    const bool isNight_;
 };
 
 // What it tells of offers, shortcuts and badges. Whoever has it asked before stands at once before all that is there.
-List<Question> newsOfHome();
+List<Request> homeNewsRequests();
 
-void addHomeScreen(Navigator& navigator);
+void registerHomeScreen(Navigator& navigator);

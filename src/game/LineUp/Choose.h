@@ -1,8 +1,8 @@
 #pragma once
 #include <functional>
 
-#include "data/Kinds.h"
-#include "data/Owned.h"
+#include "data/ItemKind.h"
+#include "data/OwnedItem.h"
 #include "engine/List.h"
 
 class Node;
@@ -10,6 +10,8 @@ class Node;
 // The player chooses who stands at a place of his line-up (0: at a new one), or what the hero there wears in a slot; of
 // pets and costumes there is one. The server puts it there, and everything that tells who wears what follows. `done`
 // comes once the screen below is back, with whether something was chosen; who needs a screen for it guards it.
-void chooseFor(const Node& over, ITEM_TYPE kind, int place, int slot = 0, std::function<void(bool chosen)> done = {});
+void openLineUpChoice(const Node& below, ItemKind kind, int lineUpSlot, int equipmentSlot = 0,
+                      std::function<void(bool chosen)> onClosed = {});
 
-List<Owned> choicesFor(ITEM_TYPE kind, int place, int slot = 0);  // what is offered then, best first
+List<OwnedItem> lineUpChoices(ItemKind kind, int lineUpSlot,
+                              int equipmentSlot = 0);  // what is offered then, best first

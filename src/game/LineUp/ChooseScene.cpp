@@ -1,107 +1,111 @@
 #include "game/LineUp/ChooseScene.h"
 
-#include "data/HeroCard.h"
-#include "data/Item.h"
+#include "data/BagItem.h"
+#include "data/FighterData.h"
 #include "data/Manual.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Texts.h"
-#include "game/Equip/Wardrobe.h"
+#include "game/Equip/CostumeMaterials.h"
 #include "game/Hero/HeroRows.h"
 #include "game/Player/OwnLineUp.h"
-#include "game/Player/Supporters.h"
-#include "net/Renew.h"
+#include "game/Player/SupportLineUp.h"
+#include "net/Refetch.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/Stars.h"
 
 namespace {
 
-std::string levelOf(const Owned& thing) {
-    if (thing.kind == ITEM_TYPE::cheats) return tr("@CheatsCeng", thing.record["floor"].toInt(1));
-    const std::string grade = thing.kind == ITEM_TYPE::zhuangbei ? " " + tr("@Grade", thing.row()["equip_level"]) : "";
+std::string levelOf(const OwnedItem& thing) {
+    if (thing.kind == ItemKind::Manual) return tr("@CheatsCeng", thing.record["floor"].toInt(1));
+    const std::string grade = thing.kind == ItemKind::Equipment ? " " + tr("@Grade", thing.row()["equip_level"]) : "";
     return fmt::format("{}{}", levelText(thing.level), grade);
 }
 
-std::string lessonOf(const Teaching& lesson) {
-    return fmt::format("{}　{}", lesson.name, lesson.text);
+std::string lessonOf(const ManualSkill& lesson) {
+    return fmt::format("{}　{}", lesson.name, lesson.description);
 }
 
-std::string giftsOf(const Owned& thing) {
+std::string giftsOf(const OwnedItem& thing) {
     switch (thing.kind) {
-        case ITEM_TYPE::xiake:
-            return tr("@Aptitudes", HeroCard(thing.id, thing.cls).ofClass("arr_zizhi"));
-        case ITEM_TYPE::chongwu:
+        case ItemKind::Hero:
+            return tr("@Aptitudes", FighterData(thing.id, thing.rank).valueAtRank("arr_zizhi"));
+        case ItemKind::Pet:
             return tr("@Aptitudes", thing.row()["arr_zizhi"]);
-        case ITEM_TYPE::cheats:
-            return lessonOf(taughtBy(thing.id, thing.record["floor"].toInt(1)));
+        case ItemKind::Manual:
+            return lessonOf(manualSkillAt(thing.id, thing.record["floor"].toInt(1)));
         default:
             break;
     }
-    return thing.kind == ITEM_TYPE::shizhuang ? inLines(thing.properties()) : inOneLine(thing.properties());
+    return thing.kind == ItemKind::Costume ? joinInLines(thing.propertyTexts()) : joinInOneLine(thing.propertyTexts());
 }
 
-void bindChoice(Ui& row, const Owned& thing) {
-    const bool fights = thing.kind == ITEM_TYPE::xiake || thing.kind == ITEM_TYPE::chongwu;
-    row.icon("iconSprite", thing, {.note = gradeNote(thing.refined())});
-    row.show("jobSprite", thing.kind == ITEM_TYPE::xiake);
-    if (thing.kind == ITEM_TYPE::xiake) row.picture("jobSprite", thing.job());
-    row.text("nameLabel", thing.name(), thing.color());
-    row.text("clsLabel", gradeNote(thing.cls));
-    row.text("levelLabel", levelOf(thing));
-    row.show("stars", fights);
-    row.get<Stars>("stars").set(thing.quality());
-    row.text("dutyLabel", "");
-    if (thing.kind == ITEM_TYPE::xiake) showDuty(row, thing);
-    row.text("givesLabel", giftsOf(thing));
-    row.text("wearerLabel", thing.wearer > 0 ? tr("@EquipAt", Thing::hero(thing.wearer).name()) : "");
+void bindChoice(Ui& row, const OwnedItem& thing) {
+    const bool fights = thing.kind == ItemKind::Hero || thing.kind == ItemKind::Pet;
+    row.setIcon("iconSprite", thing, {.cornerText = gradeSuffix(thing.refinementCount())});
+    row.setVisible("jobSprite", thing.kind == ItemKind::Hero);
+    if (thing.kind == ItemKind::Hero) row.setPicture("jobSprite", thing.jobIconName());
+    row.setText("nameLabel", thing.name(), thing.color());
+    row.setText("clsLabel", gradeSuffix(thing.rank));
+    row.setText("levelLabel", levelOf(thing));
+    row.setVisible("stars", fights);
+    row.get<Stars>("stars").setCount(thing.quality());
+    row.setText("dutyLabel", "");
+    if (thing.kind == ItemKind::Hero) showDuty(row, thing);
+    row.setText("givesLabel", giftsOf(thing));
+    row.setText("wearerLabel", thing.wearerCardId > 0 ? tr("@EquipAt", Item::hero(thing.wearerCardId).name()) : "");
 }
 
 }  // namespace
 
-ChooseScene::ChooseScene(Options options) : BaseScene({.content = "lineup/choose"}), options_(std::move(options)) {
-    ui.text("titleLabel", options_.title);
-    list_.open(ui["listView"], {.rows = options_.rows,
-                                .layout = "lineup/choice_row",
-                                .bind =
-                                    [this](Ui& row, const Owned& thing) {
-                                        bindChoice(row, thing);
-                                        showTimeLeft(row["timeLabel"], thing, [this] { refresh(); });
-                                        row.text("chooseBtn", options_.button);
-                                    },
-                                .touch = {{"chooseBtn", [this](const Owned& thing) { options_.choose(*this, thing); }},
-                                          {"iconSprite", [](const Owned& thing) { showInfo(thing); }}},
-                                .empty = tr("@NothingToChoose")});
+ChooseScene::ChooseScene(Options options)
+    : BaseScene({.contentLayout = "lineup/choose"}), options_(std::move(options)) {
+    ui.setText("titleLabel", options_.title);
+    list_.attachTo(ui["listView"],
+                   {.records = options_.items,
+                    .layout = "lineup/choice_row",
+                    .fillRow =
+                        [this](Ui& row, const OwnedItem& thing) {
+                            bindChoice(row, thing);
+                            showRemainingTime(row["timeLabel"], thing, [this] { refresh(); });
+                            row.setText("chooseBtn", options_.buttonTitle);
+                        },
+                    .onPartTap = {{"chooseBtn", [this](const OwnedItem& thing) { options_.onChoose(*this, thing); }},
+                                  {"iconSprite", [](const OwnedItem& thing) { showItemInfo(thing); }}},
+                    .emptyText = tr("@NothingToChoose")});
 }
 
 void ChooseScene::onEnter() {
     refresh();
-    renew();
+    refetch();
 }
 
-List<Question> ChooseScene::questions() const {
-    List<Question> all = ownLineUp().questions({options_.kind});
-    if (options_.kind == ITEM_TYPE::xiake && supporters().outdated()) all.push_back(supporters().question());
+List<Request> ChooseScene::outdatedRequests() const {
+    List<Request> all = ownLineUp().outdatedRequests({options_.kind});
+    if (options_.kind == ItemKind::Hero && supportLineUp().isOutdated()) all.push_back(supportLineUp().stateRequest());
     return all;
 }
 
-void ChooseScene::renew() {
+void ChooseScene::refetch() {
     const auto show = [this] { refresh(); };
-    ::renew(*this, questions(), [=, this] {
+    ::refetch(*this, outdatedRequests(), [=, this] {
         show();
-        keepAsking(*this, [this] { return questions(); }, show);
+        keepAsking(
+            *this, [this] { return outdatedRequests(); }, show);
     });
 }
 
 // Nobody reads that he has nothing while that is not known.
 void ChooseScene::refresh() {
     list_.refresh();
-    ui.show("listView", list_.count() > 0 || questions().empty());
-    if (Ui* first = list_.rowUi(0); first && !options_.guide.empty()) guide(options_.guide, (*first)["chooseBtn"]);
+    ui.setVisible("listView", list_.rowCount() > 0 || outdatedRequests().empty());
+    if (Ui* first = list_.rowUi(0); first && !options_.guideKey.empty())
+        nameForGuide(options_.guideKey, (*first)["chooseBtn"]);
 }
 
-void ChooseScene::back() {
-    const auto closed = options_.closed;  // this scene ends with the next line
+void ChooseScene::goBack() {
+    const auto closed = options_.onClosedWithoutChoice;  // this scene ends with the next line
     close();
     if (closed) closed();
 }

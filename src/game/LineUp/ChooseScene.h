@@ -2,8 +2,8 @@
 #include <functional>
 #include <string>
 
-#include "data/Kinds.h"
-#include "data/Owned.h"
+#include "data/ItemKind.h"
+#include "data/OwnedItem.h"
 #include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
@@ -12,25 +12,25 @@
 class ChooseScene : public BaseScene {
 public:
     struct Options {
-        ITEM_TYPE kind;                     // these belongings and the line-up are renewed first
-        std::string title, button;          // of the screen, and of the button in each row
-        std::function<List<Owned>()> rows;  // asked again whenever the list is shown anew
-        std::function<void(ChooseScene& scene, const Owned& chosen)> choose;
-        std::string guide = {};             // under which the guided start finds the first row's button
-        std::function<void()> closed = {};  // without a choice
+        ItemKind kind;                           // these belongings and the line-up are renewed first
+        std::string title, buttonTitle;          // of the screen, and of the button in each row
+        std::function<List<OwnedItem>()> items;  // asked again whenever the list is shown anew
+        std::function<void(ChooseScene& scene, const OwnedItem& chosen)> onChoose;
+        std::string guideKey = {};                         // under which the guided start finds the first row's button
+        std::function<void()> onClosedWithoutChoice = {};  // without a choice
     };
     explicit ChooseScene(Options options);
-    std::unique_ptr<BaseScene> again() const override { return std::make_unique<ChooseScene>(options_); }
+    std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<ChooseScene>(options_); }
 
     void refresh();
-    void close() { stage().pop(*this); }  // something was chosen
+    void close() { scenes().pop(*this); }  // something was chosen
 
 private:
     void onEnter() override;
-    void renew() override;
-    List<Question> questions() const;  // of what is not known yet
-    void back() override;
+    void refetch() override;
+    List<Request> outdatedRequests() const;  // of what is not known yet
+    void goBack() override;
 
     Options options_;
-    RowList<Owned> list_;
+    RowList<OwnedItem> list_;
 };

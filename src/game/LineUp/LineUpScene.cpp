@@ -6,228 +6,234 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
-#include "game/Equip/CostumeInfo.h"
-#include "game/Equip/EquipmentInfo.h"
-#include "game/Equip/MasterBox.h"
-#include "game/Hero/HeroBox.h"
+#include "game/Equip/CostumeInfoPopup.h"
+#include "game/Equip/EquipmentInfoPopup.h"
+#include "game/Equip/MastersPopup.h"
+#include "game/Hero/HeroPopup.h"
 #include "game/LineUp/Choose.h"
-#include "game/LineUp/PlacesBox.h"
-#include "game/LineUp/SupportersScene.h"
-#include "game/Manual/ManualInfo.h"
+#include "game/LineUp/FormationPopup.h"
+#include "game/LineUp/SupportSlotsScene.h"
+#include "game/Manual/ManualInfoPopup.h"
 #include "game/Owned/Growth.h"
-#include "game/Pet/PetBox.h"
-#include "game/Pet/PetSkillBox.h"
+#include "game/Pet/PetPopup.h"
+#include "game/Pet/PetSkillPopup.h"
 #include "game/Player/OwnLineUp.h"
-#include "game/Player/Supporters.h"
-#include "game/Skill/BookInfo.h"
+#include "game/Player/SupportLineUp.h"
+#include "game/Skill/BookInfoPopup.h"
 #include "game/Spirit/SpiritGrowth.h"
 #include "net/requests/LineUp.h"
-#include "ui/Jumps.h"
+#include "ui/NavigationButtons.h"
 #include "ui/Toast.h"
 
 namespace {
 
-using enum ITEM_TYPE;
-using enum OPENCHECK_TYPE;
+using enum ItemKind;
+using enum Feature;
 
-constexpr std::initializer_list<ITEM_TYPE> belongings = {xiake, zhuangbei, wuxue, zhenqi, chongwu, cheats};
+constexpr std::initializer_list<ItemKind> belongings = {Hero, Equipment, Book, Spirit, Pet, Manual};
 
 // As links number them, from 1; the fourth are the supporters, who have a screen of their own.
 constexpr LineUpView::Page linked[] = {LineUpView::Equipment, LineUpView::Spirits, LineUpView::Pet,
                                        LineUpView::Equipment, LineUpView::Manuals};
 
-LineUpView::Page pageOf(const Value& spot) {
+LineUpView::Page pageOf(const Json& spot) {
     return linked[std::clamp(spot["type"].toInt(1), 1, int(std::size(linked))) - 1];
 }
 
-std::set<std::pair<int, ObjectId>> wornBy(const LineUpHero& hero) {
-    std::set<std::pair<int, ObjectId>> worn;
-    for (const Worn& one : hero.wears) worn.emplace(one.slot, one.object);
+std::set<std::pair<int, InstanceId>> wornBy(const LineUpHero& hero) {
+    std::set<std::pair<int, InstanceId>> worn;
+    for (const WornItem& one : hero.wornItems) worn.emplace(one.equipmentSlot, one.instanceId);
     return worn;
 }
 
 }  // namespace
 
-LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content = "lineup/line_up"}) {
+LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.contentLayout = "lineup/line_up"}) {
     Node& room = ui["viewPlace"];
-    LineUpView::Rules rules{
+    LineUpView::Options rules{
         .lineUp = []() -> const LineUp& { return ownLineUp(); },
-        .level = [] { return player().level(); },
-        .heads = [this] { return heads(); },
-        .hasFree = [](const LineUpHero& hero, ITEM_TYPE kind,
-                      int slot) { return ownLineUp().hasFree(hero, kind, slot); },
-        .known = [](const Worn& worn) { return player().belongings(worn.kind)->find(worn.object); },
-        .guided = true,
-        .mayTurn =
+        .ownerLevel = [] { return player().level(); },
+        .heads = [this] { return slotHeads(); },
+        .hasUnwornItemFor = [](const LineUpHero& hero, ItemKind kind,
+                               int slot) { return ownLineUp().hasUnwornItemFor(hero, kind, slot); },
+        .completeItem = [](const WornItem& worn) { return player().ownedItems(worn.kind)->find(worn.instanceId); },
+        .isGuided = true,
+        .checkPage =
             [](LineUpView::Page to) {
-                return to == LineUpView::Pet ? mayOpen(ChongWu) : to != LineUpView::Manuals || mayOpen(Cheats);
+                return to == LineUpView::Pet ? checkAccess(Pets) : to != LineUpView::Manuals || checkAccess(Manuals);
             },
-        .onSlot = [this](const LineUpHero& hero, const LineUpView::Slot& slot) { touchSlot(hero, slot); },
-        .onFigure = [this](const LineUpHero& hero, LineUpView::Page shown) { touchFigure(hero, shown); },
-        .onHead = [this](const LineUpView::Head& head) { touchHead(head); },
-        .onShadow = [this] { addHero(); },
-        .onPage = [this] { showActions(); },
+        .onSlot = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { tapSlot(hero, slot); },
+        .onFigure = [this](const LineUpHero& hero, LineUpView::Page shown) { tapFigure(hero, shown); },
+        .onHead = [this](const LineUpView::SlotHead& head) { tapHead(head); },
+        .onEmptyFigure = [this] { openHeroChoice(); },
+        .onShownChanged = [this] { updateActions(); },
     };
-    if (!player().inReview()) rules.costume = [] { return player().costumes().at(1); };
-    view_ = &room.add(std::make_unique<LineUpView>(room.size(), std::move(rules), page, place),
-                      {.from = Point{0.5f, 0.5f}});
-    onTap("changeHeroBtn", [this] { replace(); });
-    onTap("quickEquipBtn", [this] { wearBest(); });
-    onTap("heroSettingBtn", [this] { arrangeOwnLineUp(*this, [this] { renew(); }); });
-    onTap("btn_culian", [this] { temper(); });
-    onTap("qianghua_btn", [this] { openMaster(); });
-    onTap("tujianBtn", [] { navigator().changeState(GAME_STATE::STATE_HANDBOOK_CHEATS); });
-    showLock(view_->ui["btn_pet"], ChongWu);
-    showLock(view_->ui["btn_cheats"], Cheats);
-    guide("quickEquipBtn", "quickEquipBtn");
-    on(somethingGrew, [this] { renew(); });  // perhaps by an answer that came late
-    showActions();
+    if (!player().isInStoreReview()) rules.costume = [] { return player().costumes().inSlot(1); };
+    view_ = &room.addChild(std::make_unique<LineUpView>(room.size(), std::move(rules), page, place),
+                           {.parentShare = Point{0.5f, 0.5f}});
+    onTap("changeHeroBtn", [this] { replaceHeroOrPet(); });
+    onTap("quickEquipBtn", [this] { equipBestItems(); });
+    onTap("heroSettingBtn", [this] { openOwnFormation(*this, [this] { refetch(); }); });
+    onTap("btn_culian", [this] { showTempering(); });
+    onTap("qianghua_btn", [this] { showMasters(); });
+    onTap("tujianBtn", [] { navigator().goToScreen(ScreenId::ManualCollectionScreen); });
+    showFeatureLock(view_->ui["btn_pet"], Pets);
+    showFeatureLock(view_->ui["btn_cheats"], Manuals);
+    nameForGuide("quickEquipBtn", "quickEquipBtn");
+    onNotice(growthNotice, [this] { refetch(); });  // perhaps by an answer that came late
+    updateActions();
 }
 
-Value LineUpScene::spot() const {
-    const auto page = std::ranges::find(linked, view_->page());
-    return Value::object({{"type", int(page - linked) + 1}, {"pos", view_->place()}});
+Json LineUpScene::location() const {
+    const auto page = std::ranges::find(linked, view_->shownPage());
+    return Json::object({{"type", int(page - linked) + 1}, {"pos", view_->shownSlot()}});
 }
 
-void LineUpScene::goTo(const Value& spot) {
-    if (spot.has("type")) view_->turnTo(pageOf(spot));
-    if (spot.has("pos")) view_->show(spot["pos"].toInt());
+void LineUpScene::goToLocation(const Json& spot) {
+    if (spot.has("type")) view_->openPage(pageOf(spot));
+    if (spot.has("pos")) view_->showSlot(spot["pos"].toInt());
 }
 
 // Whatever made a hero better elsewhere shows here, so the line-up is always asked for; meanwhile it is as it was.
 void LineUpScene::onEnter() {
-    ownLineUp().outdate();
-    renew();
+    ownLineUp().markOutdated();
+    refetch();
 }
 
-void LineUpScene::renew() {
+void LineUpScene::refetch() {
     view_->refresh();
-    List<Question> questions = ownLineUp().questions(belongings);
-    for (Question& question : questions) {
-        question.answer.then = [this](const Value&) { view_->refresh(); };
-        question.answer.quiet = true;
+    List<Request> questions = ownLineUp().outdatedRequests(belongings);
+    for (Request& question : questions) {
+        question.handlers.then = [this](const Json&) { view_->refresh(); };
+        question.handlers.isBackground = true;
     }
     sendAll(*this, std::move(questions));
 }
 
 // All places that are open, and the next one. Once there are six heroes' places, those of the supporters follow.
-List<LineUpView::Head> LineUpScene::heads() const {
-    using Head = LineUpView::Head;
+List<LineUpView::SlotHead> LineUpScene::slotHeads() const {
+    using Head = LineUpView::SlotHead;
     List<Head> all;
-    const int level = player().level(), heroes = int(ownLineUp().fighters().size()), open = openPlaces(ZhenRong, level);
+    const int level = player().level(), heroes = int(ownLineUp().heroes().size()),
+              open = openSlotCount(LineUpSlots, level);
     for (int place = 1; place <= std::max(open, heroes); ++place)
-        all.push_back({place <= heroes ? Head::Hero : Head::Free, place, 0});
-    if (const int next = placeLevel(ZhenRong, open)) {
+        all.push_back({place <= heroes ? Head::Hero : Head::Empty, place, 0});
+    if (const int next = slotUnlockLevel(LineUpSlots, open)) {
         all.push_back({Head::Locked, open + 1, next});
         return all;
     }
-    for (int place = 0; placeLevel(ZhuZhen, place) > 0; ++place) {
-        const int opensAt = placeLevel(ZhuZhen, place);
-        const Head::What what = supporters().place(place + 1).open ? Head::Support : Head::Closed;
+    for (int place = 0; slotUnlockLevel(SupporterSlots, place) > 0; ++place) {
+        const int opensAt = slotUnlockLevel(SupporterSlots, place);
+        const Head::Kind what = supportLineUp().slot(place + 1).isOpen ? Head::Support : Head::ClosedSupport;
         all.push_back({opensAt > level ? Head::Locked : what, place + 1, opensAt});
     }
     return all;
 }
 
-void LineUpScene::touchHead(const LineUpView::Head& head) {
-    if (head.what == LineUpView::Head::Free) return view_->showFree(head.number);
-    if (head.what == LineUpView::Head::Locked) return toast(tr("@LevelOpen", head.opensAt));
-    stage().push(*this, std::make_unique<SupportersScene>(head.number));
+void LineUpScene::tapHead(const LineUpView::SlotHead& head) {
+    if (head.kind == LineUpView::SlotHead::Empty) return view_->showEmptySlot(head.slotNumber);
+    if (head.kind == LineUpView::SlotHead::Locked) return showToast(tr("@LevelOpen", head.openingLevel));
+    scenes().push(*this, std::make_unique<SupportSlotsScene>(head.slotNumber));
 }
 
-void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot) {
-    const int place = hero.place, number = slot.number;
-    if (slot.kind == chongwu_jineng) {
-        if (slot.worn)
-            open<PetSkillBox>({.pet = *hero.worn(chongwu, LineUp::Pet), .skill = slot.worn->id}).onClosed([this] {
-                renew();
-            });
+void LineUpScene::tapSlot(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {
+    const int place = hero.lineUpSlot, number = slot.slotNumber;
+    if (slot.kind == PetSkill) {
+        if (slot.wornItem)
+            open<PetSkillPopup>({.pet = *hero.wornItem(Pet, LineUp::Pet), .skillIndex = slot.wornItem->id})
+                .onClosed([this] { refetch(); });
         return;
     }
-    if (slot.kind == shizhuang && !mayOpen(Fashion)) return;
-    const auto change = [=, this] { chooseFor(*this, slot.kind, place, number); };
-    if (!slot.worn) {
-        if (slot.kind == shizhuang && player().costumes().all().empty())
-            return toast(tr(player().costumes().outdated() ? "@DataInRequest" : "@fashionNoChange"));
+    if (slot.kind == Costume && !checkAccess(Costumes)) return;
+    const auto change = [=, this] { openLineUpChoice(*this, slot.kind, place, number); };
+    if (!slot.wornItem) {
+        if (slot.kind == Costume && player().costumes().all().empty())
+            return showToast(tr(player().costumes().isOutdated() ? "@DataInRequest" : "@fashionNoChange"));
         return change();
     }
-    const Maybe<const Owned> own = player().belongings(slot.kind)->find(slot.worn->object);
-    Owned worn = own ? *own : *slot.worn;
-    worn.place = place;  // which the line-up knows best
-    worn.slot = number;
-    const auto changed = [this] { renew(); };
-    if (slot.kind == zhuangbei)
-        return void(open<EquipmentInfo>({.piece = worn, .wearer = hero, .change = change, .changed = changed}));
-    if (slot.kind == wuxue) return void(open<BookInfo>({.book = worn, .change = change, .changed = changed}));
-    if (slot.kind == cheats) return void(open<ManualInfo>({.manual = worn, .change = change, .changed = changed}));
-    if (slot.kind == shizhuang) return void(open<CostumeInfo>({.costume = worn, .change = change, .changed = changed}));
-    showOwnSpirit(*this, worn, change);
+    const CheckedPointer<const OwnedItem> own = player().ownedItems(slot.kind)->find(slot.wornItem->instanceId);
+    OwnedItem worn = own ? *own : *slot.wornItem;
+    worn.lineUpSlot = place;  // which the line-up knows best
+    worn.equipmentSlot = number;
+    const auto changed = [this] { refetch(); };
+    if (slot.kind == Equipment)
+        return void(
+            open<EquipmentInfoPopup>({.piece = worn, .wearer = hero, .onReplace = change, .onChanged = changed}));
+    if (slot.kind == Book) return void(open<BookInfoPopup>({.book = worn, .onReplace = change, .onChanged = changed}));
+    if (slot.kind == Manual)
+        return void(open<ManualInfoPopup>({.manual = worn, .onReplace = change, .onChanged = changed}));
+    if (slot.kind == Costume)
+        return void(open<CostumeInfoPopup>({.costume = worn, .onReplace = change, .onChanged = changed}));
+    openOwnSpirit(*this, worn, change);
 }
 
-void LineUpScene::touchFigure(const LineUpHero& hero, LineUpView::Page page) {
+void LineUpScene::tapFigure(const LineUpHero& hero, LineUpView::Page page) {
     if (page != LineUpView::Pet) {
-        const std::function<void()> replacing = hero.place > 1 ? guard([this] { replace(); }) : Handler();
-        open<HeroBox>({.hero = hero.object, .replace = replacing, .from = HEROINFOLAYER_FROM::FROM_NORMAL})
-            .onClosed([this] { renew(); });
+        const std::function<void()> replacing =
+            hero.lineUpSlot > 1 ? onlyWhileAlive([this] { replaceHeroOrPet(); }) : Handler();
+        open<HeroPopup>({.hero = hero.instanceId, .onReplace = replacing, .openedFrom = HeroDetailsOrigin::LineUp})
+            .onClosed([this] { refetch(); });
         return;
     }
-    const Maybe<const Worn> pet = hero.worn(chongwu, LineUp::Pet);
-    if (!pet) return replace();
-    open<PetBox>({.pet = pet->object, .replace = [this] { replace(); }}).onClosed([this] { renew(); });
+    const CheckedPointer<const WornItem> pet = hero.wornItem(Pet, LineUp::Pet);
+    if (!pet) return replaceHeroOrPet();
+    open<PetPopup>({.pet = pet->instanceId, .onReplace = [this] { replaceHeroOrPet(); }}).onClosed([this] {
+        refetch();
+    });
 }
 
-void LineUpScene::showActions() {
+void LineUpScene::updateActions() {
     if (!view_) return;  // it is being built
-    const Maybe<const LineUpHero> hero = view_->hero();
-    const LineUpView::Page page = view_->page();
-    ui.show("changeHeroBtn", hero && (page == LineUpView::Pet || hero->place > 1));
-    ui.text("changeHeroBtn", tr(page == LineUpView::Pet ? "@ReplacePet" : "@ReplaceHero"));
-    ui.show("quickEquipBtn", hero);
-    ui.show("temperOrBook", page == LineUpView::Equipment || page == LineUpView::Manuals);
-    ui.show("btn_culian", page == LineUpView::Equipment);
-    ui.show("qianghua_btn", page == LineUpView::Equipment);
-    showLock(ui["btn_culian"], ZHUANGBEICULIAN);
-    showLock(ui["qianghua_btn"], QIANGHUADASHI);
-    ui.show("tujianBtn", page == LineUpView::Manuals);
+    const CheckedPointer<const LineUpHero> hero = view_->shownHero();
+    const LineUpView::Page page = view_->shownPage();
+    ui.setVisible("changeHeroBtn", hero && (page == LineUpView::Pet || hero->lineUpSlot > 1));
+    ui.setText("changeHeroBtn", tr(page == LineUpView::Pet ? "@ReplacePet" : "@ReplaceHero"));
+    ui.setVisible("quickEquipBtn", hero);
+    ui.setVisible("temperOrBook", page == LineUpView::Equipment || page == LineUpView::Manuals);
+    ui.setVisible("btn_culian", page == LineUpView::Equipment);
+    ui.setVisible("qianghua_btn", page == LineUpView::Equipment);
+    showFeatureLock(ui["btn_culian"], Tempering);
+    showFeatureLock(ui["qianghua_btn"], StrengtheningMasters);
+    ui.setVisible("tujianBtn", page == LineUpView::Manuals);
 }
 
-void LineUpScene::addHero() {
-    chooseFor(*this, xiake, 0, 0, guard([this](bool chosen) {
-        if (chosen) view_->show(int(ownLineUp().fighters().size()));
+void LineUpScene::openHeroChoice() {
+    openLineUpChoice(*this, Hero, 0, 0, onlyWhileAlive([this](bool chosen) {
+        if (chosen) view_->showSlot(int(ownLineUp().heroes().size()));
     }));
 }
 
-void LineUpScene::replace() {
-    if (const Maybe<const LineUpHero> hero = view_->hero())
-        chooseFor(*this, view_->page() == LineUpView::Pet ? chongwu : xiake, hero->place,
-                  view_->page() == LineUpView::Pet ? int(LineUp::Pet) : 0);
+void LineUpScene::replaceHeroOrPet() {
+    if (const CheckedPointer<const LineUpHero> hero = view_->shownHero())
+        openLineUpChoice(*this, view_->shownPage() == LineUpView::Pet ? Pet : Hero, hero->lineUpSlot,
+                         view_->shownPage() == LineUpView::Pet ? int(LineUp::Pet) : 0);
 }
 
-void LineUpScene::wearBest() {
-    const Maybe<const LineUpHero> hero = view_->hero();
+void LineUpScene::equipBestItems() {
+    const CheckedPointer<const LineUpHero> hero = view_->shownHero();
     if (!hero) return;
-    const auto over = [this, place = hero->place, before = wornBy(*hero)](bool done) {
+    const auto over = [this, place = hero->lineUpSlot, before = wornBy(*hero)](bool done) {
         view_->refresh();
-        const Maybe<const LineUpHero> now = ownLineUp().at(place);
-        if (done && now && wornBy(*now) == before) toast(tr("@WearsBestAlready"));
+        const CheckedPointer<const LineUpHero> now = ownLineUp().heroAt(place);
+        if (done && now && wornBy(*now) == before) showToast(tr("@WearsBestAlready"));
     };
-    ownLineUp().change(*this, request::putOnBest,
-                       {{"pos", hero->place}, {"cardId", hero->id}, {"type", int(view_->page())}}, over);
+    ownLineUp().sendChange(*this, request::wearBestEquipment,
+                           {{"pos", hero->lineUpSlot}, {"cardId", hero->id}, {"type", int(view_->shownPage())}}, over);
 }
 
 // Where nobody is yet they tell what is missing.
-void LineUpScene::temper() {
-    openTempering(view_->hero() ? view_->place() : 0);
+void LineUpScene::showTempering() {
+    openTempering(view_->shownHero() ? view_->shownSlot() : 0);
 }
 
-void LineUpScene::openMaster() {
-    openMasters(view_->hero() ? view_->place() : 0, guard([this] { renew(); }));
+void LineUpScene::showMasters() {
+    openMasters(view_->shownHero() ? view_->shownSlot() : 0, onlyWhileAlive([this] { refetch(); }));
 }
 
-void addLineUpScreens(Navigator& navigator) {
-    const auto fetch = [](const Value&) { return ownLineUp().questions(); };
-    const auto build = [](const Value& to, const List<Value>&) {
+void registerLineUpScreens(Navigator& navigator) {
+    const auto fetch = [](const Json&) { return ownLineUp().outdatedRequests(); };
+    const auto build = [](const Json& to, const List<Json>&) {
         return std::make_unique<LineUpScene>(pageOf(to), to["pos"].toInt(1));
     };
-    navigator.add(GAME_STATE::STATE_ZHENRONG, {.rules = {ZhenRong_XiTong}, .fetch = fetch, .build = build});
+    navigator.add(ScreenId::LineUpScreen, {.unlockingFeatures = {LineUpEditing}, .requests = fetch, .build = build});
 }

@@ -8,113 +8,114 @@
 #include "game/Core/Platform.h"
 #include "game/Mail/MailText.h"
 #include "net/requests/Social.h"
-#include "ui/Ask.h"
 #include "ui/Badges.h"
+#include "ui/QuestionPopup.h"
 
 namespace {
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 // Where the letters about a contest lead, by its number.
 struct Contest {
     const char* title;
-    GAME_STATE screen;
+    ScreenId screen;
 };
-constexpr Contest contests[] = {{"@Goarena", STATE_ARENA}, {"@Gorob", STATE_DUOBAO}, {"@Gobiwu", STATE_BIWU}};
+constexpr Contest contests[] = {{"@Goarena", ArenaScreen}, {"@Gorob", TreasuresScreen}, {"@Gobiwu", TournamentScreen}};
 
-Question question(MailKind kind, const Value& after) {
-    const auto keep = [kind](const Value&) {
-        player().setBadge(kind == MailKind::Battle ? Badge::BattleMail : Badge::SystemMail, 0);
+Request question(MailKind kind, const Json& after) {
+    const auto keep = [kind](const Json&) {
+        player().setBadgeCount(kind == MailKind::Battle ? Badge::BattleMail : Badge::SystemMail, 0);
     };
-    return {request::mailList, {{"type", int(kind)}, {"mailId", after}}, {.keep = keep}};
+    return {request::mailList, {{"type", int(kind)}, {"mailId", after}}, {.updateModels = keep}};
 }
 
 void bind(Ui& row, const Letter& letter) {
-    row.show("normal_node", !letter.more);
-    row.show("getMore_tag", letter.more);
-    row.text("title_lbl", letter.title);
-    row.text("time_lbl", letter.age);
-    row.get<RichText>("content_tag").setWords(letter.text);
-    row.show("duobaoBtn", letter.battle);
-    if (letter.battle) row.text("duobaoBtn", tr(contests[letter.battle - 1].title));
+    row.setVisible("normal_node", !letter.isOlderLink);
+    row.setVisible("getMore_tag", letter.isOlderLink);
+    row.setText("title_lbl", letter.title);
+    row.setText("time_lbl", letter.ageText);
+    row.get<RichText>("content_tag").setText(letter.text);
+    row.setVisible("duobaoBtn", letter.contestKind);
+    if (letter.contestKind) row.setText("duobaoBtn", tr(contests[letter.contestKind - 1].title));
 }
 
 List<PageEntry> mailPages() {
-    return {{"@BattleMail", {question(MailKind::Battle, 0)}, makePage<Letters>(MailKind::Battle)},
-            {"@SystemMail", {question(MailKind::System, 0)}, makePage<Letters>(MailKind::System)}};
+    return {{"@BattleMail", {question(MailKind::Battle, 0)}, pageBuilder<LettersPage>(MailKind::Battle)},
+            {"@SystemMail", {question(MailKind::System, 0)}, pageBuilder<LettersPage>(MailKind::System)}};
 }
 
 }  // namespace
 
-MailScene::MailScene(int page, const List<Value>& replies) : BaseScene({.content = "public/pages"}) {
-    ui.text("screenLabel", tr("@screen24"));
-    pages(mailPages(), page, replies);
-    showBadges(*this, ui, {{"tab1", {Badge::BattleMail}}, {"tab2", {Badge::SystemMail}}});
+MailScene::MailScene(int page, const List<Json>& replies) : BaseScene({.contentLayout = "public/pages"}) {
+    ui.setText("screenLabel", tr("@screen24"));
+    addPages(mailPages(), page, replies);
+    bindBadges(*this, ui, {{"tab1", {Badge::BattleMail}}, {"tab2", {Badge::SystemMail}}});
 }
 
-Letters::Letters(Size size, const Value& newest, MailKind kind) : Page(size, "mail/letters"), kind_(kind) {
-    add(newest);
-    list_.open(ui["listView"],
-               {.rows = [this] { return letters(); },
-                .layout = "mail/letter_row",
-                .bind = bind,
-                .touch = {{"duobaoBtn",
-                           [](const Letter& letter) { navigator().changeState(contests[letter.battle - 1].screen); }},
-                          {"getMore_tag", [this](const Letter&) { askForOlder(); }}},
-                .empty = tr("@NoMail")});
+LettersPage::LettersPage(Size size, const Json& newest, MailKind kind) : Page(size, "mail/letters"), kind_(kind) {
+    addPage(newest);
+    list_.attachTo(
+        ui["listView"],
+        {.records = [this] { return letters(); },
+         .layout = "mail/letter_row",
+         .fillRow = bind,
+         .onPartTap = {{"duobaoBtn",
+                        [](const Letter& letter) { navigator().goToScreen(contests[letter.contestKind - 1].screen); }},
+                       {"getMore_tag", [this](const Letter&) { fetchOlder(); }}},
+         .emptyText = tr("@NoMail")});
 }
 
-void Letters::askForOlder() {
-    Question older = question(kind_, last_);
-    older.answer.then = [this, before = int(letters_.size())](const Value& reply) {
-        add(reply);
-        list_.refresh(Keep::Place);
-        list_.show(list_.count() - 1, false);
-        list_.show(std::max(before - 1, 0), false);  // on top, if what has come fills the view
+void LettersPage::fetchOlder() {
+    Request older = question(kind_, oldestId_);
+    older.handlers.then = [this, before = int(letters_.size())](const Json& reply) {
+        addPage(reply);
+        list_.refresh(ScrollReset::None);
+        list_.scrollToRow(list_.rowCount() - 1, false);
+        list_.scrollToRow(std::max(before - 1, 0), false);  // on top, if what has come fills the view
     };
-    send(older.request, older.values, older.answer);
+    send(older.type, older.values, older.handlers);
 }
 
-void Letters::add(const Value& page) {
-    if (received_ == 0) all_ = page["mailCnt"].toInt();
-    for (const Value mail : page["mailList"]) {
-        ++received_;
-        last_ = mail["mailId"];
-        const Value form = mailForm(mail);
+void LettersPage::addPage(const Json& page) {
+    if (receivedCount_ == 0) totalCount_ = page["mailCnt"].toInt();
+    for (const Json mail : page["mailList"]) {
+        ++receivedCount_;
+        oldestId_ = mail["mailId"];
+        const Json form = mailTemplateRow(mail);
         if (form.isNull()) {
-            reportFormless(mail);
+            reportMissingTemplate(mail);
             continue;
         }
         const int days = mail["disDay"].toInt(), battle = kind_ == MailKind::Battle ? form["battleType"].toInt() : 0;
         letters_.push_back({.title = form["title"].toString(),
-                            .age = days > 0    ? tr("@XDay", days)
-                                   : days == 0 ? tr("@JinDay")
-                                               : "",
+                            .ageText = days > 0    ? tr("@XDay", days)
+                                       : days == 0 ? tr("@JinDay")
+                                                   : "",
                             .text = mailText(mail),
-                            .battle = battle <= int(std::size(contests)) ? battle : 0});
+                            .contestKind = battle <= int(std::size(contests)) ? battle : 0});
     }
-    if (page["mailList"].size() == 0) all_ = received_;  // the others are gone meanwhile
+    if (page["mailList"].size() == 0) totalCount_ = receivedCount_;  // the others are gone meanwhile
 }
 
 // It is missing from the list, which only developers need to hear.
-void Letters::reportFormless(const Value& mail) {
+void LettersPage::reportMissingTemplate(const Json& mail) {
     const std::string what =
         fmt::format("{}{}, id: {}", tr("@ServerMailError"), mail["type"].toInt(), mail["strId"].toInt());
     logError("{}", what);
-    if (isDesktop()) openPopup<Ask>({.text = tr("@cuowu"), .title = what});
+    if (isDesktop()) openPopup<QuestionPopup>({.text = tr("@cuowu"), .title = what});
 }
 
-List<Letter> Letters::letters() const {
+List<Letter> LettersPage::letters() const {
     List<Letter> all = letters_;
-    if (received_ < all_) all.push_back({.more = true});
+    if (receivedCount_ < totalCount_) all.push_back({.isOlderLink = true});
     return all;
 }
 
-void addMailScreen(Navigator& navigator) {
-    navigator.add(STATE_MAIL, {.rules = {OPENCHECK_TYPE::Mail},
-                               .fetch = [](const Value& page) { return firstOf(mailPages(), page).fetch; },
+void registerMailScreen(Navigator& navigator) {
+    navigator.add(MailScreen, {.unlockingFeatures = {Feature::Mail},
+                               .requests = [](const Json& page) { return initialPage(mailPages(), page).requests; },
                                .build =
-                                   [](const Value& page, const List<Value>& replies) {
+                                   [](const Json& page, const List<Json>& replies) {
                                        return std::make_unique<MailScene>(page.toInt(), replies);
                                    }});
 }

@@ -4,69 +4,74 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
-#include "game/Manual/ManualInfo.h"
+#include "game/Manual/ManualInfoPopup.h"
 #include "game/Manual/Manuals.h"
-#include "net/Renew.h"
-#include "ui/AskFirst.h"
+#include "net/Refetch.h"
 #include "ui/Badges.h"
 #include "ui/ItemIcon.h"
+#include "ui/Prefetch.h"
 
 namespace {
 
-void bindManual(Ui& row, const Owned& manual) {
+void bindManual(Ui& row, const OwnedItem& manual) {
     const int floor = manual.record["floor"].toInt(1);
-    const Teaching lesson = taughtBy(manual.id, floor);
-    row.icon("iconSprite", manual);
-    row.text("nameLabel", manual.name(), manual.color());
-    row.text("lvLabel", fmt::format("{}　{}", tr(lesson.kind == Teaching::Talent ? "@InnerManual" : "@SkillManual"),
-                                    tr("@CheatsCeng", floor)));
-    row.text("skillLabel", fmt::format("{}　{}", lesson.name, lesson.text));
-    row.text("equipHeroName", manual.wearer > 0 ? tr("@EquipAt", Thing::hero(manual.wearer).name()) : "");
+    const ManualSkill lesson = manualSkillAt(manual.id, floor);
+    row.setIcon("iconSprite", manual);
+    row.setText("nameLabel", manual.name(), manual.color());
+    row.setText("lvLabel",
+                fmt::format("{}　{}", tr(lesson.kind == ManualSkill::Talent ? "@InnerManual" : "@SkillManual"),
+                            tr("@CheatsCeng", floor)));
+    row.setText("skillLabel", fmt::format("{}　{}", lesson.name, lesson.description));
+    row.setText("equipHeroName", manual.wearerCardId > 0 ? tr("@EquipAt", Item::hero(manual.wearerCardId).name()) : "");
 }
 
 }  // namespace
 
 ManualsScene::ManualsScene(int page) {
-    showBadges(*this, ui, {{"tab2", {Badge::Manuals}}});
-    setPages({manuals(), fragmentPage({.kind = ITEM_TYPE::xinfa_suipian,
-                                       .title = tr("@sz_suipian"),
-                                       .compound = tr("@Compound"),
-                                       .made = tr("@CheatsCompoundSucceed"),
-                                       .full = tr("@ManualBagFull"),
-                                       .badge = Badge::Manuals,
-                                       .dropped = false})},
+    bindBadges(*this, ui, {{"tab2", {Badge::Manuals}}});
+    setPages({manualPage(), fragmentPage({.kind = ItemKind::TalentManualFragment,
+                                          .pageTitle = tr("@sz_suipian"),
+                                          .combineButtonText = tr("@Compound"),
+                                          .combinedMessage = tr("@CheatsCompoundSucceed"),
+                                          .noRoomMessage = tr("@ManualBagFull"),
+                                          .badge = Badge::Manuals,
+                                          .isFoundInStages = false})},
              page);
-    leadTo(GAME_STATE::STATE_HANDBOOK_CHEATS, {"@Roam", GAME_STATE::STATE_CHUANGDANG});
+    setLinkButtons(ScreenId::ManualCollectionScreen, {"@Roam", ScreenId::RoamingScreen});
 }
 
-OwnedPage ManualsScene::manuals() {
-    const auto renewed = [this] { renew(); };
-    const auto study = [=, this](const Owned& manual) { studyManual(*this, manual, renewed); };
-    const auto look = [=, this](const Owned& manual) { open<ManualInfo>({.manual = manual}).onClosed(guard(renewed)); };
-    RowList<Owned>::Rows rows{.rows = [this] { return order_.of(ranked(player().manuals().all())); },
-                              .layout = "manual/row",
-                              .bind = bindManual,
-                              .touch = {{"yanxiBtn", study}},
-                              .tap = look,
-                              .empty = tr("@NoManuals")};
-    const auto inNewOrder = [this, list = OwnedPage::listOf<Owned>(std::move(rows))](Node& place) {
-        order_.forget();
+OwnedPage ManualsScene::manualPage() {
+    const auto renewed = [this] { refetch(); };
+    const auto study = [=, this](const OwnedItem& manual) { openManualStudy(*this, manual, renewed); };
+    const auto look = [=, this](const OwnedItem& manual) {
+        open<ManualInfoPopup>({.manual = manual}).onClosed(onlyWhileAlive(renewed));
+    };
+    RowList<OwnedItem>::Options rows{
+        .records = [this] { return order_.applyTo(sortedBestFirst(player().manuals().all())); },
+        .layout = "manual/row",
+        .fillRow = bindManual,
+        .onPartTap = {{"yanxiBtn", study}},
+        .onRowTap = look,
+        .emptyText = tr("@NoManuals")};
+    const auto inNewOrder = [this, list = OwnedPage::listOpener<OwnedItem>(std::move(rows))](Node& place) {
+        order_.reset();
         return list(place);
     };
     return {.title = tr("@Cheats"),
-            .rows = inNewOrder,
-            .outdated = [] { return outdated({ITEM_TYPE::cheats}); },
-            .held = [] { return int(player().manuals().all().size()); },
-            .bag = BAG_TYPE::cheats};
+            .openList = inNewOrder,
+            .outdatedRequests = [] { return outdatedListRequests({ItemKind::Manual}); },
+            .usedCapacity = [] { return int(player().manuals().all().size()); },
+            .bagKind = BagKind::Manual};
 }
 
-void addManualScreens(Navigator& navigator) {
-    const auto fetch = [](const Value&) {
-        player().manuals().outdate();
-        return optional(outdated({ITEM_TYPE::cheats}));
+void registerManualScreens(Navigator& navigator) {
+    const auto fetch = [](const Json&) {
+        player().manuals().markOutdated();
+        return asOptional(outdatedListRequests({ItemKind::Manual}));
     };
-    const auto build = [](const Value& page, const List<Value>&) {
+    const auto build = [](const Json& page, const List<Json>&) {
         return std::make_unique<ManualsScene>(page.toInt() == 2 ? 1 : 0);
     };
-    navigator.add(GAME_STATE::STATE_MIJI, {.rules = {OPENCHECK_TYPE::Cheats}, .fetch = fetch, .build = build});
+    navigator.add(ScreenId::ManualsScreen,
+                  {.unlockingFeatures = {Feature::Manuals}, .requests = fetch, .build = build});
 }

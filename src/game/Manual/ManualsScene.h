@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Rank.h"
+#include "data/ItemOrder.h"
 #include "game/Owned/OwnedScene.h"
 
 class Navigator;
@@ -7,12 +7,12 @@ class Navigator;
 // The player's manuals, and the pages that others are put together from.
 class ManualsScene : public OwnedScene {
 public:
-    explicit ManualsScene(int page);  // from 0
+    explicit ManualsScene(int pageIndex);  // from 0
 
 private:
-    OwnedPage manuals();
+    OwnedPage manualPage();
 
-    SteadyOrder order_;
+    StableOrder order_;
 };
 
-void addManualScreens(Navigator& navigator);  // opened with the number of a page, from 1
+void registerManualScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -4,9 +4,9 @@
 
 #include "data/Player.h"
 #include "data/Property.h"
+#include "engine/AudioPlayer.h"
 #include "engine/Layout.h"
 #include "engine/Picture.h"
-#include "engine/Sound.h"
 
 namespace {
 
@@ -22,9 +22,9 @@ float turned(Point from, Point to) {
 
 // What it gives in all, and how far it is raised.
 std::string told(const MeridianPoint& point, int level) {
-    const double sum = point.gives(level);
-    const std::string value = sum > 0 ? propertyValue(point.property, sum, {.decimals = 1}) : "0";
-    return fmt::format("{} {}\nLv{}", propertyName(point.property), value, level);
+    const double sum = point.totalValue(level);
+    const std::string value = sum > 0 ? propertyValueText(point.propertyId, sum, {.percentDecimals = 1}) : "0";
+    return fmt::format("{} {}\nLv{}", propertyName(point.propertyId), value, level);
 }
 
 }  // namespace
@@ -34,75 +34,76 @@ MeridianView::MeridianView(Size room) : Widget(drawn) {
     setScale(std::min({room.width / drawn.width, room.height / drawn.height, largest}));
 }
 
-Point MeridianView::middleOf(int point) {
+Point MeridianView::centerOf(int point) {
     const Node& mark = ui_[fmt::format("{}_mark", point)];
     const Node& whole = ui_[fmt::format("point{}", point)];
-    return {whole.box().x + mark.position().x, whole.box().y + mark.position().y};
+    return {whole.boundsInParent().x + mark.position().x, whole.boundsInParent().y + mark.position().y};
 }
 
 void MeridianView::fadeOutOldPath() {
     if (children().empty()) return;
     auto old = std::make_unique<Node>(size());
-    while (!children().empty()) old->add(children().front()->take());
-    run(add(std::move(old), {.z = 1}), sequence(fadeTo(changeSeconds, 0), removeSelf()));
+    while (!children().empty()) old->addChild(children().front()->detach());
+    runAction(addChild(std::move(old), {.zOrder = 1}), sequence(fadeTo(changeSeconds, 0), destroySelf()));
 }
 
-void MeridianView::build(int path) {
+void MeridianView::buildPath(int path) {
     path_ = path;
     fadeOutOldPath();
-    channels_.clear();
-    add(loadLayout(fmt::format("meridian/path_{}", path), ui_), {.from = Point{0.5f, 0.5f}});
-    ui_.picture("body", fmt::format("meridian/body_{}{}", path, player().card() == woman ? "?woman=1" : ""));
-    showEffect(*this, ui_["body"], "meridian_breath", {.loop = true});
+    litChannels_.clear();
+    addChild(loadLayout(fmt::format("meridian/path_{}", path), ui_), {.parentShare = Point{0.5f, 0.5f}});
+    ui_.setPicture("body",
+                   fmt::format("meridian/body_{}{}", path, player().characterCardId() == woman ? "?woman=1" : ""));
+    showEffect(*this, ui_["body"], "meridian_breath", {.isLooping = true});
 
     Node& all = *ui_["body"].parent();
-    for (int point = 1; point < Meridians::points; ++point) {
-        const Point from = middleOf(point), to = middleOf(point + 1);
+    for (int point = 1; point < Meridians::pointsPerPath; ++point) {
+        const Point from = centerOf(point), to = centerOf(point + 1);
         const float length = std::hypot(to.x - from.x, to.y - from.y) - 2 * pointRadius;
         const std::string picture = fmt::format("meridian/channel_{}?w={:.0f}", path, length);
         for (const char* const state : {"", "&lit=1"}) {
-            Node& channel = all.make<Picture>(picture + state);
+            Node& channel = all.makeChild<Picture>(picture + state);
             channel.setRotation(turned(from, to));
-            channel.place({.at = Point{(from.x + to.x) / 2, (from.y + to.y) / 2}, .anchor = Point{0.5f, 0.5f}});
-            if (*state) channels_.push_back(channel);
+            channel.place({.offset = Point{(from.x + to.x) / 2, (from.y + to.y) / 2}, .anchor = Point{0.5f, 0.5f}});
+            if (*state) litChannels_.push_back(channel);
         }
     }
-    for (int point = 1; point <= Meridians::points; ++point) ui_[fmt::format("point{}", point)].setZ(1);
-    next_ = showEffect(*this, all, "meridian_next", {.scale = 0.8f, .loop = true});
+    for (int point = 1; point <= Meridians::pointsPerPath; ++point) ui_[fmt::format("point{}", point)].setZOrder(1);
+    nextPointMark_ = showEffect(*this, all, "meridian_next", {.scale = 0.8f, .isLooping = true});
 }
 
-void MeridianView::show(const Meridians& meridians, int path) {
-    if (path != path_) build(path);
-    for (int number = 1; number <= Meridians::points; ++number) {
+void MeridianView::showPath(const Meridians& meridians, int path) {
+    if (path != path_) buildPath(path);
+    for (int number = 1; number <= Meridians::pointsPerPath; ++number) {
         const MeridianPoint point(path, number);
-        const int level = meridians.levelOf(path, number);
-        const char* const state = level == 0 ? "" : level < point.levels() ? "&lit=1" : "&lit=1&full=1";
-        ui_.picture(fmt::format("{}_mark", number),
-                    fmt::format("meridian/point_{}?glyph={}{}", path, point.name, state));
-        ui_.text(fmt::format("{}_tellLabel", number), told(point, level), palette(level > 0 ? "gold" : "text"));
+        const int level = meridians.pointLevel(path, number);
+        const char* const state = level == 0 ? "" : level < point.levelCount() ? "&lit=1" : "&lit=1&full=1";
+        ui_.setPicture(fmt::format("{}_mark", number),
+                       fmt::format("meridian/point_{}?glyph={}{}", path, point.name, state));
+        ui_.setText(fmt::format("{}_tellLabel", number), told(point, level), paletteColor(level > 0 ? "gold" : "text"));
         if (number == 1) continue;
-        Node& channel = *channels_[std::size_t(number) - 2];
-        stop(channel);
+        Node& channel = *litChannels_[std::size_t(number) - 2];
+        stopActions(channel);
         channel.setVisible(level > 0);
         channel.setOpacity(255);
     }
-    const int next = meridians.nextOn(path);
-    next_->setVisible(next > 0);
-    if (next > 0) next_->setPosition(middleOf(next));
+    const int next = meridians.nextPointOn(path);
+    nextPointMark_->setVisible(next > 0);
+    if (next > 0) nextPointMark_->setPosition(centerOf(next));
 }
 
-void MeridianView::light(int point) {
+void MeridianView::playPointRaised(int point) {
     Node& all = *ui_["body"].parent();
-    const Point to = middleOf(point);
-    sound().play("u_jinglianfeixing");
-    const auto flash = [this, &all, to] { showEffect(*this, all, "meridian_open", {.at = to, .z = 3}); };
+    const Point to = centerOf(point);
+    audio().play("u_jinglianfeixing");
+    const auto flash = [this, &all, to] { showEffect(*this, all, "meridian_open", {.offset = to, .zOrder = 3}); };
     if (point == 1) return flash();
 
-    const Point from = middleOf(point - 1);
-    Effect& runner = showEffect(*this, all, "meridian_runner", {.at = from, .z = 2, .loop = true});
+    const Point from = centerOf(point - 1);
+    Effect& runner = showEffect(*this, all, "meridian_runner", {.offset = from, .zOrder = 2, .isLooping = true});
     runner.setRotation(turned(from, to));
-    run(runner, moveTo(stride, to), [flash, gone = Ref<Node>(runner)] {
-        if (gone) gone->remove();
+    runAction(runner, moveTo(stride, to), [flash, gone = WeakRef<Node>(runner)] {
+        if (gone) gone->destroy();
         flash();
     });
 }

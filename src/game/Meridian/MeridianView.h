@@ -10,17 +10,17 @@ class MeridianView : public Widget {
 public:
     static constexpr double changeSeconds = 0.12;  // from one path to another
 
-    explicit MeridianView(Size room);
-    void show(const Meridians& meridians, int path);
-    void light(int point);  // it was raised just now: the breath runs there from the point before
+    explicit MeridianView(Size availableSize);
+    void showPath(const Meridians& meridians, int path);
+    void playPointRaised(int point);  // it was raised just now: the breath runs there from the point before
 
 private:
-    void build(int path);
+    void buildPath(int path);
     void fadeOutOldPath();
-    Point middleOf(int point);
+    Point centerOf(int point);
 
     Ui ui_;
     int path_ = 0;
-    List<Ref<Node>> channels_;  // that are lit, from each point to the next one
-    Ref<Node> next_;
+    List<WeakRef<Node>> litChannels_;  // that are lit, from each point to the next one
+    WeakRef<Node> nextPointMark_;
 };

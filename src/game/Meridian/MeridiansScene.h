@@ -10,21 +10,21 @@ class Picture;
 // it.
 class MeridiansScene : public BaseScene {
 public:
-    MeridiansScene(const Value& reply, int path);
+    MeridiansScene(const Json& reply, int path);
 
 private:
-    void turnTo(int path);
+    void showPath(int path);
     void refresh();
-    void raise();
-    void askToStartAnew();
-    void startAnew();
-    void ask();
-    Hold holdBoth();
+    void raiseNextPoint();
+    void confirmReset();
+    void sendReset();
+    void refetchState();
+    InputBlock blockButtons();
 
     Meridians meridians_;
-    int path_ = 1;  // that is shown
+    int shownPath_ = 1;  // that is shown
     Picture* background_;
     MeridianView* view_;
 };
 
-void addMeridians(Navigator& navigator);
+void registerMeridians(Navigator& navigator);

@@ -2,136 +2,141 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "data/Training.h"
-#include "net/Renew.h"
-#include "ui/Ask.h"
+#include "data/TrainingProgress.h"
+#include "net/Refetch.h"
 #include "ui/ItemIcon.h"
-#include "ui/Paying.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Spending.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr std::size_t mostNamed = 6;
+constexpr std::size_t maxNamedItems = 6;
 
-std::string nameOf(const Owned& thing) {
-    const bool manual = thing.kind == ITEM_TYPE::cheats;
-    const std::string steps = manual          ? " " + tr("@CheatsCeng", thing.record["floor"].toInt(1))
-                              : thing.cls > 0 ? fmt::format("+{}", thing.cls)
-                                              : "";
-    return fmt::format("{}{} {}", thing.name(), steps, levelText(thing.level));
+std::string nameWithLevel(const OwnedItem& item) {
+    const bool isManual = item.kind == ItemKind::Manual;
+    const std::string progressText = isManual        ? " " + tr("@CheatsCeng", item.record["floor"].toInt(1))
+                                     : item.rank > 0 ? fmt::format("+{}", item.rank)
+                                                     : "";
+    return fmt::format("{}{} {}", item.name(), progressText, levelText(item.level));
 }
 
 }  // namespace
 
-bool mayGrow(const List<Gate>& gates) {
-    const auto closed = std::ranges::find(gates, false, &Gate::open);
-    if (closed != gates.end()) toast(closed->otherwise);
-    return closed == gates.end();
+bool checkGates(const List<Gate>& gates) {
+    const auto closedGate = std::ranges::find(gates, false, &Gate::isOpen);
+    if (closedGate != gates.end()) showToast(closedGate->closedMessage);
+    return closedGate == gates.end();
 }
 
-void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<Value::Entry> values, Answer answer) {
-    if (!mayGrow(gates)) return;
-    const auto gold = std::ranges::find_if(
-        gates, [](const Gate& gate) { return gate.price.currency == Currency::Gold && gate.price.of() > 0; });
-    const auto go = [=, &asking, &request] { send(asking, request, values, answer); };
-    spend(asking, gold == gates.end() ? Price() : gold->price, go);
+void takeGrowthStep(Scope& owner, const List<Gate>& gates, const RequestType& requestType, List<Json::Entry> values,
+                    ReplyHandlers handlers) {
+    if (!checkGates(gates)) return;
+    const auto goldGate = std::ranges::find_if(
+        gates, [](const Gate& gate) { return gate.price.currency == Currency::Gold && gate.price.total() > 0; });
+    const auto sendStep = [=, &owner, &requestType] { send(owner, requestType, values, handlers); };
+    confirmSpending(owner, goldGate == gates.end() ? Price() : goldGate->price, sendStep);
 }
 
-void whenKnown(Scope& asking, const List<ITEM_TYPE>& kinds, std::function<void()> then) {
-    if (isStepOpen()) return toast(tr("@stillWaiting"));
-    renew(asking, outdated(kinds), [=, then = std::move(then)] {
-        if (outdated(kinds).empty()) then();
+void whenUpToDate(Scope& owner, const List<ItemKind>& kinds, std::function<void()> then) {
+    if (isChangePending()) return showToast(tr("@stillWaiting"));
+    refetch(owner, outdatedListRequests(kinds), [=, then = std::move(then)] {
+        if (outdatedListRequests(kinds).empty()) then();
     });
 }
 
-void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::function<void()> then) {
-    whenKnown(asking, {kind}, [=, &asking, then = std::move(then)] {
-        List<Owned> lost;
-        if (const Maybe<const Belongings> all = player().belongings(kind))
-            for (const ObjectId& object : things)
-                if (const Maybe<const Owned> one = all->find(object)) lost.push_back(*one);
-        givesUp(asking, lossOf(lost), then);
+void confirmLoss(Scope& owner, ItemKind kind, const List<InstanceId>& instanceIds, std::function<void()> then) {
+    whenUpToDate(owner, {kind}, [=, &owner, then = std::move(then)] {
+        List<OwnedItem> lostItems;
+        if (const CheckedPointer<const OwnedItems> owned = player().ownedItems(kind))
+            for (const InstanceId& instanceId : instanceIds)
+                if (const CheckedPointer<const OwnedItem> item = owned->find(instanceId)) lostItems.push_back(*item);
+        confirmLoss(owner, lossQuestion(lostItems), then);
     });
 }
 
-void givesUp(Scope& asking, const std::string& loss, std::function<void()> then) {
-    if (loss.empty()) return then();
-    openPopup<Ask>({.text = loss, .yes = asking.guard(std::move(then))});
+void confirmLoss(Scope& owner, const std::string& lossText, std::function<void()> then) {
+    if (lossText.empty()) return then();
+    openPopup<QuestionPopup>({.text = lossText, .onConfirmed = owner.onlyWhileAlive(std::move(then))});
 }
 
-void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::function<void()> then) {
-    List<ITEM_TYPE> kinds;
-    for (const Cost& one : things)
-        if (player().belongings(one.kind)) kinds.push_back(one.kind);
-    whenKnown(asking, kinds, [=, &asking, then = std::move(then)] {
-        List<Owned> lost;
-        for (const Cost& one : things) {
-            const Maybe<const Belongings> all = player().belongings(one.kind);
-            if (!all) continue;
-            List<Owned> used = sparesOf(one, all->all(), grows);
-            if ((long long)used.size() > one.needed) used.resize(std::size_t(one.needed));
-            lost.insert(lost.end(), used.begin(), used.end());
+void confirmUsingUp(Scope& owner, const List<ItemCost>& costs, const InstanceId& growingId,
+                    std::function<void()> then) {
+    List<ItemKind> kinds;
+    for (const ItemCost& cost : costs)
+        if (player().ownedItems(cost.kind)) kinds.push_back(cost.kind);
+    whenUpToDate(owner, kinds, [=, &owner, then = std::move(then)] {
+        List<OwnedItem> lostItems;
+        for (const ItemCost& cost : costs) {
+            const CheckedPointer<const OwnedItems> owned = player().ownedItems(cost.kind);
+            if (!owned) continue;
+            List<OwnedItem> usedItems = unusedCopies(cost, owned->all(), growingId);
+            if ((long long)usedItems.size() > cost.neededCount) usedItems.resize(std::size_t(cost.neededCount));
+            lostItems.insert(lostItems.end(), usedItems.begin(), usedItems.end());
         }
-        givesUp(asking, lossOf(lost), then);
+        confirmLoss(owner, lossQuestion(lostItems), then);
     });
 }
 
-void afterStep(Scope& asking, std::function<void()> then) {
-    constexpr double aMoment = 0.5;
-    if (!isStepOpen()) return then();
-    asking.after(aMoment, [=, &asking, then = std::move(then)] { afterStep(asking, then); }, {.real = true});
+void afterPendingStep(Scope& owner, std::function<void()> then) {
+    constexpr double retrySeconds = 0.5;
+    if (!isChangePending()) return then();
+    owner.runAfter(retrySeconds, [=, &owner, then = std::move(then)] { afterPendingStep(owner, then); },
+                   {.usesRealTime = true});
 }
 
-List<Owned> fatedAmong(const List<Owned>& things) {
-    List<Owned> fated;
-    List<ObjectId> gone;
-    for (const Owned& one : things) {
-        if (completesFate(one, gone)) fated.push_back(one);
-        gone.push_back(one.object);
+List<OwnedItem> itemsEndingFates(const List<OwnedItem>& items) {
+    List<OwnedItem> result;
+    List<InstanceId> earlierIds;
+    for (const OwnedItem& item : items) {
+        if (completesActiveFate(item, earlierIds)) result.push_back(item);
+        earlierIds.push_back(item.instanceId);
     }
-    return fated;
+    return result;
 }
 
-std::string lossOf(const List<Owned>& things) {
-    List<Owned> trained;
-    std::ranges::copy_if(things, std::back_inserter(trained), isTrained);
+std::string lossQuestion(const List<OwnedItem>& items) {
+    List<OwnedItem> trained;
+    std::ranges::copy_if(items, std::back_inserter(trained), isTrained);
     List<std::string> losses;
-    if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", namesOf(std::move(trained))));
-    if (List<Owned> fated = fatedAmong(things); !fated.empty())
-        losses.push_back(tr("@GivesUpFated", namesOf(std::move(fated))));
+    if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", itemNames(std::move(trained))));
+    if (List<OwnedItem> fated = itemsEndingFates(items); !fated.empty())
+        losses.push_back(tr("@GivesUpFated", itemNames(std::move(fated))));
     return losses.empty() ? "" : fmt::format("{}，{}", fmt::join(losses, "\n"), tr("@GoOnAnyway"));
 }
 
-std::string namesOf(List<Owned> things) {
-    std::ranges::stable_sort(things, std::greater(), trainingOf);
+std::string itemNames(List<OwnedItem> items) {
+    std::ranges::stable_sort(items, std::greater(), trainingProgressOf);
     List<std::string> names;
-    for (const Owned& one : things)
-        if (names.size() < mostNamed) names.push_back(nameOf(one));
-    return fmt::format("{}{}", fmt::join(names, "、"), things.size() > mostNamed ? "…" : "");
+    for (const OwnedItem& item : items)
+        if (names.size() < maxNamedItems) names.push_back(nameWithLevel(item));
+    return fmt::format("{}{}", fmt::join(names, "、"), items.size() > maxNamedItems ? "…" : "");
 }
 
-void hasGrown(ITEM_TYPE kind, const ObjectId& object, List<Value::Entry> now) {
-    const bool isComplete = std::erase_if(now, [](const Value::Entry& one) { return one.value.isNull(); }) == 0;
-    now.push_back({"_id", object});
-    Belongings& all = *player().belongings(kind);
-    all.update(Value::object(now));
-    if (!isComplete) player().outdate(kind);
-    const Maybe<const Owned> thing = all.find(object);  // a later answer may have told that it is gone
-    if (thing && (thing->place > 0 || thing->record["supportPos"].toInt() > 0)) player().outdateStrength();
-    post(somethingGrew);
+void applyGrowth(ItemKind kind, const InstanceId& instanceId, List<Json::Entry> changedFields) {
+    const bool isComplete =
+        std::erase_if(changedFields, [](const Json::Entry& field) { return field.value.isNull(); }) == 0;
+    changedFields.push_back({"_id", instanceId});
+    OwnedItems& owned = *player().ownedItems(kind);
+    owned.update(Json::object(changedFields));
+    if (!isComplete) player().markOutdated(kind);
+    const CheckedPointer<const OwnedItem> item =
+        owned.find(instanceId);  // a later answer may have told that it is gone
+    if (item && (item->lineUpSlot > 0 || item->record["supportPos"].toInt() > 0)) player().markStrengthOutdated();
+    postNotice(growthNotice);
 }
 
-void showFoods(Ui& ui, const List<Thing>& foods) {
-    for (std::size_t i = 0; i < mostFoods; ++i) {
-        const std::string icon = fmt::format("foodIcon{}", i + 1);
-        ui.show(icon, i < foods.size());
-        if (i < foods.size()) ui.icon(icon, foods[i]);
+void showFoodIcons(Ui& ui, const List<Item>& foods) {
+    for (std::size_t i = 0; i < maxFoodCount; ++i) {
+        const std::string iconName = fmt::format("foodIcon{}", i + 1);
+        ui.setVisible(iconName, i < foods.size());
+        if (i < foods.size()) ui.setIcon(iconName, foods[i]);
     }
 }
 
-void showFoods(Ui& ui, const Belongings& from, const List<ObjectId>& foods) {
-    List<Thing> things;
-    for (const ObjectId& food : foods)
-        if (const Maybe<const Owned> thing = from.find(food)) things.push_back(*thing);
-    showFoods(ui, things);
+void showFoodIcons(Ui& ui, const OwnedItems& ownedItems, const List<InstanceId>& foods) {
+    List<Item> items;
+    for (const InstanceId& foodId : foods)
+        if (const CheckedPointer<const OwnedItem> item = ownedItems.find(foodId)) items.push_back(*item);
+    showFoodIcons(ui, items);
 }

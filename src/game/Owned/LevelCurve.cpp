@@ -4,26 +4,27 @@
 
 #include "data/Tables.h"
 
-long long LevelCurve::at(const char* column, const Owned& thing, int level) const {
-    return table(name).find(level + 1)[column][std::clamp(thing.quality(), 1, 5) - 1].toLong();
+long long LevelCurve::experienceAt(const char* column, const OwnedItem& item, int level) const {
+    return table(tableName).find(level + 1)[column][std::clamp(item.quality(), 1, 5) - 1].toLong();
 }
 
-int LevelCurve::highest() const {
-    return table("data_shangxiansheding_shangxiansheding").find(limit)["level"].toInt();
+int LevelCurve::maxLevel() const {
+    return table("data_shangxiansheding_shangxiansheding").find(limitId)["level"].toInt();
 }
 
-Progress LevelCurve::progressOf(const Owned& thing, long long gained) const {
-    const int most = highest();
-    int level = std::max(thing.level, 0);
-    long long exp = thing.exp + gained;
-    for (; gained > 0 && level < most && exp >= at(step, thing, level); ++level) exp -= at(step, thing, level);
-    return {level, double(exp), level < most ? double(at(step, thing, level)) : 0};
+LevelProgress LevelCurve::progressOf(const OwnedItem& item, long long gainedExperience) const {
+    const int highestLevel = maxLevel();
+    int level = std::max(item.level, 0);
+    long long experience = item.experience + gainedExperience;
+    for (; gainedExperience > 0 && level < highestLevel && experience >= experienceAt(stepColumn, item, level); ++level)
+        experience -= experienceAt(stepColumn, item, level);
+    return {level, double(experience), level < highestLevel ? double(experienceAt(stepColumn, item, level)) : 0};
 }
 
-long long LevelCurve::gatheredBy(const Owned& thing) const {
-    return at(sum, thing, thing.level) + thing.exp;
+long long LevelCurve::totalExperience(const OwnedItem& item) const {
+    return experienceAt(totalColumn, item, item.level) + item.experience;
 }
 
-long long LevelCurve::wantedBy(const Owned& thing) const {
-    return std::max(at(sum, thing, highest()) - gatheredBy(thing), 0ll);
+long long LevelCurve::experienceToMaxLevel(const OwnedItem& item) const {
+    return std::max(experienceAt(totalColumn, item, maxLevel()) - totalExperience(item), 0ll);
 }

@@ -1,161 +1,173 @@
 #include "game/Owned/OwnedScene.h"
 
 #include "data/Texts.h"
-#include "engine/Stage.h"
+#include "engine/SceneManager.h"
 #include "game/Core/Navigator.h"
+#include "game/Owned/FragmentSourcesPopup.h"
 #include "game/Owned/Growth.h"
 #include "game/Owned/SellScene.h"
-#include "game/Owned/WhereToGet.h"
 #include "game/Player/Bag.h"
 #include "game/Player/FullBags.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "net/requests/Bag.h"
-#include "ui/Ask.h"
+#include "ui/DrawResultPopup.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
+#include "ui/QuestionPopup.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 #include "ui/Toast.h"
-#include "ui/Unveiling.h"
 
-void OwnedScene::setPages(List<OwnedPage> pages, int first) {
+void OwnedScene::setPages(List<OwnedPage> pages, int firstIndex) {
     pages_ = std::move(pages);
     List<std::string> titles;
     for (const OwnedPage& page : pages_) titles.push_back(page.title);
-    nameTabs(ui, titles);
+    setTabTitles(ui, titles);
     tabs(
-        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { show(tab); }, first);
-    onTap("extendBtn", [this] { extendBag(pages_[std::size_t(page_)].bag, guard([this](bool) { renew(); })); });
-    onTap("sellBtn", [this] { sell(); });
-    on(somethingGrew, [this] {  // perhaps by an answer that came late
-        refresh();
-        ask(true);
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { showPage(tab); }, firstIndex);
+    onTap("extendBtn", [this] {
+        offerBagSlots(pages_[std::size_t(pageIndex_)].bagKind, onlyWhileAlive([this](bool) { refetch(); }));
     });
-    show(first);
+    onTap("sellBtn", [this] { openSellScene(); });
+    onNotice(growthNotice, [this] {  // perhaps by an answer that came late
+        refresh();
+        refetchOutdated(true);
+    });
+    showPage(firstIndex);
 }
 
-void OwnedScene::leadTo(GAME_STATE book, const Way& more) {
-    ui.text("moreBtn", tr(more.title));
-    for (const auto& [button, state] : {std::pair("bookBtn", book), std::pair("moreBtn", more.to)}) {
-        ui.show(button, true);
-        onTap(button, [state] { navigator().changeState(state); });
+void OwnedScene::setLinkButtons(ScreenId collectionScreen, const LinkButton& otherLink) {
+    ui.setText("moreBtn", tr(otherLink.title));
+    for (const auto& [buttonName, screenId] :
+         {std::pair("bookBtn", collectionScreen), std::pair("moreBtn", otherLink.screenId)}) {
+        ui.setVisible(buttonName, true);
+        onTap(buttonName, [screenId] { navigator().goToScreen(screenId); });
     }
 }
 
-void OwnedScene::show(int number) {
-    if (list_.count() > 0) offsets_[page_] = list_.view().offset();
-    page_ = number;
-    const OwnedPage& page = pages_[std::size_t(number)];
-    list_ = page.rows(ui["listView"]);
-    ui.show("footRow", page.held || page.sale);
-    display();
+void OwnedScene::showPage(int newPageIndex) {
+    if (rowList_.rowCount() > 0) scrollOffsets_[pageIndex_] = rowList_.listView().offset();
+    pageIndex_ = newPageIndex;
+    const OwnedPage& page = pages_[std::size_t(newPageIndex)];
+    rowList_ = page.openList(ui["listView"]);
+    ui.setVisible("footRow", page.usedCapacity || page.sale);
+    redraw();
     // Only now the list is as high as it was when the player left it.
-    if (const auto left = offsets_.find(number); left != offsets_.end()) list_.view().setOffset(left->second);
-    renew();
+    if (const auto scrollOffset = scrollOffsets_.find(newPageIndex); scrollOffset != scrollOffsets_.end())
+        rowList_.listView().setOffset(scrollOffset->second);
+    refetch();
 }
 
-void OwnedScene::renew() {
-    ask(false);
+void OwnedScene::refetch() {
+    refetchOutdated(false);
 }
 
 // What could not be had is asked for in the background until it is there.
-void OwnedScene::ask(bool again) {
-    constexpr double pause = 5;
-    asking_.stop();
-    List<Question> questions = pages_[std::size_t(page_)].outdated();
-    for (Question& question : questions) question.answer.quiet |= again;
-    ::renew(*this, std::move(questions), [this, page = page_] {
-        if (page != page_) return;
+void OwnedScene::refetchOutdated(bool isBackground) {
+    constexpr double retrySeconds = 5;
+    retryTimer_.stop();
+    List<Request> requests = pages_[std::size_t(pageIndex_)].outdatedRequests();
+    for (Request& request : requests) request.handlers.isBackground |= isBackground;
+    ::refetch(*this, std::move(requests), [this, askedPageIndex = pageIndex_] {
+        if (askedPageIndex != pageIndex_) return;
         refresh();
-        if (!pages_[std::size_t(page)].outdated().empty())
-            asking_ = after(pause, [this] { ask(true); }, {.real = true});
+        if (!pages_[std::size_t(askedPageIndex)].outdatedRequests().empty())
+            retryTimer_ = runAfter(retrySeconds, [this] { refetchOutdated(true); }, {.usesRealTime = true});
     });
 }
 
 void OwnedScene::refresh() {
-    display();
-    const OwnedPage& page = pages_[std::size_t(page_)];
-    if (page.shown) page.shown();
+    redraw();
+    const OwnedPage& page = pages_[std::size_t(pageIndex_)];
+    if (page.onShown) page.onShown();
 }
 
 // A list that nobody has told yet is not empty, and how much room there is may be unknown, too.
-void OwnedScene::display() {
-    const OwnedPage& page = pages_[std::size_t(page_)];
-    list_.refresh();
-    const bool isKnown = list_.count() > 0 || page.outdated().empty();
-    const int places = page.places > 0 ? page.places : bag().room(page.bag).places;
-    const bool hasRoom = isKnown && page.held && places > 0;
-    ui.show("listView", isKnown);
-    ui.show("roomRow", hasRoom);
-    ui.show("extendBtn", hasRoom && page.places == 0);
-    if (hasRoom) {
-        ui.text("curNumLabel", std::to_string(page.held()));
-        ui.text("maxNumLabel", fmt::format("/ {}", places));
+void OwnedScene::redraw() {
+    const OwnedPage& page = pages_[std::size_t(pageIndex_)];
+    rowList_.refresh();
+    const bool isKnown = rowList_.rowCount() > 0 || page.outdatedRequests().empty();
+    const int capacity = page.fixedCapacity > 0 ? page.fixedCapacity : bag().capacity(page.bagKind).slotCount;
+    const bool showsCapacity = isKnown && page.usedCapacity && capacity > 0;
+    ui.setVisible("listView", isKnown);
+    ui.setVisible("roomRow", showsCapacity);
+    ui.setVisible("extendBtn", showsCapacity && page.fixedCapacity == 0);
+    if (showsCapacity) {
+        ui.setText("curNumLabel", std::to_string(page.usedCapacity()));
+        ui.setText("maxNumLabel", fmt::format("/ {}", capacity));
     }
-    ui.show("sellBtn", isKnown && page.sale);
-    if (isKnown && page.sale) ui.enable("sellBtn", page.sale->any());
+    ui.setVisible("sellBtn", isKnown && page.sale);
+    if (isKnown && page.sale) ui.setEnabled("sellBtn", page.sale->hasSellableItems());
 }
 
-void OwnedScene::sell() {
-    List<Sale> sales;
-    int first = 0;
+void OwnedScene::openSellScene() {
+    List<SaleOptions> sales;
+    int firstIndex = 0;
     for (int i = 0; i < int(pages_.size()); ++i) {
-        if (i == page_) first = int(sales.size());
+        if (i == pageIndex_) firstIndex = int(sales.size());
         if (const auto& sale = pages_[std::size_t(i)].sale) sales.push_back(*sale);
     }
-    stage().push(*this, std::make_unique<SellScene>(std::move(sales), first));
+    scenes().push(*this, std::make_unique<SellScene>(std::move(sales), firstIndex));
 }
 
-OwnedPage OwnedScene::fragmentPage(const Fragments& fragments) {
-    const BAG_TYPE bag = bagOf(fragments.kind);
-    const auto bind = [name = fragments.compound, dropped = fragments.dropped](Ui& row, const Item& part) {
-        row.icon("iconSprite", part);
-        row.text("nameLabel", part.name(), part.color());
-        row.get<Stars>("stars").set(part.quality());
-        row.text("curNumLabel", std::to_string(part.count), palette(part.complete() ? "good" : "bad"));
-        row.text("maxNumLabel", fmt::format("/{}", part.needed()));
-        row.text("stateLabel", tr(part.complete() ? "@AllThere" : "@NotAllThere"), palette("note"));
-        row.text("hechengBtn", name);
-        row.show("hechengBtn", part.complete());
-        row.show("checkBtn", dropped && !part.complete());
+OwnedPage OwnedScene::fragmentPage(const FragmentPageOptions& options) {
+    const BagKind bagKind = bagKindFor(options.kind);
+    const auto fillRow = [combineButtonText = options.combineButtonText, isFoundInStages = options.isFoundInStages](
+                             Ui& row, const BagItem& fragment) {
+        row.setIcon("iconSprite", fragment);
+        row.setText("nameLabel", fragment.name(), fragment.color());
+        row.get<Stars>("stars").setCount(fragment.quality());
+        row.setText("curNumLabel", std::to_string(fragment.count),
+                    paletteColor(fragment.hasEnoughFragments() ? "good" : "bad"));
+        row.setText("maxNumLabel", fmt::format("/{}", fragment.requiredFragments()));
+        row.setText("stateLabel", tr(fragment.hasEnoughFragments() ? "@AllThere" : "@NotAllThere"),
+                    paletteColor("note"));
+        row.setText("hechengBtn", combineButtonText);
+        row.setVisible("hechengBtn", fragment.hasEnoughFragments());
+        row.setVisible("checkBtn", isFoundInStages && !fragment.hasEnoughFragments());
     };
-    RowList<Item>::Rows rows{.rows = [bag] { return player().items(bag).fragments(); },
-                             .layout = "public/fragment_row",
-                             .bind = bind,
-                             .touch = {{"checkBtn", [this](const Item& part) { open<WhereToGet>({.part = part}); }},
-                                       {"hechengBtn", [=, this](const Item& part) { compound(part, fragments); }},
-                                       {"iconSprite", [](const Item& part) { showInfo(part, {.held = part.count}); }}},
-                             .empty = tr("@NothingHere")};
-    const auto count = [bag, badge = fragments.badge] {
-        player().setBadge(badge, int(std::ranges::count_if(player().items(bag).all(), &Item::complete)));
+    RowList<BagItem>::Options listOptions{
+        .records = [bagKind] { return player().bagItems(bagKind).sortedFragments(); },
+        .layout = "public/fragment_row",
+        .fillRow = fillRow,
+        .onPartTap = {{"checkBtn",
+                       [this](const BagItem& fragment) { open<FragmentSourcesPopup>({.fragment = fragment}); }},
+                      {"hechengBtn", [=, this](const BagItem& fragment) { combineFragments(fragment, options); }},
+                      {"iconSprite",
+                       [](const BagItem& fragment) { showItemInfo(fragment, {.ownedCount = fragment.count}); }}},
+        .emptyText = tr("@NothingHere")};
+    const auto updateBadge = [bagKind, badge = options.badge] {
+        player().setBadgeCount(
+            badge, int(std::ranges::count_if(player().bagItems(bagKind).all(), &BagItem::hasEnoughFragments)));
     };
-    return {.title = fragments.title,
-            .rows = OwnedPage::listOf<Item>(std::move(rows)),
-            .outdated = [kind = fragments.kind] { return outdated({kind}); },
-            .shown = count};
+    return {.title = options.pageTitle,
+            .openList = OwnedPage::listOpener<BagItem>(std::move(listOptions)),
+            .outdatedRequests = [kind = options.kind] { return outdatedListRequests({kind}); },
+            .onShown = updateBadge};
 }
 
-void OwnedScene::compound(const Item& part, const Fragments& fragments) {
-    const auto keep = [part](const Value& reply) {
+void OwnedScene::combineFragments(const BagItem& fragment, const FragmentPageOptions& options) {
+    const auto updateModels = [fragment](const Json& reply) {
         if (reply["5"].toBool()) return;
-        player().items(bagOf(part.kind)).add(part.id, -part.needed());
-        player().outdate(part.whole().kind);
+        player().bagItems(bagKindFor(fragment.kind)).changeCount(fragment.id, -fragment.requiredFragments());
+        player().markOutdated(fragment.assembledItem().kind);
     };
-    const auto then = [=, this](const Value& reply) {
-        if (reply["5"].toBool()) return toast(fragments.full);
-        renew();
-        const Reward made{part.whole(), 1};
-        if (made.kind == ITEM_TYPE::xiake || made.kind == ITEM_TYPE::chongwu)  // he joins like any who are drawn
-            open<Unveiling>({.things = {{made}}, .news = fragments.made, .background = "shop/recruited"});
+    const auto then = [=, this](const Json& reply) {
+        if (reply["5"].toBool()) return showToast(options.noRoomMessage);
+        refetch();
+        const ItemStack combined{fragment.assembledItem(), 1};
+        if (combined.kind == ItemKind::Hero || combined.kind == ItemKind::Pet)  // he joins like any who are drawn
+            open<DrawResultPopup>(
+                {.items = {{combined}}, .message = options.combinedMessage, .backgroundPicture = "shop/recruited"});
         else
-            showRewards({made}, fragments.made);
+            showRewards({combined}, options.combinedMessage);
     };
-    const auto failed = [this, part](const Refusal& refusal) {
-        insist(refusal);
-        player().outdate(part.kind);
-        player().outdate(part.whole().kind);
-        renew();
+    const auto onFailure = [this, fragment](const RequestError& error) {
+        showRequestError(error);
+        player().markOutdated(fragment.kind);
+        player().markOutdated(fragment.assembledItem().kind);
+        refetch();
     };
-    send(request::putTogether, {{"id", part.id}, {"num", std::to_string(part.needed())}},
-         {.keep = keep, .then = then, .failed = failed, .ownWords = true});
+    send(request::assembleFragments, {{"id", fragment.id}, {"num", std::to_string(fragment.requiredFragments())}},
+         {.updateModels = updateModels, .then = then, .onFailure = onFailure, .showsOwnErrors = true});
 }

@@ -2,8 +2,8 @@
 #include <map>
 #include <optional>
 
+#include "data/BagItem.h"
 #include "data/Destination.h"
-#include "data/Item.h"
 #include "data/Player.h"
 #include "engine/List.h"
 #include "game/Core/BaseScene.h"
@@ -14,20 +14,20 @@
 // A page of things that the player owns.
 struct OwnedPage {
     std::string title;  // on its tab
-    std::function<RowListBase(Node& list)> rows;
-    std::function<List<Question>()> outdated;  // what has to be asked before it is up to date
-    std::function<int()> held = {};            // places that are taken; without it nothing is said of room
-    BAG_TYPE bag = {};                         // whose places they are,
-    int places = 0;                            // or so many for ever
-    std::optional<Sale> sale = {};
-    std::function<void()> shown = {};  // it is up to date, and there to be seen
+    std::function<RowListBase(Node& list)> openList;
+    std::function<List<Request>()> outdatedRequests;  // what has to be asked before it is up to date
+    std::function<int()> usedCapacity = {};           // places that are taken; without it nothing is said of room
+    BagKind bagKind = {};                             // whose places they are,
+    int fixedCapacity = 0;                            // or so many for ever
+    std::optional<SaleOptions> sale = {};
+    std::function<void()> onShown = {};  // it is up to date, and there to be seen
 
     template <class T>
-    static std::function<RowListBase(Node& list)> listOf(typename RowList<T>::Rows rows) {
-        return [rows = std::move(rows)](Node& list) {
-            RowList<T> opened;
-            opened.open(list, rows);
-            return RowListBase(opened);
+    static std::function<RowListBase(Node& list)> listOpener(typename RowList<T>::Options options) {
+        return [options = std::move(options)](Node& list) {
+            RowList<T> rowList;
+            rowList.attachTo(list, options);
+            return RowListBase(rowList);
         };
     }
 };
@@ -36,46 +36,46 @@ struct OwnedPage {
 // bag, heroes, equipment, pets and manuals are such screens; each of them says what its pages are, in `setPages`.
 class OwnedScene : public BaseScene {
 protected:
-    OwnedScene() : BaseScene({.content = "public/owned"}) {}
-    void setPages(List<OwnedPage> pages, int first = 0);
+    OwnedScene() : BaseScene({.contentLayout = "public/owned"}) {}
+    void setPages(List<OwnedPage> pages, int firstIndex = 0);
 
-    void onEnter() override { renew(); }  // other screens may have been over it
-    void renew() override;                // the page as it is now, after whatever is outdated has been asked for
-    void refresh();                       // the same without asking
+    void onEnter() override { refetch(); }  // other screens may have been over it
+    void refetch() override;                // the page as it is now, after whatever is outdated has been asked for
+    void refresh();                         // the same without asking
 
     // A page of fragments or souls: how many there are of each, where others are found, and the whole that enough of
     // them make.
-    struct Fragments {
-        ITEM_TYPE kind;
-        std::string title;     // of the page
-        std::string compound;  // on the button that makes a whole
-        std::string made;      // said of the new one,
-        std::string full;      // and if there is no place for it
-        Badge badge;           // counts the kinds that are complete
-        bool dropped = true;   // stages have them, and it is told which
+    struct FragmentPageOptions {
+        ItemKind kind;
+        std::string pageTitle;          // of the page
+        std::string combineButtonText;  // on the button that makes a whole
+        std::string combinedMessage;    // said of the new one,
+        std::string noRoomMessage;      // and if there is no place for it
+        Badge badge;                    // counts the kinds that are complete
+        bool isFoundInStages = true;    // stages have them, and it is told which
     };
-    OwnedPage fragmentPage(const Fragments& fragments);
+    OwnedPage fragmentPage(const FragmentPageOptions& options);
 
     // Beside the tabs, what else there is about such things: their collection book, and as a rule the furnace.
-    struct Way {
+    struct LinkButton {
         std::string title;
-        GAME_STATE to;
+        ScreenId screenId;
     };
-    void leadTo(GAME_STATE book, const Way& more = {"@Smelt", GAME_STATE::STATE_LIANHUALU});
+    void setLinkButtons(ScreenId collectionScreen, const LinkButton& otherLink = {"@Smelt", ScreenId::FurnaceScreen});
 
-    RowListBase& list() { return list_; }
-    int page() const { return page_; }
+    RowListBase& rowList() { return rowList_; }
+    int pageIndex() const { return pageIndex_; }
 
 private:
-    void show(int page);
-    void ask(bool again);
-    void display();
-    void sell();
-    void compound(const Item& part, const Fragments& fragments);
+    void showPage(int newPageIndex);
+    void refetchOutdated(bool isBackground);
+    void redraw();
+    void openSellScene();
+    void combineFragments(const BagItem& fragment, const FragmentPageOptions& options);
 
     List<OwnedPage> pages_;
-    RowListBase list_;
-    int page_ = 0;
-    std::map<int, Point> offsets_;  // where the player left the list of each page
-    Running asking_;  // once more, for what could not be had
+    RowListBase rowList_;
+    int pageIndex_ = 0;
+    std::map<int, Point> scrollOffsets_;  // where the player left the list of each page
+    TaskHandle retryTimer_;               // once more, for what could not be had
 };

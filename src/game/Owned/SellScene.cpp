@@ -2,104 +2,112 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "data/Training.h"
+#include "data/TrainingProgress.h"
 #include "game/Owned/Growth.h"
-#include "ui/StarBox.h"
+#include "ui/StarFilterPopup.h"
 #include "ui/Toast.h"
 
 namespace {
 
 // What is needed or missed goes only when it is meant.
-bool isSpare(const Ware& ware, const List<ObjectId>& gone) {
-    const Maybe<const Belongings> all = player().belongings(ware.kind);
-    const Maybe<const Owned> one = all ? all->find(ware.object) : nullptr;
-    return !one || (!isNeeded(*one) && !isMissed(*one, gone));
+bool isSpare(const SellableItem& item, const List<InstanceId>& goneIds) {
+    const CheckedPointer<const OwnedItems> owned = player().ownedItems(item.kind);
+    const CheckedPointer<const OwnedItem> ownedItem = owned ? owned->find(item.instanceId) : nullptr;
+    return !ownedItem || (!isInUse(*ownedItem) && !wouldBeMissed(*ownedItem, goneIds));
 }
 
 }  // namespace
 
-SellScene::SellScene(List<Sale> sales, int page)
-    : BaseScene({.content = "public/sell", .bottom = "public/sell_bar"}), sales_(std::move(sales)), page_(page) {
+SellScene::SellScene(List<SaleOptions> sales, int pageIndex)
+    : BaseScene({.contentLayout = "public/sell", .bottomLayout = "public/sell_bar"}),
+      sales_(std::move(sales)),
+      pageIndex_(pageIndex) {
     List<std::string> titles;
-    for (const Sale& sale : sales_) titles.push_back(sale.title);
-    nameTabs(ui, titles);
+    for (const SaleOptions& sale : sales_) titles.push_back(sale.title);
+    setTabTitles(ui, titles);
     tabs(
-        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { turnTo(tab); }, page);
-    onTap("returnBtn", [this] { back(); }, {.sound = sfx::close});
-    onTap("sellStarBtn", [this] { chooseByStars(); });
-    onTap("confirSellBtn", [this] { sell(); });
-    turnTo(page);
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { showPage(tab); }, pageIndex);
+    onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
+    onTap("sellStarBtn", [this] { openStarFilter(); });
+    onTap("confirSellBtn", [this] { confirmSale(); });
+    showPage(pageIndex);
 }
 
-std::unique_ptr<BaseScene> SellScene::again() const {
-    auto scene = std::make_unique<SellScene>(sales_, page_);
-    scene->chosen_ = chosen_;
+std::unique_ptr<BaseScene> SellScene::makeResizedCopy() const {
+    auto scene = std::make_unique<SellScene>(sales_, pageIndex_);
+    scene->chosenIds_ = chosenIds_;
     scene->refresh();
     return scene;
 }
 
-void SellScene::turnTo(int page) {
-    page_ = page;
-    chosen_.clear();
-    ui.show("sellStarBtn", sale().byStars);
-    RowList<Ware>::Rows rows{.rows = sale().wares,
-                             .layout = sale().layout,
-                             .bind =
-                                 [this](Ui& row, const Ware& ware) {
-                                     const bool isChosen = std::ranges::count(chosen_, ware.object) > 0;
-                                     sale().bind(row, ware);
-                                     row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
-                                 },
-                             .tap = [this](const Ware& ware) { choose(ware); },
-                             .empty = tr("@NothingToSell")};
-    if (sale().look) rows.touch.emplace_back("iconSprite", sale().look);
-    list_.open(ui["listView"], std::move(rows));
+void SellScene::showPage(int pageIndex) {
+    pageIndex_ = pageIndex;
+    chosenIds_.clear();
+    ui.setVisible("sellStarBtn", currentSale().canChooseByStars);
+    RowList<SellableItem>::Options options{
+        .records = currentSale().sellableItems,
+        .layout = currentSale().rowLayout,
+        .fillRow =
+            [this](Ui& row, const SellableItem& item) {
+                const bool isChosen = std::ranges::count(chosenIds_, item.instanceId) > 0;
+                currentSale().fillRow(row, item);
+                row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
+            },
+        .onRowTap = [this](const SellableItem& item) { toggleItem(item); },
+        .emptyText = tr("@NothingToSell")};
+    if (currentSale().showDetails) options.onPartTap.emplace_back("iconSprite", currentSale().showDetails);
+    list_.attachTo(ui["listView"], std::move(options));
     refresh();
 }
 
-void SellScene::choose(const Ware& ware) {
-    if (!std::erase(chosen_, ware.object)) chosen_.push_back(ware.object);
+void SellScene::toggleItem(const SellableItem& item) {
+    if (!std::erase(chosenIds_, item.instanceId)) chosenIds_.push_back(item.instanceId);
     refresh();
 }
 
-void SellScene::chooseByStars() {
-    open<StarBox>({.done = [this](const std::set<int>& stars) {
-        for (const Ware& ware : list_.records())
-            if (stars.contains(ware.quality()) && !std::ranges::count(chosen_, ware.object) && isSpare(ware, chosen_))
-                chosen_.push_back(ware.object);
+void SellScene::openStarFilter() {
+    open<StarFilterPopup>({.onChosen = [this](const std::set<int>& stars) {
+        for (const SellableItem& item : list_.records())
+            if (stars.contains(item.quality()) && !std::ranges::count(chosenIds_, item.instanceId) &&
+                isSpare(item, chosenIds_))
+                chosenIds_.push_back(item.instanceId);
         refresh();
     }});
 }
 
 // Of those that are still there.
-List<Ware> SellScene::chosen() const {
-    List<Ware> wares;
-    for (const ObjectId& object : chosen_)
-        for (const Ware& ware : list_.records())
-            if (ware.object == object) wares.push_back(ware);
-    return wares;
+List<SellableItem> SellScene::chosenItems() const {
+    List<SellableItem> items;
+    for (const InstanceId& instanceId : chosenIds_)
+        for (const SellableItem& item : list_.records())
+            if (item.instanceId == instanceId) items.push_back(item);
+    return items;
 }
 
 void SellScene::refresh() {
     list_.refresh();
     long long total = 0;
-    for (const Ware& ware : chosen()) total += ware.count * ware.price;
-    ui.text("selectedLabel", std::to_string(chosen().size()));
-    ui.text("costMaxLabel", countText(total));
+    for (const SellableItem& item : chosenItems()) total += item.count * item.unitPrice;
+    ui.setText("selectedLabel", std::to_string(chosenItems().size()));
+    ui.setText("costMaxLabel", countText(total));
 }
 
-void SellScene::sell() {
-    const List<Ware> wares = chosen();
-    if (wares.empty()) return toast(sale().none);
-    List<ObjectId> objects;
-    for (const Ware& ware : wares) objects.push_back(ware.object);
-    const auto keep = [wares, sold = sale().sold](const Value&) { sold(wares); };
-    const auto then = [this, gained = sale().gained](const Value& reply) {
-        toast(tr("@GetSilverCoin", gained(reply)));
+void SellScene::confirmSale() {
+    const List<SellableItem> items = chosenItems();
+    if (items.empty()) return showToast(currentSale().noneChosenText);
+    List<InstanceId> instanceIds;
+    for (const SellableItem& item : items) instanceIds.push_back(item.instanceId);
+    const auto updateModels = [items, sold = currentSale().removeSold](const Json&) { sold(items); };
+    const auto then = [this, gained = currentSale().silverGained](const Json& reply) {
+        showToast(tr("@GetSilverCoin", gained(reply)));
         refresh();
     };
-    givesUp(*this, wares.front().kind, objects, [=, this] {
-        send(sale().request, {{sale().key, objects}},
-             {.keep = keep, .then = then, .doubtful = [this, ask = sale().ask] { ask(*this, [this] { refresh(); }); }});
+    confirmLoss(*this, items.front().kind, instanceIds, [=, this] {
+        send(currentSale().requestType, {{currentSale().idsKey, instanceIds}},
+             {.updateModels = updateModels,
+              .then = then,
+              .onLostReply = [this, refetchItems = currentSale().refetchItems] {
+                  refetchItems(*this, [this] { refresh(); });
+              }});
     });
 }

@@ -7,20 +7,20 @@
 // Over a screen of owned things: what of them can be sold, several at once.
 class SellScene : public BaseScene {
 public:
-    explicit SellScene(List<Sale> sales, int page = 0);
-    std::unique_ptr<BaseScene> again() const override;
+    explicit SellScene(List<SaleOptions> sales, int pageIndex = 0);
+    std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
-    const Sale& sale() const { return sales_[std::size_t(page_)]; }
-    void turnTo(int page);
-    void choose(const Ware& ware);  // or leave it again
-    void chooseByStars();
-    List<Ware> chosen() const;
+    const SaleOptions& currentSale() const { return sales_[std::size_t(pageIndex_)]; }
+    void showPage(int pageIndex);
+    void toggleItem(const SellableItem& item);  // or leave it again
+    void openStarFilter();
+    List<SellableItem> chosenItems() const;
     void refresh();
-    void sell();
+    void confirmSale();
 
-    List<Sale> sales_;
-    int page_;
-    RowList<Ware> list_;
-    List<ObjectId> chosen_;  // by object, in the order in which they were picked
+    List<SaleOptions> sales_;
+    int pageIndex_;
+    RowList<SellableItem> list_;
+    List<InstanceId> chosenIds_;  // by object, in the order in which they were picked
 };

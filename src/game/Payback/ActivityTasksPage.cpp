@@ -1,8 +1,8 @@
 #include "game/Payback/ActivityTasksPage.h"
 
 #include "data/Texts.h"
-#include "game/Activity/ActivityPages.h"
-#include "game/Task/TaskModel.h"
+#include "game/Activity/HubPages.h"
+#include "game/Task/PlayerTasks.h"
 #include "net/requests/Welfare.h"
 
 namespace {
@@ -11,31 +11,31 @@ std::string plainLines(std::string text) {
     std::erase(text, '\r');
     return text;
 }
-const ActivityPage activityTasks{nbActivityShowType::DialyActivity,
-                                 {.fetch = {{request::taskList}}, .build = makePage<ActivityTasksPage>()}};
+const HubPageRegistration activityTasks{HubPageId::ActivityTasks,
+                                        {.requests = {{request::taskList}}, .build = pageBuilder<ActivityTasksPage>()}};
 
 }  // namespace
 
-ActivityTasksPage::ActivityTasksPage(Size size, const Value& tasks)
+ActivityTasksPage::ActivityTasksPage(Size size, const Json& tasks)
     : GiftPage(size, {request::taskList, request::takeTaskReward, "id"}) {
-    show(tasks);
+    load(tasks);
 }
 
-void ActivityTasksPage::take(const Gift& gift, Claim how) {
-    how.title = tr("@SetAsideTaken");
-    GiftPage::take(gift, std::move(how));
+void ActivityTasksPage::takeGift(const Gift& gift, ClaimOptions how) {
+    how.rewardsTitle = tr("@SetAsideTaken");
+    GiftPage::takeGift(gift, std::move(how));
 }
 
-List<Gift> ActivityTasksPage::read(const Value& tasks) {
-    taskModel().load(tasks);
+List<Gift> ActivityTasksPage::readGifts(const Json& tasks) {
+    playerTasks().load(tasks);
     List<Gift> gifts;
-    for (const TaskModel::Task& task : taskModel().activities())
-        gifts.push_back({.state = Gift::State(task.state - TaskModel::Open),
-                         .id = task.id,
+    for (const PlayerTasks::Task& task : playerTasks().activities())
+        gifts.push_back({.state = Gift::State(task.state - PlayerTasks::Open),
+                         .giftId = task.id,
                          .title = task.name,
                          .note = plainLines(task.description),
-                         .done = std::min(task.progress, task.goal),
+                         .progress = std::min(task.progress, task.goal),
                          .goal = task.goal,
-                         .things = task.things});
+                         .items = task.rewards});
     return gifts;
 }

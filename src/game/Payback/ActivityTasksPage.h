@@ -5,9 +5,9 @@
 // What there is to do while activities run, and what it brings.
 class ActivityTasksPage : public GiftPage {
 public:
-    ActivityTasksPage(Size size, const Value& tasks);
+    ActivityTasksPage(Size size, const Json& tasks);
 
 private:
-    List<Gift> read(const Value& tasks) override;
-    void take(const Gift& gift, Claim how) override;
+    List<Gift> readGifts(const Json& tasks) override;
+    void takeGift(const Gift& gift, ClaimOptions claimOptions) override;
 };

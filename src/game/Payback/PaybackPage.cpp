@@ -1,14 +1,14 @@
 #include "game/Payback/PaybackPage.h"
 
-#include "data/Notices.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Activity/ActivityPages.h"
+#include "game/Activity/HubPages.h"
 #include "net/requests/Activity.h"
-#include "ui/Period.h"
+#include "ui/ActivityPeriod.h"
 
 struct PaybackKind {
-    GiftPage::Servers servers;
+    GiftPage::Requests servers;
     bool withClock = false;  // its dates tell the time of day, too
 };
 
@@ -22,70 +22,71 @@ constexpr int eachOfTwo = 1008;  // a kind whose goal is its second number
 constexpr long long thousand = 1000;
 
 // A costume is the player's own, whoever he is: here it shows as the box that brings it.
-List<Reward> thingsOf(const Value& step) {
-    List<Reward> things = rewardsOf(step, {"rewardTypes", "rewardIds", "rewardNums"});
-    for (Reward& thing : things)
-        if (thing.kind == ITEM_TYPE::shizhuang) thing.kind = ITEM_TYPE::daoju;
+List<ItemStack> thingsOf(const Json& step) {
+    List<ItemStack> things = itemStacksInRow(step, {"rewardTypes", "rewardIds", "rewardNums"});
+    for (ItemStack& thing : things)
+        if (thing.kind == ItemKind::Costume) thing.kind = ItemKind::Prop;
     return things;
 }
 
 // Steps that the server says nothing of are not for this player.
-List<Gift> giftsFrom(const Value& reply) {
+List<Gift> giftsFrom(const Json& reply) {
     struct Step {
         int order;
         Gift gift;
     };
     List<Step> steps;
-    const Value states = reply["roleStatus"]["receiveRewardList"];
-    for (const Value& step : reply["recharge"]) {
-        const Value state = states[step["id"].toString()];
+    const Json states = reply["roleStatus"]["receiveRewardList"];
+    for (const Json& step : reply["recharge"]) {
+        const Json state = states[step["id"].toString()];
         if (state.isNull()) continue;
         const bool second = step["property"].toInt() == eachOfTwo;
         steps.push_back({step["renWuPaiXu"].toInt(),
                          {.state = Gift::State(std::clamp(state.toInt(), 0, 2)),
-                          .id = step["id"].toInt(),
+                          .giftId = step["id"].toInt(),
                           .title = step["name"].toString() + (second ? "，" : ""),
-                          .done = reply["rechargeCnt"].toLong(),
+                          .progress = reply["rechargeCnt"].toLong(),
                           .goal = (second ? step["prams"][1] : step["prams"]).toLong(),
-                          .things = thingsOf(step),
-                          .shines = isTopGrade}});
+                          .items = thingsOf(step),
+                          .isHighlighted = isTopGrade}});
     }
     std::ranges::stable_sort(steps, {}, &Step::order);
     List<Gift> gifts;
     for (Step& step : steps) gifts.push_back(std::move(step.gift));
     return gifts;
 }
-PageEntry::Build pageOf(const PaybackKind& kind) {
-    return [&kind](Size size, const List<Value>& replies) {
+PageEntry::Builder pageOf(const PaybackKind& kind) {
+    return [&kind](Size size, const List<Json>& replies) {
         return std::make_unique<PaybackPage>(size, replies.at(0), replies.at(1), kind);
     };
 }
 
 // Both are asked for at first, so that the page before stays until this one is complete.
-const ActivityPage pages[] = {
-    {nbActivityShowType::chongzhihuikui,
-     {.fetch = {{request::rechargeGifts}, {request::rechargeStatus}}, .build = pageOf(ofTime)}},
-    {paybackForAll, {.fetch = {{request::newRechargeGifts}, {request::newRechargeStatus}}, .build = pageOf(ofAll)}},
-    {nbActivityShowType::xianShiChongZhi,
-     {.fetch = {{request::timedRechargeGifts}, {request::timedRechargeStatus}}, .build = pageOf(ofHours)}}};
+const HubPageRegistration pages[] = {
+    {HubPageId::RechargeGifts,
+     {.requests = {{request::rechargeGifts}, {request::rechargeStatus}}, .build = pageOf(ofTime)}},
+    {paybackForEverybody,
+     {.requests = {{request::newRechargeGifts}, {request::newRechargeStatus}}, .build = pageOf(ofAll)}},
+    {HubPageId::TimedRecharge,
+     {.requests = {{request::timedRechargeGifts}, {request::timedRechargeStatus}}, .build = pageOf(ofHours)}}};
 
 }  // namespace
 
-PaybackPage::PaybackPage(Size size, const Value& period, const Value& status, const PaybackKind& kind)
+PaybackPage::PaybackPage(Size size, const Json& period, const Json& status, const PaybackKind& kind)
     : GiftPage(size, kind.servers),
-      dates_((kind.withClock ? "" : tr("@PaybackPeriod")) +
-             datesText(period["starTime"], period["endTime"], kind.withClock)) {
-    on(NoticeKey::CommonUpdate_Label_Gold, [this] { renew(); });  // some may have been bought just now
-    show(status);
+      periodText_((kind.withClock ? "" : tr("@PaybackPeriod")) +
+                  dateRangeText(period["starTime"], period["endTime"], kind.withClock)) {
+    onNotice(NoticeKey::goldChanged, [this] { refetch(); });  // some may have been bought just now
+    load(status);
 }
 
-List<Gift> PaybackPage::read(const Value& status) {
-    showHead("", dates_, Moment::in(status["countDown"].toLong() / thousand));
+List<Gift> PaybackPage::readGifts(const Json& status) {
+    showHeader("", periodText_, TimePoint::in(status["countDown"].toLong() / thousand));
     return giftsFrom(status);
 }
 
-void PaybackPage::take(const Gift& gift, Claim how) {
-    how.taken = [](const Value&) { player().outdate(ITEM_TYPE::shizhuang); };
-    how.show = [this](const Value& reply) { gifts_.set(giftsFrom(reply)); };
-    GiftPage::take(gift, std::move(how));
+void PaybackPage::takeGift(const Gift& gift, ClaimOptions how) {
+    how.onTaken = [](const Json&) { player().markOutdated(ItemKind::Costume); };
+    how.onBeforeRewards = [this](const Json& reply) { giftList_.setGifts(giftsFrom(reply)); };
+    GiftPage::takeGift(gift, std::move(how));
 }

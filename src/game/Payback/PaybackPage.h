@@ -7,11 +7,11 @@ struct PaybackKind;
 // Gifts for the gold that was bought while an activity runs, and how long that is.
 class PaybackPage : public GiftPage {
 public:
-    PaybackPage(Size size, const Value& period, const Value& status, const PaybackKind& kind);
+    PaybackPage(Size size, const Json& period, const Json& status, const PaybackKind& kind);
 
 private:
-    List<Gift> read(const Value& status) override;
-    void take(const Gift& gift, Claim how) override;
+    List<Gift> readGifts(const Json& status) override;
+    void takeGift(const Gift& gift, ClaimOptions claimOptions) override;
 
-    const std::string dates_;
+    const std::string periodText_;
 };

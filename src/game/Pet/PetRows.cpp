@@ -4,53 +4,55 @@
 #include "data/Texts.h"
 #include "game/Pet/Pets.h"
 #include "ui/ItemIcon.h"
-#include "ui/Jumps.h"
+#include "ui/NavigationButtons.h"
 #include "ui/Stars.h"
 
 namespace {
 
-void bindIt(Ui& row, const Owned& pet) {
-    row.icon("iconSprite", pet);
-    row.text("nameLabel", pet.name(), pet.color());
-    row.text("clsLabel", gradeNote(pet.cls));
-    const bool grows = !onlyFeeds(pet);
-    row.text("lvLabel", grows ? levelText(pet.level) : "");
-    row.text("aptitudeLabel", grows ? tr("@Quolity") + pet.row()["arr_zizhi"].toString() : tr("@FeedsPets"));
-    row.get<Stars>("stars").set(pet.quality());
-    row.text("dutyLabel", pet.wearer > 0 ? tr("@PetOf", Thing::hero(pet.wearer).name()) : "", palette("good"));
-    row.show("lockSprite", pet.locked);
-    row.show("fateSprite", pet.record["fateState"].toInt() == 1);
+void bindIt(Ui& row, const OwnedItem& pet) {
+    row.setIcon("iconSprite", pet);
+    row.setText("nameLabel", pet.name(), pet.color());
+    row.setText("clsLabel", gradeSuffix(pet.rank));
+    const bool grows = !isPetFood(pet);
+    row.setText("lvLabel", grows ? levelText(pet.level) : "");
+    row.setText("aptitudeLabel", grows ? tr("@Quolity") + pet.row()["arr_zizhi"].toString() : tr("@FeedsPets"));
+    row.get<Stars>("stars").setCount(pet.quality());
+    row.setText("dutyLabel", pet.wearerCardId > 0 ? tr("@PetOf", Item::hero(pet.wearerCardId).name()) : "",
+                paletteColor("good"));
+    row.setVisible("lockSprite", pet.isLocked);
+    row.setVisible("fateSprite", pet.record["fateState"].toInt() == 1);
 }
 
 }  // namespace
 
-void bindPet(Ui& row, const Owned& pet) {
+void fillPetRow(Ui& row, const OwnedItem& pet) {
     bindIt(row, pet);
-    row.show("qianghuaBtn", !onlyFeeds(pet));
-    row.show("jinjieBtn", pet.row()["limit"].toInt() != 0);
-    showLock(row["jinjieBtn"], OPENCHECK_TYPE::XiaKe_JinJie);
+    row.setVisible("qianghuaBtn", !isPetFood(pet));
+    row.setVisible("jinjieBtn", pet.row()["limit"].toInt() != 0);
+    showFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
 }
 
-void bindSoldPet(Ui& row, const Ware& ware) {
-    if (const Maybe<const Owned> pet = player().pets().find(ware.object)) bindIt(row, *pet);
-    row.text("priceLabel", countText(ware.price));
+void fillSoldPetRow(Ui& row, const SellableItem& ware) {
+    if (const CheckedPointer<const OwnedItem> pet = player().pets().find(ware.instanceId)) bindIt(row, *pet);
+    row.setText("priceLabel", countText(ware.unitPrice));
 }
 
-void showSkills(Ui& ui, const Owned& pet, int marked) {
-    const List<PetSkill> skills = skillsOf(pet);
-    ui.each("skill", 1, 4, [&](Node&, int number) {
-        const PetSkill* skill = number <= int(skills.size()) ? &skills[std::size_t(number - 1)] : nullptr;
+void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkill) {
+    const List<PetSkillItem> skills = petSkills(pet);
+    ui.forEach("skill", 1, 4, [&](Node&, int number) {
+        const PetSkillItem* skill = number <= int(skills.size()) ? &skills[std::size_t(number - 1)] : nullptr;
         const std::string icon = fmt::format("skillIcon{}", number), name = fmt::format("skillName{}", number);
-        const bool locked = !skill || skill->opensAt > 0;
-        ui.show(icon, skill);
-        if (skill) ui.icon(icon, *skill, {.note = locked ? "" : std::to_string(skill->level), .grey = locked});
-        ui.show(fmt::format("skillLock{}", number), locked);
-        ui.show(fmt::format("skillMark{}", number), number == marked);
+        const bool locked = !skill || skill->unlockRank > 0;
+        ui.setVisible(icon, skill);
+        if (skill)
+            ui.setIcon(icon, *skill, {.cornerText = locked ? "" : std::to_string(skill->level), .isGrey = locked});
+        ui.setVisible(fmt::format("skillLock{}", number), locked);
+        ui.setVisible(fmt::format("skillMark{}", number), number == highlightedSkill);
         if (!skill)
-            ui.text(name, "");
+            ui.setText(name, "");
         else if (locked)
-            ui.text(name, tr("@SkillJinJieUnlock", skill->opensAt), palette("note"));
+            ui.setText(name, tr("@SkillJinJieUnlock", skill->unlockRank), paletteColor("note"));
         else
-            ui.text(name, skill->name(), palette("text"));
+            ui.setText(name, skill->name(), paletteColor("text"));
     });
 }

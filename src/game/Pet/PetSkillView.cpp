@@ -3,7 +3,7 @@
 #include "data/Texts.h"
 #include "game/Owned/Growth.h"
 #include "game/Pet/Pets.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "net/requests/Pet.h"
 #include "ui/Celebration.h"
 #include "ui/ChangeView.h"
@@ -14,96 +14,97 @@ namespace {
 constexpr int noFood = 210033;
 }
 
-PetSkillView::PetSkillView(Size size, Owned pet, bool foreign, Handler taught)
+PetSkillView::PetSkillView(Size size, OwnedItem pet, bool foreign, Handler taught)
     : Widget(size),
       Screen(static_cast<Widget&>(*this)),
       pet_(std::move(pet)),
-      foreign_(foreign),
-      taught_(std::move(taught)) {
+      isForeign_(foreign),
+      onTaught_(std::move(taught)) {
     setAnchor({0.5f, 0.5f});
-    load("pet/skill", *this, size);
-    onTap("raiseBtn", [this] { teach(); });
+    addLayout("pet/skill", *this, size);
+    onTap("raiseBtn", [this] { teachSkill(); });
 }
 
-Owned PetSkillView::pet() const {
-    const Maybe<const Owned> now = foreign_ ? nullptr : player().pets().find(pet_.object);
+OwnedItem PetSkillView::pet() const {
+    const CheckedPointer<const OwnedItem> now = isForeign_ ? nullptr : player().pets().find(pet_.instanceId);
     return now ? *now : pet_;
 }
 
-PetSkill PetSkillView::skill() const {
-    for (const PetSkill& one : skillsOf(pet()))
-        if (one.id == skill_) return one;
-    return {{.kind = ITEM_TYPE::chongwu_jineng, .id = skill_}};
+PetSkillItem PetSkillView::skill() const {
+    for (const PetSkillItem& one : petSkills(pet()))
+        if (one.id == skillIndex_) return one;
+    return {{.kind = ItemKind::PetSkill, .id = skillIndex_}};
 }
 
-void PetSkillView::show(int skill) {
-    skill_ = skill;
+void PetSkillView::showSkill(int skillIndex) {
+    skillIndex_ = skillIndex;
     refresh();
-    if (food_.id == 0) ask();
+    if (levelUpCost_.id == 0) refetchSkill();
 }
 
 // Without an answer nobody knows what it takes, and nothing is offered.
-void PetSkillView::ask() {
-    if (foreign_) return;
-    const auto then = [this](const Value& reply) {
-        food_ = {Thing::item(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
+void PetSkillView::refetchSkill() {
+    if (isForeign_) return;
+    const auto then = [this](const Json& reply) {
+        levelUpCost_ = {Item::byId(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
         refresh();
     };
-    fetch(*this, request::petSkillFood, {}, then);
+    fetchWithRetries(*this, request::petSkillCosts, {}, then);
 }
 
 void PetSkillView::refresh() {
-    const PetSkill skill = this->skill();
-    const SkillStep step(skill);
-    const bool locked = skill.opensAt > 0, grows = !foreign_ && !step.isLast();
-    ui.text("nameLabel", skill.name(), skill.color());
-    ui.icon("nowIcon", skill, {.note = tr("@SkillLevel", skill.level), .grey = locked});
-    ui.icon("nextIcon", skill, {.note = tr("@SkillLevel", skill.level + 1), .grey = locked});
-    ui.show("nextIcon", grows);
-    ui.show("arrowSprite", grows);
-    ui.get<ChangeView>("changes").set({step.value});
+    const PetSkillItem skill = this->skill();
+    const PetSkillLevelUp step(skill);
+    const bool locked = skill.unlockRank > 0, grows = !isForeign_ && !step.isMaxLevel();
+    ui.setText("nameLabel", skill.name(), skill.color());
+    ui.setIcon("nowIcon", skill, {.cornerText = tr("@SkillLevel", skill.level), .isGrey = locked});
+    ui.setIcon("nextIcon", skill, {.cornerText = tr("@SkillLevel", skill.level + 1), .isGrey = locked});
+    ui.setVisible("nextIcon", grows);
+    ui.setVisible("arrowSprite", grows);
+    ui.get<ChangeView>("changes").showPreview({step.value});
 
     std::string limit;
     if (locked)
-        limit = tr("@SkillJinJieUnlock", skill.opensAt);
-    else if (!foreign_ && step.isLast())
+        limit = tr("@SkillJinJieUnlock", skill.unlockRank);
+    else if (!isForeign_ && step.isMaxLevel())
         limit = tr("@petskillLimit");
-    else if (!foreign_ && pet().level < step.petLevel)
-        limit = tr("@petlvlow", step.petLevel);
-    ui.text("limitLabel", limit);
-    const bool offered = grows && !locked && food_.id > 0;
-    ui.show("costRow", offered);
-    Cost food = food_;
-    food.needed = step.items;
-    if (offered) ui.get<CostView>("costs").set({{Thing::item(Cost::silver), step.silver}, food});
+    else if (!isForeign_ && pet().level < step.minPetLevel)
+        limit = tr("@petlvlow", step.minPetLevel);
+    ui.setText("limitLabel", limit);
+    const bool offered = grows && !locked && levelUpCost_.id > 0;
+    ui.setVisible("costRow", offered);
+    ItemCost food = levelUpCost_;
+    food.neededCount = step.itemCost;
+    if (offered) ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), step.silverCost}, food});
 }
 
-void PetSkillView::teach() {
-    const SkillStep step(skill());
+void PetSkillView::teachSkill() {
+    const PetSkillLevelUp step(skill());
     const List<Gate> gates = {
-        Price{Currency::Silver, step.silver},
-        {food_.told >= step.items, errorText(noFood)},
-        {pet().level >= step.petLevel, tr("@petlvLowUpSkill")},
+        Price{Currency::Silver, step.silverCost},
+        {levelUpCost_.reportedCount >= step.itemCost, errorText(noFood)},
+        {pet().level >= step.minPetLevel, tr("@petlvLowUpSkill")},
     };
-    const auto keep = [object = pet_.object](const Value& reply) { petGrew(object, reply["pet"]); };
-    const auto then = [this, used = step.items](const Value&) {
-        food_.told -= used;
+    const auto keep = [object = pet_.instanceId](const Json& reply) { applyPetGrowth(object, reply["pet"]); };
+    const auto then = [this, used = step.itemCost](const Json&) {
+        levelUpCost_.reportedCount -= used;
         refresh();
-        celebrate(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
-        if (taught_) taught_();
+        playCelebration(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
+        if (onTaught_) onTaught_();
     };
-    const auto failed = [this](const Refusal& refusal) {
-        const bool full = refusal.code > 0 && refusal.reply["err"].toString().empty();
-        toast(full ? tr("@PetSkillFull") : refusal.text);
-        ask();
+    const auto failed = [this](const RequestError& refusal) {
+        const bool full = refusal.errorCode > 0 && refusal.reply["err"].toString().empty();
+        showToast(full ? tr("@PetSkillFull") : refusal.message);
+        refetchSkill();
     };
     const auto doubtful = [this] {
-        ::renew(*this, {ITEM_TYPE::chongwu}, [this] {
+        ::refetch(*this, {ItemKind::Pet}, [this] {
             refresh();
-            if (taught_) taught_();
+            if (onTaught_) onTaught_();
         });
-        ask();
+        refetchSkill();
     };
-    grow(*this, gates, request::teachPet, {{"id", pet_.object}, {"sklId", skill_}},
-         {.keep = keep, .then = then, .failed = failed, .doubtful = doubtful, .ownWords = true});
+    takeGrowthStep(
+        *this, gates, request::upgradePetSkill, {{"id", pet_.instanceId}, {"sklId", skillIndex_}},
+        {.updateModels = keep, .then = then, .onFailure = failed, .onLostReply = doubtful, .showsOwnErrors = true});
 }

@@ -9,20 +9,20 @@ class PetSkillView : public Widget, public Screen {
 public:
     // Of another player's pet everything stands in its record. `taught` comes once a skill has reached its next
     // level, or may have.
-    PetSkillView(Size size, Owned pet, bool foreign, Handler taught = {});
+    PetSkillView(Size size, OwnedItem pet, bool isForeign, Handler onTaught = {});
 
-    void show(int skill);
+    void showSkill(int skillIndex);
 
 private:
-    Owned pet() const;
-    PetSkill skill() const;
+    OwnedItem pet() const;
+    PetSkillItem skill() const;
     void refresh();
-    void ask();
-    void teach();
+    void refetchSkill();
+    void teachSkill();
 
-    const Owned pet_;
-    const bool foreign_;
-    const Handler taught_;
-    int skill_ = 0;
-    Cost food_;  // what skills are raised with, and how much of it there is
+    const OwnedItem pet_;
+    const bool isForeign_;
+    const Handler onTaught_;
+    int skillIndex_ = 0;
+    ItemCost levelUpCost_;  // what skills are raised with, and how much of it there is
 };

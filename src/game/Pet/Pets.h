@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/Owned.h"
+#include "data/OwnedItem.h"
 #include "data/Pets.h"
 #include "engine/List.h"
 #include "game/Player/Sale.h"
@@ -8,24 +8,24 @@
 
 // The player's own pets live in player().pets(), their souls in player().items(BAG_TYPE::chongwu_suipian). This is what
 // their screens know of them besides.
-List<Ware> petsToSell();
+List<SellableItem> sellablePets();
 
-Owned petOfKind(int kind);                                         // as a new one will be
-int highestLevelOf(const Owned& pet);                              // it cannot outgrow its master
-long long expAfter(int level, int stars);                          // that takes it to the next one
-List<Change> valuesOf(const Owned& pet, const Value& gains = {});  // life, attack and both defences
+OwnedItem newPet(int petId);                                                   // as a new one will be
+int maxPetLevel(const OwnedItem& pet);                                         // it cannot outgrow its master
+long long petLevelExperience(int level, int stars);                            // that takes it to the next one
+List<PropertyChange> petValues(const OwnedItem& pet, const Json& gains = {});  // life, attack and both defences
 
 // The step to the next level of a skill.
-struct SkillStep {
-    static constexpr int highest = 40;
+struct PetSkillLevelUp {
+    static constexpr int maxLevel = 40;
 
-    SkillStep(const PetSkill& skill);
-    bool isLast() const { return petLevel == 0; }
+    PetSkillLevelUp(const PetSkillItem& skill);
+    bool isMaxLevel() const { return minPetLevel == 0; }
 
-    Change value;      // what the skill gives
-    int petLevel = 0;  // that the pet needs; 0: there are no more steps
-    long long silver = 0, items = 0;
+    PropertyChange value;  // what the skill gives
+    int minPetLevel = 0;   // that the pet needs; 0: there are no more steps
+    long long silverCost = 0, itemCost = 0;
 };
 
 // As the servers tell a pet after it has grown.
-void petGrew(const ObjectId& object, const Value& now);
+void applyPetGrowth(const InstanceId& instanceId, const Json& now);

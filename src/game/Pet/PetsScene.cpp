@@ -1,89 +1,90 @@
 #include "game/Pet/PetsScene.h"
 
+#include "data/ItemOrder.h"
 #include "data/Player.h"
-#include "data/Rank.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
-#include "game/Pet/PetAdvancement.h"
-#include "game/Pet/PetBox.h"
-#include "game/Pet/PetFeeding.h"
+#include "game/Pet/PetAdvancementPopup.h"
+#include "game/Pet/PetFeedingScene.h"
+#include "game/Pet/PetPopup.h"
 #include "game/Pet/PetRows.h"
 #include "game/Pet/Pets.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "net/requests/Pet.h"
-#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/ItemInfo.h"
-#include "ui/Jumps.h"
+#include "ui/NavigationButtons.h"
+#include "ui/Prefetch.h"
 
 namespace {
 
 constexpr int bagFull = 34;  // a message
 
-Sale saleOfPets() {
-    Sale sale = saleOf(ITEM_TYPE::chongwu, tr("@NoPetChosen"), petsToSell, request::sellPets, "cids");
-    sale.layout = "pet/sell_row";
-    sale.bind = bindSoldPet;
-    sale.gained = [](const Value& reply) { return reply["show"]; };
+SaleOptions saleOfPets() {
+    SaleOptions sale = saleOfOwned(ItemKind::Pet, tr("@NoPetChosen"), sellablePets, request::sellPets, "cids");
+    sale.rowLayout = "pet/sell_row";
+    sale.fillRow = fillSoldPetRow;
+    sale.silverGained = [](const Json& reply) { return reply["show"]; };
     return sale;
 }
 
 }  // namespace
 
 PetsScene::PetsScene(int page) {
-    showBadges(*this, ui, {{"tab2", {Badge::Pets}}});
-    leadTo(GAME_STATE::STATE_HANDBOOK_PET);
-    setPages({pets(), fragmentPage({.kind = ITEM_TYPE::chongwu_suipian,
-                                    .title = tr("@petSpirit"),
-                                    .compound = tr("@Compound"),
-                                    .made = tr("@pet") + tr("@composeSuc"),
-                                    .full = messageText(bagFull),
-                                    .badge = Badge::Pets,
-                                    .dropped = false})},
+    bindBadges(*this, ui, {{"tab2", {Badge::Pets}}});
+    setLinkButtons(ScreenId::PetCollectionScreen);
+    setPages({petPage(), fragmentPage({.kind = ItemKind::PetFragment,
+                                       .pageTitle = tr("@petSpirit"),
+                                       .combineButtonText = tr("@Compound"),
+                                       .combinedMessage = tr("@pet") + tr("@composeSuc"),
+                                       .noRoomMessage = messageText(bagFull),
+                                       .badge = Badge::Pets,
+                                       .isFoundInStages = false})},
              page);
 }
 
-OwnedPage PetsScene::pets() {
-    const auto renewed = [this] { renew(); };
-    const auto look = [=, this](const Owned& pet) { open<PetBox>({.pet = pet.object}).onClosed(renewed); };
-    const auto advance = [=, this](const Owned& pet) {
-        if (mayOpen(OPENCHECK_TYPE::XiaKe_JinJie)) open<PetAdvancement>({.pet = pet.object}).onClosed(renewed);
+OwnedPage PetsScene::petPage() {
+    const auto renewed = [this] { refetch(); };
+    const auto look = [=, this](const OwnedItem& pet) { open<PetPopup>({.pet = pet.instanceId}).onClosed(renewed); };
+    const auto advance = [=, this](const OwnedItem& pet) {
+        if (checkAccess(Feature::HeroAdvancement)) open<PetAdvancementPopup>({.pet = pet.instanceId}).onClosed(renewed);
     };
-    RowList<Owned>::Rows rows{
-        .rows = [] { return ranked(player().pets().all()); },
+    RowList<OwnedItem>::Options rows{
+        .records = [] { return sortedBestFirst(player().pets().all()); },
         .layout = "pet/row",
-        .bind = bindPet,
-        .touch = {{"qianghuaBtn", [this](const Owned& pet) { openPetFeeding(*this, pet.object); }},
-                  {"jinjieBtn", advance},
-                  {"iconSprite", look}},
-        .empty = tr("@NoPets")};
+        .fillRow = fillPetRow,
+        .onPartTap = {{"qianghuaBtn", [this](const OwnedItem& pet) { openPetFeeding(*this, pet.instanceId); }},
+                      {"jinjieBtn", advance},
+                      {"iconSprite", look}},
+        .emptyText = tr("@NoPets")};
     return {.title = tr("@pet"),
-            .rows = OwnedPage::listOf<Owned>(std::move(rows)),
-            .outdated = [] { return outdated({ITEM_TYPE::chongwu}); },
-            .held = [] { return int(player().pets().all().size()); },
-            .bag = BAG_TYPE::chongwu,
+            .openList = OwnedPage::listOpener<OwnedItem>(std::move(rows)),
+            .outdatedRequests = [] { return outdatedListRequests({ItemKind::Pet}); },
+            .usedCapacity = [] { return int(player().pets().all().size()); },
+            .bagKind = BagKind::Pet,
             .sale = saleOfPets(),
-            .shown =
+            .onShown =
                 [this] {
-                    if (Ui* first = list().rowUi(0)) {
-                        guide("herolist_zhujue_jinjie_btn", (*first)["jinjieBtn"]);
-                        guide("herolist_zhujue_head_btn", (*first)["iconSprite"]);
+                    if (Ui* first = rowList().rowUi(0)) {
+                        nameForGuide("herolist_zhujue_jinjie_btn", (*first)["jinjieBtn"]);
+                        nameForGuide("herolist_zhujue_head_btn", (*first)["iconSprite"]);
                     }
                 }};
 }
 
-void addPetScreens(Navigator& navigator) {
-    const auto fetch = [](const Value&) {
-        player().pets().outdate();
-        return optional(outdated({ITEM_TYPE::chongwu}));
+void registerPetScreens(Navigator& navigator) {
+    const auto fetch = [](const Json&) {
+        player().pets().markOutdated();
+        return asOptional(outdatedListRequests({ItemKind::Pet}));
     };
-    const auto build = [](const Value& page, const List<Value>&) {
+    const auto build = [](const Json& page, const List<Json>&) {
         return std::make_unique<PetsScene>(page.toInt() == 2 ? 1 : 0);
     };
-    const auto look = [](const Thing& pet, const Owned* own, const std::string& progress) -> std::unique_ptr<Popup> {
-        if (onlyFeeds(pet)) return nullptr;
-        return std::make_unique<PetBox>(PetBox::Options{.other = own ? *own : petOfKind(pet.id), .note = progress});
+    const auto look = [](const Item& pet, const OwnedItem* own, const std::string& progress) -> std::unique_ptr<Popup> {
+        if (isPetFood(pet)) return nullptr;
+        return std::make_unique<PetPopup>(
+            PetPopup::Options{.foreignPet = own ? *own : newPet(pet.id), .note = progress});
     };
-    setInfoPopup(ITEM_TYPE::chongwu, look);
-    navigator.add(GAME_STATE::STATE_PET, {.rules = {OPENCHECK_TYPE::ChongWu}, .fetch = fetch, .build = build});
+    setItemInfoPopup(ItemKind::Pet, look);
+    navigator.add(ScreenId::PetsScreen, {.unlockingFeatures = {Feature::Pets}, .requests = fetch, .build = build});
 }

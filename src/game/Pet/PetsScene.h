@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Owned.h"
+#include "data/OwnedItem.h"
 #include "game/Owned/OwnedScene.h"
 
 class Navigator;
@@ -7,10 +7,10 @@ class Navigator;
 // The player's pets, and the souls from which new ones are called.
 class PetsScene : public OwnedScene {
 public:
-    explicit PetsScene(int page);  // from 0
+    explicit PetsScene(int pageIndex);  // from 0
 
 private:
-    OwnedPage pets();
+    OwnedPage petPage();
 };
 
-void addPetScreens(Navigator& navigator);  // opened with the number of a page, from 1
+void registerPetScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -2,59 +2,60 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
-#include "data/Training.h"
+#include "data/TrainingProgress.h"
 #include "net/requests/Bag.h"
 
 namespace {
 
 // What was put into it counts the more, the better the book is.
-long long priceOf(const Owned& book) {
-    const Value level = table("data_kongfu_kongfu").first([&](const Value& row) {
+long long bookSalePrice(const OwnedItem& book) {
+    const Json level = table("data_kongfu_kongfu").firstWhere([&](const Json& row) {
         return row["strengthenlevel"].toInt() == book.level;
     });
-    const int star = std::clamp(book.star, 1, 6);
-    return (level["sumexp"][star - 1].toLong() + book.exp) * 5 * (star - 1) + book.row()["price"].toLong();
+    const int star = std::clamp(book.qualityOverride, 1, 6);
+    return (level["sumexp"][star - 1].toLong() + book.experience) * 5 * (star - 1) + book.row()["price"].toLong();
 }
 
 }  // namespace
 
-void Bag::load(const Value& lists) {
-    if (lists.size() <= 1) return outdate();
-    player().items(BAG_TYPE::daoju).load(lists[0]);
-    player().books().load(lists[1]);
-    player().items(BAG_TYPE::lipin).load(lists[2]);
+void Bag::load(const Json& pageLists) {
+    if (pageLists.size() <= 1) return markOutdated();
+    player().bagItems(BagKind::Prop).load(pageLists[0]);
+    player().books().load(pageLists[1]);
+    player().bagItems(BagKind::Gift).load(pageLists[2]);
 }
 
-void Bag::outdate() {
-    for (const ITEM_TYPE kind : kinds) player().outdate(kind);
+void Bag::markOutdated() {
+    for (const ItemKind kind : kinds) player().markOutdated(kind);
 }
 
-int Bag::held(BAG_TYPE bag) const {
-    const Maybe<const Belongings> all = player().belongings(kindIn(bag));
+int Bag::usedSlots(BagKind bag) const {
+    const CheckedPointer<const OwnedItems> all = player().ownedItems(itemKindIn(bag));
     return int(all ? all->all().size() : items(bag).size());
 }
 
 // Servers buy no gifts, and no book that somebody wears.
-List<Ware> Bag::wares(BAG_TYPE page, std::size_t most) const {
-    List<Ware> wares;
-    wares.reserve(std::min(most, items(BAG_TYPE::daoju).size()));
+List<SellableItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
+    List<SellableItem> wares;
+    wares.reserve(std::min(maxCount, items(BagKind::Prop).size()));
     const Table& rows = table("data_item_item");
-    if (page == BAG_TYPE::daoju)
-        for (const Item& item : items(BAG_TYPE::daoju)) {
-            if (wares.size() == most) break;
-            if (const Value row = rows.find(item.id); row["sale"].toInt() == 1)
+    if (page == BagKind::Prop)
+        for (const BagItem& item : items(BagKind::Prop)) {
+            if (wares.size() == maxCount) break;
+            if (const Json row = rows.find(item.id); row["sale"].toInt() == 1)
                 wares.push_back({item, std::to_string(item.id), row["price"].toLong()});
         }
-    if (page == BAG_TYPE::wuxue)
-        for (const Owned& book : spares(player().books().all()))
-            if (book.row()["sale"].toInt() == 1) wares.push_back({{book, 1}, book.object, priceOf(book), book.level});
+    if (page == BagKind::Book)
+        for (const OwnedItem& book : itemsNotInUse(player().books().all()))
+            if (book.row()["sale"].toInt() == 1)
+                wares.push_back({{book, 1}, book.instanceId, bookSalePrice(book), book.level});
     return wares;
 }
 
-void Bag::sold(const List<Ware>& wares) {
-    for (const Ware& ware : wares)
-        if (ware.kind == ITEM_TYPE::wuxue)
-            player().lose(ITEM_TYPE::wuxue, ware.object);
+void Bag::removeSold(const List<SellableItem>& soldItems) {
+    for (const SellableItem& ware : soldItems)
+        if (ware.kind == ItemKind::Book)
+            player().removeOwnedItems(ItemKind::Book, ware.instanceId);
         else
-            player().items(BAG_TYPE::daoju).add(ware.id, -ware.count);
+            player().bagItems(BagKind::Prop).changeCount(ware.id, -ware.count);
 }

@@ -2,39 +2,39 @@
 #include <functional>
 #include <string>
 
-#include "data/Item.h"
+#include "data/BagItem.h"
 #include "data/Player.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 #include "game/Player/Sale.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 
 // What the player carries on the three pages of the bag: props, books and gifts, as player() has them.
 class Bag {
 public:
-    static constexpr BAG_TYPE pages[] = {BAG_TYPE::daoju, BAG_TYPE::wuxue, BAG_TYPE::lipin};
-    static constexpr long long mostAtOnce = 50;  // of one thing that is used
+    static constexpr BagKind pages[] = {BagKind::Prop, BagKind::Book, BagKind::Gift};
+    static constexpr long long maxUseCount = 50;  // of one thing that is used
 
-    void load(const Value& lists);  // of all pages, as a use brings them
+    void load(const Json& pageLists);  // of all pages, as a use brings them
 
     // Whoever changes the pages without being told how they are now marks them as outdated; whoever needs them renews
     // them first, which asks for no more than that.
-    void outdate();
-    void renew(Scope& asking, std::function<void()> then) { ::renew(asking, kinds, std::move(then)); }
-    List<Question> questions() const { return outdated(kinds); }
+    void markOutdated();
+    void refetch(Scope& owner, std::function<void()> then) { ::refetch(owner, kinds, std::move(then)); }
+    List<Request> outdatedRequests() const { return outdatedListRequests(kinds); }
 
-    const List<Item>& items(BAG_TYPE page) const { return player().items(page).all(); }
-    long long count(int item) const {
-        return player().items(BAG_TYPE::daoju).count(item) + player().items(BAG_TYPE::lipin).count(item);
+    const List<BagItem>& items(BagKind page) const { return player().bagItems(page).all(); }
+    long long count(int itemId) const {
+        return player().bagItems(BagKind::Prop).count(itemId) + player().bagItems(BagKind::Gift).count(itemId);
     }
-    int held(BAG_TYPE bag) const;  // places that are taken
-    Room& room(BAG_TYPE bag) { return player().room(bag); }
+    int usedSlots(BagKind bag) const;  // places that are taken
+    BagCapacity& capacity(BagKind bag) { return player().bagCapacity(bag); }
 
-    List<Ware> wares(BAG_TYPE page, std::size_t most = SIZE_MAX) const;
-    void sold(const List<Ware>& wares);
+    List<SellableItem> sellableItems(BagKind page, std::size_t maxCount = SIZE_MAX) const;
+    void removeSold(const List<SellableItem>& soldItems);
 
 private:
-    static constexpr std::initializer_list<ITEM_TYPE> kinds{ITEM_TYPE::wuxue, ITEM_TYPE::daoju, ITEM_TYPE::lipin};
+    static constexpr std::initializer_list<ItemKind> kinds{ItemKind::Book, ItemKind::Prop, ItemKind::Gift};
 };
 
 inline Bag& bag() {

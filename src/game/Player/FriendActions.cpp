@@ -1,8 +1,8 @@
 #include "game/Player/FriendActions.h"
 
+#include "data/ForbiddenWords.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "data/Words.h"
 #include "engine/Utf8.h"
 #include "net/requests/Social.h"
 #include "ui/Toast.h"
@@ -39,145 +39,148 @@ enum Told {
 };
 
 void tell(int what) {
-    toast(errorText(what));
+    showToast(errorText(what));
 }
 
-std::function<void(const Value&)> telling(int what) {
-    return [what](const Value&) { tell(what); };
+std::function<void(const Json&)> telling(int what) {
+    return [what](const Json&) { tell(what); };
 }
 
-void addEnergy(const Value& gain) {
-    player().set({.energy = player().energy().now + gain.toInt()});
+void addEnergy(const Json& gain) {
+    player().setStats({.energy = player().energy().current + gain.toInt()});
 }
 
 }  // namespace
 
-void sendEnergy(Scope& asking, const std::string& account) {
-    const auto keep = [=](const Value& reply) {
-        friendModel().change(account, [&](Friend& one) { one.hasEnergy = reply["result"].toBool(); });
+void giveEnergy(Scope& owner, const std::string& account) {
+    const auto keep = [=](const Json& reply) {
+        friendModel().changeFriend(account, [&](Friend& one) { one.gotEnergyToday = reply["result"].toBool(); });
     };
-    send(asking, request::sendEndurance, {{"account", account}}, {.keep = keep, .then = telling(EnergySent)});
+    send(owner, request::sendEnergy, {{"account", account}}, {.updateModels = keep, .then = telling(EnergySent)});
 }
 
-void takeEnergy(Scope& asking, const Friend& gift) {
-    if (player().energy().now >= player().energy().full) return tell(EnergyFull);
-    const auto keep = [=](const Value& reply) {
+void claimEnergy(Scope& owner, const Friend& gift) {
+    if (player().energy().current >= player().energy().max) return tell(EnergyFull);
+    const auto keep = [=](const Json& reply) {
         addEnergy(reply["nailiNum"]);
-        friendModel().setGiftsLeft(std::max(0, friendModel().giftsLeft() - 1));
-        friendModel().removeGift(gift);
+        friendModel().setRemainingGifts(std::max(0, friendModel().remainingGifts() - 1));
+        friendModel().removeOneGift(gift);
     };
-    send(asking, request::takeEndurance, {{"account", gift.account}}, {.keep = keep, .then = telling(EnergyTaken)});
+    send(owner, request::takeEnergy, {{"account", gift.account}}, {.updateModels = keep, .then = telling(EnergyTaken)});
 }
 
-void takeAllEnergy(Scope& asking) {
-    if (friendModel().list(Group::Gifts).empty()) return tell(NoEnergy);
-    const auto keep = [](const Value& reply) {
+void claimAllEnergy(Scope& owner) {
+    if (friendModel().list(Group::EnergyGifts).empty()) return tell(NoEnergy);
+    const auto keep = [](const Json& reply) {
         addEnergy(reply["nailiNum"]);
-        friendModel().setGiftsLeft(reply["restNailiNum"].toInt());
-        friendModel().setList(Group::Gifts, reply["nailiList"]);
+        friendModel().setRemainingGifts(reply["restNailiNum"].toInt());
+        friendModel().setList(Group::EnergyGifts, reply["nailiList"]);
         friendModel().setList(Group::Friends, reply["friendList"]);
     };
-    send(asking, request::takeAllEndurance, {}, {.keep = keep, .then = telling(AllEnergyTaken)});
+    send(owner, request::takeAllEnergy, {}, {.updateModels = keep, .then = telling(AllEnergyTaken)});
 }
 
-void askForFriendship(Scope& asking, const std::string& account, const std::string& greeting) {
+void sendFriendRequest(Scope& owner, const std::string& account, const std::string& greeting) {
     if (player().isSelf(account)) return tell(NotYourself);
-    const auto keep = [=](const Value& reply) {
-        if (reply["result"].toInt() == 1) friendModel().remove(Group::Found, account);
+    const auto keep = [=](const Json& reply) {
+        if (reply["result"].toInt() == 1) friendModel().remove(Group::SearchResults, account);
     };
-    const auto then = [](const Value& reply) { tell(reply["result"].toInt() == 1 ? Asked : AlreadyAsked); };
-    send(asking, request::askFriend, {{"content", masked(greeting)}, {"account", account}},
-         {.keep = keep, .then = then});
+    const auto then = [](const Json& reply) { tell(reply["result"].toInt() == 1 ? Asked : AlreadyAsked); };
+    send(owner, request::requestFriendship, {{"content", withWordsMasked(greeting)}, {"account", account}},
+         {.updateModels = keep, .then = then});
 }
 
-void accept(Scope& asking, const std::string& account) {
-    const auto keep = [=](const Value& reply) {
-        friendModel().move(account, Group::Requests, Group::Friends, [&](Friend& one) {
-            one.hasEnergy = reply["isSendNaili"].toBool();
-            one.duels = reply["surplusCnt"].toInt();
+void acceptFriendRequest(Scope& owner, const std::string& account) {
+    const auto keep = [=](const Json& reply) {
+        friendModel().moveBetweenLists(account, Group::FriendRequests, Group::Friends, [&](Friend& one) {
+            one.gotEnergyToday = reply["isSendNaili"].toBool();
+            one.remainingDuels = reply["surplusCnt"].toInt();
         });
     };
-    send(asking, request::acceptFriend, {{"account", account}}, {.keep = keep, .then = telling(Accepted)});
+    send(owner, request::acceptFriendship, {{"account", account}}, {.updateModels = keep, .then = telling(Accepted)});
 }
 
-void refuse(Scope& asking, const std::string& account) {
-    const auto keep = [=](const Value&) { friendModel().remove(Group::Requests, account); };
-    send(asking, request::refuseFriend, {{"account", account}}, {.keep = keep, .then = telling(Refused)});
+void declineFriendRequest(Scope& owner, const std::string& account) {
+    const auto keep = [=](const Json&) { friendModel().remove(Group::FriendRequests, account); };
+    send(owner, request::refuseFriendship, {{"account", account}}, {.updateModels = keep, .then = telling(Refused)});
 }
 
-void acceptAll(Scope& asking) {
-    if (friendModel().list(Group::Requests).empty()) return tell(NobodyAsks);
-    const auto keep = [](const Value& reply) {
+void acceptAllFriendRequests(Scope& owner) {
+    if (friendModel().list(Group::FriendRequests).empty()) return tell(NobodyAsks);
+    const auto keep = [](const Json& reply) {
         friendModel().setList(Group::Friends, reply["friendList"]);
-        friendModel().setList(Group::Requests, reply["requestList"]);
+        friendModel().setList(Group::FriendRequests, reply["requestList"]);
     };
-    const auto then = [](const Value& reply) {
+    const auto then = [](const Json& reply) {
         const int limit = reply["firendLimitType"].toInt();  // so the server writes it
         tell(limit == 1 ? TooManyFriends : limit == 2 ? HeHasTooMany : AllAccepted);
     };
-    send(asking, request::acceptAllFriends, {}, {.keep = keep, .then = then});
+    send(owner, request::acceptAllFriendships, {}, {.updateModels = keep, .then = then});
 }
 
-void refuseAll(Scope& asking) {
-    if (friendModel().list(Group::Requests).empty()) return tell(NobodyAsks);
-    const auto keep = [](const Value&) { friendModel().setList(Group::Requests, {}); };
-    send(asking, request::refuseAllFriends, {}, {.keep = keep, .then = telling(Refused)});
+void declineAllFriendRequests(Scope& owner) {
+    if (friendModel().list(Group::FriendRequests).empty()) return tell(NobodyAsks);
+    const auto keep = [](const Json&) { friendModel().setList(Group::FriendRequests, {}); };
+    send(owner, request::refuseAllFriendships, {}, {.updateModels = keep, .then = telling(Refused)});
 }
 
-void endFriendship(Scope& asking, const std::string& account) {
-    const auto keep = [=](const Value&) { friendModel().remove(Group::Friends, account); };
-    send(asking, request::removeFriend, {{"account", account}}, {.keep = keep, .then = telling(NoLongerFriends)});
+void removeFriend(Scope& owner, const std::string& account) {
+    const auto keep = [=](const Json&) { friendModel().remove(Group::Friends, account); };
+    send(owner, request::removeFriend, {{"account", account}},
+         {.updateModels = keep, .then = telling(NoLongerFriends)});
 }
 
-void block(Scope& asking, const std::string& account) {
-    const auto keep = [=](const Value& reply) {
+void blockPlayer(Scope& owner, const std::string& account) {
+    const auto keep = [=](const Json& reply) {
         if (reply["result"].toInt() == 1) friendModel().block(account);
     };
-    const auto then = [](const Value& reply) {
+    const auto then = [](const Json& reply) {
         if (reply["result"].toInt() == 1) tell(Blocked);
     };
-    send(asking, request::blockPlayer, {{"type", 1}, {"facc", account}}, {.keep = keep, .then = then});
+    send(owner, request::blockPlayer, {{"type", 1}, {"facc", account}}, {.updateModels = keep, .then = then});
 }
 
 // He is again what he was before.
-void unblock(Scope& asking, const std::string& account) {
-    const auto keep = [=](const Value& reply) {
+void unblockPlayer(Scope& owner, const std::string& account) {
+    const auto keep = [=](const Json& reply) {
         if (reply["result"].toInt() != 1) return;
         const int status = reply["status"].toInt();
-        if (status == int(FriendModel::Relation::Friend)) friendModel().move(account, Group::Blocked, Group::Friends);
-        if (status == int(FriendModel::Relation::Asked)) friendModel().move(account, Group::Blocked, Group::Requests);
-        friendModel().remove(Group::Blocked, account);
+        if (status == int(FriendModel::Relation::Friend))
+            friendModel().moveBetweenLists(account, Group::BlockedPlayers, Group::Friends);
+        if (status == int(FriendModel::Relation::Requested))
+            friendModel().moveBetweenLists(account, Group::BlockedPlayers, Group::FriendRequests);
+        friendModel().remove(Group::BlockedPlayers, account);
     };
-    const auto then = [](const Value& reply) {
+    const auto then = [](const Json& reply) {
         if (reply["result"].toInt() == 1) tell(Unblocked);
     };
-    send(asking, request::blockPlayer, {{"type", 0}, {"facc", account}}, {.keep = keep, .then = then});
+    send(owner, request::blockPlayer, {{"type", 0}, {"facc", account}}, {.updateModels = keep, .then = then});
 }
 
-bool PlayerSearch::fits() const {
-    const int length = utf8::count(text);
+bool PlayerSearch::checkText() const {
+    const int length = utf8::characterCount(text);
     const bool digits = std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
-    const int wrong = length < shortestSearch             ? TooShort
-                      : length > FriendModel::longestName ? TooLong
-                      : by == Number && !digits           ? OnlyDigits
-                                                          : 0;
+    const int wrong = length < shortestSearch               ? TooShort
+                      : length > FriendModel::maxNameLength ? TooLong
+                      : searchBy == Number && !digits       ? OnlyDigits
+                                                            : 0;
     if (wrong) tell(wrong);
     return !wrong;
 }
 
-void search(Scope& asking, const PlayerSearch& what, std::function<void(const Value& next)> found) {
-    if (!what.fits()) return;
-    const auto keep = [](const Value& reply) { friendModel().setList(Group::Found, reply["searchList"]); };
-    const auto then = [found = std::move(found)](const Value& reply) {
+void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onFound) {
+    if (!search.checkText()) return;
+    const auto keep = [](const Json& reply) { friendModel().setList(Group::SearchResults, reply["searchList"]); };
+    const auto then = [onFound = std::move(onFound)](const Json& reply) {
         if (reply["searchList"].size() == 0) tell(NobodyFound);
-        if (found) found(reply["flag"]);
+        if (onFound) onFound(reply["flag"]);
     };
-    send(asking, request::findFriends,
-         {{"type", what.by}, {"searchNum", perPage}, {"flag", what.page}, {"content", what.text}},
-         {.keep = keep, .then = then});
+    send(owner, request::findPlayers,
+         {{"type", search.searchBy}, {"searchNum", perPage}, {"flag", search.nextPage}, {"content", search.text}},
+         {.updateModels = keep, .then = then});
 }
 
-void recommend(Scope& asking) {
-    const auto keep = [](const Value& reply) { friendModel().setList(Group::Found, reply); };
-    send(asking, request::recommendedFriends, {{"num", perPage}}, {.keep = keep});
+void fetchRecommendedPlayers(Scope& owner) {
+    const auto keep = [](const Json& reply) { friendModel().setList(Group::SearchResults, reply); };
+    send(owner, request::recommendedFriends, {{"num", perPage}}, {.updateModels = keep});
 }

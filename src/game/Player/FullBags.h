@@ -3,45 +3,47 @@
 #include <memory>
 #include <optional>
 
-#include "data/Kinds.h"
-#include "data/Reward.h"
-#include "data/Value.h"
+#include "data/ItemKind.h"
+#include "data/ItemStack.h"
+#include "data/Json.h"
 #include "engine/List.h"
 #include "engine/Scope.h"
 
 // Offers the next places of a bag for gold, at the price of now. `over` comes when they are bought, and when that has
 // failed.
-void extendBag(BAG_TYPE bag, std::function<void(bool bought)> over);
+void offerBagSlots(BagKind bagKind, std::function<void(bool bought)> onDone);
 
 // Something was refused because bags are full, and the server has listed them. The player may tidy up, or buy room in
 // one after the other; `done` comes when all have room again. Who needs a screen for it guards it.
-void resolveFullBags(const Value& bags, std::function<void()> done = {});
+void resolveFullBags(const Json& fullBags, std::function<void()> then = {});
 
-struct Answer;
-struct Request;
+struct ReplyHandlers;
+struct RequestType;
 
 // What servers tell of full bags along with other things. It holds until the player has made room.
 class FullBags {
 public:
-    void load(const Value& bags, const Value& any = {});  // which are full, and whether any is: or one of both
+    void load(const Json& bags, const Json& isAnyFull = {});  // which are full, and whether any is: or one of both
     // Goes on if there is room for what is to be won: for `things`, or else in all bags that were told. Otherwise the
     // player reads which of them are full, and may tidy up or buy room.
-    enum Wins { All, Some };  // of the things
-    void whenRoom(Scope& asking, const List<Reward>& things, std::function<void()> then, Wins wins = All) const;
+    enum Needed { AllItems, AnyItem };  // of the things
+    void whenThereIsSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
+                          Needed condition = AllItems) const;
     // Sends what goes on then. Some servers refuse it all the same while any bag is full, also if nothing that is won
     // needs a place there: then the player is asked about these bags, and it is tried again once there is room.
-    void send(Scope& asking, const Request& request, const List<Value::Entry>& values, const Answer& answer) const;
+    void sendWhenThereIsSpace(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
+                              const ReplyHandlers& handlers) const;
 
 private:
-    struct Told {
-        BAG_TYPE bag;
-        int held;
-        std::optional<int> before = {};  // how much room the player's own list left when it was looked at first
+    struct BagState {
+        BagKind kind;
+        int usedSlots;
+        std::optional<int> knownFreeSlots = {};  // how much room the player's own list left when it was looked at first
 
-        bool isFull(int needed);
+        bool isFull(int neededSlots);
     };
-    List<Told> left() const;  // which are full still
+    List<BagState> stillFull() const;  // which are full still
 
-    bool any_ = false;
-    std::shared_ptr<List<Told>> told_;  // shared by all copies
+    bool isAnyFull_ = false;
+    std::shared_ptr<List<BagState>> bags_;  // shared by all copies
 };

@@ -2,46 +2,47 @@
 
 #include "data/Player.h"
 #include "data/Price.h"
-#include "game/Core/Heart.h"
+#include "game/Core/Heartbeat.h"
 #include "game/Player/Bag.h"
 
 namespace {
 
 constexpr int spiritPill = 56;  // counted with the spirits
 
-long long sumOf(const List<Reward>& things, int item) {
+long long sumOf(const List<ItemStack>& things, int item) {
     long long sum = 0;
-    for (const Reward& thing : things)
-        if (thing.id == item && bagOf(thing.kind) == BAG_TYPE::daoju) sum += thing.count;
+    for (const ItemStack& thing : things)
+        if (thing.id == item && bagKindFor(thing.kind) == BagKind::Prop) sum += thing.count;
     return sum;
 }
 
-Value moneyNow(const Value& heard, long long before, long long more) {
-    return heard.isNull() && more > 0 ? Value(before + more) : Value();
+Json moneyNow(const Json& heard, long long before, long long more) {
+    return heard.isNull() && more > 0 ? Json(before + more) : Json();
 }
 
 }  // namespace
 
-bool isMoney(const Reward& thing) {
-    return bagOf(thing.kind) == BAG_TYPE::daoju &&
-           (thing.id == int(Currency::Gold) || thing.id == int(Currency::Silver));
+bool isMoney(const ItemStack& item) {
+    return bagKindFor(item.kind) == BagKind::Prop &&
+           (item.id == int(Currency::Gold) || item.id == int(Currency::Silver));
 }
 
-void won(const List<Reward>& things, const Value& pages) {
-    const auto& [gold, silver] = player().heard();
-    player().setMoney({.gold = moneyNow(gold, player().gold(), sumOf(things, int(Currency::Gold))),
-                       .silver = moneyNow(silver, player().silver(), sumOf(things, int(Currency::Silver)))});
+void addGains(const List<ItemStack>& items, const Json& pages) {
+    const auto& [gold, silver] = player().replyMoney();
+    player().setMoney({.gold = moneyNow(gold, player().gold(), sumOf(items, int(Currency::Gold))),
+                       .silver = moneyNow(silver, player().silver(), sumOf(items, int(Currency::Silver)))});
     // Gifts stand on two of its pages, so all of them are told or none.
-    if (pages.size() > 1 || !things.empty()) bag().load(pages);
-    for (const Reward& thing : things)  // of books it is never told all
-        if (thing.kind == ITEM_TYPE::wuxue || std::ranges::find(Bag::pages, bagOf(thing.kind)) == std::end(Bag::pages))
-            player().outdate(thing.kind);
-    if (sumOf(things, spiritPill) > 0) player().spirits().outdate();
-    if (things.empty() || !std::ranges::all_of(things, isMoney)) heart().askForPlayer();
+    if (pages.size() > 1 || !items.empty()) bag().load(pages);
+    for (const ItemStack& thing : items)  // of books it is never told all
+        if (thing.kind == ItemKind::Book ||
+            std::ranges::find(Bag::pages, bagKindFor(thing.kind)) == std::end(Bag::pages))
+            player().markOutdated(thing.kind);
+    if (sumOf(items, spiritPill) > 0) player().spirits().markOutdated();
+    if (items.empty() || !std::ranges::all_of(items, isMoney)) heartbeat().refetchPlayer();
 }
 
-void wonInFight(const Value& reply) {
-    List<Reward> things = rewardsFrom(reply["3"]);
-    for (const Reward& coin : rewardsFrom(reply["4"])) things.push_back(coin);
-    won(things);
+void addBattleGains(const Json& reply) {
+    List<ItemStack> things = itemStacksFrom(reply["3"]);
+    for (const ItemStack& coin : itemStacksFrom(reply["4"])) things.push_back(coin);
+    addGains(things);
 }

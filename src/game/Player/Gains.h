@@ -1,14 +1,14 @@
 #pragma once
 
-#include "data/Reward.h"
+#include "data/ItemStack.h"
 #include "engine/List.h"
 
 // The player has won these, or paid and received them. Money follows at once, the lists in which they stand are renewed
 // where they show, and unless it was money alone, what else may have grown is asked for: level, stamina, badges. Gold
 // and silver among them are added, unless the answer that is being given has told how much there is. Uses also tell all
 // pages of the `bag`.
-void won(const List<Reward>& things, const Value& bag = {});
+void addGains(const List<ItemStack>& items, const Json& bagPages = {});
 
-void wonInFight(const Value& reply);  // whose answer tells things and coins apart
+void addBattleGains(const Json& reply);  // whose answer tells things and coins apart
 
-bool isMoney(const Reward& thing);  // gold or silver
+bool isMoney(const ItemStack& item);  // gold or silver

@@ -2,127 +2,129 @@
 
 #include "data/Pets.h"
 #include "data/Player.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "net/requests/LineUp.h"
 
-int manualTypeIn(int slot) {
+int manualTypeOfSlot(int slot) {
     return slot < LineUp::Manual + 2 ? 1 : 2;
 }
 
-int sortOfSpirit(const Thing& spirit) {
+int spiritKind(const Item& spirit) {
     return spirit.row()["pos"].toInt();
 }
 
-void OwnLineUp::install(const Value& reply) {
-    if (!player().lineUp().acceptWhole()) return outdate();
+void OwnLineUp::load(const Json& reply) {
+    if (!player().lineUpFreshness().acceptFullUpdate()) return markOutdated();
     // What an answer leaves out is as before: pets and manuals, or all but the heroes who have changed places.
-    List<Value::Entry> kept;
-    const Value costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals
+    List<Json::Entry> kept;
+    const Json costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals
     for (const char* key : {"1", "2", "3", "5", "6", "7"})
         if (!reply.has(key) || (*key == '7' && !costume.isNull())) kept.push_back({key, this->reply()[key]});
     static_cast<LineUp&>(*this) = LineUp(reply.with(kept));
 
-    using enum ITEM_TYPE;
-    List<Belongings::Worn> heroes;
-    std::map<ITEM_TYPE, List<Belongings::Worn>> worn;
+    using enum ItemKind;
+    List<OwnedItems::WornItem> heroSlots;
+    std::map<ItemKind, List<OwnedItems::WornItem>> worn;
     int better = 0;
-    for (const LineUpHero& hero : fighters()) {
-        heroes.push_back({hero.object, hero.place, 0, 0});
-        for (const ::Worn& one : hero.wears) {
-            worn[one.kind].push_back({one.object, one.place, one.slot, one.wearer});
-            better += one.better && (one.kind == zhuangbei || one.kind == wuxue);
+    for (const LineUpHero& hero : heroes()) {
+        heroSlots.push_back({hero.instanceId, hero.lineUpSlot, 0, 0});
+        for (const ::WornItem& one : hero.wornItems) {
+            worn[one.kind].push_back({one.instanceId, one.lineUpSlot, one.equipmentSlot, one.wearerCardId});
+            better += one.hasBetter && (one.kind == Equipment || one.kind == Book);
         }
     }
-    player().heroes().wear(heroes);
-    for (const ITEM_TYPE kind : {zhuangbei, wuxue, zhenqi, chongwu, cheats})
-        player().belongings(kind)->wear(worn[kind]);
+    player().heroes().setWornItems(heroSlots);
+    for (const ItemKind kind : {Equipment, Book, Spirit, Pet, Manual})
+        player().ownedItems(kind)->setWornItems(worn[kind]);
     // A costume is also put on and taken off without the line-up.
-    if (!worn[shizhuang].empty()) player().costumes().wear(worn[shizhuang]);
-    if (!costume.isNull()) wearCostume(reply["7"]["id"].toString());
-    player().setBadge(Badge::BetterEquipment, better);
+    if (!worn[Costume].empty()) player().costumes().setWornItems(worn[Costume]);
+    if (!costume.isNull()) markCostumeWorn(reply["7"]["id"].toString());
+    player().setBadgeCount(Badge::BetterEquipment, better);
 }
 
-List<Question> OwnLineUp::questions(std::initializer_list<ITEM_TYPE> with) const {
-    List<Question> questions = ::outdated(with);
-    if (!outdated()) return questions;
-    const auto keep = [](const Value& reply) { ownLineUp().install(reply); };
-    questions.push_back({request::lineUp, {}, {.keep = keep}});
+List<Request> OwnLineUp::outdatedRequests(std::initializer_list<ItemKind> itemKinds) const {
+    List<Request> questions = ::outdatedListRequests(itemKinds);
+    if (!isOutdated()) return questions;
+    const auto keep = [](const Json& reply) { ownLineUp().load(reply); };
+    questions.push_back({request::lineUp, {}, {.updateModels = keep}});
     return questions;
 }
 
-void OwnLineUp::renew(Scope& asking, std::initializer_list<ITEM_TYPE> with, std::function<void()> then) {
-    ::renew(asking, questions(with), std::move(then));
+void OwnLineUp::refetch(Scope& owner, std::initializer_list<ItemKind> itemKinds, std::function<void()> then) {
+    ::refetch(owner, outdatedRequests(itemKinds), std::move(then));
 }
 
-void OwnLineUp::wearCostume(const ObjectId& object) {
-    const Maybe<const Owned> costume = player().costumes().find(object);
-    player().set({.costume = costume ? costume->id : 0});
-    player().costumes().wear({{object, 1, Costume, player().card()}});
+void OwnLineUp::markCostumeWorn(const InstanceId& instanceId) {
+    const CheckedPointer<const OwnedItem> costume = player().costumes().find(instanceId);
+    player().setStats({.costumeId = costume ? costume->id : 0});
+    player().costumes().setWornItems({{instanceId, 1, Costume, player().characterCardId()}});
 }
 
-void OwnLineUp::change(Scope& asking, const Request& request, List<Value::Entry> values,
-                       std::function<void(bool)> over) {
-    const auto keep = [this](const Value& reply) {
-        install(reply);
-        player().outdate();  // the power is another one
+void OwnLineUp::sendChange(Scope& owner, const RequestType& request, List<Json::Entry> values,
+                           std::function<void(bool)> onDone) {
+    const auto keep = [this](const Json& reply) {
+        load(reply);
+        player().markOutdated();  // the power is another one
     };
-    const auto then = [over](const Value&) {
-        if (over) over(true);
+    const auto then = [onDone](const Json&) {
+        if (onDone) onDone(true);
     };
-    const auto failed = [=, this, &asking](const Refusal&) {
-        renew(asking, {}, [over] {
-            if (over) over(false);
+    const auto failed = [=, this, &owner](const RequestError&) {
+        refetch(owner, {}, [onDone] {
+            if (onDone) onDone(false);
         });
     };
-    send(asking, request, std::move(values), {.keep = keep, .then = then, .failed = failed});
+    send(owner, request, std::move(values), {.updateModels = keep, .then = then, .onFailure = failed});
 }
 
-void OwnLineUp::takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std::function<void(bool)> over) {
+void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlot, int equipmentSlot,
+                        std::function<void(bool)> onDone) {
     const auto isWorn = [=, this] {
-        if (kind == ITEM_TYPE::shizhuang) return bool(player().costumes().at(place));
-        const Maybe<const LineUpHero> hero = at(place);
-        return hero && hero->worn(kind, slot);
+        if (kind == ItemKind::Costume) return bool(player().costumes().inSlot(lineUpSlot));
+        const CheckedPointer<const LineUpHero> hero = heroAt(lineUpSlot);
+        return hero && hero->wornItem(kind, equipmentSlot);
     };
     const auto isOff = [=](bool done) {  // also when only the answer got lost
-        if (over) over(done || !isWorn());
+        if (onDone) onDone(done || !isWorn());
     };
-    if (kind != ITEM_TYPE::shizhuang) return change(asking, request::putOn, {{"pos", place}, {"subpos", slot}}, isOff);
-    changeCostume(asking, {}, isOff);
+    if (kind != ItemKind::Costume)
+        return sendChange(owner, request::wearItem, {{"pos", lineUpSlot}, {"subpos", equipmentSlot}}, isOff);
+    wearCostume(owner, {}, isOff);
 }
 
 // The answer says no more than that it was done.
-void OwnLineUp::changeCostume(Scope& asking, const ObjectId& object, std::function<void(bool)> over) {
-    const auto keep = [=, this](const Value&) {
-        wearCostume(object);
-        player().outdateStrength();
+void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceId, std::function<void(bool)> onDone) {
+    const auto keep = [=, this](const Json&) {
+        markCostumeWorn(instanceId);
+        player().markStrengthOutdated();
     };
-    const auto then = [=, this, &asking](const Value&) {
-        renew(asking, {}, [over] {
-            if (over) over(true);
+    const auto then = [=, this, &owner](const Json&) {
+        refetch(owner, {}, [onDone] {
+            if (onDone) onDone(true);
         });
     };
-    const auto failed = [=, this, &asking](const Refusal&) {
-        renew(asking, {ITEM_TYPE::shizhuang}, [over] {
-            if (over) over(false);
+    const auto failed = [=, this, &owner](const RequestError&) {
+        refetch(owner, {ItemKind::Costume}, [onDone] {
+            if (onDone) onDone(false);
         });
     };
-    const Value id = object.empty() ? Value(0) : Value(object);
-    send(asking, request::wearCostume, {{"id", id}}, {.keep = keep, .then = then, .failed = failed});
+    const Json id = instanceId.isEmpty() ? Json(0) : Json(instanceId);
+    send(owner, request::wearCostume, {{"id", id}}, {.updateModels = keep, .then = then, .onFailure = failed});
 }
 
-bool OwnLineUp::hasFree(const LineUpHero& hero, ITEM_TYPE kind, int slot) const {
-    const Maybe<const Belongings> all = player().belongings(kind);
-    const List<Worn> worn = hero.worn(kind);
+bool OwnLineUp::hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int slot) const {
+    const CheckedPointer<const OwnedItems> all = player().ownedItems(kind);
+    const List<WornItem> worn = hero.wornItem(kind);
     const auto wears = [&](auto same) { return std::ranges::any_of(worn, same); };
-    return all && std::ranges::any_of(all->all(), [=](const Owned& thing) {
-               if (thing.wearer > 0 || thing.place > 0) return false;
-               if (kind == ITEM_TYPE::shizhuang) return true;
-               if (kind == ITEM_TYPE::chongwu) return !onlyFeeds(thing);
-               if (kind == ITEM_TYPE::zhenqi)
+    return all && std::ranges::any_of(all->all(), [=](const OwnedItem& thing) {
+               if (thing.wearerCardId > 0 || thing.lineUpSlot > 0) return false;
+               if (kind == ItemKind::Costume) return true;
+               if (kind == ItemKind::Pet) return !isPetFood(thing);
+               if (kind == ItemKind::Spirit)
                    return thing.row()["arr_nature"].size() > 0 &&
-                          !wears([&](const Worn& one) { return sortOfSpirit(one) == sortOfSpirit(thing); });
-               if (kind != ITEM_TYPE::cheats) return thing.slot == slot;
-               return thing.row()["type"].toInt() == manualTypeIn(slot) &&
-                      !wears([&](const Worn& one) { return one.id == thing.id; });
+                          !wears([&](const WornItem& one) { return spiritKind(one) == spiritKind(thing); });
+               if (kind != ItemKind::Manual) return thing.equipmentSlot == slot;
+               return thing.row()["type"].toInt() == manualTypeOfSlot(slot) &&
+                      !wears([&](const WornItem& one) { return one.id == thing.id; });
            });
 }

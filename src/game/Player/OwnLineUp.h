@@ -12,34 +12,36 @@
 // it also tells the lists of belongings who wears what now.
 class OwnLineUp : public LineUp {
 public:
-    void install(const Value& reply);
+    void load(const Json& reply);
 
-    void outdate() { player().lineUp().outdate(); }
-    bool outdated() const { return player().lineUp().outdated(); }
+    void markOutdated() { player().lineUpFreshness().markOutdated(); }
+    bool isOutdated() const { return player().lineUpFreshness().isOutdated(); }
 
     // As for belongings: it is renewed before it is shown, perhaps with lists of things.
-    void renew(Scope& asking, std::initializer_list<ITEM_TYPE> with, std::function<void()> then);
-    List<Question> questions(std::initializer_list<ITEM_TYPE> with = {}) const;
+    void refetch(Scope& owner, std::initializer_list<ItemKind> itemKinds, std::function<void()> then);
+    List<Request> outdatedRequests(std::initializer_list<ItemKind> itemKinds = {}) const;
 
     // Sends a request that changes it, and goes on once the answer is installed. After a lost answer it is asked for
     // anew: it may have been done all the same. `over` comes in any case, with whether it was done.
-    void change(Scope& asking, const Request& request, List<Value::Entry> values,
-                std::function<void(bool done)> over = {});
+    void sendChange(Scope& owner, const RequestType& request, List<Json::Entry> values,
+                    std::function<void(bool done)> onDone = {});
 
-    void changeCostume(Scope& asking, const ObjectId& object, std::function<void(bool done)> over = {});  // "": none
+    void wearCostume(Scope& owner, const InstanceId& instanceId,
+                     std::function<void(bool done)> onDone = {});  // "": none
 
     // Equipment, books, manuals and the costume; the others only change places.
-    void takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std::function<void(bool done)> over = {});
+    void takeOff(Scope& owner, ItemKind kind, int lineUpSlot, int equipmentSlot,
+                 std::function<void(bool done)> onDone = {});
 
     // Whether something that nobody wears fits into a slot of his.
-    bool hasFree(const LineUpHero& hero, ITEM_TYPE kind, int slot) const;
+    bool hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int slot) const;
 
 private:
-    void wearCostume(const ObjectId& object);
+    void markCostumeWorn(const InstanceId& instanceId);
 };
 
-int manualTypeIn(int slot);             // 1: talents, 2: skills
-int sortOfSpirit(const Thing& spirit);  // what it does; of each sort a hero wears one
+int manualTypeOfSlot(int slot);      // 1: talents, 2: skills
+int spiritKind(const Item& spirit);  // what it does; of each sort a hero wears one
 
 inline OwnLineUp& ownLineUp() {
     return context().model<OwnLineUp>();

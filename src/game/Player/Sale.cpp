@@ -2,49 +2,51 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/Stars.h"
 
-Ware wareOf(const Owned& thing, long long price) {
-    return {{thing, 1}, thing.object, price, thing.level};
+SellableItem sellableFrom(const OwnedItem& item, long long price) {
+    return {{item, 1}, item.instanceId, price, item.level};
 }
 
-void bindWare(Ui& row, const Ware& ware) {
-    row.icon("iconSprite", ware, {.count = ware.count});
-    row.text("nameLabel", ware.name(), ware.color());
-    row.text("descLabel", ware.describe());
-    row.text("priceLabel", countText(ware.price));
+void showSalePrice(Ui& row, const SellableItem& item) {
+    row.setIcon("iconSprite", item, {.count = item.count});
+    row.setText("nameLabel", item.name(), item.color());
+    row.setText("descLabel", item.description());
+    row.setText("priceLabel", countText(item.unitPrice));
 }
 
-void bindFood(Ui& row, const Ware& ware) {
-    row.icon("iconSprite", ware);
-    row.text("nameLabel", ware.name(), ware.color());
-    row.get<Stars>("stars").set(ware.quality());
-    row.text("descLabel", (ware.level > 0 ? levelText(ware.level) + "　" : "") + tr("@ExpAdd", ware.price));
+void showFeedExperience(Ui& row, const SellableItem& item) {
+    row.setIcon("iconSprite", item);
+    row.setText("nameLabel", item.name(), item.color());
+    row.get<Stars>("stars").setCount(item.quality());
+    row.setText("descLabel", (item.level > 0 ? levelText(item.level) + "　" : "") + tr("@ExpAdd", item.unitPrice));
 }
 
-Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<List<Ware>()> wares, const Request& request,
-            const char* key) {
-    return {.title = bagName(bagOf(kind)),
-            .none = none,
-            .wares = std::move(wares),
-            .request = request,
-            .key = key,
-            .sold =
-                [kind](const List<Ware>& sold) {
-                    for (const Ware& ware : sold) player().lose(kind, ware.object);
+SaleOptions saleOfOwned(ItemKind kind, const std::string& noneChosenText,
+                        std::function<List<SellableItem>()> sellableItems, const RequestType& request,
+                        const char* idsKey) {
+    return {.title = bagName(bagKindFor(kind)),
+            .noneChosenText = noneChosenText,
+            .sellableItems = std::move(sellableItems),
+            .requestType = request,
+            .idsKey = idsKey,
+            .removeSold =
+                [kind](const List<SellableItem>& sold) {
+                    for (const SellableItem& ware : sold) player().removeOwnedItems(kind, ware.instanceId);
                 },
-            .ask =
+            .refetchItems =
                 [kind](Scope& asking, std::function<void()> then) {
-                    player().outdate(kind);
-                    renew(asking, {kind}, std::move(then));
+                    player().markOutdated(kind);
+                    refetch(asking, {kind}, std::move(then));
                 },
-            .byStars = true,
-            .look =
-                [kind](const Ware& ware) {
-                    if (const Maybe<const Owned> thing = player().belongings(kind)->find(ware.object)) showInfo(*thing);
+            .canChooseByStars = true,
+            .showDetails =
+                [kind](const SellableItem& ware) {
+                    if (const CheckedPointer<const OwnedItem> thing = player().ownedItems(kind)->find(ware.instanceId))
+                        showItemInfo(*thing);
                 },
-            .gained = [](const Value& reply) { return reply["1"][0]; }};
+            .silverGained = [](const Json& reply) { return reply["1"][0]; }};
 }

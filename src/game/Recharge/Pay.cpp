@@ -1,16 +1,16 @@
 #include "game/Recharge/Pay.h"
 
-#include "data/Notices.h"
+#include "data/NoticeDispatcher.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/SceneManager.h"
 #include "engine/Settings.h"
-#include "engine/Stage.h"
 #include "game/Core/BaseScene.h"
-#include "game/Core/Heart.h"
-#include "game/Player/OwnKey.h"
-#include "game/Recharge/BoughtGold.h"
-#include "game/Recharge/VipPrivileges.h"
+#include "game/Core/Heartbeat.h"
+#include "game/Player/PlayerSettingsKey.h"
+#include "game/Recharge/PurchaseResultPopup.h"
+#include "game/Recharge/VipPrivilegesPopup.h"
 #include "net/Sender.h"
 #include "net/requests/Shop.h"
 #include "ui/Toast.h"
@@ -24,37 +24,38 @@ enum { Unknown = -1, Failed, Paid = 2 };  // anything else: not yet
 // The last one that was celebrated. What came since then may have come while he was away.
 constexpr const char* seenVip = "seenVip";
 int vipSeen() {
-    return settings()[ownKey(seenVip)].toInt(player().vip());
+    return settings()[playerSettingsKey(seenVip)].toInt(player().vipLevel());
 }
 
-void follow(Scope& asking, const std::string& order, const Payment& payment, const std::shared_ptr<void>& telling) {
+void follow(Scope& asking, const std::string& order, const PaymentCallbacks& payment,
+            const std::shared_ptr<void>& telling) {
     const auto again = [=, &asking] { follow(asking, order, payment, telling); };
-    const auto then = [=](const Value& reply) {
+    const auto then = [=](const Json& reply) {
         const int result = reply["result"].toInt(1);
         const bool over = result == Unknown || result == Failed || result == Paid;
-        if (over && !(result == Paid && payment.paid))  // who hears of it shows it
-            toast(tr(result == Paid ? "@PaymentArrived" : result == Failed ? "@PaymentFailed" : "@OrderUnknown"));
+        if (over && !(result == Paid && payment.onPaid))  // who hears of it shows it
+            showToast(tr(result == Paid ? "@PaymentArrived" : result == Failed ? "@PaymentFailed" : "@OrderUnknown"));
         if (result == Paid) {
-            purchases().arrived(order);
-            heart().askForPlayer();  // first: what he may buy depends on his VIP level
-            post(offersChanged);
+            purchases().markDelivered(order);
+            heartbeat().refetchPlayer();  // first: what he may buy depends on his VIP level
+            postNotice(offersChangedNotice);
         }
-        if (const auto& tell = result == Paid ? payment.paid : payment.told) tell();
+        if (const auto& tell = result == Paid ? payment.onPaid : payment.onReply) tell();
         if (!over) again();
     };
     const auto ask = [=, &asking] {
         send(asking, request::paymentStatus, {{"payId", order}},
-             {.then = then, .failed = [again](const Refusal&) { again(); }, .quiet = true});
+             {.then = then, .onFailure = [again](const RequestError&) { again(); }, .isBackground = true});
     };
-    asking.after(askEvery, ask, {.whileCovered = true});
+    asking.runAfter(askEvery, ask, {.runsWhileCovered = true});
 }
 
 // Once for all levels that came together, after what was bought has been told and read, and never over a fight.
 class VipFeast {
 public:
     VipFeast() {
-        scope_.on(NoticeKey::MainMenuScene_Update, [this] {
-            if (!waiting_.going()) look();
+        scope_.onNotice(NoticeKey::playerChanged, [this] {
+            if (!waiting_.isRunning()) look();
         });
         remember();
     }
@@ -63,62 +64,62 @@ public:
 
 private:
     void look() {
-        if (player().vip() <= known_) return;
+        if (player().vipLevel() <= known_) return;
         if (!isFree()) {
             constexpr double aMoment = 0.2;
-            waiting_ = scope_.after(aMoment, [this] { look(); }, {.real = true});
+            waiting_ = scope_.runAfter(aMoment, [this] { look(); }, {.usesRealTime = true});
             return;
         }
-        known_ = player().vip();
+        known_ = player().vipLevel();
         remember();
-        openPopup<VipRisen>({.level = known_});
+        openPopup<VipLevelUpPopup>({.level = known_});
     }
 
-    void remember() const { settings().set(ownKey(seenVip), known_); }
+    void remember() const { settings().set(playerSettingsKey(seenVip), known_); }
 
     bool isFree() const {
         if (telling_.use_count() > 1) return false;
-        const auto* const scene = dynamic_cast<BaseScene*>(stage().scene());
-        const auto isUnread = [](const auto& child) { return dynamic_cast<const BoughtGold*>(child.get()); };
+        const auto* const scene = dynamic_cast<BaseScene*>(scenes().currentScene());
+        const auto isUnread = [](const auto& child) { return dynamic_cast<const PurchaseResultPopup*>(child.get()); };
         return scene && std::ranges::none_of(scene->children(), isUnread);
     }
 
     Scope scope_;
     const std::shared_ptr<void> telling_ = std::make_shared<char>();
-    Running waiting_;
-    int known_ = player().vip() ? std::min(vipSeen(), player().vip()) : vipSeen();  // a login may not tell it
+    TaskHandle waiting_;
+    int known_ = player().vipLevel() ? std::min(vipSeen(), player().vipLevel()) : vipSeen();  // a login may not tell it
 };
 
 }  // namespace
 
-void expectVip() {
+void watchForVipLevel() {
     context().model<VipFeast>();
 }
 
-bool hasUntoldVip() {
-    return vipSeen() < player().vip();
+bool hasUnannouncedVipLevel() {
+    return vipSeen() < player().vipLevel();
 }
 
-std::shared_ptr<void> tellFirst() {
+std::shared_ptr<void> delayVipCelebration() {
     return context().model<VipFeast>().telling();
 }
 
-void payFor(Scope& asking, const Goods& goods, const Payment& payment) {
-    if (!table("data_feature_switch_config").one()["ENABLE_IAP_BUY"].toBool()) return toast(tr("@HintPause"));
-    if (goods.price <= 0) return toast(tr("@notOrdered"));  // no server means to give it away
-    const auto ordered = [=, &asking, telling = tellFirst()](const std::string& order) {
-        follow(asking, order, payment, telling);
+void buyWithRealMoney(Scope& owner, const Product& goods, const PaymentCallbacks& callbacks) {
+    if (!table("data_feature_switch_config").onlyRow()["ENABLE_IAP_BUY"].toBool()) return showToast(tr("@HintPause"));
+    if (goods.priceYuan <= 0) return showToast(tr("@notOrdered"));  // no server means to give it away
+    const auto ordered = [=, &owner, telling = delayVipCelebration()](const std::string& order) {
+        follow(owner, order, callbacks, telling);
     };
-    const auto arrived = [there = asking.watch()](const std::string&) {
-        heart().askForPlayer();
+    const auto arrived = [there = owner.aliveCheck()](const std::string&) {
+        heartbeat().refetchPlayer();
         if (there()) return;
-        toast(tr("@earlierPaid"));
-        post(offersChanged);
+        showToast(tr("@earlierPaid"));
+        postNotice(offersChangedNotice);
     };
-    const auto buy = [=, &asking] { purchases().buy(goods, asking.guard(ordered), arrived); };
-    if (goods.item != Goods::monthCard) return buy();
-    const auto unlessValid = [buy](const Value& card) {  // one may have arrived since the screen was filled
-        card["isCanBuy"].toInt() == 1 ? buy() : toast(errorText(cardIsValid));
+    const auto buy = [=, &owner] { purchases().buy(goods, owner.onlyWhileAlive(ordered), arrived); };
+    if (goods.productId != Product::monthCardId) return buy();
+    const auto unlessValid = [buy](const Json& card) {  // one may have arrived since the screen was filled
+        card["isCanBuy"].toInt() == 1 ? buy() : showToast(errorText(cardIsValid));
     };
-    send(asking, request::monthCard, {}, {.then = unlessValid});
+    send(owner, request::monthCardState, {}, {.then = unlessValid});
 }

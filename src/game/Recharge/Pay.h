@@ -2,16 +2,16 @@
 #include "game/Core/Purchases.h"
 
 // What becomes of an order, as the game server tells it.
-struct Payment {
-    std::function<void()> told = {};  // after each of its answers until then
-    std::function<void()> paid = {};  // once; it shows what came. Open screens renew themselves
+struct PaymentCallbacks {
+    std::function<void()> onReply = {};  // after each of its answers until then
+    std::function<void()> onPaid = {};   // once; it shows what came. Open screens renew themselves
 };
 
 // Buys something with real money. The game server is asked for the order until it knows how it went, and the player
 // reads that. When the screen that asks is gone, the things come all the same.
-void payFor(Scope& asking, const Goods& goods, const Payment& payment);
+void buyWithRealMoney(Scope& owner, const Product& goods, const PaymentCallbacks& callbacks);
 
 // A payment is on its way: the VIP level that comes with it is celebrated, wherever the player is by then.
-void expectVip();
-bool hasUntoldVip();                // one that came while he was away
-std::shared_ptr<void> tellFirst();  // but not while somebody holds this, who has yet to show what was bought
+void watchForVipLevel();
+bool hasUnannouncedVipLevel();                // one that came while he was away
+std::shared_ptr<void> delayVipCelebration();  // but not while somebody holds this, who has yet to show what was bought

@@ -5,15 +5,15 @@
 #include "ui/RichText.h"
 
 // What a hero writes home: a line for each thing that has happened, the oldest first.
-struct LogLine {
-    double time;  // in seconds since 1970; 0: now
-    Words words;
+struct JourneyLogLine {
+    double timestamp;  // in seconds since 1970; 0: now
+    RichString text;
 };
-List<LogLine> logOf(const Journey& journey);
+List<JourneyLogLine> journeyLog(const Journey& journey);
 
 // Part of a preview: by whom, and what may be found.
-struct Finds {
-    Words whose;
-    List<Reward> things;
+struct FindsPreview {
+    RichString source;
+    List<ItemStack> items;
 };
-List<Finds> previewOf(const Journey& journey, int hardship);
+List<FindsPreview> findsPreviews(const Journey& journey, int difficulty);

@@ -4,18 +4,18 @@
 #include "data/Texts.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Owned/PillBox.h"
+#include "game/Owned/PillPopup.h"
 #include "game/Player/Gains.h"
-#include "game/Roaming/RoamerChoice.h"
-#include "net/Renew.h"
+#include "game/Roaming/TravellerChoiceScene.h"
+#include "net/Refetch.h"
 #include "net/requests/Roaming.h"
-#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/Countdown.h"
-#include "ui/HelpBox.h"
+#include "ui/HelpPopup.h"
 #include "ui/ItemIcon.h"
-#include "ui/Paying.h"
+#include "ui/Prefetch.h"
 #include "ui/RewardView.h"
+#include "ui/Spending.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -31,92 +31,97 @@ std::string lengthText(int seconds) {
 }
 
 std::string stamp(double time) {
-    const std::tm at = gameTime().local(std::ceil(time));
+    const std::tm at = gameTime().localTime(std::ceil(time));
     return fmt::format("[{:02}:{:02}]", at.tm_hour, at.tm_min);
 }
 
 // How they stand.
-Question question() {
-    return {request::journeys, {}, {.keep = [](const Value& reply) { journeys().load(reply); }}};
+Request question() {
+    return {request::journeyStates, {}, {.updateModels = [](const Json& reply) { journeys().load(reply); }}};
 }
 
 }  // namespace
 
-RoamingScene::RoamingScene(int province) : BaseScene({.content = "roaming/roaming"}), province_(province) {
-    if (!province_ && !journeys().all().empty()) province_ = journeys().all().front().province;
-    openProvinces();
-    openTravels();
-    openPlans();
-    onTap("start_btn", [this] { act(); });
-    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Roaming}); });
-    every(1, [this] { tick(); }, {.real = true});
+RoamingScene::RoamingScene(int province) : BaseScene({.contentLayout = "roaming/roaming"}), shownProvince_(province) {
+    if (!shownProvince_ && !journeys().all().empty()) shownProvince_ = journeys().all().front().province;
+    openProvinceList();
+    openTravelView();
+    openPlanView();
+    onTap("start_btn", [this] { departOrCollect(); });
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Roaming}); });
+    runEvery(1, [this] { updateEachSecond(); }, {.usesRealTime = true});
 }
 
-void RoamingScene::openProvinces() {
+void RoamingScene::openProvinceList() {
     const auto bindProvince = [this](Ui& row, const Journey& one) {
-        const Value place = one.row();
+        const Json place = one.provinceRow();
         const int level = place["lockLv"].toInt();
         const bool locked = player().level() < level, away = one.state() != Journey::AtHome;
-        row.picture("landSprite", fmt::format("lvl/{}.png", place["icon"].toString()));
-        row["landSprite"].setGrey(locked && !away);
-        row.text("nameLabel", place["name"].toString());
-        row.text("levelLabel", locked ? tr("@LevelOpen", level) : "");
-        row.show("runing_node", one.state() == Journey::Travelling);
-        row.show("roamerSprite", away);
-        if (away) row.icon("roamerSprite", one.hero);
-        row.show("high_light_node", one.province == province_);
+        row.setPicture("landSprite", fmt::format("lvl/{}.png", place["icon"].toString()));
+        row["landSprite"].setGreyscale(locked && !away);
+        row.setText("nameLabel", place["name"].toString());
+        row.setText("levelLabel", locked ? tr("@LevelOpen", level) : "");
+        row.setVisible("runing_node", one.state() == Journey::Travelling);
+        row.setVisible("roamerSprite", away);
+        if (away) row.setIcon("roamerSprite", one.hero);
+        row.setVisible("high_light_node", one.province == shownProvince_);
         setBadge(row["badgePlace"], one.state() == Journey::Finished);
     };
-    provinces_.open(ui["headList"], {.rows = [] { return journeys().all(); },
-                                     .layout = "roaming/province",
-                                     .bind = bindProvince,
-                                     .tap = [this](const Journey& one) { visit(one); },
-                                     .gap = 4});
+    provinces_.attachTo(ui["headList"], {.records = [] { return journeys().all(); },
+                                         .layout = "roaming/province",
+                                         .fillRow = bindProvince,
+                                         .onRowTap = [this](const Journey& one) { showProvince(one); },
+                                         .gap = 4});
 }
 
-void RoamingScene::openTravels() {
-    log_.open(ui["event_list_node"], {.rows = [this] { return journey() ? logOf(*journey()) : List<LogLine>(); },
-                                      .layout = "roaming/log_line",
-                                      .bind =
-                                          [this](Ui& row, const LogLine& line) {
-                                              const double time = line.time ? line.time : gameTime().now();
-                                              row.text("timeLabel", stamp(time));
-                                              Words words = line.words;
-                                              if (!line.time) words.pieces.push_back(std::string(dots_, '.'));
-                                              row.get<RichText>("textLabel").setWords(words);
-                                          },
-                                      .gap = 4});
+void RoamingScene::openTravelView() {
+    log_.attachTo(ui["event_list_node"],
+                  {.records = [this] { return shownJourney() ? journeyLog(*shownJourney()) : List<JourneyLogLine>(); },
+                   .layout = "roaming/log_line",
+                   .fillRow =
+                       [this](Ui& row, const JourneyLogLine& line) {
+                           const double time = line.timestamp ? line.timestamp : gameTime().now();
+                           row.setText("timeLabel", stamp(time));
+                           RichString words = line.text;
+                           if (!line.timestamp) words.runs.push_back(std::string(dotCount_, '.'));
+                           row.get<RichText>("textLabel").setText(words);
+                       },
+                   .gap = 4});
 }
 
 // For how long, how hard, and who goes.
-void RoamingScene::openPlans() {
-    preview_.open(ui["previewList"],
-                  {.rows = [this] { return journey() ? previewOf(*journey(), previewed_) : List<Finds>(); },
-                   .layout = "roaming/finds",
-                   .bind =
-                       [](Ui& row, const Finds& finds) {
-                           row.get<RichText>("whoseLabel").setWords(finds.whose);
-                           row.get<RewardView>("rewards").set(finds.things);
-                       },
-                   .gap = 6});
+void RoamingScene::openPlanView() {
+    findsPreviews_.attachTo(ui["previewList"], {.records =
+                                                    [this] {
+                                                        return shownJourney() ? findsPreviews(*shownJourney(),
+                                                                                              previewedDifficulty_)
+                                                                              : List<FindsPreview>();
+                                                    },
+                                                .layout = "roaming/finds",
+                                                .fillRow =
+                                                    [](Ui& row, const FindsPreview& finds) {
+                                                        row.get<RichText>("whoseLabel").setText(finds.source);
+                                                        row.get<RewardView>("rewards").setRewards(finds.items);
+                                                    },
+                                                .gap = 6});
     const auto buttons = [this](const char* name, int count) {
         List<Button*> all;
         for (int i = 1; i <= count; ++i) all.push_back(&ui.get<Button>(fmt::format("{}{}", name, i)));
         return all;
     };
-    lengths_.set(buttons("timeSelectBtn_", 3), [this](int option) {
-        journey()->length = option + 1;
-        showPlans();
+    lengthTabs_.setButtons(buttons("timeSelectBtn_", 3), [this](int option) {
+        shownJourney()->lengthOption = option + 1;
+        showPlanView();
         return true;
     });
-    hardships_.set(buttons("levelSelectBtn_", 2), [this](int option) {
-        journey()->hardship = option + 1;
-        showPlans();
-        showFinds(option + 1);
+    difficultyTabs_.setButtons(buttons("levelSelectBtn_", 2), [this](int option) {
+        shownJourney()->difficulty = option + 1;
+        showPlanView();
+        showFindsPreview(option + 1);
         return true;
     });
-    previews_.set(buttons("drop_preshow_btn_", 2), [this](int tab) {
-        showFinds(tab + 1);
+    previewTabs_.setButtons(buttons("drop_preshow_btn_", 2), [this](int tab) {
+        showFindsPreview(tab + 1);
         return true;
     });
     onTap("add_hero_btn", [this] { chooseHero(); });
@@ -128,165 +133,174 @@ void RoamingScene::onEnter() {
     refresh();
 }
 
-void RoamingScene::back() {
-    navigator().changeState(GAME_STATE::STATE_HUODONG);
+void RoamingScene::goBack() {
+    navigator().goToScreen(ScreenId::ContestsScreen);
 }
 
-Journey* RoamingScene::journey() const {
-    return province_ ? &journeys().of(province_) : nullptr;
+Journey* RoamingScene::shownJourney() const {
+    return shownProvince_ ? &journeys().journeyIn(shownProvince_) : nullptr;
 }
 
-void RoamingScene::visit(const Journey& other) {
-    if (other.province == province_) return;
-    const int level = other.row()["lockLv"].toInt();
-    if (player().level() < level) return toast(tr("@LevelOpen", level));
-    province_ = other.province;
+void RoamingScene::showProvince(const Journey& journey) {
+    if (journey.province == shownProvince_) return;
+    const int level = journey.provinceRow()["lockLv"].toInt();
+    if (player().level() < level) return showToast(tr("@LevelOpen", level));
+    shownProvince_ = journey.province;
     refresh();
 }
 
-void RoamingScene::goTo(const Value& province) {
+void RoamingScene::goToLocation(const Json& province) {
     for (const Journey& one : journeys().all())
-        if (one.province == province.toInt()) return visit(one);
+        if (one.province == province.toInt()) return showProvince(one);
 }
 
 void RoamingScene::refresh() {
-    shown_.clear();
-    for (const Journey& one : journeys().all()) shown_.emplace_back(one.state(), one.known());
+    shownStates_.clear();
+    for (const Journey& one : journeys().all()) shownStates_.emplace_back(one.state(), one.pastEventCount());
     provinces_.refresh();
-    const bool free = journey() && journey()->state() == Journey::AtHome, away = journey() && !free;
-    ui.enable("start_btn", free || (away && journey()->state() == Journey::Finished));
+    const bool free = shownJourney() && shownJourney()->state() == Journey::AtHome, away = shownJourney() && !free;
+    ui.setEnabled("start_btn", free || (away && shownJourney()->state() == Journey::Finished));
     for (const char* part : {"select_node", "drop_preshow_btn_1", "drop_preshow_btn_2", "previewList", "findsPanel"})
-        ui.show(part, free);
-    for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.show(part, away);
-    if (away) return showTravels();
+        ui.setVisible(part, free);
+    for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.setVisible(part, away);
+    if (away) return showTravelView();
     if (!free) return;
-    showPlans();
-    showFinds(journey()->hardship);
+    showPlanView();
+    showFindsPreview(shownJourney()->difficulty);
 }
 
-void RoamingScene::showPlans() {
-    const Journey& plan = *journey();
-    const Value lengths = plan.row()["waitTime"];
+void RoamingScene::showPlanView() {
+    const Journey& plan = *shownJourney();
+    const Json lengths = plan.provinceRow()["waitTime"];
     for (int i = 0; i < int(lengths.size()); ++i)
-        ui.text(fmt::format("timeSelectBtn_{}", i + 1), lengthText(lengths[i].toInt()));
-    lengths_.mark(plan.length - 1);
-    hardships_.mark(plan.hardship - 1);
-    const auto& hero = plan.chosen;
-    ui.show("iconPos", hero.has_value());
-    ui.show("add_hero_lbl", !hero);
-    ui.show("special_sign", hero && plan.suits(*hero));
-    if (hero) ui.icon("iconPos", *hero, {.note = gradeNote(hero->cls)});
-    ui.text("heroNameLabel", hero ? hero->name() : tr("@SelectHero1"), hero ? hero->color() : palette("note"));
+        ui.setText(fmt::format("timeSelectBtn_{}", i + 1), lengthText(lengths[i].toInt()));
+    lengthTabs_.markSelected(plan.lengthOption - 1);
+    difficultyTabs_.markSelected(plan.difficulty - 1);
+    const auto& hero = plan.chosenTraveller;
+    ui.setVisible("iconPos", hero.has_value());
+    ui.setVisible("add_hero_lbl", !hero);
+    ui.setVisible("special_sign", hero && plan.hasAffinityWith(*hero));
+    if (hero) ui.setIcon("iconPos", *hero, {.cornerText = gradeSuffix(hero->rank)});
+    ui.setText("heroNameLabel", hero ? hero->name() : tr("@SelectHero1"), hero ? hero->color() : paletteColor("note"));
     stopCountdown(ui["start_lbl"]);
-    ui.text("start_btn", tr("@ChuangDangTitle"));
-    ui.text("start_lbl", fmt::format("{}{}{}", tr("@Expend"), plan.cost(),
-                                     tr(plan.hardship == Journey::Normal ? "@PhysicalPower" : "@Goldlabel")));
+    ui.setText("start_btn", tr("@ChuangDangTitle"));
+    ui.setText("start_lbl", fmt::format("{}{}{}", tr("@Expend"), plan.departureCost(),
+                                        tr(plan.difficulty == Journey::Normal ? "@PhysicalPower" : "@Goldlabel")));
 }
 
-void RoamingScene::showTravels() {
-    const Journey& travels = *journey();
+void RoamingScene::showTravelView() {
+    const Journey& travels = *shownJourney();
     const bool back = travels.state() == Journey::Finished;
-    const List<Reward> found = travels.found();
-    ui.text("foundLabel", tr(found.empty() ? "@NothingFound" : "@RoamFound"));
-    ui.show("findsPanel", !found.empty());
+    const List<ItemStack> found = travels.foundItems();
+    ui.setText("foundLabel", tr(found.empty() ? "@NothingFound" : "@RoamFound"));
+    ui.setVisible("findsPanel", !found.empty());
     auto& finds = ui.get<RewardView>("items_list_node");
-    finds.set(found);
-    log_.refresh(Keep::Top);
+    finds.setRewards(found);
+    log_.refresh(ScrollReset::ToStart);
     // What is new stands last.
-    if (!found.empty()) finds.showRow(finds.count() - 1, false);
-    log_.show(log_.count() - 1, false);
-    ui.text("start_btn", tr(back ? "@lingjiang" : "@ChuangDangIng"));
+    if (!found.empty()) finds.scrollToRow(finds.rowCount() - 1, false);
+    log_.scrollToRow(log_.rowCount() - 1, false);
+    ui.setText("start_btn", tr(back ? "@lingjiang" : "@ChuangDangIng"));
     if (back) {
         stopCountdown(ui["start_lbl"]);
-        return ui.text("start_lbl", "");
+        return ui.setText("start_lbl", "");
     }
-    countDown(ui["start_lbl"], travels.end(), [this] { refresh(); }, {.text = tr("@LeftTime") + ":#v1#"});
+    startCountdown(ui["start_lbl"], travels.endsAt(), [this] { refresh(); },
+                   {.textTemplate = tr("@LeftTime") + ":#v1#"});
 }
 
-void RoamingScene::showFinds(int hardship) {
-    previewed_ = hardship;
-    previews_.mark(hardship - 1);
-    preview_.refresh(Keep::Top);
+void RoamingScene::showFindsPreview(int difficulty) {
+    previewedDifficulty_ = difficulty;
+    previewTabs_.markSelected(difficulty - 1);
+    findsPreviews_.refresh(ScrollReset::ToStart);
 }
 
 // Heroes come home and write while the player looks on.
-void RoamingScene::tick() {
+void RoamingScene::updateEachSecond() {
     const auto& all = journeys().all();
-    for (std::size_t i = 0; i < all.size() && i < shown_.size(); ++i) {
-        const std::pair now(all[i].state(), all[i].known());
-        if (std::exchange(shown_[i], now) == now) continue;
-        if (all[i].province == province_) return refresh();
+    for (std::size_t i = 0; i < all.size() && i < shownStates_.size(); ++i) {
+        const std::pair now(all[i].state(), all[i].pastEventCount());
+        if (std::exchange(shownStates_[i], now) == now) continue;
+        if (all[i].province == shownProvince_) return refresh();
         provinces_.refreshRow(int(i));
     }
-    if (!journey() || journey()->state() != Journey::Travelling) return;
-    dots_ = dots_ < mostDots ? dots_ + 1 : 0;
-    log_.refreshRow(log_.count() - 1);
+    if (!shownJourney() || shownJourney()->state() != Journey::Travelling) return;
+    dotCount_ = dotCount_ < mostDots ? dotCount_ + 1 : 0;
+    log_.refreshRow(log_.rowCount() - 1);
 }
 
 void RoamingScene::chooseHero() {
-    const auto chosen = guard([this](const Owned& hero) { journeys().choose(province_, hero); });
-    const auto open = [this, chosen] { stage().push(*this, std::make_unique<RoamerChoice>(province_, chosen)); };
-    ::renew(*this, {ITEM_TYPE::xiake}, open);
+    const auto chosen =
+        onlyWhileAlive([this](const OwnedItem& hero) { journeys().chooseTraveller(shownProvince_, hero); });
+    const auto open = [this, chosen] {
+        scenes().push(*this, std::make_unique<TravellerChoiceScene>(shownProvince_, chosen));
+    };
+    ::refetch(*this, {ItemKind::Hero}, open);
 }
 
-void RoamingScene::act() {
-    journey()->state() == Journey::AtHome ? depart() : takeFinds();
+void RoamingScene::departOrCollect() {
+    shownJourney()->state() == Journey::AtHome ? sendHero() : collectFinds();
 }
 
-void RoamingScene::depart() {
-    const Journey& plan = *journey();
-    const bool hard = plan.hardship == Journey::Hard;
-    const Price price{hard ? Currency::Gold : Currency::Stamina, plan.cost()};
-    if (!plan.chosen) return toast(tr("@ChuangStartTip1"));
-    if (!hard && !price.payable()) return void(open<PillBox>({.pill = PillBox::Stamina}));
-    const auto keep = [](const Value& reply) { journeys().left(reply); };
-    const List<Value::Entry> values = {
-        {"mapId", plan.province}, {"cardId", plan.chosen->object}, {"duration", plan.length}, {"level", plan.hardship}};
-    spend(*this, price, [=, this] {
-        send(request::sendOnJourney, values,
-             {.keep = keep,
-              .then = [this](const Value&) { refresh(); },
-              .failed = [this](const Refusal&) { ask(); },
-              .price = price});
+void RoamingScene::sendHero() {
+    const Journey& plan = *shownJourney();
+    const bool hard = plan.difficulty == Journey::Hard;
+    const Price price{hard ? Currency::Gold : Currency::Stamina, plan.departureCost()};
+    if (!plan.chosenTraveller) return showToast(tr("@ChuangStartTip1"));
+    if (!hard && !price.isPayable()) return void(open<PillPopup>({.pill = PillPopup::Stamina}));
+    const auto keep = [](const Json& reply) { journeys().loadDeparture(reply); };
+    const List<Json::Entry> values = {{"mapId", plan.province},
+                                      {"cardId", plan.chosenTraveller->instanceId},
+                                      {"duration", plan.lengthOption},
+                                      {"level", plan.difficulty}};
+    confirmSpending(*this, price, [=, this] {
+        send(request::startJourney, values,
+             {.updateModels = keep,
+              .then = [this](const Json&) { refresh(); },
+              .onFailure = [this](const RequestError&) { refetchJourneys(); },
+              .priceToDeduct = price});
     });
 }
 
-void RoamingScene::takeFinds() {
-    const int province = province_;
-    const auto gains = [](const Value& reply) { return summed(rewardsFrom(reply["rtnAry"])); };
-    const auto keep = [=](const Value& reply) {
-        journeys().ended(province);
-        won(gains(reply));
+void RoamingScene::collectFinds() {
+    const int province = shownProvince_;
+    const auto gains = [](const Json& reply) { return mergedStacks(itemStacksFrom(reply["rtnAry"])); };
+    const auto keep = [=](const Json& reply) {
+        journeys().markCollected(province);
+        addGains(gains(reply));
     };
-    const auto then = [=, this](const Value& reply) {
+    const auto then = [=, this](const Json& reply) {
         refresh();
         showRewards(gains(reply), tr("@GetRewards"));
     };
-    const auto doubtful = [=, this, found = journey()->found()] {
-        ask([=] {
-            if (journeys().of(province).state() == Journey::AtHome) showRewards(found, tr("@GetRewards"));
+    const auto doubtful = [=, this, found = shownJourney()->foundItems()] {
+        refetchJourneys([=] {
+            if (journeys().journeyIn(province).state() == Journey::AtHome) showRewards(found, tr("@GetRewards"));
         });
     };
     send(request::endJourney, {{"mapId", province}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal&) { ask(); }, .doubtful = doubtful});
+         {.updateModels = keep,
+          .then = then,
+          .onFailure = [this](const RequestError&) { refetchJourneys(); },
+          .onLostReply = doubtful});
 }
 
-void RoamingScene::ask(const Handler& then) {
-    ::renew(*this, {question()}, [=, this] {
+void RoamingScene::refetchJourneys(const Handler& then) {
+    ::refetch(*this, {question()}, [=, this] {
         refresh();
         if (then) then();
     });
 }
 
-void addRoaming(Navigator& navigator) {
-    const auto fetch = [](const Value&) {
-        List<Question> questions = optional(outdated({ITEM_TYPE::xiake}));
+void registerRoaming(Navigator& navigator) {
+    const auto fetch = [](const Json&) {
+        List<Request> questions = asOptional(outdatedListRequests({ItemKind::Hero}));
         questions.push_back(question());
         return questions;
     };
-    const auto build = [](const Value& province, const List<Value>&) {
+    const auto build = [](const Json& province, const List<Json>&) {
         return std::make_unique<RoamingScene>(province.toInt());
     };
-    navigator.add(GAME_STATE::STATE_CHUANGDANG,
-                  {.rules = {OPENCHECK_TYPE::ChuangDang}, .fetch = fetch, .build = build});
+    navigator.add(ScreenId::RoamingScreen,
+                  {.unlockingFeatures = {Feature::Roaming}, .requests = fetch, .build = build});
 }

@@ -13,34 +13,34 @@ public:
     explicit RoamingScene(int province = 0);
 
 private:
-    void openProvinces();
-    void openTravels();
-    void openPlans();
+    void openProvinceList();
+    void openTravelView();
+    void openPlanView();
     void onEnter() override;
-    void back() override;
-    Value spot() const override { return province_; }
-    void goTo(const Value& province) override;
-    Journey* journey() const;  // the one that is looked at; nothing, where there are no provinces
-    void visit(const Journey& other);
+    void goBack() override;
+    Json location() const override { return shownProvince_; }
+    void goToLocation(const Json& province) override;
+    Journey* shownJourney() const;  // the one that is looked at; nothing, where there are no provinces
+    void showProvince(const Journey& journey);
     void refresh();
-    void showPlans();
-    void showTravels();
-    void showFinds(int hardship);
-    void tick();
+    void showPlanView();
+    void showTravelView();
+    void showFindsPreview(int difficulty);
+    void updateEachSecond();
 
     void chooseHero();
-    void act();
-    void depart();
-    void takeFinds();
-    void ask(const Handler& then = {});  // after a lost answer
+    void departOrCollect();
+    void sendHero();
+    void collectFinds();
+    void refetchJourneys(const Handler& then = {});  // after a lost answer
 
     RowList<Journey> provinces_;
-    RowList<LogLine> log_;
-    RowList<Finds> preview_;
-    Tabs lengths_, hardships_, previews_;
-    int province_ = 0, previewed_ = Journey::Normal;
-    List<std::pair<Journey::State, int>> shown_;  // how each journey stands on the screen
-    std::size_t dots_ = 0;                        // behind "on the road"
+    RowList<JourneyLogLine> log_;
+    RowList<FindsPreview> findsPreviews_;
+    Tabs lengthTabs_, difficultyTabs_, previewTabs_;
+    int shownProvince_ = 0, previewedDifficulty_ = Journey::Normal;
+    List<std::pair<Journey::State, int>> shownStates_;  // how each journey stands on the screen
+    std::size_t dotCount_ = 0;                          // behind "on the road"
 };
 
-void addRoaming(Navigator& navigator);
+void registerRoaming(Navigator& navigator);

@@ -12,28 +12,28 @@ constexpr int shown[] = {4015, 4007, 4008, 4016, 4901, 4001, 4002, 4003, 4004, 4
                          4076, 4078, 4079, 5849, 60,   4442, 4088, 4091, 4092, 4093, 58,   57,   3613, 3612};
 
 // Nobody asks how many he has of what is used up as he gets it.
-bool isUsedAtOnce(const Value& item) {
-    return item["type"].toInt() == int(ITEM_TYPE::daoju) && item["effecttype"].toInt(-1) == 0 &&
+bool isUsedAtOnce(const Json& item) {
+    return item["type"].toInt() == int(ItemKind::Prop) && item["effecttype"].toInt(-1) == 0 &&
            item["auto"].toInt() == 1;
 }
 
-Article wareOf(const Value& offer, const Value& state) {
-    const Thing thing = Thing::item(offer["itemId"].toInt());
+ShopOffer wareOf(const Json& offer, const Json& state) {
+    const Item thing = Item::byId(offer["itemId"].toInt());
     return {.id = offer["id"].toInt(),
-            .thing = {thing},
-            .price = {.first = offer["price"].toLong(),
-                      .rise = offer["addPrice"].toLong(),
-                      .rises = offer["maxN"].toInt(),
-                      .bought = state["hadBuy"].toInt(),
-                      .unjudged = true},
-            .held = isUsedAtOnce(thing.row()) ? -1 : state["hadCnt"].toLong(),
-            .left = state["max"].toInt() < 0 ? Article::endless : state["cnt"].toInt(),
-            .period = Article::Day,
-            .told = offer};
+            .itemStack = {thing},
+            .price = {.basePrice = offer["price"].toLong(),
+                      .priceIncrease = offer["addPrice"].toLong(),
+                      .maxIncreases = offer["maxN"].toInt(),
+                      .boughtCount = state["hadBuy"].toInt(),
+                      .serverDecides = true},
+            .ownedCount = isUsedAtOnce(thing.row()) ? -1 : state["hadCnt"].toLong(),
+            .remainingPurchases = state["max"].toInt() < 0 ? ShopOffer::unlimited : state["cnt"].toInt(),
+            .limitPeriod = ShopOffer::Day,
+            .record = offer};
 }
 
-List<Article> wares(const Value& reply) {
-    List<Article> all;
+List<ShopOffer> wares(const Json& reply) {
+    List<ShopOffer> all;
     for (const int item : shown)
         for (std::size_t i = 0; i < std::min(reply["1"].size(), reply["2"].size()); ++i)
             if (reply["1"][i]["itemId"].toInt() == item) {
@@ -43,26 +43,26 @@ List<Article> wares(const Value& reply) {
     return all;
 }
 
-Question buy(const Article& ware, int count) {
-    return {request::buy,
+Request buy(const ShopOffer& ware, int count) {
+    return {request::buyInShop,
             {{"id", std::to_string(ware.id)},
              {"n", std::to_string(count)},
-             {"coinType", ware.told["coinType"].toString()},
-             {"coin", std::to_string(ware.price.of(count))}}};
+             {"coinType", ware.record["coinType"].toString()},
+             {"coin", std::to_string(ware.price.total(count))}}};
 }
 
-Shop::Bought bought(const Value& reply, Article& ware) {
-    ware.price.bought = reply["1"]["hadBuy"].toInt(ware.price.bought);
+ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
+    ware.price.boughtCount = reply["1"]["hadBuy"].toInt(ware.price.boughtCount);
     return {};
 }
 
 }  // namespace
 
-Shop itemShop() {
-    return {.list = {request::shopList},
-            .wares = wares,
-            .buy = buy,
-            .bought = bought,
-            .buys = true,
-            .soldOut = tr("@goumaidsx")};
+ShopConfig innShopConfig() {
+    return {.listRequest = {request::shopList},
+            .readOffers = wares,
+            .purchaseRequest = buy,
+            .readPurchase = bought,
+            .isPurchase = true,
+            .soldOutText = tr("@goumaidsx")};
 }

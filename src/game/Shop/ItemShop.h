@@ -2,4 +2,4 @@
 #include "game/Trade/ShopPage.h"
 
 // What the shop of the inn sells for gold. Most of it gets dearer during a day.
-Shop itemShop();
+ShopConfig innShopConfig();

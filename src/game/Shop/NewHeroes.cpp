@@ -1,13 +1,13 @@
 #include "game/Shop/NewHeroes.h"
 
-#include "game/Hero/HeroBox.h"
-#include "net/Renew.h"
+#include "game/Hero/HeroPopup.h"
+#include "net/Refetch.h"
 
-Unveiling::Options newHeroes(Widget& screen, List<Brought> heroes) {
-    const auto look = [&screen](const Brought& hero) {
-        renew(screen, {ITEM_TYPE::xiake}, [hero] {
-            openPopup<HeroBox>({hero.object, {}, HEROINFOLAYER_FROM::recruiting});
+DrawResultPopup::Options newHeroesOptions(Widget& screen, List<DrawnItem> heroes) {
+    const auto look = [&screen](const DrawnItem& hero) {
+        refetch(screen, {ItemKind::Hero}, [hero] {
+            openPopup<HeroPopup>({hero.instanceId, {}, HeroDetailsOrigin::Recruiting});
         });
     };
-    return {.things = std::move(heroes), .look = look, .background = "shop/recruited"};
+    return {.items = std::move(heroes), .onShowItem = look, .backgroundPicture = "shop/recruited"};
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/List.h"
-#include "ui/Unveiling.h"
+#include "ui/DrawResultPopup.h"
 
 // How heroes who have just joined are unveiled: each steps out of the light with his own skill, and shows what he can.
-Unveiling::Options newHeroes(Widget& screen, List<Brought> heroes);
+DrawResultPopup::Options newHeroesOptions(Widget& screen, List<DrawnItem> heroes);

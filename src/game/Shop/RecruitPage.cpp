@@ -4,18 +4,18 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Broadcast.h"
-#include "game/Core/Heart.h"
+#include "game/Core/Heartbeat.h"
 #include "game/Player/Bag.h"
 #include "game/Player/FullBags.h"
 #include "game/Shop/NewHeroes.h"
-#include "game/Shop/RecruitChoice.h"
-#include "net/Renew.h"
+#include "game/Shop/RecruitMasterPopup.h"
+#include "net/Refetch.h"
 #include "net/requests/Shop.h"
-#include "ui/Ask.h"
 #include "ui/CostView.h"
 #include "ui/Countdown.h"
-#include "ui/Paying.h"
-#include "ui/Scenery.h"
+#include "ui/Landscape.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Spending.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -35,160 +35,166 @@ constexpr Way ways[] = {{},
                         {"superNBHero", "aCardDelayTimeLabel", "tag_first_5", 1500, 13888, 172800}};
 
 // While the game is under review, gold is not sold and heroes take silver.
-Reward money(long long amount) {
-    return {Thing::item(player().inReview() ? Cost::silver : Cost::gold), amount};
+ItemStack money(long long amount) {
+    return {Item::byId(player().isInStoreReview() ? ItemCost::silverId : ItemCost::goldId), amount};
 }
 
 }  // namespace
 
 RecruitPage::RecruitPage(Size size)
     : Page(size, "shop/recruit"),
-      draws_(*this, {ITEM_TYPE::xiake}, [this](const List<Brought>& heroes) { welcome(heroes); }) {
-    onTap("commonHeroBtn", [this] { recruit(Token); });
+      draws_(*this, {ItemKind::Hero}, [this](const List<DrawnItem>& heroes) { addHeroes(heroes); }) {
+    onTap("commonHeroBtn", [this] { recruit(Novice); });
     onTap("nbHeroBtn", [this] { recruit(Adept); });
-    onTap("superNBHeroBtn", [this] { choose(); });
-    guide("shangcheng_zhaomu", "nbHeroBtn");
-    for (const Kind kind : {Token, Adept, Master}) {
-        showScenery(ui, fmt::format("way{}", int(kind)), fmt::format("shop/way_{}", int(kind)));
-        ui.text(std::string(ways[kind].button) + "Btn", tr("@recruit"));
-        showPrice(ui, ways[kind].button, {});
-        ui.enable(std::string(ways[kind].button) + "Btn", false);
+    onTap("superNBHeroBtn", [this] { openMasterChoice(); });
+    nameForGuide("shangcheng_zhaomu", "nbHeroBtn");
+    for (const RecruitKind kind : {Novice, Adept, Master}) {
+        showLandscape(ui, fmt::format("way{}", int(kind)), fmt::format("shop/way_{}", int(kind)));
+        ui.setText(std::string(ways[kind].button) + "Btn", tr("@recruit"));
+        showDrawPrice(ui, ways[kind].button, {});
+        ui.setEnabled(std::string(ways[kind].button) + "Btn", false);
     }
-    renew();
+    refetch();
 }
 
-void RecruitPage::renew() {
-    fetch(*this, request::tavern, {}, [this](const Value& reply) { load(reply); });
+void RecruitPage::refetch() {
+    fetchWithRetries(*this, request::recruitingState, {}, [this](const Json& reply) { load(reply); });
 }
 
-void RecruitPage::load(const Value& reply) {
-    tokens_ = reply["1"]["n"].toInt();
-    greatTokens_ = reply["1"]["count"].toInt();
-    untilSure_ = reply["3"].toInt();
-    for (const Kind kind : {Adept, Master}) {
-        wait(kind, reply["2"][kind - Adept]);
-        first_[kind] = reply["4"].size() > 0 && !reply["4"][kind - 1].toBool();
+void RecruitPage::load(const Json& reply) {
+    tokenCount_ = reply["1"]["n"].toInt();
+    tenHeroTokenCount_ = reply["1"]["count"].toInt();
+    mastersUntilGuarantee_ = reply["3"].toInt();
+    for (const RecruitKind kind : {Adept, Master}) {
+        scheduleFreeRecruit(kind, reply["2"][kind - Adept]);
+        isFirstPending_[kind] = reply["4"].size() > 0 && !reply["4"][kind - 1].toBool();
     }
-    for (const Kind kind : {Token, Adept, Master}) ui.enable(std::string(ways[kind].button) + "Btn", true);
-    show();
+    for (const RecruitKind kind : {Novice, Adept, Master}) ui.setEnabled(std::string(ways[kind].button) + "Btn", true);
+    showState();
 }
 
-void RecruitPage::wait(Kind kind, const Value& seconds) {
+void RecruitPage::scheduleFreeRecruit(RecruitKind kind, const Json& seconds) {
     const double told = seconds.toDouble(), longest = ways[kind].pause;
     const bool possible = told >= 0 && told <= longest;
-    if (!possible) toast(tr("@fuwuqidjs"));
-    freeAt_[kind] = Moment::in(possible ? told : longest);
+    if (!possible) showToast(tr("@fuwuqidjs"));
+    nextFreeAt_[kind] = TimePoint::in(possible ? told : longest);
 }
 
-void RecruitPage::show() {
-    ui.text("zhaomulingNumLabel", tr("@tokensHeld", tokens_));
-    player().setBadge(Badge::Recruiting, int(freeAt_[Adept].over()) + int(freeAt_[Master].over()));
-    for (const Kind kind : {Token, Adept, Master}) {
+void RecruitPage::showState() {
+    ui.setText("zhaomulingNumLabel", tr("@tokensHeld", tokenCount_));
+    player().setBadgeCount(Badge::Recruiting,
+                           int(nextFreeAt_[Adept].hasPassed()) + int(nextFreeAt_[Master].hasPassed()));
+    for (const RecruitKind kind : {Novice, Adept, Master}) {
         const Way& way = ways[kind];
-        showPrice(ui, way.button, price(kind, 1));
+        showDrawPrice(ui, way.button, price(kind, 1));
         if (!way.wait) continue;
-        ui.get<RichText>(way.promise).setWords(promise(kind));
-        const bool waits = !freeAt_[kind].over();
-        ui.show(way.wait, waits);
-        if (waits) countDown(ui[way.wait], freeAt_[kind], guard([this] { show(); }), {.text = tr("@freeIn")});
+        ui.get<RichText>(way.promise).setText(guaranteeText(kind));
+        const bool waits = !nextFreeAt_[kind].hasPassed();
+        ui.setVisible(way.wait, waits);
+        if (waits)
+            startCountdown(ui[way.wait], nextFreeAt_[kind], onlyWhileAlive([this] { showState(); }),
+                           {.textTemplate = tr("@freeIn")});
     }
-    if (shown_) shown_->offer(again(last_));
+    if (newHeroesPopup_) newHeroesPopup_->setNextDraws(recruitAgainOptions(lastKind_));
 }
 
-DrawPrice RecruitPage::price(Kind kind, int heroes) const {
-    if (kind == Token) return {.cost = {Thing::item(token), 1}};
-    if (heroes == several && greatTokens_ > 0) return {.cost = {Thing::item(greatToken), 1}};
-    if (heroes == several) return {.cost = money(ways[kind].priceOfTen)};
-    return {.cost = money(ways[kind].price), .free = freeAt_[kind].over() ? tr("@mianfei") : ""};
+DrawPrice RecruitPage::price(RecruitKind kind, int heroCount) const {
+    if (kind == Novice) return {.cost = {Item::byId(token), 1}};
+    if (heroCount == several && tenHeroTokenCount_ > 0) return {.cost = {Item::byId(greatToken), 1}};
+    if (heroCount == several) return {.cost = money(ways[kind].priceOfTen)};
+    return {.cost = money(ways[kind].price), .freeText = nextFreeAt_[kind].hasPassed() ? tr("@mianfei") : ""};
 }
 
-Words RecruitPage::promise(Kind kind) const {
-    if (kind == Token) return tr("@tokensHeld", tokens_);
-    if (first_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
+RichString RecruitPage::guaranteeText(RecruitKind kind) const {
+    if (kind == Novice) return tr("@tokensHeld", tokenCount_);
+    if (isFirstPending_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
     if (kind == Adept) return {};
-    return untilSure_ > 0 ? tr("@zhaomubd1", untilSure_) : tr("@zhaomubd");
+    return mastersUntilGuarantee_ > 0 ? tr("@zhaomubd1", mastersUntilGuarantee_) : tr("@zhaomubd");
 }
 
-void RecruitPage::choose() {
-    open<RecruitChoice>({.one = price(Master, 1),
-                         .ten = price(Master, several),
-                         .promise = promise(Master),
-                         .greatTokens = greatTokens_,
-                         .choose = [this](int heroes) { recruit(Master, heroes, true); }});
+void RecruitPage::openMasterChoice() {
+    open<RecruitMasterPopup>({.one = price(Master, 1),
+                              .ten = price(Master, several),
+                              .guaranteeText = guaranteeText(Master),
+                              .tenHeroTokens = tenHeroTokenCount_,
+                              .onChoose = [this](int heroes) { recruit(Master, heroes, true); }});
 }
 
-void RecruitPage::recruit(Kind kind, int heroes, bool agreed) {
-    const DrawPrice price = this->price(kind, heroes);
-    const bool pays = price.free.empty();
-    if (kind == Token && tokens_ <= 0) return toast(errorText(noToken));
-    if (!mayPay(price.money())) return;
+void RecruitPage::recruit(RecruitKind kind, int heroCount, bool hasAcceptedPrice) {
+    const DrawPrice price = this->price(kind, heroCount);
+    const bool pays = price.freeText.empty();
+    if (kind == Novice && tokenCount_ <= 0) return showToast(errorText(noToken));
+    if (!checkAffordable(price.currencyPrice())) return;
 
-    last_ = kind;
-    ::renew(*this, {ITEM_TYPE::xiake}, [=, this] {
-        const Room room = player().room(BAG_TYPE::xiake);
+    lastKind_ = kind;
+    ::refetch(*this, {ItemKind::Hero}, [=, this] {
+        const BagCapacity room = player().bagCapacity(BagKind::Hero);
         const int held = int(player().heroes().all().size());
-        if (heroes == several && room.places > 0 && held + heroes > room.places) return toast(errorText(fewPlaces));
-        const auto keep = [=](const Value&) {
-            player().outdate(ITEM_TYPE::xiake);
-            heart().askForPlayer();
-            if (kind == Token || heroes == several) player().outdate(ITEM_TYPE::daoju);
-            if (!pays) player().setBadge(Badge::Recruiting, std::max(0, player().badge(Badge::Recruiting) - 1));
+        if (heroCount == several && room.slotCount > 0 && held + heroCount > room.slotCount)
+            return showToast(errorText(fewPlaces));
+        const auto keep = [=](const Json&) {
+            player().markOutdated(ItemKind::Hero);
+            heartbeat().refetchPlayer();
+            if (kind == Novice || heroCount == several) player().markOutdated(ItemKind::Prop);
+            if (!pays)
+                player().setBadgeCount(Badge::Recruiting, std::max(0, player().badgeCount(Badge::Recruiting) - 1));
         };
-        const auto then = [=, this](const Value& reply) { joined(kind, heroes, reply); };
+        const auto then = [=, this](const Json& reply) { loadNewHeroes(kind, heroCount, reply); };
         const auto draw = [=, this] {
-            draws_.draw(request::recruit, {{"t", int(kind)}, {"n", heroes}},
-                        {.keep = keep, .then = then, .doubtful = [this] { renew(); }}, Needs::nothing());
+            draws_.startDraw(request::recruitHeroes, {{"t", int(kind)}, {"n", heroCount}},
+                             {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }},
+                             Requirement::none());
         };
         // The servers choose whether they take the token.
-        const Reward ten = money(ways[kind].priceOfTen);
-        if (heroes == several && greatTokens_ > 0 && DrawPrice{ten}.money().payable())
-            open<Ask>({.text = tr("@greatTokenOrMoney", ten.count, ten.name()), .yes = draw});
+        const ItemStack ten = money(ways[kind].priceOfTen);
+        if (heroCount == several && tenHeroTokenCount_ > 0 && DrawPrice{ten}.currencyPrice().isPayable())
+            open<QuestionPopup>({.text = tr("@greatTokenOrMoney", ten.count, ten.name()), .onConfirmed = draw});
         else
-            agreed ? draw() : spend(*this, price.money(), draw);
+            hasAcceptedPrice ? draw() : confirmSpending(*this, price.currencyPrice(), draw);
     });
 }
 
-void RecruitPage::joined(Kind kind, int heroes, const Value& reply) {
-    if (kind == Token) --tokens_;
-    if (kind != Token) {
-        wait(kind, reply["2"]);
-        first_[kind] = false;
+void RecruitPage::loadNewHeroes(RecruitKind kind, int heroCount, const Json& reply) {
+    if (kind == Novice) --tokenCount_;
+    if (kind != Novice) {
+        scheduleFreeRecruit(kind, reply["2"]);
+        isFirstPending_[kind] = false;
     }
-    if (kind == Master) untilSure_ = reply["4"].toInt();
-    show();
+    if (kind == Master) mastersUntilGuarantee_ = reply["4"].toInt();
+    showState();
 
-    List<Brought> all;
-    for (const Value& hero : reply["1"]) {
-        all.push_back({{Thing::hero(hero["id"].toInt()), 1}, hero["objId"]});
-        if (all.back().quality() >= announced) broadcast().announce(Broadcast::Luck::Hero, all.back());
+    List<DrawnItem> all;
+    for (const Json& hero : reply["1"]) {
+        all.push_back({{Item::hero(hero["id"].toInt()), 1}, hero["objId"]});
+        if (all.back().quality() >= announced) broadcast().announce(Broadcast::PlayerSuccess::HeroObtained, all.back());
     }
-    const auto show = [=, this, luck = reply["6"].toInt()](const List<Value>&) { unveil(kind, all, luck); };
-    if (heroes < several) return show({});
+    const auto show = [=, this, luck = reply["6"].toInt()](const List<Json>&) { showNewHeroes(kind, all, luck); };
+    if (heroCount < several) return show({});
     // The servers have chosen whether they took a great token.
-    sendAll(*this, {{request::tavern, {}, {.then = [this](const Value& now) { load(now); }}}}, show);
+    sendAll(*this, {{request::recruitingState, {}, {.then = [this](const Json& now) { load(now); }}}}, show);
 }
 
 // Those who came although the answer got lost. What the next ones take is known by the servers alone.
-void RecruitPage::welcome(const List<Brought>& heroes) {
-    fetch(*this, request::tavern, {}, [=, this](const Value& reply) {
+void RecruitPage::addHeroes(const List<DrawnItem>& heroes) {
+    fetchWithRetries(*this, request::recruitingState, {}, [=, this](const Json& reply) {
         load(reply);
-        unveil(last_, heroes);
+        showNewHeroes(lastKind_, heroes);
     });
 }
 
-void RecruitPage::unveil(Kind kind, const List<Brought>& heroes, int luck) {
-    if (shown_) shown_->close();
-    Unveiling::Options options = newHeroes(*this, heroes);
-    options.news = promise(kind);
-    if (kind == Master && greatTokens_ > 0)
-        options.news.pieces.emplace_back("\n" + tr("@greatTokensHeld", greatTokens_));
-    if (luck > 0) options.news.pieces.emplace_back("\n" + tr("@LuckyPlus") + std::to_string(luck));
-    options.again = again(kind);
-    shown_ = open<Unveiling>(std::move(options));
+void RecruitPage::showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int luck) {
+    if (newHeroesPopup_) newHeroesPopup_->close();
+    DrawResultPopup::Options options = newHeroesOptions(*this, heroes);
+    options.message = guaranteeText(kind);
+    if (kind == Master && tenHeroTokenCount_ > 0)
+        options.message.runs.emplace_back("\n" + tr("@greatTokensHeld", tenHeroTokenCount_));
+    if (luck > 0) options.message.runs.emplace_back("\n" + tr("@LuckyPlus") + std::to_string(luck));
+    options.nextDraws = recruitAgainOptions(kind);
+    newHeroesPopup_ = open<DrawResultPopup>(std::move(options));
 }
 
-List<Unveiling::Again> RecruitPage::again(Kind kind) {
-    List<Unveiling::Again> ways = {{tr("@recruitAgain"), price(kind, 1), [this, kind] { recruit(kind); }}};
+List<DrawResultPopup::NextDraw> RecruitPage::recruitAgainOptions(RecruitKind kind) {
+    List<DrawResultPopup::NextDraw> ways = {{tr("@recruitAgain"), price(kind, 1), [this, kind] { recruit(kind); }}};
     if (kind == Master)
         ways.push_back({tr("@recruitTen"), price(kind, several), [this, kind] { recruit(kind, several); }});
     return ways;

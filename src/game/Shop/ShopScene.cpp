@@ -1,35 +1,36 @@
 #include "game/Shop/ShopScene.h"
 
 #include "game/Core/Navigator.h"
-#include "game/Recharge/RechargeBox.h"
-#include "game/Shop/HeroPreview.h"
+#include "game/Recharge/RechargePopup.h"
 #include "game/Shop/ItemShop.h"
 #include "game/Shop/RecruitPage.h"
-#include "game/Shop/VipPacks.h"
+#include "game/Shop/RecruitableHeroesPopup.h"
+#include "game/Shop/VipPacksPage.h"
 #include "net/requests/Shop.h"
 #include "ui/Badges.h"
 
 namespace {
 
 List<PageEntry> shopPages() {
-    return {{"@recruiting", {}, makePage<RecruitPage>()},
-            shopTab("@goods", itemShop()),
-            {"@vipPacks", {{request::vipPacks}}, makePage<VipPacks>()}};
+    return {{"@recruiting", {}, pageBuilder<RecruitPage>()},
+            shopTabEntry("@goods", innShopConfig()),
+            {"@vipPacks", {{request::vipPacks}}, pageBuilder<VipPacksPage>()}};
 }
 
 }  // namespace
 
-ShopScene::ShopScene(int page, const List<Value>& replies) : BaseScene({.content = "shop/shop"}) {
-    pages(shopPages(), page, replies);
-    showBadges(*this, ui, {{"tab1", {Badge::Recruiting}, BadgeLook::Number}});
-    onTap("tag_preview", [this] { openOnce<HeroPreview>(); });
-    onTap("payBtn", [this] { open<RechargeBox>(); });
+ShopScene::ShopScene(int page, const List<Json>& replies) : BaseScene({.contentLayout = "shop/shop"}) {
+    addPages(shopPages(), page, replies);
+    bindBadges(*this, ui, {{"tab1", {Badge::Recruiting}, BadgeStyle::Number}});
+    onTap("tag_preview", [this] { openOnce<RecruitableHeroesPopup>(); });
+    onTap("payBtn", [this] { open<RechargePopup>(); });
 }
 
-void addShop(Navigator& navigator) {
-    const auto fetch = [](const Value& page) { return firstOf(shopPages(), page).fetch; };
-    const auto build = [](const Value& page, const List<Value>& replies) {
+void registerShopScreen(Navigator& navigator) {
+    const auto fetch = [](const Json& page) { return initialPage(shopPages(), page).requests; };
+    const auto build = [](const Json& page, const List<Json>& replies) {
         return std::make_unique<ShopScene>(page.toInt(), replies);
     };
-    navigator.add(GAME_STATE::STATE_SHOP, {.rules = {OPENCHECK_TYPE::ZhaoMu_XiaKe}, .fetch = fetch, .build = build});
+    navigator.add(ScreenId::ShopScreen,
+                  {.unlockingFeatures = {Feature::Recruiting}, .requests = fetch, .build = build});
 }

@@ -7,7 +7,7 @@ class Navigator;
 // Recruiting, goods, and the packs of VIP levels, a page each.
 class ShopScene : public BaseScene {
 public:
-    ShopScene(int page, const List<Value>& replies);
+    ShopScene(int page, const List<Json>& replies);
 };
 
-void addShop(Navigator& navigator);
+void registerShopScreen(Navigator& navigator);

@@ -1,41 +1,44 @@
 #pragma once
 
-#include "data/Owned.h"
+#include "data/OwnedItem.h"
 #include "engine/List.h"
 #include "ui/ChangeView.h"
 #include "ui/LevelBar.h"
 #include "ui/RichText.h"
 
 // How books of martial arts grow: fed with others they gain experience, and refining raises their properties in turn.
-int mostBookLevel();
+int maxBookLevel();
 
-Progress progressOf(const Owned& book, long long gained = 0);  // once it has gained so much experience
-List<Change> ratesOf(const Owned& book, int more = 0);         // what it gives, and would so many levels later
-List<Owned> foodsFor(const Owned& book);                       // that nobody will miss
-long long feedValueOf(const Owned& food);                      // the experience that it gives
-long long wantedBy(const Owned& book);                         // until it is at its highest level
-long long silverToFeed(const Owned& book, long long gained);
+LevelProgress bookProgress(const OwnedItem& book,
+                           long long gainedExperience = 0);  // once it has gained so much experience
+List<PropertyChange> bookProperties(const OwnedItem& book,
+                                    int additionalLevels = 0);  // what it gives, and would so many levels later
+List<OwnedItem> bookFoodFor(const OwnedItem& book);             // that nobody will miss
+long long bookFeedExperience(const OwnedItem& food);            // the experience that it gives
+long long bookExperienceToMaxLevel(const OwnedItem& book);      // until it is at its highest level
+long long feedingCostSilver(const OwnedItem& book, long long gained);
 
 // What comes with a level that the book has reached, or is still to reach.
-struct Unlocked {
-    int property, level;
+struct LevelProperty {
+    int propertyId, minLevel;
     double value;
 };
-List<Unlocked> unlockedBy(const Owned& book);
-Words unlockedText(const Owned& book);  // a line each; what is still to come is grey
+List<LevelProperty> levelPropertiesOf(const OwnedItem& book);
+RichString levelPropertiesText(const OwnedItem& book);  // a line each; what is still to come is grey
 
 // A property that refining raises.
 struct RefinedProperty {
-    int property;
-    double step;         // what refining it once adds
-    int times;           // that it was refined
-    bool inCycle, next;  // raised since all were equal; the one that is next
+    int propertyId;
+    double valuePerRefinement;     // what refining it once adds
+    int refineCount;               // that it was refined
+    bool isRaisedInCycle, isNext;  // raised since all were equal; the one that is next
 
-    double value() const { return step * times; }
+    double value() const { return valuePerRefinement * refineCount; }
 };
-List<RefinedProperty> refinementOf(const Owned& book, int count);  // after so many steps; none: it cannot be
-bool isFullyRefined(const Owned& book, int count);
+List<RefinedProperty> refinedProperties(const OwnedItem& book,
+                                        int refineCount);  // after so many steps; none: it cannot be
+bool isFullyRefined(const OwnedItem& book, int refineCount);
 
 // The book as the server tells it.
-void bookFed(const Owned& book, const Value& state);
-void bookRefined(const Owned& book, const Value& state);
+void applyBookFeeding(const OwnedItem& book, const Json& state);
+void applyBookRefining(const OwnedItem& book, const Json& state);

@@ -2,14 +2,14 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Skill/BookFeeding.h"
+#include "game/Skill/BookFeedingPopup.h"
 #include "game/Skill/BookGrowth.h"
-#include "game/Skill/BookInfo.h"
-#include "game/Skill/BookRefining.h"
-#include "net/Renew.h"
+#include "game/Skill/BookInfoPopup.h"
+#include "game/Skill/BookRefiningPopup.h"
+#include "net/Refetch.h"
 #include "net/Sender.h"
 #include "net/requests/Skill.h"
-#include "ui/Jumps.h"
+#include "ui/NavigationButtons.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -17,66 +17,71 @@ namespace {
 // The slots of the item table: what a book is for. Those from 101 on are fed to others.
 enum Slot { Inner = 5, InnerFood = 101, OuterFood = 102 };
 
-int slotOf(const Owned& book) {
+int slotOf(const OwnedItem& book) {
     return book.row()["pos"].toInt();
 }
 
-Owned asItIs(const Owned& book) {
-    const Maybe<const Owned> known = player().books().find(book.object);
+OwnedItem asItIs(const OwnedItem& book) {
+    const CheckedPointer<const OwnedItem> known = player().books().find(book.instanceId);
     return known ? *known : book;
 }
 
 void openFor(Scope& asking, std::unique_ptr<Popup> popup, std::function<void()> changed,
              const std::function<void()>& opened = {}) {
     if (opened) opened();
-    popup->onClosed(asking.guard(std::move(changed)));
+    popup->onClosed(asking.onlyWhileAlive(std::move(changed)));
     openPopup(std::move(popup));
 }
 
 }  // namespace
 
-bool isInner(const Owned& book) {
+bool isInnerArt(const OwnedItem& book) {
     return slotOf(book) == Inner || slotOf(book) == InnerFood;
 }
 
-bool canBeStrengthened(const Owned& book) {
-    return book.level < mostBookLevel() && wantedBy(book) > 0;
+bool canBeStrengthened(const OwnedItem& book) {
+    return book.level < maxBookLevel() && bookExperienceToMaxLevel(book) > 0;
 }
 
-bool onlyFeedsOthers(const Owned& book) {
+bool isOnlyFood(const OwnedItem& book) {
     return slotOf(book) >= InnerFood;
 }
 
-List<std::string> propertiesOf(const Owned& book) {
+List<std::string> propertiesOf(const OwnedItem& book) {
     if (slotOf(book) == InnerFood || slotOf(book) == OuterFood)
-        return {tr("@ExpAdd", book.row()["exp"].toLong() + book.exp)};
-    return book.properties();
+        return {tr("@ExpAdd", book.row()["exp"].toLong() + book.experience)};
+    return book.propertyTexts();
 }
 
-void showBook(Scope& asking, const Owned& book, std::function<void()> changed) {
-    openFor(asking, std::make_unique<BookInfo>(BookInfo::Options{.book = book}), std::move(changed));
+void openBook(Scope& owner, const OwnedItem& book, std::function<void()> onChanged) {
+    openFor(owner, std::make_unique<BookInfoPopup>(BookInfoPopup::Options{.book = book}), std::move(onChanged));
 }
 
 // What it can be fed with is up to date by then.
-void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed, std::function<void()> opened) {
-    if (!canBeStrengthened(book)) return toast(tr(book.level < mostBookLevel() ? "@KungfuPlain" : "@KungfuMax"));
-    const auto keep = [book](const Value& reply) { bookFed(book, reply["1"]); };
-    const auto then = [=, &asking](const Value&) {
-        openFor(asking, std::make_unique<BookFeeding>(BookFeeding::Options{asItIs(book)}), changed, opened);
+void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
+                     std::function<void()> onOpened) {
+    if (!canBeStrengthened(book)) return showToast(tr(book.level < maxBookLevel() ? "@KungfuPlain" : "@KungfuMax"));
+    const auto keep = [book](const Json& reply) { applyBookFeeding(book, reply["1"]); };
+    const auto then = [=, &owner](const Json&) {
+        openFor(owner, std::make_unique<BookFeedingPopup>(BookFeedingPopup::Options{asItIs(book)}), onChanged,
+                onOpened);
     };
-    renew(asking, {ITEM_TYPE::wuxue}, [=, &asking] {
-        send(asking, request::bookStrengtheningPreview, {{"cids", book.object}}, {.keep = keep, .then = then});
+    refetch(owner, {ItemKind::Book}, [=, &owner] {
+        send(owner, request::bookStrengtheningPreview, {{"cids", book.instanceId}},
+             {.updateModels = keep, .then = then});
     });
 }
 
-void refineBook(Scope& asking, const Owned& book, std::function<void()> changed, std::function<void()> opened) {
-    if (!mayOpen(OPENCHECK_TYPE::NeiWaiGong_JingLian)) return;
-    const auto then = [=, &asking](const Value& reply) {
-        if (reply["allow"].toInt() != 1) return toast(tr("@KungfuNotRefine"));
-        openFor(asking, std::make_unique<BookRefining>(BookRefining::Options{asItIs(book), reply}), changed, opened);
+void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
+                      std::function<void()> onOpened) {
+    if (!checkAccess(Feature::BookRefining)) return;
+    const auto then = [=, &owner](const Json& reply) {
+        if (reply["allow"].toInt() != 1) return showToast(tr("@KungfuNotRefine"));
+        openFor(owner, std::make_unique<BookRefiningPopup>(BookRefiningPopup::Options{asItIs(book), reply}), onChanged,
+                onOpened);
     };
-    const auto keep = [book](const Value& reply) { bookRefined(book, reply); };
-    renew(asking, {ITEM_TYPE::wuxue}, [=, &asking] {
-        send(asking, request::bookRefiningPreview, {{"id", book.object}}, {.keep = keep, .then = then});
+    const auto keep = [book](const Json& reply) { applyBookRefining(book, reply); };
+    refetch(owner, {ItemKind::Book}, [=, &owner] {
+        send(owner, request::bookRefiningPreview, {{"id", book.instanceId}}, {.updateModels = keep, .then = then});
     });
 }

@@ -5,22 +5,23 @@
 #include "ui/ItemIcon.h"
 #include "ui/Stars.h"
 
-void bindSpiritRow(Ui& row, const Owned& spirit) {
-    row.icon("iconSprite", spirit);
-    row.text("itemNameLabel", spirit.name(), spirit.color());
-    row.text("lvLabel", levelText(spirit.level));
-    row.get<Stars>("stars").set(spirit.quality());
-    row.text("propLabel", fmt::format("{}", fmt::join(spiritLines(spirit), "　")));
-    row.text("equipHeroName", spirit.wearer > 0 ? tr("@zhuangbeiyu") + Thing::hero(spirit.wearer).name() : "");
-    row.show("upgradeBtn", !isFood(spirit));
-    row["upgradeBtn"].setGrey(spirit.level >= spiritLevels.highest());  // a tap still tells why
+void fillSpiritRow(Ui& row, const OwnedItem& spirit) {
+    row.setIcon("iconSprite", spirit);
+    row.setText("itemNameLabel", spirit.name(), spirit.color());
+    row.setText("lvLabel", levelText(spirit.level));
+    row.get<Stars>("stars").setCount(spirit.quality());
+    row.setText("propLabel", fmt::format("{}", fmt::join(spiritPropertyTexts(spirit), "　")));
+    row.setText("equipHeroName",
+                spirit.wearerCardId > 0 ? tr("@zhuangbeiyu") + Item::hero(spirit.wearerCardId).name() : "");
+    row.setVisible("upgradeBtn", !isSpiritFood(spirit));
+    row["upgradeBtn"].setGreyscale(spirit.level >= spiritLevels.maxLevel());  // a tap still tells why
 }
 
-void bindSpiritCell(Ui& cell, const Thing& spirit, const std::string& note, bool chosen) {
-    cell.icon("iconSprite", spirit, {.note = note, .name = true});
-    cell.show("checkSprite", chosen);
+void fillSpiritCell(Ui& cell, const Item& spirit, const std::string& note, bool isChosen) {
+    cell.setIcon("iconSprite", spirit, {.cornerText = note, .showsName = true});
+    cell.setVisible("checkSprite", isChosen);
 }
 
-void bindSpiritCell(Ui& cell, const Owned& spirit, bool chosen) {
-    bindSpiritCell(cell, spirit, std::to_string(spirit.level), chosen);
+void fillSpiritCell(Ui& cell, const OwnedItem& spirit, bool isChosen) {
+    fillSpiritCell(cell, spirit, std::to_string(spirit.level), isChosen);
 }

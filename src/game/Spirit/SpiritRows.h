@@ -1,10 +1,10 @@
 #pragma once
-#include "data/Owned.h"
+#include "data/OwnedItem.h"
 #include "ui/Ui.h"
 
 // What the lists of spirits show, each with its own layout.
-void bindSpiritRow(Ui& row, const Owned& spirit);  // spirit/row
+void fillSpiritRow(Ui& row, const OwnedItem& spirit);  // spirit/row
 
-constexpr int spiritsInLine = 5;
-void bindSpiritCell(Ui& cell, const Thing& spirit, const std::string& note, bool chosen = false);  // spirit/cell
-void bindSpiritCell(Ui& cell, const Owned& spirit, bool chosen = false);                           // with its level
+constexpr int spiritsPerLine = 5;
+void fillSpiritCell(Ui& cell, const Item& spirit, const std::string& note, bool isChosen = false);  // spirit/cell
+void fillSpiritCell(Ui& cell, const OwnedItem& spirit, bool isChosen = false);                      // with its level

@@ -7,21 +7,21 @@
 #include "engine/Effect.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
-#include "game/Spirit/SpiritConversion.h"
+#include "game/Spirit/BulkGatheringPopup.h"
+#include "game/Spirit/GatheringWaysPopup.h"
+#include "game/Spirit/GatheringWheel.h"
+#include "game/Spirit/NewSpiritsView.h"
+#include "game/Spirit/SpiritGathering.h"
 #include "game/Spirit/SpiritGrowth.h"
-#include "game/Spirit/SpiritGuide.h"
 #include "game/Spirit/SpiritRows.h"
-#include "game/Spirit/SpiritWheel.h"
-#include "game/Spirit/Spirits.h"
-#include "game/Spirit/SpiritsWon.h"
-#include "net/Renew.h"
+#include "net/Refetch.h"
 #include "net/requests/Pet.h"
-#include "ui/Jumps.h"
+#include "ui/NavigationButtons.h"
 #include "ui/RichText.h"
 
 namespace {
 
-using enum OPENCHECK_TYPE;
+using enum Feature;
 
 constexpr int many = 10;
 constexpr float wonRises = 146;  // half as high as ten of them
@@ -29,146 +29,158 @@ constexpr int one = 1, ten = 3;  // as the server calls them
 constexpr int noRoomForTen = 2300011;
 constexpr int hintEnds = 50;  // the level from which nobody needs to hear of the VIPs' ten at once
 
-List<Owned> unworn() {
-    List<Owned> spirits = player().spirits().all();
-    std::erase_if(spirits, [](const Owned& spirit) { return spirit.place > 0; });
+List<OwnedItem> unworn() {
+    List<OwnedItem> spirits = player().spirits().all();
+    std::erase_if(spirits, [](const OwnedItem& spirit) { return spirit.lineUpSlot > 0; });
     return spirits;
 }
 
 // First those that are worn, then those that could be; food comes last.
-List<Owned> inOrder() {
-    List<Owned> spirits = player().spirits().all();
-    std::ranges::stable_sort(spirits, std::greater(), [](const Owned& spirit) {
-        const bool worn = spirit.wearer > 0;
-        return std::tuple(worn, !isFood(spirit), spirit.quality(), worn ? spirit.level : 0);
+List<OwnedItem> inOrder() {
+    List<OwnedItem> spirits = player().spirits().all();
+    std::ranges::stable_sort(spirits, std::greater(), [](const OwnedItem& spirit) {
+        const bool worn = spirit.wearerCardId > 0;
+        return std::tuple(worn, !isSpiritFood(spirit), spirit.quality(), worn ? spirit.level : 0);
     });
     return spirits;
 }
 
 }  // namespace
 
-SpiritScene::SpiritScene(int page) : BaseScene({.content = "spirit/spirits"}) {
+SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits"}) {
     Node& place = ui["wheelNode"];
     const auto passes = [this](int way) {
-        ui.text("spiritName", table("data_juyuan_juyuan").find(way)["name"].toString(), qualityColor(way));
+        ui.setText("spiritName", table("data_juyuan_juyuan").find(way)["name"].toString(), qualityColor(way));
     };
-    wheel_ = place.add(std::make_unique<SpiritWheel>(place.size(), passes), {.from = Point{0.5f, 0.5f}});
-    wheel_->set(spirits().way());
+    wheel_ = place.addChild(std::make_unique<GatheringWheel>(place.size(), passes), {.parentShare = Point{0.5f, 0.5f}});
+    wheel_->setWay(spiritGathering().nextWay());
 
-    free_.open(ui["spiritList"], {.rows = unworn,
-                                  .layout = "spirit/cell",
-                                  .bind = [](Ui& cell, const Owned& spirit) { bindSpiritCell(cell, spirit); },
-                                  .tap = [this](const Owned& spirit) { showOwnSpirit(*this, spirit); },
-                                  .empty = tr("@NoSpirits"),
-                                  .columns = spiritsInLine,
-                                  .gap = 4,
-                                  .arrows = true});
-    const auto feed = [this](const Owned& spirit) {
-        if (mayGrow({{spirit.level < spiritLevels.highest(), tr("@zhenqidjzd")}})) feedSpirit(*this, spirit);
+    unwornSpirits_.attachTo(ui["spiritList"],
+                            {.records = unworn,
+                             .layout = "spirit/cell",
+                             .fillRow = [](Ui& cell, const OwnedItem& spirit) { fillSpiritCell(cell, spirit); },
+                             .onRowTap = [this](const OwnedItem& spirit) { openOwnSpirit(*this, spirit); },
+                             .emptyText = tr("@NoSpirits"),
+                             .columnCount = spiritsPerLine,
+                             .gap = 4,
+                             .hasArrows = true});
+    const auto feed = [this](const OwnedItem& spirit) {
+        if (checkGates({{spirit.level < spiritLevels.maxLevel(), tr("@zhenqidjzd")}})) openSpiritFeeding(*this, spirit);
     };
-    all_.open(
+    allSpirits_.attachTo(
         ui["allSpirits"],
-        {.rows = [this] { return order_.of(inOrder()); },
+        {.records = [this] { return allSpiritsOrder_.applyTo(inOrder()); },
          .layout = "spirit/row",
-         .bind = bindSpiritRow,
-         .touch = {{"upgradeBtn", feed}, {"iconSprite", [this](const Owned& spirit) { showOwnSpirit(*this, spirit); }}},
-         .empty = tr("@NoSpirits")});
+         .fillRow = fillSpiritRow,
+         .onPartTap = {{"upgradeBtn", feed},
+                       {"iconSprite", [this](const OwnedItem& spirit) { openOwnSpirit(*this, spirit); }}},
+         .emptyText = tr("@NoSpirits")});
 
     // What is won shows over the lower rows, where it is going to lie.
     Node &won = ui["wonNode"], &stands = *won.parent();
-    const float low = stands.local(ui["spiritList"].onScreen({0, 0})).y;
+    const float low = stands.toLocal(ui["spiritList"].toScreen({0, 0})).y;
     won.setY(std::min(low, stands.size().height - 2 * wonRises) + wonRises);
 
-    const Value config = table("data_config_config").one();
-    ui.text("start10CostSilverLabel", std::to_string(priceOfTen()));
-    ui.get<RichText>("SpiritCondition").setWords(markup(tr("@SpiritCondition", config["juYuanGold"], 1)));
-    ui.show("vip_level_10", player().level() < hintEnds && player().vip() < 1);
-    onTap("startOneBtn", [this] { gather(false); });
+    const Json config = table("data_config_config").onlyRow();
+    ui.setText("start10CostSilverLabel", std::to_string(tenSpiritsCostSilver()));
+    ui.get<RichText>("SpiritCondition").setText(parseMarkup(tr("@SpiritCondition", config["juYuanGold"], 1)));
+    ui.setVisible("vip_level_10", player().level() < hintEnds && player().vipLevel() < 1);
+    onTap("startOneBtn", [this] { gatherSpirits(false); });
     onTap("start10Btn", [this] {
-        if (mayOpen(LianShici_Zhenqi)) gather(true);
+        if (checkAccess(GatherTenSpirits)) gatherSpirits(true);
     });
-    onTap("superStartBtn", [this] { raise(); });
-    onTap("convertsBtn", [this] { convert(); });
-    onTap("helpBtn", [this] { openOnce<SpiritGuide>(); });
-    onTap("equipSpiritBtn", [] { navigator().changeState(GAME_STATE::STATE_ZHENRONG, Value::object({{"type", 2}})); });
+    onTap("superStartBtn", [this] { usePill(); });
+    onTap("convertsBtn", [this] { openBulkGathering(); });
+    onTap("helpBtn", [this] { openOnce<GatheringWaysPopup>(); });
+    onTap("equipSpiritBtn", [] { navigator().goToScreen(ScreenId::LineUpScreen, Json::object({{"type", 2}})); });
     tabs(
-        {"tab1", "tab2"}, [this](int tab) { turnTo(tab); }, page);
-    turnTo(page);
+        {"tab1", "tab2"}, [this](int tab) { showPage(tab); }, page);
+    showPage(page);
 }
 
 void SpiritScene::onEnter() {
     const auto show = [this] { refresh(); };
-    spirits().renew(*this, [=, this] {
+    spiritGathering().refetch(*this, [=, this] {
         show();
-        keepAsking(*this, [] { return spirits().questions(); }, show);
+        keepAsking(
+            *this, [] { return spiritGathering().outdatedRequests(); }, show);
     });
 }
 
-void SpiritScene::turnTo(int page) {
-    ui.show("infoView", page == 0);
-    ui.show("listView", page == 1);
-    order_.forget();
+void SpiritScene::showPage(int page) {
+    ui.setVisible("infoView", page == 0);
+    ui.setVisible("listView", page == 1);
+    allSpiritsOrder_.reset();
     refresh();
 }
 
 void SpiritScene::refresh() {
-    known_ = spiritsHeld();
-    free_.refresh();
-    all_.refresh();
-    const bool isKnown = !known_.empty() || !player().spirits().outdated();  // else the server has refused the list
-    for (const char* part : {"spiritList", "allSpirits", "iconCountLabel", "maxIconCountLabel"}) ui.show(part, isKnown);
-    for (const char* button : {"startOneBtn", "start10Btn", "convertsBtn"}) ui.enable(button, isKnown);
-    const int places = player().room(BAG_TYPE::zhenqi).places;
-    ui.text("iconCountLabel", std::to_string(known_.size()), palette(int(known_.size()) < places ? "gold" : "bad"));
-    ui.text("maxIconCountLabel", fmt::format("/ {}", places));
-    ui.text("TokrnNum", tr("@TokrnNum", spirits().pills()));
-    ui.text("startOneCostSilverLabel", std::to_string(gatheringPrice(spirits().way())));
-    wheel_->turnTo(spirits().way(), hold({&ui.get<Button>("startOneBtn"), &ui.get<Button>("start10Btn"),
-                                          &ui.get<Button>("superStartBtn")}));
+    seenSpirits_ = ownedSpiritIds();
+    unwornSpirits_.refresh();
+    allSpirits_.refresh();
+    const bool isKnown =
+        !seenSpirits_.empty() || !player().spirits().isOutdated();  // else the server has refused the list
+    for (const char* part : {"spiritList", "allSpirits", "iconCountLabel", "maxIconCountLabel"})
+        ui.setVisible(part, isKnown);
+    for (const char* button : {"startOneBtn", "start10Btn", "convertsBtn"}) ui.setEnabled(button, isKnown);
+    const int places = player().bagCapacity(BagKind::Spirit).slotCount;
+    ui.setText("iconCountLabel", std::to_string(seenSpirits_.size()),
+               paletteColor(int(seenSpirits_.size()) < places ? "gold" : "bad"));
+    ui.setText("maxIconCountLabel", fmt::format("/ {}", places));
+    ui.setText("TokrnNum", tr("@TokrnNum", spiritGathering().pillCount()));
+    ui.setText("startOneCostSilverLabel", std::to_string(gatheringCostSilver(spiritGathering().nextWay())));
+    wheel_->turnTo(
+        spiritGathering().nextWay(),
+        blockInput({&ui.get<Button>("startOneBtn"), &ui.get<Button>("start10Btn"), &ui.get<Button>("superStartBtn")}));
 }
 
-void SpiritScene::gather(bool several) {
+void SpiritScene::gatherSpirits(bool several) {
     const List<Gate> gates = {
-        {spiritPlacesLeft() >= (several ? many : 1), several ? errorText(noRoomForTen) : tr("@zhenqislzd")},
-        Price{Currency::Silver, several ? priceOfTen() : gatheringPrice(spirits().way())}};
-    if (!mayGrow(gates)) return;
-    ask(request::gatherSpirits, {{"t", several ? ten : one}}, [](const Value& reply) { spirits().gathered(reply); });
+        {freeSpiritSlots() >= (several ? many : 1), several ? errorText(noRoomForTen) : tr("@zhenqislzd")},
+        Price{Currency::Silver, several ? tenSpiritsCostSilver() : gatheringCostSilver(spiritGathering().nextWay())}};
+    if (!checkGates(gates)) return;
+    sendThenShow(request::gatherSpirits, {{"t", several ? ten : one}},
+                 [](const Json& reply) { spiritGathering().loadGathered(reply); });
 }
 
 // The servers know what it takes, and whether it leads any higher.
-void SpiritScene::raise() {
-    ask(request::gatherHigher, {}, [](const Value& reply) { spirits().raised(reply); });
+void SpiritScene::usePill() {
+    sendThenShow(request::raiseSpiritGathering, {}, [](const Json& reply) { spiritGathering().loadRaisedWay(reply); });
 }
 
 // An answer may get lost after all was done. So what has come is found among what the player has, with or without one.
-void SpiritScene::ask(const Request& request, List<Value::Entry> values, std::function<void(const Value&)> keep) {
-    const auto look = [this] { spirits().renew(*this, [this] { showNew(); }); };
+void SpiritScene::sendThenShow(const RequestType& request, List<Json::Entry> values,
+                               std::function<void(const Json&)> loadReply) {
+    const auto look = [this] { spiritGathering().refetch(*this, [this] { revealNewSpirits(); }); };
     send(request, std::move(values),
-         {.keep = std::move(keep), .then = [look](const Value&) { look(); }, .doubtful = [look] { look(); }});
+         {.updateModels = std::move(loadReply),
+          .then = [look](const Json&) { look(); },
+          .onLostReply = [look] { look(); }});
 }
 
-void SpiritScene::showNew() {
-    List<Owned> won = spiritsSince(known_);
+void SpiritScene::revealNewSpirits() {
+    List<OwnedItem> won = spiritsGainedSince(seenSpirits_);
     refresh();
     if (won.empty()) return;
-    free_.show(free_.count() - 1);  // they come at the end
-    showWon(ui["wonNode"], std::move(won));
-    showEffect(*this, wheel_->front(), "spirit_won", {.z = 2});
+    unwornSpirits_.scrollToRow(unwornSpirits_.rowCount() - 1);  // they come at the end
+    showNewSpirits(ui["wonNode"], std::move(won));
+    showEffect(*this, wheel_->frontOrb(), "spirit_won", {.zOrder = 2});
 }
 
-void SpiritScene::convert() {
-    if (mayOpen(Zhenqi_ZhuanHuan)) open<SpiritConversion>({.changed = guard([this] { refresh(); })});
+void SpiritScene::openBulkGathering() {
+    if (checkAccess(ConvertSpirits)) open<BulkGatheringPopup>({.onChanged = onlyWhileAlive([this] { refresh(); })});
 }
 
-void addSpiritScreen(Navigator& navigator) {
-    const auto fetch = [](const Value&) {
-        spirits().outdate();
-        List<Question> questions = spirits().questions();
-        questions.front().answer.quiet = true;  // the list of spirits is optional, how far gathering has come is not
+void registerSpiritScreen(Navigator& navigator) {
+    const auto fetch = [](const Json&) {
+        spiritGathering().markOutdated();
+        List<Request> questions = spiritGathering().outdatedRequests();
+        questions.front().handlers.isBackground =
+            true;  // the list of spirits is optional, how far gathering has come is not
         return questions;
     };
-    const auto build = [](const Value& page, const List<Value>&) {
+    const auto build = [](const Json& page, const List<Json>&) {
         return std::make_unique<SpiritScene>(page.toInt() == 2 ? 1 : 0);
     };
-    navigator.add(GAME_STATE::STATE_JINGYUAN, {.rules = {ZhenQi_XiTong}, .fetch = fetch, .build = build});
+    navigator.add(ScreenId::SpiritsScreen, {.unlockingFeatures = {Spirits}, .requests = fetch, .build = build});
 }

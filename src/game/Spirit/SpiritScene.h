@@ -1,13 +1,13 @@
 #pragma once
 #include <set>
 
-#include "data/Rank.h"
+#include "data/ItemOrder.h"
 #include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
 class Navigator;
-class SpiritWheel;
+class GatheringWheel;
 
 // Spirits are gathered for silver, one by one or ten at once. Where the next one comes from is a matter of luck: the
 // further the wheel turns, the better they are. The second page lists all that the player has.
@@ -17,19 +17,19 @@ public:
 
 private:
     void onEnter() override;
-    void turnTo(int page);
+    void showPage(int page);
     void refresh();
 
-    void gather(bool ten);
-    void raise();
-    void ask(const Request& request, List<Value::Entry> values, std::function<void(const Value&)> keep);
-    void showNew();
-    void convert();
+    void gatherSpirits(bool isTen);
+    void usePill();
+    void sendThenShow(const RequestType& request, List<Json::Entry> values, std::function<void(const Json&)> loadReply);
+    void revealNewSpirits();
+    void openBulkGathering();
 
-    RowList<Owned> free_, all_;
-    SteadyOrder order_;  // of all
-    Ref<SpiritWheel> wheel_;
-    std::set<ObjectId> known_;  // by object, of those that the player has seen here
+    RowList<OwnedItem> unwornSpirits_, allSpirits_;
+    StableOrder allSpiritsOrder_;  // of all
+    WeakRef<GatheringWheel> wheel_;
+    std::set<InstanceId> seenSpirits_;  // by object, of those that the player has seen here
 };
 
-void addSpiritScreen(Navigator& navigator);
+void registerSpiritScreen(Navigator& navigator);

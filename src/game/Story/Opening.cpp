@@ -1,23 +1,24 @@
 #include "game/Story/Opening.h"
 
-#include "data/SomeRows.h"
+#include "data/OptionalColumns.h"
 #include "data/Tables.h"
+#include "engine/CallSoon.h"
 #include "engine/Picture.h"
-#include "engine/Soon.h"
-#include "engine/Stage.h"
-#include "game/Battle/BattleHost.h"
-#include "game/Story/Story.h"
+#include "engine/SceneManager.h"
+#include "game/Battle/BattleScene.h"
+#include "game/Story/StoryPopup.h"
 
 namespace {
 
-const SomeRows someScenes{"data_drama_scene_drama_scene", {"arr_drama"}};
+const OptionalColumns someScenes{"data_drama_scene_drama_scene", {"arr_drama"}};
 
 // Nothing but a story.
 class StoryScene : public Scene, public Screen {
 public:
     StoryScene(int number, Handler then) : Screen(static_cast<Widget&>(*this)) {
-        const Value pages = table("data_drama_scene_drama_scene").find(number)["arr_drama"];
-        open<Story>({.pages = pages, .skips = false, .done = [then = std::move(then)](bool) { then(); }});
+        const Json pages = table("data_drama_scene_drama_scene").find(number)["arr_drama"];
+        open<StoryPopup>(
+            {.pageNumbers = pages, .canBeSkipped = false, .onEnd = [then = std::move(then)](bool) { then(); }});
     }
 };
 
@@ -25,29 +26,29 @@ constexpr double fadeSeconds = 0.3;
 
 // Between the story, which ends and begins in the dark, and the bright field.
 ColorLayer& darken(Scene& scene, float opacity) {
-    auto& dark = scene.make<ColorLayer>(scene.size(), rgb(0x17151c));
-    dark.setZ(above::guide);
+    auto& dark = scene.makeChild<ColorLayer>(scene.size(), rgb(0x17151c));
+    dark.setZOrder(zLevel::guide);
     dark.setOpacity(opacity);
     return dark;
 }
 
 }  // namespace
 
-void playOpening(const Value& battle, Scope::Handler then) {
-    if (battle["2"].size() == 0) return soon(*stage().scene(), std::move(then));
-    const auto sword = [then] { stage().replace(std::make_unique<StoryScene>(2, then)); };
+void playOpeningStory(const Json& battle, Scope::Handler then) {
+    if (battle["2"].size() == 0) return callSoon(*scenes().currentScene(), std::move(then));
+    const auto sword = [then] { scenes().replace(std::make_unique<StoryScene>(2, then)); };
     const auto fight = [battle, sword, then] {
-        auto host = std::make_unique<BattleHost>(Battle{
-            .kind = BattleKind::DRAMA_FUBEN,
-            .reply = battle,
-            .end =
-                [sword, then](BattleHost& fought, const Value&) {
-                    if (fought.storiesOver()) return then();
-                    fought.run(darken(fought, 0), fadeTo(fadeSeconds, 255), sword);
+        auto host = std::make_unique<BattleScene>(BattleOptions{
+            .kind = BattleKind::StoryBattle,
+            .knownReply = battle,
+            .showResult =
+                [sword, then](BattleScene& fought, const Json&) {
+                    if (fought.skipsStories()) return then();
+                    fought.runAction(darken(fought, 0), fadeTo(fadeSeconds, 255), sword);
                 },
         });
-        host->run(darken(*host, 255), sequence(fadeTo(fadeSeconds, 0), removeSelf()));
-        stage().replace(std::move(host), 0);
+        host->runAction(darken(*host, 255), sequence(fadeTo(fadeSeconds, 0), destroySelf()));
+        scenes().replace(std::move(host), 0);
     };
-    stage().replace(std::make_unique<StoryScene>(1, fight));
+    scenes().replace(std::make_unique<StoryScene>(1, fight));
 }

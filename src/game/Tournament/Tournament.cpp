@@ -2,8 +2,8 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Contest/Duel.h"
-#include "game/Contest/DuelGate.h"
+#include "game/Contest/DuelReplay.h"
+#include "game/Contest/OpponentCheck.h"
 #include "game/Core/Navigator.h"
 #include "game/Tournament/TournamentScene.h"
 #include "net/requests/Contest.h"
@@ -11,64 +11,71 @@
 
 namespace {
 
-using enum GAME_STATE;
+using enum ScreenId;
 
 constexpr double restOfRefresh = 10;
 
 // The page that the fight was begun on.
-TournamentScene::Page pageOf(Tournament::Kind kind) {
+TournamentScene::Page pageOf(Tournament::OpponentSource kind) {
     return kind == Tournament::Offered   ? TournamentScene::Opponents
            : kind == Tournament::Revenge ? TournamentScene::Enemies
-                                         : TournamentScene::Ranks;
+                                         : TournamentScene::Ranking;
 }
 
 }  // namespace
 
-void Tournament::load(const Value& reply) {
-    player().set({.energy = reply["resisVal"]});
-    tries_ = reply["challengeTimes"].toInt();
-    rank_ = reply["rank"].toInt();
+void Tournament::load(const Json& reply) {
+    player().setStats({.energy = reply["resisVal"]});
+    remainingTries_ = reply["challengeTimes"].toInt();
+    position_ = reply["rank"].toInt();
     score_ = reply["score"].toLong();
-    forSale_ = reply["buy_num"].toInt();
-    price_ = reply["cost"].toInt();
-    over_ = reply["top3"].size() > 0;
-    opponents_ = playersFrom(reply[over_ ? "top3" : "opponents"]);
+    purchasableTries_ = reply["buy_num"].toInt();
+    tryPriceGold_ = reply["cost"].toInt();
+    isWeekOver_ = reply["top3"].size() > 0;
+    opponents_ = contestantsFrom(reply[isWeekOver_ ? "top3" : "opponents"]);
 }
 
-void Tournament::loadOpponents(const Value& reply) {
-    opponents_ = playersFrom(reply["opponents"]);
-    mayRefresh_ = Moment::in(restOfRefresh);
+void Tournament::loadOpponents(const Json& reply) {
+    opponents_ = contestantsFrom(reply["opponents"]);
+    nextRefreshAt_ = TimePoint::in(restOfRefresh);
 }
 
-void Tournament::bought(int count, const Value& reply) {
-    tries_ = reply["times"].toInt();
-    if (forSale_ > 0) forSale_ = std::max(0, forSale_ - count);
+void Tournament::loadPurchasedTries(int count, const Json& reply) {
+    remainingTries_ = reply["times"].toInt();
+    if (purchasableTries_ > 0) purchasableTries_ = std::max(0, purchasableTries_ - count);
 }
 
-void fightInTournament(Scope& asking, Tournament::Kind kind, const PlayerRow& opponent, std::function<void()> changed) {
-    const List<Value::Entry> who = {{"roleId", opponent.id}, {"type", kind}};
-    const auto begin = [kind](const Value& reply) {
-        navigator().changeState(STATE_BIWU_BATTLE, Value::object({{"data", reply}, {"page", pageOf(kind)}}));
+void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const Contestant& opponent,
+                          std::function<void()> onOpponentGone) {
+    const List<Json::Entry> who = {{"roleId", opponent.roleId}, {"type", kind}};
+    const auto begin = [kind](const Json& reply) {
+        navigator().goToScreen(TournamentBattleScreen, Json::object({{"data", reply}, {"page", pageOf(kind)}}));
     };
-    const auto failed = [changed](const Refusal&) { changed(); };  // it may have been fought all the same
-    const auto fight = asking.guard([=, &asking] {
-        send(asking, request::fightInTournament, who, {.keep = settleDuel, .then = begin, .failed = failed});
+    const auto failed = [onOpponentGone](const RequestError&) {
+        onOpponentGone();
+    };  // it may have been fought all the same
+    const auto fight = owner.onlyWhileAlive([=, &owner] {
+        send(owner, request::fightInTournament, who,
+             {.updateModels = applyDuelResult, .then = begin, .onFailure = failed});
     });
-    passGate(asking, {.request = request::checkTournamentFight, .values = who, .fight = fight, .changed = changed});
+    checkOpponentThenFight(owner, {.requestType = request::checkTournamentFight,
+                                   .values = who,
+                                   .onFight = fight,
+                                   .onOpponentChanged = onOpponentGone});
 }
 
-void addTournament(Navigator& navigator) {
-    const auto battle = [](const Value& arg, const List<Value>&) {
-        Duel duel(arg["data"]);
-        duel.leave = [page = arg["page"], points = arg["data"]["10"].toString()] {
-            ::navigator().changeState(STATE_BIWU, page);
-            if (!points.empty()) toast(tr("@TheGetScore", points));
+void registerTournament(Navigator& navigator) {
+    const auto battle = [](const Json& arg, const List<Json>&) {
+        DuelReplay duel(arg["data"]);
+        duel.onLeave = [page = arg["page"], points = arg["data"]["10"].toString()] {
+            ::navigator().goToScreen(TournamentScreen, page);
+            if (!points.empty()) showToast(tr("@TheGetScore", points));
         };
-        return duelScene(duel);
+        return makeDuelScene(duel);
     };
-    const auto contest = [](const Value& page, const List<Value>&) {
+    const auto contest = [](const Json& page, const List<Json>&) {
         return std::make_unique<TournamentScene>(page.toInt(TournamentScene::Opponents));
     };
-    navigator.add(STATE_BIWU, {.rules = {OPENCHECK_TYPE::BiWu}, .build = contest});
-    navigator.add(STATE_BIWU_BATTLE, {.build = battle});
+    navigator.add(TournamentScreen, {.unlockingFeatures = {Feature::Tournament}, .build = contest});
+    navigator.add(TournamentBattleScreen, {.build = battle});
 }

@@ -5,7 +5,7 @@
 #include "data/GameTime.h"
 #include "engine/Context.h"
 #include "engine/List.h"
-#include "game/Contest/PlayerRow.h"
+#include "game/Contest/Contestant.h"
 
 class Navigator;
 class Scope;
@@ -13,27 +13,27 @@ class Scope;
 // The martial contest: a week of fights for points, and how far the player has come in it.
 class Tournament {
 public:
-    enum Kind { Offered = 1, Revenge, OfTheRanks };  // of a fight: how one has found the opponent
+    enum OpponentSource { Offered = 1, Revenge, FromRanking };  // of a fight: how one has found the opponent
 
-    void load(const Value& reply);               // of tournament/getInfo
-    void loadOpponents(const Value& reply);      // of tournament/refresh
-    void bought(int count, const Value& reply);  // more tries
+    void load(const Json& reply);                           // of tournament/getInfo
+    void loadOpponents(const Json& reply);                  // of tournament/refresh
+    void loadPurchasedTries(int count, const Json& reply);  // more tries
 
-    int tries() const { return tries_; }
-    int rank() const { return rank_; }  // 0: none
+    int remainingTries() const { return remainingTries_; }
+    int position() const { return position_; }  // 0: none
     long long score() const { return score_; }
-    int forSale() const { return forSale_; }  // more tries, or less than 0: without an end,
-    int priceOfTry() const { return price_; }
-    bool isOver() const { return over_; }                            // until the next week:
-    const List<PlayerRow>& opponents() const { return opponents_; }  // the best three then
-    const Moment& mayRefresh() const { return mayRefresh_; }
+    int purchasableTries() const { return purchasableTries_; }  // more tries, or less than 0: without an end,
+    int tryPriceGold() const { return tryPriceGold_; }
+    bool isWeekOver() const { return isWeekOver_; }                   // until the next week:
+    const List<Contestant>& opponents() const { return opponents_; }  // the best three then
+    const TimePoint& nextRefreshAt() const { return nextRefreshAt_; }
 
 private:
-    int tries_ = 0, rank_ = 0, forSale_ = 0, price_ = 0;
+    int remainingTries_ = 0, position_ = 0, purchasableTries_ = 0, tryPriceGold_ = 0;
     long long score_ = 0;
-    bool over_ = false;
-    List<PlayerRow> opponents_;
-    Moment mayRefresh_;
+    bool isWeekOver_ = false;
+    List<Contestant> opponents_;
+    TimePoint nextRefreshAt_;
 };
 
 inline Tournament& tournament() {
@@ -41,6 +41,7 @@ inline Tournament& tournament() {
 }
 
 // The way to every fight of the contest. `changed`: he is no longer to be found there.
-void fightInTournament(Scope& asking, Tournament::Kind kind, const PlayerRow& opponent, std::function<void()> changed);
+void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const Contestant& opponent,
+                          std::function<void()> onOpponentGone);
 
-void addTournament(Navigator& navigator);
+void registerTournament(Navigator& navigator);

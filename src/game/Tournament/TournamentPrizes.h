@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/PrizesBox.h"
+#include "ui/PrizesPopup.h"
 
 // What the places of the martial contest bring at the end of the week.
-PrizesBox::Options tournamentPrizes();
+PrizesPopup::Options tournamentRewardsOptions();

@@ -4,10 +4,10 @@
 // The martial contest, a page each for opponents, those who have beaten the player, the shop and the ranks.
 class TournamentScene : public BaseScene {
 public:
-    enum Page { Opponents = 1, Enemies, Shop, Ranks };
+    enum Page { Opponents = 1, Enemies, Shop, Ranking };
 
     explicit TournamentScene(int page);
 
 protected:
-    void back() override;
+    void goBack() override;
 };

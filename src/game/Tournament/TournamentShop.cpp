@@ -7,37 +7,40 @@
 namespace {
 
 // This shop numbers them its own way.
-Article::Period periodOf(const Value& number) {
-    return number.toInt() == 2 ? Article::Week : number.toInt() == 3 ? Article::Day : Article::InAll;
+ShopOffer::LimitPeriod periodOf(const Json& number) {
+    return number.toInt() == 2 ? ShopOffer::Week : number.toInt() == 3 ? ShopOffer::Day : ShopOffer::Total;
 }
 
 // Those of the table that the server has, the ones that are gone last.
-List<Article> wares(const Value& reply) {
-    purse().set(Currency::Honour, reply["honor"]);
-    List<Article> all;
-    for (const Value& offer : reply["list"]) {
-        const Value row = table("data_biwu_shop_biwu_shop").find(offer["itemId"]);
+List<ShopOffer> wares(const Json& reply) {
+    purse().setAmount(Currency::Honour, reply["honor"]);
+    List<ShopOffer> all;
+    for (const Json& offer : reply["list"]) {
+        const Json row = table("data_biwu_shop_biwu_shop").find(offer["itemId"]);
         if (row.isNull()) continue;
-        Article& ware = all.emplace_back(exchangeWare(row, Currency::Honour));
-        ware.held = offer["had"].toLong();
-        ware.left = offer["number"].toInt();
-        ware.period = periodOf(row["type1"]);
-        ware.leaves = ware.period == Article::InAll;
+        ShopOffer& ware = all.emplace_back(exchangeOffer(row, Currency::Honour));
+        ware.ownedCount = offer["had"].toLong();
+        ware.remainingPurchases = offer["number"].toInt();
+        ware.limitPeriod = periodOf(row["type1"]);
+        ware.disappearsWhenUsedUp = ware.limitPeriod == ShopOffer::Total;
     }
-    std::ranges::sort(all, {}, [](const Article& ware) { return std::pair(ware.left == 0, ware.id); });
+    std::ranges::sort(all, {}, [](const ShopOffer& ware) { return std::pair(ware.remainingPurchases == 0, ware.id); });
     return all;
 }
 
 }  // namespace
 
-Shop tournamentShop() {
-    const auto buy = [](const Article& ware, int count) {
-        return Question{request::buyTournamentGoods, {{"itemId", ware.id}, {"num", count}}};
+ShopConfig tournamentShopConfig() {
+    const auto buy = [](const ShopOffer& ware, int count) {
+        return Request{request::buyInTournamentShop, {{"itemId", ware.id}, {"num", count}}};
     };
-    const auto bought = [](const Value& reply, Article&) -> Shop::Bought {
-        purse().set(Currency::Honour, reply["honor"]);
+    const auto bought = [](const Json& reply, ShopOffer&) -> ShopConfig::PurchaseResult {
+        purse().setAmount(Currency::Honour, reply["honor"]);
         return {};
     };
-    return {
-        .list = {request::tournamentShop}, .wares = wares, .buy = buy, .bought = bought, .takes = {Currency::Honour}};
+    return {.listRequest = {request::tournamentShopOffers},
+            .readOffers = wares,
+            .purchaseRequest = buy,
+            .readPurchase = bought,
+            .shownCurrencies = {Currency::Honour}};
 }

@@ -2,4 +2,4 @@
 #include "game/Trade/ShopPage.h"
 
 // The shop of the martial contest, where honour is exchanged for things.
-Shop tournamentShop();
+ShopConfig tournamentShopConfig();

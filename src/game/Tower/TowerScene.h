@@ -12,26 +12,26 @@ public:
 
 protected:
     void onEnter() override;
-    void back() override;
+    void goBack() override;
 
 private:
-    void build();
+    void buildFloors();
     void refresh();
     void refreshFloor(int floor);
-    void standOn(int floor);
-    void climb();
-    void showFloor(int floor, bool animated);
-    void point();
-    void choose(int floor);
-    void take(int chest);
-    void beginAnew();
-    void reset(bool paid);
+    void placePlayer(int floor);
+    void playClimb();
+    void scrollToFloor(int floor, bool isAnimated);
+    void pointToNextFloor();
+    void openFloor(int floor);
+    void claimChest(int chestFloor);
+    void confirmRestart();
+    void sendRestart(bool isPaid);
 
     ScrollView& mountain_;
-    const float summit_;
-    std::array<Ui, Tower::floors + 1> floors_;  // from the foot, which is 0
-    Ref<Node> arrow_;
-    Hold climbing_;
+    const float summitHeight_;
+    std::array<Ui, Tower::floorCount + 1> floorViews_;  // from the foot, which is 0
+    WeakRef<Node> arrow_;
+    InputBlock inputBlock_;
 };
 
-void addTower(Navigator& navigator);
+void registerTower(Navigator& navigator);

@@ -3,7 +3,7 @@
 #include "game/Trade/ShopPage.h"
 
 // The shops where what arena, tower, cross-server contest and guild battle bring is exchanged for things.
-Shop exchangeShop(ExchangeShop shop);
+ShopConfig exchangeShop(ExchangeShopKind shop);
 
 // What the row of a shop's table says of a ware; the servers tell the rest.
-Article exchangeWare(const Value& row, Currency currency);
+ShopOffer exchangeOffer(const Json& row, Currency currency);

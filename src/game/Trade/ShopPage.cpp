@@ -4,201 +4,211 @@
 #include "data/Texts.h"
 #include "engine/Log.h"
 #include "game/Player/Gains.h"
-#include "ui/Ask.h"
-#include "ui/CountBox.h"
+#include "ui/CountPopup.h"
 #include "ui/ItemInfo.h"
-#include "ui/Paying.h"
+#include "ui/QuestionPopup.h"
 #include "ui/RewardView.h"
+#include "ui/Spending.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr int mostAtOnce = 9999;
+constexpr int maxPurchaseCount = 9999;
 
-int mostOf(const Article& ware) {
-    int most = mostAtOnce;
-    for (const int limit : {ware.left, ware.stock})
-        if (limit != Article::endless) most = std::min(most, limit);
+int maxCountOf(const ShopOffer& offer) {
+    int most = maxPurchaseCount;
+    for (const int limit : {offer.remainingPurchases, offer.remainingStock})
+        if (limit != ShopOffer::unlimited) most = std::min(most, limit);
     return std::max(most, 0);
 }
 
-std::string periodOf(const Article& ware) {
+std::string limitPeriodText(const ShopOffer& offer) {
     constexpr const char* periods[] = {"@Total", "@ToDay", "@Week", "@ThisLot", "@ThisSeason"};
-    if (!ware.period) logMissing("the period of {} is missing", ware.thing.name());
-    return tr(periods[std::clamp(int(ware.period), 1, int(std::size(periods))) - 1]);
+    if (!offer.limitPeriod) logMissing("the period of {} is missing", offer.itemStack.name());
+    return tr(periods[std::clamp(int(offer.limitPeriod), 1, int(std::size(periods))) - 1]);
 }
 
-std::string leftOf(int left, int most) {
+std::string remainingOfMax(int left, int most) {
     return most > 0 ? fmt::format("{}/{}", left, most) : std::to_string(left);
 }
 
-std::string leftText(const Article& ware, bool buys) {
-    if (ware.left == Article::endless) return "";
-    if (ware.most > 0)
-        return tr(buys ? "@HasBought" : "@HasExchanged", periodOf(ware), std::max(0, ware.most - ware.left), ware.most);
-    if (buys && ware.period == Article::Day) return tr("@TodayLeftTime", ware.left);
-    return tr(buys ? "@CanBuy" : "@CanExchange", periodOf(ware), ware.left);
+std::string remainingText(const ShopOffer& offer, bool buys) {
+    if (offer.remainingPurchases == ShopOffer::unlimited) return "";
+    if (offer.maxPurchases > 0)
+        return tr(buys ? "@HasBought" : "@HasExchanged", limitPeriodText(offer),
+                  std::max(0, offer.maxPurchases - offer.remainingPurchases), offer.maxPurchases);
+    if (buys && offer.limitPeriod == ShopOffer::Day) return tr("@TodayLeftTime", offer.remainingPurchases);
+    return tr(buys ? "@CanBuy" : "@CanExchange", limitPeriodText(offer), offer.remainingPurchases);
 }
 
-std::string gateOf(const Article& ware) {
-    if (player().level() < ware.level) return tr("@NeedLevel", ware.level);
-    return player().vip() < ware.vip ? tr("@NeedVip", ware.vip) : ware.closed;
+std::string obstacleText(const ShopOffer& offer) {
+    if (player().level() < offer.minLevel) return tr("@NeedLevel", offer.minLevel);
+    return player().vipLevel() < offer.minVip ? tr("@NeedVip", offer.minVip) : offer.obstacle;
 }
 
 // As it is after so many purchases.
-Article sold(Article ware, int count) {
-    if (ware.left != Article::endless) ware.left -= count;
-    if (ware.stock != Article::endless) ware.stock -= count;
+ShopOffer sold(ShopOffer ware, int count) {
+    if (ware.remainingPurchases != ShopOffer::unlimited) ware.remainingPurchases -= count;
+    if (ware.remainingStock != ShopOffer::unlimited) ware.remainingStock -= count;
     constexpr double most = 1e15;  // more than any server can mean
-    if (ware.held >= 0)
-        ware.held = (long long)std::clamp(double(ware.held) + double(count) * double(ware.thing.count), 0., most);
-    ware.price.bought += count;
+    if (ware.ownedCount >= 0)
+        ware.ownedCount =
+            (long long)std::clamp(double(ware.ownedCount) + double(count) * double(ware.itemStack.count), 0., most);
+    ware.price.boughtCount += count;
     return ware;
 }
 
 }  // namespace
 
-ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::move(shop)) {
-    ui.show("purseNode", false);
-    on(Purse::changed, [this] { showPurse(); });
-    rows_.open(ui["listView"], {.rows = [this] { return wares_; },
-                                .layout = "trade/ware",
-                                .bind = [this](Ui& row, const Article& ware) { bind(row, ware); },
-                                .touch = {{"iconSprite", [](const Article& ware) { showInfo(ware.thing); }},
-                                          {"buyBtn", [this](const Article& ware) { choose(ware); }}},
-                                .empty = tr("@NothingHere")});
-    ui.show("listView", false);  // nobody knows yet whether there is anything
-    shop_.known.isNull() ? renew() : load(shop_.known);
+ShopPage::ShopPage(Size size, ShopConfig shop) : Page(size, "trade/shop"), config_(std::move(shop)) {
+    ui.setVisible("purseNode", false);
+    onNotice(Purse::changedNotice, [this] { showBalances(); });
+    rows_.attachTo(ui["listView"],
+                   {.records = [this] { return offers_; },
+                    .layout = "trade/ware",
+                    .fillRow = [this](Ui& row, const ShopOffer& ware) { fillRow(row, ware); },
+                    .onPartTap = {{"iconSprite", [](const ShopOffer& ware) { showItemInfo(ware.itemStack); }},
+                                  {"buyBtn", [this](const ShopOffer& ware) { chooseCount(ware); }}},
+                    .emptyText = tr("@NothingHere")});
+    ui.setVisible("listView", false);  // nobody knows yet whether there is anything
+    config_.knownList.isNull() ? refetch() : load(config_.knownList);
 }
 
-void ShopPage::renew() {
-    fetch(
-        *this, shop_.list.request, shop_.list.values, [this](const Value& reply) { load(reply); },
-        wares_.empty() ? shop_.none : Handler());
+void ShopPage::refetch() {
+    fetchWithRetries(
+        *this, config_.listRequest.type, config_.listRequest.values, [this](const Json& reply) { load(reply); },
+        offers_.empty() ? config_.onListRefused : Handler());
 }
 
-void ShopPage::load(const Value& reply) {
+void ShopPage::load(const Json& reply) {
     constexpr long long mostPieces = 1'000'000'000'000;  // more than any server can mean
-    wares_ = shop_.wares(reply);
-    for (Article& ware : wares_) ware.thing.count = std::clamp(ware.thing.count, 0ll, mostPieces);
-    if (shop_.purse) fetch(*this, shop_.purse());
-    showPurse();
-    ui.show("listView", true);
+    offers_ = config_.readOffers(reply);
+    for (ShopOffer& ware : offers_) ware.itemStack.count = std::clamp(ware.itemStack.count, 0ll, mostPieces);
+    if (config_.balanceRequest) fetchWithRetries(*this, config_.balanceRequest());
+    showBalances();
+    ui.setVisible("listView", true);
     rows_.refresh();
 }
 
-void ShopPage::showPurse() {
-    Words words;
-    for (const Currency currency : shop_.takes) {
-        if (!words.pieces.empty()) words.pieces.emplace_back("　　");
-        for (const Piece& piece : {Piece::image(pictureOf(currency)), Piece(" " + nameOf(currency) + " "),
-                                   Piece(fmt::format("{}", fmt::group_digits(purse()[currency])), palette("gold"))})
-            words.pieces.push_back(piece);
+void ShopPage::showBalances() {
+    RichString words;
+    for (const Currency currency : config_.shownCurrencies) {
+        if (!words.runs.empty()) words.runs.emplace_back("　　");
+        for (const TextRun& piece :
+             {TextRun::image(currencyPictureName(currency)), TextRun(" " + currencyName(currency) + " "),
+              TextRun(fmt::format("{}", fmt::group_digits(purse()[currency])), paletteColor("gold"))})
+            words.runs.push_back(piece);
     }
-    ui.show("purseNode", !words.pieces.empty());
-    ui.get<RichText>("purseLabel").setWords(std::move(words));
+    ui.setVisible("purseNode", !words.runs.empty());
+    ui.get<RichText>("purseLabel").setText(std::move(words));
 }
 
-void ShopPage::bind(Ui& row, const Article& ware) const {
-    row.icon("iconSprite", ware.thing, {.count = ware.thing.count, .glow = ware.shines});
-    row.show("saleSprite", ware.discount > 0);
-    row.picture("saleSprite", fmt::format("ribbon/corner?label={}折&text=16", ware.discount));
-    row.text("nameLabel", ware.thing.name(), ware.thing.color());
-    row.text("leftLabel", leftText(ware, shop_.buys));
-    row.text("describeLabel", ware.note.empty() ? ware.thing.describe() : ware.note);
-    row.picture("priceIcon", pictureOf(ware.price.currency));
-    row.text("priceLabel", fmt::format("{}", fmt::group_digits(ware.price.of())));
-    row.text("wasLabel", ware.was > 0 ? tr("@PriceWas", ware.was) : "");
-    const std::string gate = gateOf(ware);
-    const bool counted = ware.stock != Article::endless && gate.empty();
-    const std::string stock = leftOf(ware.stock, ware.mostStock);
-    const std::string limit = tr(ware.period == Article::Day ? "@Act_ServerDayItemLeft" : "@Act_ServerAllItemLeft");
-    row.text("stockLabel", !counted                  ? ""
-                           : shop_.stockLeft.empty() ? limit + " " + stock
-                                                     : tr(shop_.stockLeft, periodOf(ware), stock));
-    row.text("gateLabel", ware.terms.empty() ? gate : ware.terms, palette(gate.empty() ? "note" : "bad"));
-    row.text("buyBtn", tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"));
-    row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());
-    row["buyBtn"].setGrey(!gate.empty());  // a touch tells why
+void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
+    row.setIcon("iconSprite", offer.itemStack, {.count = offer.itemStack.count, .hasGlow = offer.isHighlighted});
+    row.setVisible("saleSprite", offer.discountTenths > 0);
+    row.setPicture("saleSprite", fmt::format("ribbon/corner?label={}折&text=16", offer.discountTenths));
+    row.setText("nameLabel", offer.itemStack.name(), offer.itemStack.color());
+    row.setText("leftLabel", remainingText(offer, config_.isPurchase));
+    row.setText("describeLabel", offer.description.empty() ? offer.itemStack.description() : offer.description);
+    row.setPicture("priceIcon", currencyPictureName(offer.price.currency));
+    row.setText("priceLabel", fmt::format("{}", fmt::group_digits(offer.price.total())));
+    row.setText("wasLabel", offer.priceBefore > 0 ? tr("@PriceWas", offer.priceBefore) : "");
+    const std::string gate = obstacleText(offer);
+    const bool counted = offer.remainingStock != ShopOffer::unlimited && gate.empty();
+    const std::string stock = remainingOfMax(offer.remainingStock, offer.maxStock);
+    const std::string limit =
+        tr(offer.limitPeriod == ShopOffer::Day ? "@Act_ServerDayItemLeft" : "@Act_ServerAllItemLeft");
+    row.setText("stockLabel", !counted                    ? ""
+                              : config_.stockText.empty() ? limit + " " + stock
+                                                          : tr(config_.stockText, limitPeriodText(offer), stock));
+    row.setText("gateLabel", offer.conditions.empty() ? gate : offer.conditions,
+                paletteColor(gate.empty() ? "note" : "bad"));
+    row.setText("buyBtn", tr(config_.isPurchase ? "@BuyIt" : "@kfs_duihuan"));
+    row.setEnabled("buyBtn", maxCountOf(offer) > 0 || !config_.soldOutText.empty());
+    row["buyBtn"].setGreyscale(!gate.empty());  // a touch tells why
 }
 
-void ShopPage::choose(const Article& ware) {
-    int most = mostOf(ware);
-    if (most == 0 && ware.closed.empty()) {
-        renew();  // there may be more by now
-        return toast(shop_.soldOut);
+void ShopPage::chooseCount(const ShopOffer& offer) {
+    int most = maxCountOf(offer);
+    if (most == 0 && offer.obstacle.empty()) {
+        refetch();  // there may be more by now
+        return showToast(config_.soldOutText);
     }
-    if (const std::string gate = gateOf(ware); !gate.empty())
-        return toast(gate == ware.closed && !shop_.closed.empty() ? shop_.closed : gate);
-    const std::string name = ware.thing.name();
-    if (shop_.asPaid && !mayPay(ware.price)) return;
-    while (shop_.asPaid && !ware.price.together(most).payable()) --most;
-    if (shop_.oneByOne) {
+    if (const std::string gate = obstacleText(offer); !gate.empty())
+        return showToast(gate == offer.obstacle && !config_.lockedText.empty() ? config_.lockedText : gate);
+    const std::string name = offer.itemStack.name();
+    if (config_.limitsCountToBalance && !checkAffordable(offer.price)) return;
+    while (config_.limitsCountToBalance && !offer.price.combined(most).isPayable()) --most;
+    if (config_.buysOneAtATime) {
         const auto pay = [=, this] {
-            if (mayPay(ware.price)) buy(ware, 1);
+            if (checkAffordable(offer.price)) buy(offer, 1);
         };
-        if (ware.price.currency != Currency::Gold) return pay();
-        open<Ask>({.text = markup(tr("@BuyItemCostTips", ware.price.of(), name)), .yes = pay});
+        if (offer.price.currency != Currency::Gold) return pay();
+        open<QuestionPopup>(
+            {.text = parseMarkup(tr("@BuyItemCostTips", offer.price.total(), name)), .onConfirmed = pay});
         return;
     }
-    const auto pieces = [each = ware.thing.count](int count) {
-        return Words(each > 1 ? tr("@MayBuyNumber", count * each) : "");
+    const auto pieces = [each = offer.itemStack.count](int count) {
+        return RichString(each > 1 ? tr("@MayBuyNumber", count * each) : "");
     };
-    Words text{{tr(shop_.buys ? "@xuanzegm" : "@ExchangeNumber", name)}};
-    const std::string note = ware.held >= 0       ? tr("@HaveTxt", ware.held)
-                             : most == mostAtOnce ? ""
-                                                  : tr(shop_.buys ? "@MostToBuy" : "@ArenaExchange", most);
-    if (!note.empty()) text.pieces.emplace_back("\n" + note, palette("note"), 20);
-    open<CountBox>({.title = tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"),
-                    .text = std::move(text),
-                    .most = most,
-                    .full = tr(shop_.buys ? "@MaxBuyNumber" : "@MaxExchange"),
-                    .note = pieces,
-                    .price = ware.price,
-                    .done = [=, this](int count) { buy(ware, count); }});
+    RichString text{{tr(config_.isPurchase ? "@xuanzegm" : "@ExchangeNumber", name)}};
+    const std::string note = offer.ownedCount >= 0 ? tr("@HaveTxt", offer.ownedCount)
+                             : most == maxPurchaseCount
+                                 ? ""
+                                 : tr(config_.isPurchase ? "@MostToBuy" : "@ArenaExchange", most);
+    if (!note.empty()) text.runs.emplace_back("\n" + note, paletteColor("note"), 20);
+    open<CountPopup>({.title = tr(config_.isPurchase ? "@BuyIt" : "@kfs_duihuan"),
+                      .text = std::move(text),
+                      .maxCount = most,
+                      .maxReachedMessage = tr(config_.isPurchase ? "@MaxBuyNumber" : "@MaxExchange"),
+                      .noteFor = pieces,
+                      .price = offer.price,
+                      .onConfirmed = [=, this](int count) { buy(offer, count); }});
 }
 
-void ShopPage::buy(const Article& ware, int count) {
+void ShopPage::buy(const ShopOffer& offer, int count) {
     struct Deal {
-        Article now;
-        Shop::Bought told;
+        ShopOffer now;
+        ShopConfig::PurchaseResult told;
     };
-    const auto deal = std::make_shared<Deal>(Deal{sold(ware, count), {}});
-    const Reward things{ware.thing, count * ware.thing.count};
-    const auto keep = [deal, things, bought = shop_.bought, silent = shop_.silent,
-                       cost = ware.price.together(count)](const Value& reply) {
+    const auto deal = std::make_shared<Deal>(Deal{sold(offer, count), {}});
+    const ItemStack things{offer.itemStack, count * offer.itemStack.count};
+    const auto keep = [deal, things, bought = config_.readPurchase, silent = config_.deductsPrice,
+                       cost = offer.price.combined(count)](const Json& reply) {
         if (bought) deal->told = bought(reply, deal->now);
-        if (!deal->told.refused.empty()) return;
-        if (silent) cost.take();
-        won({things});
+        if (!deal->told.refusalText.empty()) return;
+        if (silent) cost.deductFromPurse();
+        addGains({things});
     };
-    const auto then = [=, this](const Value&) {
-        if (!deal->told.list.isNull()) load(deal->told.list);
-        if (deal->told.refused.empty()) return took(deal->now, count);
-        toast(deal->told.refused);
-        renew();
+    const auto then = [=, this](const Json&) {
+        if (!deal->told.newList.isNull()) load(deal->told.newList);
+        if (deal->told.refusalText.empty()) return showPurchase(deal->now, count);
+        showToast(deal->told.refusalText);
+        refetch();
     };
-    Question question = shop_.buy(ware, count);
-    send(question.request, std::move(question.values),
-         {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+    Request question = config_.purchaseRequest(offer, count);
+    send(question.type, std::move(question.values),
+         {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
 // The same thing may lie in other rows, too.
-void ShopPage::took(const Article& now, int count) {
-    for (Article& ware : wares_) {
-        if (ware.id == now.id) ware = now;
-        if (ware.thing.kind == now.thing.kind && ware.thing.id == now.thing.id) ware.held = now.held;
+void ShopPage::showPurchase(const ShopOffer& offer, int count) {
+    for (ShopOffer& ware : offers_) {
+        if (ware.id == offer.id) ware = offer;
+        if (ware.itemStack.kind == offer.itemStack.kind && ware.itemStack.id == offer.itemStack.id)
+            ware.ownedCount = offer.ownedCount;
     }
-    std::erase_if(wares_, [](const Article& ware) { return ware.leaves && ware.left == 0; });
+    std::erase_if(offers_,
+                  [](const ShopOffer& ware) { return ware.disappearsWhenUsedUp && ware.remainingPurchases == 0; });
     rows_.refresh();
-    showBought({now.thing, count * now.thing.count}, !shop_.buys);
+    showPurchasedItem({offer.itemStack, count * offer.itemStack.count}, !config_.isPurchase);
 }
 
-PageEntry shopTab(std::string title, const Shop& shop) {
-    const auto build = [shop](Size size, const List<Value>& replies) {
-        Shop known = shop;
-        known.known = replies.at(0);
+PageEntry shopTabEntry(std::string title, const ShopConfig& config) {
+    const auto build = [config](Size size, const List<Json>& replies) {
+        ShopConfig known = config;
+        known.knownList = replies.at(0);
         return std::make_unique<ShopPage>(size, std::move(known));
     };
-    return {.title = std::move(title), .fetch = {shop.list}, .build = build};
+    return {.title = std::move(title), .requests = {config.listRequest}, .build = build};
 }

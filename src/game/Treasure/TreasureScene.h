@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Core/BaseScene.h"
-#include "game/Treasure/Treasures.h"
+#include "game/Treasure/BookVolumes.h"
 #include "ui/RowList.h"
 
 class Navigator;
@@ -8,28 +8,28 @@ class Navigator;
 // The books that are put together from volumes: one at a time with its volumes around it, and all others of its art.
 class TreasureScene : public BaseScene {
 public:
-    explicit TreasureScene(const Value& spot = {});  // an art, and a book by its place there
+    explicit TreasureScene(const Json& spot = {});  // an art, and a book by its place there
 
-    Value spot() const override { return Value::array({art_, book_}); }
+    Json location() const override { return Json::array({shownArt_, bookIndex_}); }
 
 protected:
     void onEnter() override;
-    void back() override;
+    void goBack() override;
 
 private:
-    Maybe<const Treasure> now() const;
+    CheckedPointer<const VolumeBook> shownBook() const;
     void showArt(int art);
-    void turnTo(int book);
+    void chooseBook(int bookIndex);
     void showBook();
-    void showVolume(int place, const Item& volume, std::size_t of);
+    void showVolume(int volumeIndex, const BagItem& volume, std::size_t volumeCount);
     void showTruce();
-    void renew() override;
-    void combine(bool all);
-    void combined(const Value& reply);
+    void refetch() override;
+    void combineVolumes(bool isAll);
+    void showNewBooks(const Json& reply);
 
-    int art_ = Treasures::Inner, book_ = 0;  // by its place among those of its art
-    bool entered_ = false;
-    RowList<Treasure> strip_;
+    int shownArt_ = BookVolumes::Inner, bookIndex_ = 0;  // by its place among those of its art
+    bool wasEntered_ = false;
+    RowList<VolumeBook> bookStrip_;
 };
 
-void addTreasures(Navigator& navigator);
+void registerTreasures(Navigator& navigator);

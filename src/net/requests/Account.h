@@ -1,31 +1,31 @@
 #pragma once
-#include "net/Request.h"
+#include "net/RequestType.h"
 
 // Login, the role, what the servers remember of the guided start, and what they announce.
 namespace request {
-inline constexpr Request askVersion{"", "", {{"ac", "dwurl"}, {"buildFlag", 100}, {"channel", ""}, "package", "version", "packType", "packetTag", "os", {"bit64", int(sizeof(void*) / 8)}}, {}, Query, "version.php"};
-inline constexpr Request reportUpdate{"", "", {{"ac", "dwsuf"}, {"channel", ""}, "package", "version", "packType", "packetTag", "os"}, {}, Query, "version.php"};
-inline constexpr Request signIn = asking({"", "", {{"reqtype", "login"}, "username", "password", "platformID", "deviceinfo"}, {}, Login, "login.php"});
-inline constexpr Request signInWithSdk = asking({"", "", {{"reqtype", "login"}, "uid", "token", "loginip", "unmame", "extend", {"productId", "20190813001"}, {"platformID", "com.pak.game.qopli"}, {"deviceinfo", "40vexo"}}, {}, Login, "login.php"});
-inline constexpr Request checkAccount = asking({"login", "login", {"platformID", {"chn_flag", ""}, "deviceinfo", "SessionId", "uac", "loginName", {"packetTag", "1"}}, {}, Game, "checkLogin.php"});
-inline constexpr Request serverList = asking({"login", "list", {"platformID", {"chn_flag", ""}, "SessionId", {"packetTag", "1"}}, {}, Game, "servers.php"});
+inline constexpr RequestType checkVersion{"", "", {{"ac", "dwurl"}, {"buildFlag", 100}, {"channel", ""}, "package", "version", "packType", "packetTag", "os", {"bit64", int(sizeof(void*) / 8)}}, {}, Query, "version.php"};
+inline constexpr RequestType reportUpdate{"", "", {{"ac", "dwsuf"}, {"channel", ""}, "package", "version", "packType", "packetTag", "os"}, {}, Query, "version.php"};
+inline constexpr RequestType logInAccount = readOnly({"", "", {{"reqtype", "login"}, "username", "password", "platformID", "deviceinfo"}, {}, Login, "login.php"});
+inline constexpr RequestType logInSdkAccount = readOnly({"", "", {{"reqtype", "login"}, "uid", "token", "loginip", "unmame", "extend", {"productId", "20190813001"}, {"platformID", "com.pak.game.qopli"}, {"deviceinfo", "40vexo"}}, {}, Login, "login.php"});
+inline constexpr RequestType checkAccount = readOnly({"login", "login", {"platformID", {"chn_flag", ""}, "deviceinfo", "SessionId", "uac", "loginName", {"packetTag", "1"}}, {}, Game, "checkLogin.php"});
+inline constexpr RequestType serverList = readOnly({"login", "list", {"platformID", {"chn_flag", ""}, "SessionId", {"packetTag", "1"}}, {}, Game, "servers.php"});
 
-inline constexpr Request login = asking({"usr", "login", {"SessionId", "uac", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}});
-inline constexpr Request createRole{"usr", "reg", {"SessionId", "uac", "name", "rid", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
-inline constexpr Request enterRole{"usr", "enter", {"rid", "name"}};
-inline constexpr Request playerInfo = asking({"usr", "playerInfo"});
-inline constexpr Request playerValues = asking({"card", "uinfo", {}, {.gold = "1.gold", .silver = "1.silver"}});
-inline constexpr Request noticeBoard = asking({"usr", "getNotice"});
-inline constexpr Request heartbeat = asking({"usr", "heart"});
-inline constexpr Request changedThings{"usr", "updateItemType"};
-inline constexpr Request rankList = asking({"rank", "list", {"type"}});
+inline constexpr RequestType logInToGameServer = readOnly({"usr", "login", {"SessionId", "uac", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}});
+inline constexpr RequestType createRole{"usr", "reg", {"SessionId", "uac", "name", "rid", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
+inline constexpr RequestType enterRole{"usr", "enter", {"rid", "name"}};
+inline constexpr RequestType playerInfo = readOnly({"usr", "playerInfo"});
+inline constexpr RequestType playerAttributes = readOnly({"card", "uinfo", {}, {.gold = "1.gold", .silver = "1.silver"}});
+inline constexpr RequestType announcements = readOnly({"usr", "getNotice"});
+inline constexpr RequestType heartbeat = readOnly({"usr", "heart"});
+inline constexpr RequestType changedItemKinds{"usr", "updateItemType"};
+inline constexpr RequestType rankings = readOnly({"rank", "list", {"type"}});
 
-inline constexpr Request guideStep = asking({"help", "getGuide"});
-inline constexpr Request saveGuideStep{"help", "setGuide", {"guide"}};
-inline constexpr Request storyStep = asking({"help", "getUserParam", {{"type", "helpStoryStep"}}});
-inline constexpr Request saveStoryStep{"help", "setUserParam", {{"type", "helpStoryStep"}, "param"}};
+inline constexpr RequestType savedGuideStep = readOnly({"help", "getGuide"});
+inline constexpr RequestType saveGuideStep{"help", "setGuide", {"guide"}};
+inline constexpr RequestType savedStoryStep = readOnly({"help", "getUserParam", {{"type", "helpStoryStep"}}});
+inline constexpr RequestType saveStoryStep{"help", "setUserParam", {{"type", "helpStoryStep"}, "param"}};
 
-inline constexpr Request newsTemplates = asking({"broad", "list", {}, {}, GameValues});
-inline constexpr Request operatorNews = asking({"broad", "marQueeList", {"channelId", "serverId", {"chn_flag", ""}}});
-inline constexpr Request sendLog{"help", "clog", {{"type", "client_log"}, "info"}};
+inline constexpr RequestType newsTemplates = readOnly({"broad", "list", {}, {}, GameZeroIsValue});
+inline constexpr RequestType operatorNews = readOnly({"broad", "marQueeList", {"channelId", "serverId", {"chn_flag", ""}}});
+inline constexpr RequestType sendLog{"help", "clog", {{"type", "client_log"}, "info"}};
 }  // namespace request

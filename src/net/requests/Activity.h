@@ -1,80 +1,80 @@
 #pragma once
-#include "net/Request.h"
+#include "net/RequestType.h"
 
 // What is open for a time only.
 namespace request {
-inline constexpr Request activities = asking({"activity", "status"});
-inline constexpr Request redPacket = asking({"activity", "redPacketView"});
-inline constexpr Request openRedPacket{"activity", "redPackets"};
+inline constexpr RequestType activityStatuses = readOnly({"activity", "status"});
+inline constexpr RequestType redPacket = readOnly({"activity", "redPacketView"});
+inline constexpr RequestType openRedPacket{"activity", "redPackets"};
 
-inline constexpr Request guessingGame = asking({"activity", "guessinfo"});
-inline constexpr Request startGuessing{"activity", "guessing"};
-inline constexpr Request guess{"activity", "guesschoose", {"pos"}};
-inline constexpr Request buyGuess{"activity", "guessbuy", {}, {.gold = "gold"}};
+inline constexpr RequestType guessingGameState = readOnly({"activity", "guessinfo"});
+inline constexpr RequestType startGuessingGame{"activity", "guessing"};
+inline constexpr RequestType submitGuess{"activity", "guesschoose", {"pos"}};
+inline constexpr RequestType buyGuesses{"activity", "guessbuy", {}, {.gold = "gold"}};
 
-inline constexpr Request limitedHero = asking({"activity", "limitCard"});
-inline constexpr Request drawLimitedHero{"activity", "LimitDraw", {"isFree"}};
-inline constexpr Request openLimitedChest{"activity", "LimitChests", {{"index", -1}}};
-inline constexpr Request petDraws = asking({"activity", "petchoukatimes"});
-inline constexpr Request drawPet{"activity", "petchouka", {"n"}, {.gold = "lastMoney"}};
+inline constexpr RequestType limitedHeroState = readOnly({"activity", "limitCard"});
+inline constexpr RequestType drawLimitedHero{"activity", "LimitDraw", {"isFree"}};
+inline constexpr RequestType openLimitedChest{"activity", "LimitChests", {{"index", -1}}};
+inline constexpr RequestType petDrawState = readOnly({"activity", "petchoukatimes"});
+inline constexpr RequestType drawPet{"activity", "petchouka", {"n"}, {.gold = "lastMoney"}};
 
-inline constexpr Request monthSignIn = asking({"activity", "monthSignStatus"});
-inline constexpr Request takeMonthGift{"activity", "monthSignGet", {"day", "month"}};
-inline constexpr Request luxurySignIn = asking({"activity", "getDeluxeSignInfo"});
-inline constexpr Request takeLuxuryGift{"activity", "getDeluxeSignReward"};
-inline constexpr Request loginGifts = asking({"activity", "happyGift"});
-inline constexpr Request loginGiftStatus = asking({"activity", "happyStatus"});
-inline constexpr Request takeLoginGift{"activity", "happyGet", {"day"}, {.gold = "gold", .silver = "silver"}};
-inline constexpr Request investment = asking({"activity", "investPlanStatus"});
-inline constexpr Request invest{"activity", "investPlanBuy", {"lv"}, {.gold = "gold"}};
-inline constexpr Request takeInvestment{"activity", "investPlanGet", {"lv"}};
+inline constexpr RequestType monthSignIn = readOnly({"activity", "monthSignStatus"});
+inline constexpr RequestType takeMonthGift{"activity", "monthSignGet", {"day", "month"}};
+inline constexpr RequestType rechargeSignIn = readOnly({"activity", "getDeluxeSignInfo"});
+inline constexpr RequestType takeRechargeSignInGift{"activity", "getDeluxeSignReward"};
+inline constexpr RequestType loginGifts = readOnly({"activity", "happyGift"});
+inline constexpr RequestType loginGiftStatus = readOnly({"activity", "happyStatus"});
+inline constexpr RequestType takeLoginGift{"activity", "happyGet", {"day"}, {.gold = "gold", .silver = "silver"}};
+inline constexpr RequestType levelInvestment = readOnly({"activity", "investPlanStatus"});
+inline constexpr RequestType buyLevelInvestment{"activity", "investPlanBuy", {"lv"}, {.gold = "gold"}};
+inline constexpr RequestType takeLevelInvestmentReward{"activity", "investPlanGet", {"lv"}};
 
-inline constexpr Request paybacks = asking({"activity", "payFeedBack"});
-inline constexpr Request rechargeGifts = asking({"activity", "rechargeLimit"});
-inline constexpr Request rechargeStatus = asking({"activity", "rechargeStatus"});
-inline constexpr Request takeRechargeGift{"activity", "rechargeGet", {"activityId"}};
-inline constexpr Request newRechargeGifts = asking({"activity", "newRechargeLimit"});
-inline constexpr Request newRechargeStatus = asking({"activity", "newRechargeStatus"});
-inline constexpr Request takeNewRechargeGift{"activity", "newRechargeGet", {"activityId"}};
-inline constexpr Request timedRechargeGifts = asking({"activity", "xianShiRechargeLimit"});
-inline constexpr Request timedRechargeStatus = asking({"activity", "xianShiRechargeStatus"});
-inline constexpr Request takeTimedRechargeGift{"activity", "xianShiRechargeGet", {"activityId"}};
+inline constexpr RequestType paybackState = readOnly({"activity", "payFeedBack"});
+inline constexpr RequestType rechargeGifts = readOnly({"activity", "rechargeLimit"});
+inline constexpr RequestType rechargeStatus = readOnly({"activity", "rechargeStatus"});
+inline constexpr RequestType takeRechargeGift{"activity", "rechargeGet", {"activityId"}};
+inline constexpr RequestType newRechargeGifts = readOnly({"activity", "newRechargeLimit"});
+inline constexpr RequestType newRechargeStatus = readOnly({"activity", "newRechargeStatus"});
+inline constexpr RequestType takeNewRechargeGift{"activity", "newRechargeGet", {"activityId"}};
+inline constexpr RequestType timedRechargeGifts = readOnly({"activity", "xianShiRechargeLimit"});
+inline constexpr RequestType timedRechargeStatus = readOnly({"activity", "xianShiRechargeStatus"});
+inline constexpr RequestType takeTimedRechargeGift{"activity", "xianShiRechargeGet", {"activityId"}};
 
-inline constexpr Request luckyPool = asking({"activity", "luckInfo"});
-inline constexpr Request drawFromPool{"activity", "luckGetItem", {"actType"}};
-inline constexpr Request luckyPlayers = asking({"activity", "luckRank"});
-inline constexpr Request fishing = asking({"activity", "fishing"});
-inline constexpr Request fish{"activity", "dofishing", {"t"}, {.gold = "gold"}};
+inline constexpr RequestType luckyPoolState = readOnly({"activity", "luckInfo"});
+inline constexpr RequestType drawFromLuckyPool{"activity", "luckGetItem", {"actType"}};
+inline constexpr RequestType luckyPoolRanking = readOnly({"activity", "luckRank"});
+inline constexpr RequestType fishingState = readOnly({"activity", "fishing"});
+inline constexpr RequestType castFishingRod{"activity", "dofishing", {"t"}, {.gold = "gold"}};
 
-inline constexpr Request roulette = asking({"activity", "rouletteEnter"});
-inline constexpr Request roulettePreview = asking({"activity", "roulettePreview", {"id"}});
-inline constexpr Request turnRoulette{"activity", "rouletteOp", {"num", "indexId"}};
-inline constexpr Request takeRouletteCredit{"activity", "rouletteGetCredit", {"index"}};
-inline constexpr Request blackMarket = asking({"activity", "blackShopEnter"});
-inline constexpr Request buyInBlackMarket{"activity", "buyBlackShopGoods", {"id", "num"}};
-inline constexpr Request maze = asking({"activity", "mazeEnter"});
-inline constexpr Request refreshMaze{"activity", "mazeRefresh", {"type"}};
-inline constexpr Request digInMaze{"activity", "mazeDig", {"type"}};
+inline constexpr RequestType palaceHuntState = readOnly({"activity", "rouletteEnter"});
+inline constexpr RequestType palaceHuntPreview = readOnly({"activity", "roulettePreview", {"id"}});
+inline constexpr RequestType drawInPalaceHunt{"activity", "rouletteOp", {"num", "indexId"}};
+inline constexpr RequestType takePalaceHuntPoints{"activity", "rouletteGetCredit", {"index"}};
+inline constexpr RequestType blackMarketOffers = readOnly({"activity", "blackShopEnter"});
+inline constexpr RequestType buyInBlackMarket{"activity", "buyBlackShopGoods", {"id", "num"}};
+inline constexpr RequestType mazeState = readOnly({"activity", "mazeEnter"});
+inline constexpr RequestType refreshMaze{"activity", "mazeRefresh", {"type"}};
+inline constexpr RequestType digInMaze{"activity", "mazeDig", {"type"}};
 
-inline constexpr Request groupBuying = asking({"activity", "getGroupBuyingItemInfo"});
-inline constexpr Request buyInGroup{"activity", "buyGroupBuyingItem", {"shoppingId", "goodsCount", "groupType"}};
-inline constexpr Request limitedShop = asking({"activity", "enterLimitShop"});
-inline constexpr Request buyLimitedGoods{"activity", "exchangeLimitGoods", {"id", "count"}, {.fullBags = "checkBagList"}};
-inline constexpr Request pointsShop = asking({"activity", "integralShop"});
-inline constexpr Request buyForPoints{"activity", "integralExchange", {"id", "count"}, {.fullBags = "checkBagList"}};
+inline constexpr RequestType groupBuyingOffers = readOnly({"activity", "getGroupBuyingItemInfo"});
+inline constexpr RequestType buyInGroup{"activity", "buyGroupBuyingItem", {"shoppingId", "goodsCount", "groupType"}};
+inline constexpr RequestType timedShopOffers = readOnly({"activity", "enterLimitShop"});
+inline constexpr RequestType buyInTimedShop{"activity", "exchangeLimitGoods", {"id", "count"}, {.fullBags = "checkBagList"}};
+inline constexpr RequestType pointsShopOffers = readOnly({"activity", "integralShop"});
+inline constexpr RequestType buyInPointsShop{"activity", "integralExchange", {"id", "count"}, {.fullBags = "checkBagList"}};
 
-inline constexpr Request mysteryShop = asking({"shenmi", "list", {{"refresh", 2}}, {.gold = "5=3.4"}});  // else "4" counts free changes
-inline constexpr Request refreshMysteryShop{"shenmi", "list", {{"refresh", 1}}, {.gold = "5=3.4"}};
-inline constexpr Request checkMysteryShop = asking({"shenmi", "verify"});
-inline constexpr Request buyMystery{"shenmi", "exchange", {"id"}, {.fullBags = "1"}};
-inline constexpr Request exchanges = asking({"exch", "list"});
-inline constexpr Request exchangePreview = asking({"exch", "award"});
-inline constexpr Request refreshExchange{"exch", "refresh", {"exchId"}};
-inline constexpr Request exchange{"exch", "exch", {"exchId"}};
+inline constexpr RequestType mysteryShopOffers = readOnly({"shenmi", "list", {{"refresh", 2}}, {.gold = "5=3.4"}});  // else "4" counts free changes
+inline constexpr RequestType refreshMysteryShop{"shenmi", "list", {{"refresh", 1}}, {.gold = "5=3.4"}};
+inline constexpr RequestType mysteryShopRefreshTime = readOnly({"shenmi", "verify"});
+inline constexpr RequestType buyInMysteryShop{"shenmi", "exchange", {"id"}, {.fullBags = "1"}};
+inline constexpr RequestType exchangeOffers = readOnly({"exch", "list"});
+inline constexpr RequestType exchangePreview = readOnly({"exch", "award"});
+inline constexpr RequestType refreshExchangeOffer{"exch", "refresh", {"exchId"}};
+inline constexpr RequestType exchangeItems{"exch", "exch", {"exchId"}};
 
-inline constexpr Request carnival = asking({"revelry", "enterRevelry", {{"type", 0}}});
-inline constexpr Request carnivalDay = asking({"revelry", "getInfo", {"dayIndex", {"type", 0}}});
-inline constexpr Request carnivalBadges = asking({"revelry", "missionList", {{"type", 0}}});
-inline constexpr Request buyCarnivalGoods{"revelry", "halfBuy", {"dayIndex", {"type", 0}}, {.gold = "gold?", .silver = "silver?"}};
-inline constexpr Request takeCarnivalReward{"revelry", "getaward", {"option", "dayIndex", "id", "missionType", {"type", 0}}, {.gold = "gold?", .silver = "silver?"}};
+inline constexpr RequestType carnivalState = readOnly({"revelry", "enterRevelry", {{"type", 0}}});
+inline constexpr RequestType carnivalDay = readOnly({"revelry", "getInfo", {"dayIndex", {"type", 0}}});
+inline constexpr RequestType carnivalBadges = readOnly({"revelry", "missionList", {{"type", 0}}});
+inline constexpr RequestType buyCarnivalGoods{"revelry", "halfBuy", {"dayIndex", {"type", 0}}, {.gold = "gold?", .silver = "silver?"}};
+inline constexpr RequestType takeCarnivalReward{"revelry", "getaward", {"option", "dayIndex", "id", "missionType", {"type", 0}}, {.gold = "gold?", .silver = "silver?"}};
 }  // namespace request

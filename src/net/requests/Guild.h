@@ -1,59 +1,59 @@
 #pragma once
-#include "net/Request.h"
+#include "net/RequestType.h"
 
 // The guild. Words such as "kcikRole" and "jopType" are the server's own.
 namespace request {
-inline constexpr Request guild = asking({"union", "enterUnion", {"num"}});
-inline constexpr Request guildRanks = asking({"union", "showUnionRank"});
-inline constexpr Request findGuilds = asking({"union", "searcheUnion", {"unionName", "start", "total"}});
-inline constexpr Request createGuild{"union", "createUnion", {"type", "name"}, {.gold = "surplusGold"}};
-inline constexpr Request joinGuild{"union", "applyUnion", {"uid", "type"}};
-inline constexpr Request leaveGuild{"union", "exitUnion", {"uid"}};
+inline constexpr RequestType guildState = readOnly({"union", "enterUnion", {"num"}});
+inline constexpr RequestType guildRanking = readOnly({"union", "showUnionRank"});
+inline constexpr RequestType findGuilds = readOnly({"union", "searcheUnion", {"unionName", "start", "total"}});
+inline constexpr RequestType createGuild{"union", "createUnion", {"type", "name"}, {.gold = "surplusGold"}};
+inline constexpr RequestType joinGuild{"union", "applyUnion", {"uid", "type"}};
+inline constexpr RequestType leaveGuild{"union", "exitUnion", {"uid"}};
 
-inline constexpr Request guildMembers = asking({"union", "showAllMember"});
-inline constexpr Request guildNews = asking({"union", "showDynamicList"});
-inline constexpr Request guildApplicants = asking({"union", "showApplyList", {"unionId"}});
-inline constexpr Request answerApplicant{"union", "handleApply", {"unionId", "applyRoleId", "type"}};
-inline constexpr Request refuseApplicants{"union", "refuseAll"};
-inline constexpr Request dismissMember{"union", "kcikRole", {"appRoleId"}};
-inline constexpr Request appointMember{"union", "setposition", {"appRoleId", "jopType"}};
-inline constexpr Request changeGuildText{"union", "modifyUnionInfo", {"msg", "type"}};
-inline constexpr Request giveUpLeadership{"union", "abdication"};
-inline constexpr Request replaceLeader{"union", "coverLeader", {"leaderId"}};
-inline constexpr Request checkLeader{"union", "updateUnionLeader"};
+inline constexpr RequestType guildMembers = readOnly({"union", "showAllMember"});
+inline constexpr RequestType guildNews = readOnly({"union", "showDynamicList"});
+inline constexpr RequestType guildApplicants = readOnly({"union", "showApplyList", {"unionId"}});
+inline constexpr RequestType answerApplicant{"union", "handleApply", {"unionId", "applyRoleId", "type"}};
+inline constexpr RequestType refuseAllApplicants{"union", "refuseAll"};
+inline constexpr RequestType dismissMember{"union", "kcikRole", {"appRoleId"}};
+inline constexpr RequestType appointMember{"union", "setposition", {"appRoleId", "jopType"}};
+inline constexpr RequestType saveGuildText{"union", "modifyUnionInfo", {"msg", "type"}};
+inline constexpr RequestType giveUpLeadership{"union", "abdication"};
+inline constexpr RequestType replaceLeader{"union", "coverLeader", {"leaderId"}};
+inline constexpr RequestType updateGuildLeader{"union", "updateUnionLeader"};
 
-inline constexpr Request guildHall = asking({"union", "enterMainBuilding"});
-inline constexpr Request donate{"union", "unionDonate", {"unionid", "donatetype"}, {.gold = "surplusGod", .silver = "surplusSliver"}};
-inline constexpr Request upgradeBuilding{"union", "unionLevelUp", {"unionId", "buildtype"}};
-inline constexpr Request guildWelfare = asking({"union", "enterWelfare"});
-inline constexpr Request takeGuildReward{"union", "getReward", {"id"}};
-inline constexpr Request guildSignIn{"union", "checkInUnion"};
-inline constexpr Request openGuildActivity{"union", "openActivities", {"id"}};
-inline constexpr Request guildActivityTime = asking({"union", "checkTime", {"id"}});
-inline constexpr Request openingTimes = asking({"union", "requireActivity"});
-inline constexpr Request setOpeningTime{"union", "setActivity", {"id", "time"}};
-inline constexpr Request cancelOpeningTime{"union", "cancelActivity", {"id"}};
+inline constexpr RequestType guildHallState = readOnly({"union", "enterMainBuilding"});
+inline constexpr RequestType donateToGuild{"union", "unionDonate", {"unionid", "donatetype"}, {.gold = "surplusGod", .silver = "surplusSliver"}};
+inline constexpr RequestType upgradeBuilding{"union", "unionLevelUp", {"unionId", "buildtype"}};
+inline constexpr RequestType guildWelfare = readOnly({"union", "enterWelfare"});
+inline constexpr RequestType takeGuildReward{"union", "getReward", {"id"}};
+inline constexpr RequestType signInAtGuild{"union", "checkInUnion"};
+inline constexpr RequestType openGuildActivity{"union", "openActivities", {"id"}};
+inline constexpr RequestType guildActivityTime = readOnly({"union", "checkTime", {"id"}});
+inline constexpr RequestType guildOpeningTimes = readOnly({"union", "requireActivity"});
+inline constexpr RequestType setGuildOpeningTime{"union", "setActivity", {"id", "time"}};
+inline constexpr RequestType cancelGuildOpeningTime{"union", "cancelActivity", {"id"}};
 
-inline constexpr Request workshop = collecting({"union", "enterWorkShop", {}, {.gold = "gold"}});
-inline constexpr Request startWork{"union", "unionWorkShopProduct", {"unionid", "overtimeflag", "worktype"}, {.gold = "surplusGold"}};
-inline constexpr Request takeWork{"union", "unionWorkShopGetReward", {"unionId"}, {.gold = "gold"}};
-inline constexpr Request workTime = collecting({"union", "checkWorkShopTime", {"type"}});
-inline constexpr Request guildShop = asking({"union", "unionShopList", {"shopflag", "unionId"}});
-inline constexpr Request guildShopTime = asking({"union", "checkUnionShopTime"});
-inline constexpr Request buyGuildGoods{"union", "exchangeGoods", {"id", "count", "type"}, {.fullBags = "checkBagList"}};
+inline constexpr RequestType workshopState = collectingEarnings({"union", "enterWorkShop", {}, {.gold = "gold"}});
+inline constexpr RequestType startWorkshopJob{"union", "unionWorkShopProduct", {"unionid", "overtimeflag", "worktype"}, {.gold = "surplusGold"}};
+inline constexpr RequestType takeWorkshopReward{"union", "unionWorkShopGetReward", {"unionId"}, {.gold = "gold"}};
+inline constexpr RequestType workshopTime = collectingEarnings({"union", "checkWorkShopTime", {"type"}});
+inline constexpr RequestType guildShopOffers = readOnly({"union", "unionShopList", {"shopflag", "unionId"}});
+inline constexpr RequestType guildShopTime = readOnly({"union", "checkUnionShopTime"});
+inline constexpr RequestType buyInGuildShop{"union", "exchangeGoods", {"id", "count", "type"}, {.fullBags = "checkBagList"}};
 
-inline constexpr Request guildBoss = asking({"union", "bossState", {"unionId"}});
-inline constexpr Request guildBossHistory = asking({"union", "bossHistory", {"unionId"}});
-inline constexpr Request guildBossRanks = asking({"union", "bossTop", {"unionId"}});
-inline constexpr Request callGuildBoss{"union", "bossCreate", {"unionId"}};
-inline constexpr Request payAtGuildBoss{"union", "bossPay", {"unionId", "use"}, {.gold = "goldNum", .silver = "silverNum"}};
-inline constexpr Request fightGuildBoss{"union", "bossPve", {"unionId"}, {.gold = "7?"}};
-inline constexpr Request guildBossResult = collecting({"union", "bossResult", {"unionId"}});
+inline constexpr RequestType guildBossState = readOnly({"union", "bossState", {"unionId"}});
+inline constexpr RequestType guildBossHistory = readOnly({"union", "bossHistory", {"unionId"}});
+inline constexpr RequestType guildBossRanking = readOnly({"union", "bossTop", {"unionId"}});
+inline constexpr RequestType wakeGuildBoss{"union", "bossCreate", {"unionId"}};
+inline constexpr RequestType buyGuildBossBoost{"union", "bossPay", {"unionId", "use"}, {.gold = "goldNum", .silver = "silverNum"}};
+inline constexpr RequestType fightGuildBoss{"union", "bossPve", {"unionId"}, {.gold = "7?"}};
+inline constexpr RequestType guildBossResult = collectingEarnings({"union", "bossResult", {"unionId"}});
 
-inline constexpr Request guildDungeons = asking({"union", "enterUnionCopy", {"type"}});
-inline constexpr Request guildDungeon = asking({"union", "querySingleCopy", {"type", "id"}});
-inline constexpr Request guildDungeonHeroes = asking({"union", "chooseCard", {"sysid"}});
-inline constexpr Request fightInGuildDungeon{"union", "unionFBfight", {"id", "sysid", "fmt"}, {.fullBags = "0=1.1"}, GameValues};
-inline constexpr Request guildDungeonDamage = asking({"union", "showHurtList"});
-inline constexpr Request takeGuildDungeonReward{"union", "receiveRewards", {"id"}, {.fullBags = "packet"}};
+inline constexpr RequestType guildDungeons = readOnly({"union", "enterUnionCopy", {"type"}});
+inline constexpr RequestType guildDungeonStage = readOnly({"union", "querySingleCopy", {"type", "id"}});
+inline constexpr RequestType guildDungeonHeroes = readOnly({"union", "chooseCard", {"sysid"}});
+inline constexpr RequestType fightInGuildDungeon{"union", "unionFBfight", {"id", "sysid", "fmt"}, {.fullBags = "0=1.1"}, GameZeroIsValue};
+inline constexpr RequestType guildDungeonDamageRanking = readOnly({"union", "showHurtList"});
+inline constexpr RequestType takeGuildDungeonReward{"union", "receiveRewards", {"id"}, {.fullBags = "packet"}};
 }  // namespace request

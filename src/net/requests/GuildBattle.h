@@ -1,17 +1,17 @@
 #pragma once
-#include "net/Request.h"
+#include "net/RequestType.h"
 
 // The battle of the guilds for the city. "lineup" posts its defenders.
 namespace request {
-inline constexpr Request city = asking({"union", "cityWallList"});
-inline constexpr Request cityWall = asking({"union", "cityWallInfo"});
-inline constexpr Request cityBeast = asking({"union", "guardInfo"});
-inline constexpr Request postDefender{"union", "lineup", {"type", "bid", "ubid", "pos"}};
-inline constexpr Request cityAttackers = asking({"union", "selfLineup"});
-inline constexpr Request cityDefender = asking({"union", "roleInfo", {"type", "aid"}});
-inline constexpr Request fightForCity{"union", "cityWallFight", {"fmt", "type", "aid"}};
-inline constexpr Request cityDamage = asking({"union", "damageRank"});
-inline constexpr Request cityExploits = asking({"union", "medalRank"});
-inline constexpr Request patrols = collecting({"union", "patrolStatus"});
-inline constexpr Request patrol{"union", "patrol", {"type"}};
+inline constexpr RequestType cityState = readOnly({"union", "cityWallList"});
+inline constexpr RequestType cityWallState = readOnly({"union", "cityWallInfo"});
+inline constexpr RequestType cityBeastState = readOnly({"union", "guardInfo"});
+inline constexpr RequestType postDefender{"union", "lineup", {"type", "bid", "ubid", "pos"}};
+inline constexpr RequestType cityAttackers = readOnly({"union", "selfLineup"});
+inline constexpr RequestType cityDefender = readOnly({"union", "roleInfo", {"type", "aid"}});
+inline constexpr RequestType fightForCity{"union", "cityWallFight", {"fmt", "type", "aid"}};
+inline constexpr RequestType cityDamageRanking = readOnly({"union", "damageRank"});
+inline constexpr RequestType cityExploitsRanking = readOnly({"union", "medalRank"});
+inline constexpr RequestType patrolState = collectingEarnings({"union", "patrolStatus"});
+inline constexpr RequestType startPatrol{"union", "patrol", {"type"}};
 }  // namespace request

@@ -1,23 +1,23 @@
 #pragma once
-#include "net/Request.h"
+#include "net/RequestType.h"
 
 // Heroes and their growth, the collection book and the furnace.
 namespace request {
-inline constexpr Request heroInfo = asking({"card", "msg", {"cid"}});
-inline constexpr Request lockHero{"card", "lock", {"id", "lock"}};
-inline constexpr Request strengtheningPreview = asking({"card", "lvUp", {{"op", 1}, {"cids", Joined}}, {.silver = "2"}});
-inline constexpr Request strengthenHero{"card", "lvUp", {{"op", 2}, {"cids", Joined}}, {.silver = "2"}};
-inline constexpr Request advancementPreview = asking({"card", "clsUp", {{"op", "1"}, "id"}});
-inline constexpr Request advanceHero{"card", "clsUp", {{"op", "2"}, "id"}};
-inline constexpr Request soulsPreview = asking({"card", "soulUp", {{"op", 1}, "id", {"n", 1}}, {.silver = "2"}});
-inline constexpr Request feedSouls{"card", "soulUp", {{"op", 2}, "id", "n"}, {.silver = "2"}};
-inline constexpr Request upgradeTalent{"card", "shenUp", {"id", "ind"}};
-inline constexpr Request resetTalents{"card", "shenReset", {"id"}};
-inline constexpr Request sellHeroes{"card", "sell", {{"cids", Joined}}, {.silver = "1.1"}};
+inline constexpr RequestType heroDetails = readOnly({"card", "msg", {"cid"}});
+inline constexpr RequestType lockHero{"card", "lock", {"id", "lock"}};
+inline constexpr RequestType strengtheningPreview = readOnly({"card", "lvUp", {{"op", 1}, {"cids", AsJoinedText}}, {.silver = "2"}});
+inline constexpr RequestType strengthenHero{"card", "lvUp", {{"op", 2}, {"cids", AsJoinedText}}, {.silver = "2"}};
+inline constexpr RequestType advancementPreview = readOnly({"card", "clsUp", {{"op", "1"}, "id"}});
+inline constexpr RequestType advanceHero{"card", "clsUp", {{"op", "2"}, "id"}};
+inline constexpr RequestType soulFeedingPreview = readOnly({"card", "soulUp", {{"op", 1}, "id", {"n", 1}}, {.silver = "2"}});
+inline constexpr RequestType feedSoulsToHero{"card", "soulUp", {{"op", 2}, "id", "n"}, {.silver = "2"}};
+inline constexpr RequestType upgradeTalent{"card", "shenUp", {"id", "ind"}};
+inline constexpr RequestType resetTalents{"card", "shenReset", {"id"}};
+inline constexpr RequestType sellHeroes{"card", "sell", {{"cids", AsJoinedText}}, {.silver = "1.1"}};
 
-inline constexpr Request collectionBook = asking({"handbook", "getAll", {"flag"}});
+inline constexpr RequestType collection = readOnly({"handbook", "getAll", {"flag"}});
 
-inline constexpr Request furnaceList = asking({"furnace", "flist"});
-inline constexpr Request melt{"furnace", "furnace", {{"type", AsText}, "ids"}};
-inline constexpr Request rebornInFurnace{"furnace", "reborn", {{"type", AsText}, "id"}, {.gold = "4", .fullBags = "3"}};
+inline constexpr RequestType furnaceList = readOnly({"furnace", "flist"});
+inline constexpr RequestType meltInFurnace{"furnace", "furnace", {{"type", AsText}, "ids"}};
+inline constexpr RequestType rebirthInFurnace{"furnace", "reborn", {{"type", AsText}, "id"}, {.gold = "4", .fullBags = "3"}};
 }  // namespace request

@@ -1,22 +1,22 @@
 #pragma once
-#include "net/Request.h"
+#include "net/RequestType.h"
 
 // Pets and spirits.
 namespace request {
-inline constexpr Request petInfo = asking({"pet", "msg", {"cids"}});
-inline constexpr Request lockPet{"pet", "lock", {{"cids", Joined}, "lock"}};
-inline constexpr Request petFeedingPreview = asking({"pet", "lvUp", {{"op", 1}, "petId", "count"}});
-inline constexpr Request feedPet{"pet", "lvUp", {{"op", 2}, "petId", "count"}};
-inline constexpr Request petAdvancementPreview = asking({"pet", "clsUp", {{"op", 1}, "id"}});
-inline constexpr Request advancePet{"pet", "clsUp", {{"op", "2"}, "id"}};
-inline constexpr Request petSkillFood = asking({"pet", "clsItemInfo"});
-inline constexpr Request teachPet{"pet", "upPetSkl", {"id", "sklId"}, {.silver = "silver"}};
-inline constexpr Request sellPets{"pet", "sell", {{"cids", Joined}}, {.silver = "silver"}};
+inline constexpr RequestType petDetails = readOnly({"pet", "msg", {"cids"}});
+inline constexpr RequestType lockPet{"pet", "lock", {{"cids", AsJoinedText}, "lock"}};
+inline constexpr RequestType petFeedingPreview = readOnly({"pet", "lvUp", {{"op", 1}, "petId", "count"}});
+inline constexpr RequestType feedPet{"pet", "lvUp", {{"op", 2}, "petId", "count"}};
+inline constexpr RequestType petAdvancementPreview = readOnly({"pet", "clsUp", {{"op", 1}, "id"}});
+inline constexpr RequestType advancePet{"pet", "clsUp", {{"op", "2"}, "id"}};
+inline constexpr RequestType petSkillCosts = readOnly({"pet", "clsItemInfo"});
+inline constexpr RequestType upgradePetSkill{"pet", "upPetSkl", {"id", "sklId"}, {.silver = "silver"}};
+inline constexpr RequestType sellPets{"pet", "sell", {{"cids", AsJoinedText}}, {.silver = "silver"}};
 
-inline constexpr Request gathering = asking({"yuan", "collect", {}, {.gold = "5", .silver = "3"}});  // how far it has come
-inline constexpr Request gatherSpirits{"yuan", "collect", {"t"}, {.gold = "5", .silver = "3"}};      // 1: one, 3: ten
-inline constexpr Request gatherHigher{"yuan", "useItem", {}, {.gold = "2"}};
-inline constexpr Request convertSpirits{"yuan", "exchangeExp", {"ids"}, {.silver = "3"}, GameValues};
-inline constexpr Request buySpiritPills{"yuan", "exchangeItem", {"count"}, {}, GameValues};
-inline constexpr Request feedSpirit{"yuan", "lvUp", {"id", "ids"}};
+inline constexpr RequestType spiritGatheringState = readOnly({"yuan", "collect", {}, {.gold = "5", .silver = "3"}});  // how far it has come
+inline constexpr RequestType gatherSpirits{"yuan", "collect", {"t"}, {.gold = "5", .silver = "3"}};                   // 1: one, 3: ten
+inline constexpr RequestType raiseSpiritGathering{"yuan", "useItem", {}, {.gold = "2"}};
+inline constexpr RequestType convertSpirits{"yuan", "exchangeExp", {"ids"}, {.silver = "3"}, GameZeroIsValue};
+inline constexpr RequestType buySpiritPills{"yuan", "exchangeItem", {"count"}, {}, GameZeroIsValue};
+inline constexpr RequestType feedSpirit{"yuan", "lvUp", {"id", "ids"}};
 }  // namespace request

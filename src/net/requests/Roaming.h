@@ -1,9 +1,9 @@
 #pragma once
-#include "net/Request.h"
+#include "net/RequestType.h"
 
 // Heroes who travel on their own.
 namespace request {
-inline constexpr Request journeys = asking({"chuang", "info"});
-inline constexpr Request sendOnJourney{"chuang", "enter", {"mapId", "cardId", "duration", "level"}};
-inline constexpr Request endJourney{"chuang", "reward", {"mapId"}};
+inline constexpr RequestType journeyStates = readOnly({"chuang", "info"});
+inline constexpr RequestType startJourney{"chuang", "enter", {"mapId", "cardId", "duration", "level"}};
+inline constexpr RequestType endJourney{"chuang", "reward", {"mapId"}};
 }  // namespace request

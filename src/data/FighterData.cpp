@@ -1,0 +1,50 @@
+#include "data/FighterData.h"
+
+#include <set>
+
+#include "data/OptionalColumns.h"
+#include "data/Tables.h"
+#include "engine/Context.h"
+#include "engine/Log.h"
+#include "engine/Scope.h"
+
+namespace {
+const OptionalColumns someCards{
+    "data_card_card", {"advance", "autoadd", "lysis",         "sale",       "price",      "exp",       "battleSound",
+                       "lead",    "base",    "skill",         "angerSkill", "groupSkill", "arr_point", "talent",
+                       "fate1",   "sex",     "arr_role_icon", "silver",     "dropway",    "groupNeed", "groupDes"}};
+
+struct Unknown {
+    std::set<std::string> ids;
+};
+}  // namespace
+
+FighterData::FighterData(const Json& cardId, int rank)
+    : listedRow_(table("data_card_card").find(cardId)), rank_(std::max(rank, 0)) {
+    const std::string part = listedRow_["table"].toString("0");
+    row_ = part == "0" ? listedRow_ : table("data_" + part + "_card").find(cardId);
+    if (isKnown() || !context().service<Unknown>().ids.insert(cardId.toString()).second) return;
+    logMissing("there is no card {}", cardId.toString());
+    postNotice(unknownCardNotice, cardId.toString());
+}
+
+Json FighterData::valueAtRank(std::string_view column) const {
+    const Json all = row_[column];
+    return all[std::min(rank_, int(all.size()) - 1)];
+}
+
+int FighterData::quality() const {
+    const int star = valueAtRank("star").toInt();
+    return star < 1 || star > 6 ? 1 : star;
+}
+
+List<int> FighterData::fateIds() const {
+    List<int> fates;
+    for (const Json& fate : row_["fate1"])
+        if (fates.size() < 6) fates.push_back(fate.toInt());
+    return fates;
+}
+
+int talentLevel(const Json& heroRecord, int talentIndex) {
+    return heroRecord["shenLvAry"][talentIndex].toInt(1);
+}

@@ -1,0 +1,79 @@
+#include "data/ForbiddenWords.h"
+
+#include <sstream>
+
+#include "data/SignedFile.h"
+#include "data/Tables.h"
+#include "engine/Files.h"
+#include "engine/Utf8.h"
+
+namespace {
+
+constexpr std::string_view watchedFile = "chatPingbi.json";
+
+bool has(const std::string& text, const std::string& word) {
+    return !word.empty() && text.find(word) != text.npos;
+}
+
+bool isBlank(char32_t c) {
+    return c <= ' ' || c == 0xa0 || (c >= 0x2000 && c <= 0x200d) || c == 0x3000 ||
+           c == 0xfeff;  // also wide and invisible ones
+}
+
+// Pictures, and what joins or colours them. Stars, arrows and the like are letters.
+bool isEmoji(char32_t c) {
+    static constexpr std::pair<char32_t, char32_t> blocks[] = {
+        {0x200d, 0x200d}, {0x20e3, 0x20e3}, {0x231a, 0x23ff}, {0x2600, 0x2604},   {0x2607, 0x263f},  {0x2643, 0x27bf},
+        {0x2b05, 0x2b55}, {0xe000, 0xf8ff}, {0xfe00, 0xfe0f}, {0x1f000, 0x1ffff}, {0xe0000, 0xe007f}};
+    return std::ranges::any_of(blocks, [c](const auto& block) { return c >= block.first && c <= block.second; });
+}
+
+void mask(std::string& text, const std::string& word) {
+    const std::string stars(utf8::characterCount(word), '*');
+    for (std::size_t at = 0; !word.empty() && (at = text.find(word, at)) != text.npos; at += stars.size())
+        text.replace(at, word.size(), stars);
+}
+
+}  // namespace
+
+bool hasBlockedWord(const std::string& text) {
+    std::string bare;
+    for (const char32_t c : utf8::toCodePoints(text))
+        if (!isBlank(c)) utf8::appendCodePoint(bare, c);
+    const Json& rows = table("data_pingbi_pingbi").rows();
+    return bare.empty() ||
+           std::any_of(rows.begin(), rows.end(), [&](const Json& row) { return has(bare, row["words"].toString()); });
+}
+
+bool isForbidden(const std::string& text) {
+    return hasWatchedWord(text) || hasBlockedWord(text);
+}
+
+bool hasEmoji(const std::string& text) {
+    return std::ranges::any_of(utf8::toCodePoints(text), isEmoji);
+}
+
+std::string withWordsMasked(std::string text, const Json& extraWords) {
+    for (const Json& row : table("data_pingbi_pingbi").rows()) mask(text, row["words"].toString());
+    for (const Json& row : extraWords) mask(text, row["content"].toString());
+    return text;
+}
+
+bool hasWatchedWord(const std::string& text) {
+    for (const Json& row : readSignedFile(watchedFile)) {
+        std::istringstream lines(row["content"].toString());
+        for (std::string word; std::getline(lines, word);) {
+            std::erase(word, '\r');
+            if (has(text, word)) return true;
+        }
+    }
+    return false;
+}
+
+void saveWatchedWords(const Json& wordLists) {
+    writeSignedFile(watchedFile, wordLists);
+}
+
+bool hasWatchedWordList() {
+    return !readSignedFile(watchedFile).isNull();
+}

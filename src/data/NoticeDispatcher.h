@@ -1,0 +1,38 @@
+#pragma once
+
+// Notices for `post` and `on`.
+namespace NoticeKey {
+using Name = const char*;
+
+// Sent by the player's data whenever it changes; nobody else needs to send them.
+inline constexpr Name goldChanged = "CommonUpdate_Label_Gold";
+inline constexpr Name silverChanged = "CommonUpdate_Label_Silver";
+inline constexpr Name staminaChanged = "CommonUpdate_Label_Tili";
+inline constexpr Name energyChanged = "CommonUpdate_Label_Naili";
+inline constexpr Name playerChanged = "MainMenuScene_Update";  // name, level, power, shortcuts, first payment
+inline constexpr Name growthRoadChanged = "MainMenuScene_ChengZhangZhilu";
+inline constexpr Name levelGiftsChanged = "MainMenuScene_DengjiLibao";
+inline constexpr Name openingGiftsChanged = "MainMenuScene_KaifuLibao";
+inline constexpr Name onlineGiftChanged = "MainMenuScene_OnlineReward";
+inline constexpr Name signInChanged = "MainMenuScene_Qiandao";
+inline constexpr Name rewardCentreChanged = "MainMenuScene_RewardCenter";
+inline constexpr Name dungeonTriesChanged = "MainMenuScene_challenge";
+inline constexpr Name unreadChatChanged = "MainMenuScene_chatNewNum";
+inline constexpr Name carnivalsChanged = "MainMenuScene_kaifukuanghuan";
+inline constexpr Name recruitingChanged = "BottomLayer_Chouka";
+inline constexpr Name campaignChestsChanged = "BottomLayer_JiangHu";
+inline constexpr Name betterEquipmentChanged = "BottomLayer_ZhenRong";
+inline constexpr Name unreadMailChanged = "mail_tip_update";
+inline constexpr Name guildApplicationsChanged = "CHECK_GUILD_APPLY_NUM";
+inline constexpr Name friendBadgeChanged = "UP_FRIEND_ICON_ACT";
+
+inline constexpr Name lockLists = "LOCK_TABLEVIEW";  // while the guided start points at something
+inline constexpr Name unlockLists = "UNLOCK_TABLEVIEW";
+inline constexpr Name removeGuideMask = "REMOVE_MASKLAYER";
+
+// The home screen.
+inline constexpr Name playHomeMusic = "MainMenuScene_Music";
+inline constexpr Name returnedToForeground = "APP_ENTER_FOREGROUND_EVENT_IN_GAME";
+
+inline constexpr Name purchaseEnded = "CommonUpdatePayResult";  // a purchase has ended
+}  // namespace NoticeKey

@@ -1,0 +1,66 @@
+#include "data/TrainingProgress.h"
+
+#include <algorithm>
+
+#include "data/BagItem.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+
+int initialLevel(BagKind bag) {
+    return bag == BagKind::Equipment || bag == BagKind::Spirit || bag == BagKind::Manual ? 0 : 1;
+}
+
+TrainingProgress trainingProgressOf(const OwnedItem& item) {
+    const long long floors = std::max(item.record["floor"].toInt() - 1, 0);
+    const long long refinements = item.record["propsN"].toInt();
+    long long taught = 0;
+    for (const Json& skill : item.record["skillLevels"]) taught += std::max(skill.toInt() - 1, 0);
+    if (item.kind == ItemKind::Equipment)  // reforged
+        for (const Json& bonus : item.record["props"]) taught += bonus["val"].toInt();
+    const int levels = std::max(item.level - initialLevel(bagKindFor(item.kind)), 0);
+    return {item.rank + floors + refinements, levels, taught, item.experience};
+}
+
+bool isTrained(const OwnedItem& item) {
+    const auto [steps, levels, taught, exp] = trainingProgressOf(item);
+    return steps + levels + taught > 0;
+}
+
+bool completesActiveFate(const OwnedItem& item, const List<InstanceId>& removedInstanceIds) {
+    if (item.kind != ItemKind::Hero) return false;
+    const List<OwnedItem>& heroes = player().heroes().all();
+    const bool another = std::ranges::any_of(heroes, [&](const OwnedItem& one) {
+        return one.id == item.id && one.instanceId != item.instanceId &&
+               !std::ranges::count(removedInstanceIds, one.instanceId);
+    });
+    const auto takesHim = [&](const Json& id) {
+        constexpr int ofHeroes = 1;
+        const Json fate = table("data_jiban_jiban").find(id);
+        return fate["type"].toInt() == ofHeroes &&
+               (fate["cond1"].toInt() == item.id || fate["cond2"].toInt() == item.id);
+    };
+    return !another && std::ranges::any_of(heroes, [&](const OwnedItem& hero) {
+        return hero.lineUpSlot > 0 && std::ranges::any_of(hero.record["relation"], takesHim);
+    });
+}
+
+bool wouldBeMissed(const OwnedItem& item, const List<InstanceId>& removedInstanceIds) {
+    return isTrained(item) || completesActiveFate(item, removedInstanceIds);
+}
+
+bool isInUse(const OwnedItem& item) {
+    return item.lineUpSlot > 0 || item.wearerCardId > 0 || item.isLocked || item.record["supportPos"].toInt() > 0 ||
+           item.record["battle"].size() > 0;
+}
+
+List<OwnedItem> itemsNotInUse(List<OwnedItem> items) {
+    std::erase_if(items, isInUse);
+    return items;
+}
+
+List<OwnedItem> unusedCopies(const Item& item, const List<OwnedItem>& ownItems, const InstanceId& growingInstanceId) {
+    List<OwnedItem> some = itemsNotInUse(ownItems);
+    std::erase_if(some, [&](const OwnedItem& one) { return one.id != item.id || one.instanceId == growingInstanceId; });
+    std::ranges::stable_sort(some, {}, trainingProgressOf);
+    return some;
+}

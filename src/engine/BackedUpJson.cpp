@@ -1,0 +1,60 @@
+#include "engine/BackedUpJson.h"
+
+#include <cstdio>
+#include <filesystem>
+
+#include "engine/Codec.h"
+#include "engine/Files.h"
+#include "engine/List.h"
+#include "engine/Log.h"
+
+namespace {
+
+constexpr const char *backupSuffix = ".before", *brokenSuffix = ".broken";
+constexpr std::size_t digestLine = 33;
+
+// Not all have a digest at their end.
+Json parseContent(const std::string& text) {
+    const std::size_t end = text.size() - std::min(text.size(), digestLine);
+    const bool hasDigest = text[end] == '\n';
+    const std::string json = hasDigest ? text.substr(0, end) : text;
+    return hasDigest && md5Hex(json) != text.substr(end + 1) ? Json() : Json::parse(json);
+}
+
+void moveAside(const std::string& file) {
+    std::error_code error;
+    std::filesystem::remove_all(file + brokenSuffix, error);
+    std::filesystem::rename(file, file + brokenSuffix, error);
+    logError("{} is broken and set aside", file);
+}
+
+}  // namespace
+
+BackedUpJson readBackedUpJson(const std::string& path) {
+    BackedUpJson result;
+    List<std::string> damagedFiles;
+    for (const std::string& file : {path, path + backupSuffix}) {
+        std::error_code error;
+        const std::string text = Files::readFileAt(file, error).value_or("");
+        if (error == std::errc::no_such_file_or_directory) continue;
+        if (error && error != std::errc::is_a_directory) return {.readError = error};
+        const Json content = parseContent(text);
+        if (content.isObject()) {
+            result.content = content;
+            break;
+        }
+        damagedFiles.push_back(file);
+    }
+    for (const std::string& file : damagedFiles) moveAside(file);
+    result.wasDamaged = !damagedFiles.empty();
+    return result;
+}
+
+std::error_code writeBackedUpJson(const std::string& path, std::string json, bool appendsDigest) {
+    if (appendsDigest) json += '\n' + md5Hex(json);
+    const std::string backupPath = path + backupSuffix;
+    std::error_code error;
+    if (std::filesystem::is_directory(backupPath, error)) moveAside(backupPath);  // nothing could take its place
+    std::rename(path.c_str(), backupPath.c_str());
+    return Files::writeFileDurably(path, json);
+}

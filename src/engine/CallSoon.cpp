@@ -1,0 +1,25 @@
+#include "engine/CallSoon.h"
+
+#include "engine/Control.h"
+#include "engine/HandlerErrors.h"
+
+namespace {
+struct PendingCalls {
+    std::vector<Scope::Handler> handlers;
+};
+}  // namespace
+
+void callSoon(Scope& owner, Scope::Handler handler) {
+    const WeakRef<Control> activeControl = Control::ofRunningHandler();
+    context().service<PendingCalls>().handlers.push_back(
+        owner.onlyWhileAlive([handler = std::move(handler), activeControl,
+                              inputBlock = activeControl ? activeControl->blockInput() : InputBlock()] {
+            activeControl ? activeControl->runHandler(handler) : handler();
+        }));
+}
+
+bool runPendingCalls() {
+    const auto handlers = std::exchange(context().service<PendingCalls>().handlers, {});
+    for (const Scope::Handler& handler : handlers) callSafely(handler);
+    return !handlers.empty();
+}

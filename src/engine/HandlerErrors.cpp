@@ -1,0 +1,30 @@
+#include "engine/HandlerErrors.h"
+
+#include <algorithm>
+
+#include "engine/Log.h"
+#include "engine/Pilot.h"
+#include "engine/SceneManager.h"
+
+void HandlerErrors::recordCurrentException() {
+    std::string description = "something was thrown";
+    try {
+        throw;
+    } catch (const Pilot::Failure&) {
+        throw;
+    } catch (const std::exception& mistake) {
+        description = fmt::format("{}: {}", typeName(typeid(mistake)), mistake.what());
+    } catch (...) {
+    }
+    hasNewErrors_ = true;
+    const Scene* const scene = scenes().currentScene();
+    std::string message =
+        fmt::format("a mistake on {}: {}", scene ? typeName(typeid(*scene)) : "no screen", description);
+    if (std::ranges::find(messages_, message) != messages_.end()) return;
+    logError("{}", message);
+    messages_.push_back(std::move(message));
+}
+
+void HandlerErrors::notifyOfNewErrors() {
+    if (std::exchange(hasNewErrors_, false)) postNotice("app.mistake");
+}

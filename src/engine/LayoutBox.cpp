@@ -1,0 +1,302 @@
+#include "engine/LayoutBox.h"
+
+#include <algorithm>
+
+#include "engine/Picture.h"
+#include "engine/Text.h"
+
+namespace {
+
+float sizeAlong(Size size, int axis) {
+    return axis == 0 ? size.width : size.height;
+}
+
+}  // namespace
+
+// Widths first, since they decide how high a text is.
+void LayoutBox::arrange(Size requestedSize, Size parentSize) {
+    for (const int axis : {0, 1}) {
+        measure(axis);
+        Extent& extent = extents[axis];
+        const float requested = axis == 0 ? requestedSize.width : requestedSize.height,
+                    available = axis == 0 ? parentSize.width : parentSize.height;
+        extent.isSizeFixed = requested > 0 || extent.requestedSize || extent.growWeight > 0;
+        extent.size = requested > 0           ? requested
+                      : extent.requestedSize  ? extent.requestedSize->inPoints(available)
+                      : extent.growWeight > 0 ? available
+                                              : extent.preferredSize;
+        extent.size = std::max(extent.size, extent.minSize);
+        sizeChildren(axis);
+        resizeNodes(axis);
+    }
+}
+
+// What somebody else has given a size keeps it.
+void LayoutBox::rearrange() {
+    for (const int axis : {0, 1}) {
+        measure(axis);
+        Extent& extent = extents[axis];
+        extent.isSizeFixed = extent.isSizeFixed || extent.requestedSize;
+        extent.size =
+            std::max(extent.isSizeFixed ? sizeAlong(node()->size(), axis) : extent.preferredSize, extent.minSize);
+        sizeChildren(axis);
+        resizeNodes(axis);
+    }
+    node()->setSize({extents[0].size, extents[1].size});
+    for (Extent& extent : extents) extent.assignedSize = extent.size;
+    placeNodes({});
+}
+
+void LayoutBox::prepareRearranging() {
+    collapsesHiddenChildren = true;
+    if (const Node* const ownNode = node())
+        for (const int axis : {0, 1}) extents[axis].assignedSize = sizeAlong(ownNode->size(), axis);
+    for (LayoutBox& child : children) child.prepareRearranging();
+}
+
+void LayoutBox::placeNodes(Point lowerLeft) {
+    for (LayoutBox& child : children) {
+        if (child.isCollapsed) continue;
+        const Extent &x = child.extents[0], &y = child.extents[1];
+        const Point childLowerLeft = lowerLeft + Point{x.offset, extents[1].size - y.offset - y.size};
+        Node* const childNode = child.node();
+        if (!childNode) {
+            child.placeNodes(childLowerLeft);
+            continue;
+        }
+        if (child.isGroup) {
+            childNode->setSize({x.size, y.size});
+            child.extents[0].assignedSize = x.size;
+            child.extents[1].assignedSize = y.size;
+        }
+        const Point newPosition = childLowerLeft + Point{childNode->anchor().x * childNode->size().width,
+                                                         childNode->anchor().y * childNode->size().height};
+        childNode->setPosition(childNode->position() + newPosition - child.assignedPosition);
+        child.assignedPosition = newPosition;
+        child.placeNodes({});
+    }
+}
+
+// Hidden, gone, or with nothing in it. What has a given width keeps its place in a row all the same.
+bool LayoutBox::isChildCollapsed(const LayoutBox& child, int axis) const {
+    if (!collapsesHiddenChildren) return false;
+    const Node* const childNode = child.node();
+    if (childNode ? !childNode->isVisible() : child.nodeRef.has_value()) return true;
+    const auto hasOpenSize = [&](int openAxis) {
+        return !child.extents[openAxis].requestedSize && child.extents[openAxis].ownGrowWeight == 0;
+    };
+    const auto* text = dynamic_cast<const Text*>(childNode);
+    if (text && text->text().empty() && (!flowsAlong(0) || hasOpenSize(0))) return true;
+    return child.extents[axis].preferredSize == 0 && child.extents[axis].growWeight == 0 && hasOpenSize(axis);
+}
+
+float LayoutBox::totalSize(int axis, float Extent::*childSize) const {
+    float sum = 0, largest = 0;
+    int flowingCount = 0;
+    for (const LayoutBox& child : children) {
+        if (!child.isInFlow()) continue;
+        ++flowingCount;
+        sum += child.extents[axis].*childSize;
+        largest = std::max(largest, child.extents[axis].*childSize);
+    }
+    const float contentSize = flowsAlong(axis) ? sum + gap * float(std::max(0, flowingCount - 1)) : largest;
+    return extents[axis].paddingBefore + contentSize + extents[axis].paddingAfter;
+}
+
+void LayoutBox::measure(int axis) {
+    Extent& extent = extents[axis];
+    if (axis == 0) unwrapRows();
+    const Node* const ownNode = node();
+    const float currentSize = ownNode ? sizeAlong(ownNode->size(), axis) : 0;
+    if (ownNode && currentSize != extent.assignedSize) {  // somebody else gave it that
+        extent.nodeSize = currentSize;
+        if (isGroup && nodeRef) extent.requestedSize = LayoutLength{currentSize};
+    }
+    extent.growWeight = extent.ownGrowWeight;
+    for (LayoutBox& child : children) {
+        child.measure(axis);
+        child.isCollapsed = isChildCollapsed(child, axis) || (axis == 1 && child.isCollapsed);
+        if (isGroup && !extent.requestedSize && extent.growWeight == 0 && child.isInFlow() &&
+            child.extents[axis].growWeight > 0)
+            extent.growWeight = 1;
+    }
+    extent.preferredSize = totalSize(axis, &Extent::preferredSize);
+    extent.shrunkSize = totalSize(axis, &Extent::shrunkSize);
+    if (ownNode && !isGroup) {
+        extent.preferredSize = extent.shrunkSize = extent.nodeSize;
+        const auto* text = dynamic_cast<const Text*>(ownNode);
+        if (text && axis == 0) {
+            extent.preferredSize = text->unwrappedWidth();
+            extent.shrunkSize = std::min(extent.preferredSize, text->style().fontSize * 2);
+        }
+        if (extent.growWeight > 0) extent.shrunkSize = 0;
+    }
+    if (extent.requestedSize && extent.requestedSize->parentShare == 0)
+        extent.preferredSize = extent.shrunkSize = extent.requestedSize->points;
+    extent.preferredSize = std::max(extent.preferredSize, extent.minSize);
+    extent.shrunkSize = std::max(extent.shrunkSize, extent.minSize);
+}
+
+void LayoutBox::sizeChildren(int axis) {
+    Extent& extent = extents[axis];
+    const float availableSize = std::max(0.f, extent.size - extent.paddingBefore - extent.paddingAfter);
+    const bool hasFixedSize = extent.isSizeFixed || !isGroup;
+    if (axis == 0 && wrapsChildren) wrapRows(availableSize);
+    for (LayoutBox& child : children) {
+        Extent& childExtent = child.extents[axis];
+        childExtent.isSizeFixed = childExtent.requestedSize || childExtent.growWeight > 0;
+        if (child.hasFixedPosition()) {
+            childExtent.size = childExtent.requestedSize    ? childExtent.requestedSize->inPoints(extent.size)
+                               : childExtent.growWeight > 0 ? extent.size
+                                                            : childExtent.preferredSize;
+            // Heights count upwards where people write them.
+            const float anchorPosition =
+                childExtent.anchorPosition.value_or(LayoutLength{0, 0.5f}).inPoints(extent.size);
+            const Point childAnchor = child.anchor.value_or(Point{0.5f, 0.5f});
+            childExtent.offset = axis == 0 ? anchorPosition - childAnchor.x * childExtent.size
+                                           : extent.size - anchorPosition - (1 - childAnchor.y) * childExtent.size;
+        } else if (!flowsAlong(axis)) {
+            const bool fillsWidth = child.isGroup || (hasFixedSize && axis == 0 && dynamic_cast<Text*>(child.node()));
+            childExtent.isSizeFixed = childExtent.isSizeFixed || (fillsWidth && hasFixedSize);
+            childExtent.size =
+                childExtent.requestedSize ? childExtent.requestedSize->inPoints(availableSize)
+                : childExtent.growWeight > 0 || fillsWidth
+                    ? availableSize
+                    : std::min(childExtent.preferredSize, std::max(availableSize, childExtent.shrunkSize));
+            childExtent.offset = extent.paddingBefore +
+                                 (availableSize - std::max(childExtent.size, childExtent.minSize)) * extent.alignment;
+        }
+        childExtent.size = std::max(childExtent.size, childExtent.minSize);
+    }
+    if (flowsAlong(axis)) distributeSpace(axis);
+    for (LayoutBox& child : children) child.sizeChildren(axis);
+}
+
+void LayoutBox::distributeSpace(int axis) {
+    const Extent& extent = extents[axis];
+    const float availableSize = std::max(0.f, extent.size - extent.paddingBefore - extent.paddingAfter);
+    std::vector<Extent*> all, growing, shrinking;
+    float totalWeight = 0;
+    for (LayoutBox& child : children) {
+        if (!child.isInFlow()) continue;
+        Extent& childExtent = child.extents[axis];
+        all.push_back(&childExtent);
+        childExtent.size = childExtent.requestedSize
+                               ? std::max(childExtent.minSize, childExtent.requestedSize->inPoints(availableSize))
+                           : childExtent.growWeight > 0 ? childExtent.shrunkSize
+                                                        : childExtent.preferredSize;
+        if (!childExtent.requestedSize && childExtent.growWeight > 0) {
+            growing.push_back(&childExtent);
+            totalWeight += childExtent.growWeight;
+        } else if (!childExtent.requestedSize && childExtent.shrunkSize < childExtent.size) {
+            shrinking.push_back(&childExtent);
+        }
+    }
+    if (all.empty()) return;
+    const float totalGap = gap * float(all.size() - 1);
+    float remainingSize = availableSize - totalGap;
+    for (const Extent* childExtent : all) remainingSize -= childExtent->size;
+
+    if (remainingSize < 0) {  // texts give way, the longest first: a name makes room for the number behind it
+        std::ranges::sort(shrinking, {}, &Extent::size);
+        for (const Extent* childExtent : shrinking) remainingSize += childExtent->size;
+        for (std::size_t i = 0; i < shrinking.size(); ++i) {
+            Extent& childExtent = *shrinking[i];
+            childExtent.size =
+                std::clamp(remainingSize / float(shrinking.size() - i), childExtent.shrunkSize, childExtent.size);
+            remainingSize -= childExtent.size;
+        }
+    }
+    for (const Extent* childExtent : growing) remainingSize += childExtent->size;
+    while (!growing.empty()) {  // in proportion, except for those that would get too small
+        const auto tooSmall = std::find_if(growing.begin(), growing.end(), [&](const Extent* childExtent) {
+            return remainingSize * childExtent->growWeight / totalWeight < childExtent->size;
+        });
+        if (tooSmall == growing.end()) break;
+        remainingSize -= (*tooSmall)->size;
+        totalWeight -= (*tooSmall)->growWeight;
+        growing.erase(tooSmall);
+    }
+    for (Extent* childExtent : growing) childExtent->size = remainingSize * childExtent->growWeight / totalWeight;
+    if (!growing.empty()) remainingSize = 0;
+
+    const bool spreadsChildren = extent.hasSpaceBetween && all.size() > 1;
+    float offset = extent.paddingBefore + (spreadsChildren ? 0 : remainingSize * extent.alignment);
+    for (Extent* childExtent : all) {
+        childExtent->offset = offset;
+        offset += childExtent->size + gap + (spreadsChildren ? remainingSize / float(all.size() - 1) : 0);
+    }
+}
+
+// The row becomes a column of rows.
+void LayoutBox::wrapRows(float availableWidth) {
+    std::vector<LayoutBox> rows, others;
+    float width = 0;
+    for (LayoutBox& child : children) {
+        if (!child.isInFlow()) {
+            others.push_back(std::move(child));
+            continue;
+        }
+        width += gap + child.extents[0].preferredSize;
+        if (rows.empty() || width > availableWidth) {
+            LayoutBox& row = rows.emplace_back();
+            row.flow = Flow::Row;
+            row.isGroup = true;
+            row.gap = gap;
+            row.collapsesHiddenChildren = collapsesHiddenChildren;
+            row.isWrappedRow = true;
+            row.extents[0].alignment = extents[0].alignment;
+            row.extents[0].hasSpaceBetween = extents[0].hasSpaceBetween;
+            width = child.extents[0].preferredSize;
+        }
+        rows.back().children.push_back(std::move(child));
+    }
+    children = std::move(rows);
+    for (LayoutBox& child : others) children.push_back(std::move(child));
+    flow = Flow::Column;
+    wrapsChildren = false;
+    for (LayoutBox& row : children) row.measure(0);
+}
+
+void LayoutBox::unwrapRows() {
+    if (children.empty() || !children.front().isWrappedRow) return;
+    std::vector<LayoutBox> all;
+    for (LayoutBox& child : children)
+        if (child.isWrappedRow)
+            for (LayoutBox& rowChild : child.children) all.push_back(std::move(rowChild));
+        else
+            all.push_back(std::move(child));
+    children = std::move(all);
+    flow = Flow::Row;
+    wrapsChildren = true;
+}
+
+// Once a width is known, texts and other things with lines find their height.
+void LayoutBox::resizeNodes(int axis) {
+    for (LayoutBox& child : children) child.resizeNodes(axis);
+    Node* const ownNode = node();
+    if (!ownNode || isGroup) return;
+    Extent& extent = extents[axis];
+    const Size currentSize = ownNode->size();
+    if (isCollapsed) {  // what it once was is no size for it
+        extent.assignedSize = sizeAlong(currentSize, axis);
+        return;
+    }
+    if (auto* text = dynamic_cast<Text*>(ownNode)) {
+        TextStyle style = text->style();
+        if (axis == 0) style.boxWidth = extent.isSizeFixed || extent.size < extent.preferredSize ? extent.size : 0;
+        if (axis == 1 && extent.isSizeFixed) style.boxHeight = extent.size;
+        if (style.boxWidth != text->style().boxWidth || style.boxHeight != text->style().boxHeight)
+            text->setStyle(style);
+    } else if (axis == 0) {
+        const bool keepsAspectRatio = dynamic_cast<Picture*>(ownNode) && extent.requestedSize &&
+                                      extent.requestedSize->parentShare == 0 && !extents[1].requestedSize;
+        if (extent.size != currentSize.width)
+            ownNode->setSize({extent.size, keepsAspectRatio && currentSize.width > 0
+                                               ? currentSize.height * extent.size / currentSize.width
+                                               : currentSize.height});
+    } else if (extent.size != currentSize.height) {
+        ownNode->setSize({currentSize.width, extent.size});
+    }
+    extent.assignedSize = sizeAlong(ownNode->size(), axis);
+}

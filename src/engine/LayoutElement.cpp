@@ -1,0 +1,117 @@
+#include "engine/LayoutElement.h"
+
+#include <algorithm>
+#include <charconv>
+#include <optional>
+
+#include "engine/LayoutFiles.h"
+#include "engine/Log.h"
+
+namespace {
+
+std::optional<LayoutLength> parseLength(std::string_view text) {
+    LayoutLength length;
+    for (const char *at = text.data(), *end = at + text.size(); at < end;) {
+        if (*at == '+') ++at;
+        float number = 0;
+        const auto [next, error] = std::from_chars(at, end, number);
+        if (error != std::errc()) return {};
+        const bool isPercent = next < end && *next == '%';
+        (isPercent ? length.parentShare : length.points) += isPercent ? number / 100 : number;
+        at = next + isPercent;
+    }
+    return length;
+}
+
+std::optional<Color> parseColor(std::string_view text) {
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
+    std::uint32_t hex = 0;
+    const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), hex, 16);
+    if (error != std::errc() || end != text.data() + text.size()) return {};
+    return text.size() == 7 ? rgb(hex) : rgb(hex >> 8).withAlpha(std::uint8_t(hex));
+}
+
+}  // namespace
+
+AdaptiveColor paletteColor(std::string_view colorName) {
+    if (const auto color = parseColor(colorName)) return *color;
+    if (const auto* namedColor = layoutFiles().namedColor(colorName)) return *namedColor;
+    logMissing("the palette has no colour {}", colorName);
+    return {rgb(0xffffff), rgb(0x000000)};
+}
+
+std::function<std::string(std::string_view)>& layoutTextLookup() {
+    static std::function<std::string(std::string_view)> texts;
+    return texts;
+}
+
+const std::string* LayoutElement::readAttribute(std::string_view key) const {
+    for (const Attribute& attribute : attributes_) {
+        if (attribute.key != key) continue;
+        attribute.wasRead = true;
+        return &attribute.value;
+    }
+    return nullptr;
+}
+
+std::string LayoutElement::attribute(std::string_view key, std::string_view fallback) const {
+    const std::string* value = readAttribute(key);
+    return value ? *value : std::string(fallback);
+}
+
+std::string LayoutElement::displayText(std::string_view key) const {
+    const std::string value = attribute(key);
+    return value.starts_with('@') && layoutTextLookup() ? layoutTextLookup()(value) : value;
+}
+
+std::vector<std::string_view> LayoutElement::tokens(std::string_view key) const {
+    std::vector<std::string_view> tokens;
+    const std::string* value = readAttribute(key);
+    for (std::string_view remainingText = value ? *value : std::string_view(); !remainingText.empty();) {
+        const std::string_view token = remainingText.substr(0, remainingText.find(' '));
+        if (!token.empty()) tokens.push_back(token);
+        remainingText.remove_prefix(std::min(token.size() + 1, remainingText.size()));
+    }
+    return tokens;
+}
+
+std::vector<LayoutLength> LayoutElement::lengths(std::string_view key) const {
+    std::vector<LayoutLength> all;
+    for (const std::string_view token : tokens(key)) {
+        const auto length = parseLength(token);
+        if (!length) logProblem(fmt::format("has {}=\"{}\", which is no number", key, token));
+        all.push_back(length.value_or(LayoutLength()));
+    }
+    return all;
+}
+
+float LayoutElement::number(std::string_view key, float fallback) const {
+    const std::vector<LayoutLength> all = lengths(key);
+    return all.empty() ? fallback : all.front().inPoints(1);
+}
+
+bool LayoutElement::flag(std::string_view key, bool fallback) const {
+    return hasAttribute(key) ? choiceIndex(key, {"no", "yes"}) == 1 : fallback;
+}
+
+AdaptiveColor LayoutElement::adaptiveColor(std::string_view key, std::string_view fallback) const {
+    return paletteColor(attribute(key, fallback));
+}
+
+std::size_t LayoutElement::choiceIndex(std::string_view key, std::initializer_list<std::string_view> choices) const {
+    const std::string* value = readAttribute(key);
+    if (!value) return 0;
+    const auto found = std::find(choices.begin(), choices.end(), *value);
+    if (found != choices.end()) return std::size_t(found - choices.begin());
+    logProblem(fmt::format("has {}=\"{}\"; known are {}", key, *value, fmt::join(choices, ", ")));
+    return 0;
+}
+
+void LayoutElement::logProblem(std::string_view problem) const {
+    logMissing("{}:{}: <{}> {}", filePath_ ? *filePath_ : "", lineNumber_, tagName_, problem);
+}
+
+void LayoutElement::logUnknownAttributes() const {
+    for (const Attribute& attribute : attributes_)
+        if (!attribute.wasRead) logProblem("knows no " + attribute.key);
+}

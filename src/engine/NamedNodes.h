@@ -1,0 +1,79 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeinfo>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/Action.h"
+#include "engine/Node.h"
+
+// The named nodes of one or several layouts, and short ways to write to them. A name that is missing, is gone or
+// belongs to another kind of node gives one that does nothing, and a line in the log: a mistake costs one control, not
+// the screen.
+class NamedNodes {
+public:
+    NamedNodes() = default;
+    virtual ~NamedNodes() = default;
+    NamedNodes(const NamedNodes&) = delete;
+
+    Node& operator[](std::string_view name) { return get<Node>(name); }
+    template <class T>
+    T& get(std::string_view name) {
+        if (T* node = dynamic_cast<T*>(find(name))) return *node;
+        return static_cast<T&>(placeholderFor(name, typeid(T), &makeBlank<T>));
+    }
+    Node* find(std::string_view name) const;  // null if there is none
+    bool has(std::string_view name) const { return find(name); }
+
+    void setText(std::string_view name, std::string text,
+                 std::optional<AdaptiveColor> color = {});  // also a button's title
+    void setVisible(std::string_view name, bool visible = true);
+    void setEnabled(std::string_view name, bool enabled = true);
+    void setPicture(std::string_view name, const std::string& pictureName);
+    void setShare(std::string_view name, float filledShare);  // how full a gauge is, 0 to 1
+
+    // each("star", 1, 5, [&](Node& star, int number) { … }) for star1 to star5; those that are missing are passed over.
+    template <class F>
+    void forEach(std::string_view namePrefix, int firstNumber, int lastNumber, F visit) {
+        for (int number = firstNumber; number <= lastNumber; ++number)
+            if (Node* node = find(std::string(namePrefix) + std::to_string(number))) visit(*node, number);
+    }
+
+    // A movement that the layout describes, to be run on its root: run(root, ui.motion("open"), [this] { … });
+    Action animation(std::string_view name) const;
+
+    // For those who fill it; a name that is there already gets the new node.
+    void add(std::string name, Node& node);
+    void addAnimation(std::string name, Action animation);
+    void addLayoutName(std::string layoutName) { layoutNames_.push_back(std::move(layoutName)); }
+
+private:
+    struct Hash {
+        using is_transparent = void;
+        std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+    };
+    struct Placeholder {
+        std::string name;
+        const std::type_info& type;
+        std::unique_ptr<Node> node;
+    };
+    template <class T>
+    static std::unique_ptr<Node> makeBlank() {
+        if constexpr (std::is_default_constructible_v<T>)
+            return std::make_unique<T>();
+        else
+            return std::make_unique<T>("");
+    }
+    Node& placeholderFor(std::string_view name, const std::type_info& type, std::unique_ptr<Node> (*make)());
+    std::string layoutNames() const;
+
+    std::unordered_map<std::string, WeakRef<Node>, Hash, std::equal_to<>> nodes_;
+    std::map<std::string, Action, std::less<>> animations_;
+    std::vector<std::string> layoutNames_;
+    std::vector<Placeholder> placeholders_;
+};

@@ -1,0 +1,173 @@
+#include "engine/PictureCatalog.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/AssetJson.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+
+namespace {
+
+// Twins: a picture named after a state looks like the one without it, in that state.
+struct StateSuffix {
+    std::string_view suffix, releasedSuffix, state;
+};
+constexpr StateSuffix stateSuffixes[] = {{"_down", "_up", "down"},
+                                         {"_p", "_n", "down"},
+                                         {"_press", "", "down"},
+                                         {"_pressed", "", "down"},
+                                         {"_p", "", "down"},
+                                         {"_down", "", "down"},
+                                         {"_selected", "", "selected"},
+                                         {"_selected", "_unselected", "selected"},
+                                         {"_sel", "", "selected"},
+                                         {"_gray", "", "disabled"},
+                                         {"_grey", "", "disabled"},
+                                         {"_hui", "", "disabled"},
+                                         {"_disabled", "", "disabled"},
+                                         {"_n", "", ""},
+                                         {"_up", "", ""}};
+
+std::string_view withoutFolders(std::string_view name) {
+    const std::size_t slash = name.rfind('/');
+    return slash == name.npos ? name : name.substr(slash + 1);
+}
+
+bool isNumber(std::string_view text) {
+    return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
+}
+
+// Whether the parts between the stars follow each other in the name; gives what the first star stands for, or the first
+// that stands for a number.
+bool matchesPattern(std::string_view name, const std::vector<std::string>& literalParts, std::string& wildcardText) {
+    if (!name.starts_with(literalParts.front())) return false;
+    std::size_t position = literalParts.front().size();
+    for (std::size_t i = 1; i < literalParts.size(); ++i) {
+        const bool last = i + 1 == literalParts.size();
+        if (last && name.size() < position + literalParts[i].size()) return false;
+        const std::size_t found = last ? name.size() - literalParts[i].size() : name.find(literalParts[i], position);
+        if (found == name.npos || name.compare(found, literalParts[i].size(), literalParts[i]) != 0) return false;
+        const std::string_view matched = name.substr(position, found - position);
+        if (i == 1 || (isNumber(matched) && !isNumber(wildcardText))) wildcardText = matched;
+        position = found + literalParts[i].size();
+    }
+    return true;
+}
+
+}  // namespace
+
+std::string PictureCatalog::normalizedName(std::string_view name) {
+    if (name.starts_with('#')) name.remove_prefix(1);
+    if (name.ends_with(".png")) name.remove_suffix(4);
+    return std::string(name);
+}
+
+void PictureCatalog::loadFolder(const std::string& folder) {
+    for (const std::string& name : files().listFiles(folder, ".json")) load(files().read(name).value_or(""), name);
+}
+
+// A mistake costs the line that it stands in, not the file.
+void PictureCatalog::load(std::string_view json, const std::string& sourceName) {
+    const Json all = Json::parse(json);
+    const std::string error = assetJsonError(all);
+    if (error.empty()) {
+        for (const auto& [name, description] : all.entries()) add(name.toString(), description);
+        return;
+    }
+    logError("{}: {}; reading it line by line", sourceName, error);
+    std::set<std::string> namesRead;
+    for (int number = 1; !json.empty(); ++number) {
+        const std::size_t end = std::min(json.find('\n'), json.size());
+        std::string line(json.substr(0, end));
+        json.remove_prefix(std::min(end + 1, json.size()));
+        line.erase(line.find_last_not_of(" \t\r,") + 1);
+        line.erase(0, line.find_first_not_of(" \t"));
+        if (line.empty() || line == "{" || line == "}") continue;
+        const Json entry = Json::parse("{" + line + "}");
+        std::string lineError = assetJsonError(entry);
+        for (const auto& [name, description] : entry.entries())
+            if (lineError.empty() && !namesRead.insert(name.toString()).second)
+                lineError = fmt::format("it says twice what {} is", name.toString());
+        if (!lineError.empty()) {
+            logError("{}, line {}: {}", sourceName, number, lineError);
+            continue;
+        }
+        for (const auto& [name, description] : entry.entries()) add(name.toString(), description);
+    }
+}
+
+void PictureCatalog::add(std::string_view writtenName, const Json& description) {
+    const std::string name = normalizedName(writtenName);
+    if (name.find('*') == name.npos) {
+        exactDescriptions_[name] = description;
+        if (name.size() < writtenName.size())
+            fullNameByFileName_.emplace(withoutFolders(name), name);  // it was a file's name
+        return;
+    }
+    Pattern pattern{.description = description};
+    for (std::size_t at = 0; at <= name.size();) {
+        const std::size_t star = std::min(name.find('*', at), name.size());
+        pattern.literalParts.push_back(name.substr(at, star - at));
+        pattern.literalLength += star - at;
+        at = star + 1;
+        if (star == name.size()) break;
+    }
+    longestPrefixLength_ = std::max(longestPrefixLength_, pattern.literalParts.front().size());
+    auto& patterns = patternsByPrefix_[pattern.literalParts.front()];
+    std::erase_if(patterns, [&](const Pattern& other) { return other.literalParts == pattern.literalParts; });
+    patterns.push_back(std::move(pattern));
+}
+
+const std::pair<const std::string, Json>* PictureCatalog::findExact(const std::string& name) const {
+    auto found = exactDescriptions_.find(name);
+    if (found == exactDescriptions_.end())
+        if (const auto full = fullNameByFileName_.find(std::string(withoutFolders(name)));
+            full != fullNameByFileName_.end())
+            found = exactDescriptions_.find(full->second);
+    return found == exactDescriptions_.end() ? nullptr : &*found;
+}
+
+void PictureCatalog::findBestPattern(std::string_view name, Match& best) const {
+    std::string wildcardText;
+    for (std::size_t length = 0; length <= std::min(name.size(), longestPrefixLength_); ++length) {
+        const auto found = patternsByPrefix_.find(std::string(name.substr(0, length)));
+        if (found == patternsByPrefix_.end()) continue;
+        for (const Pattern& pattern : found->second)
+            if ((!best.pattern || pattern.literalLength > best.pattern->literalLength) &&
+                matchesPattern(name, pattern.literalParts, wildcardText))
+                best = {&pattern, wildcardText};
+    }
+}
+
+PictureCatalog::Entry PictureCatalog::find(std::string_view pictureName) const {
+    const std::string name = normalizedName(pictureName);
+    if (const auto* found = findExact(name)) return {found->second, found->first, {}, {}};
+
+    std::vector<std::pair<std::string, std::string_view>> releasedNames;  // the name without its state, and the state
+    for (const StateSuffix& twin : stateSuffixes)
+        if (name.ends_with(twin.suffix))
+            releasedNames.emplace_back(name.substr(0, name.size() - twin.suffix.size()).append(twin.releasedSuffix),
+                                       twin.state);
+    for (const auto& [other, state] : releasedNames)
+        if (const auto* found = findExact(other)) return {found->second, {}, {}, std::string(state)};
+
+    const auto findPattern = [&](std::string_view searchedName) {
+        Match best;
+        findBestPattern(searchedName, best);
+        if (const std::string_view bare = withoutFolders(searchedName); bare != searchedName)
+            findBestPattern(bare, best);
+        return best;
+    };
+    Match best = findPattern(name);
+    std::string_view state;
+    for (const auto& [other, meaning] : releasedNames)
+        if (Match twin = findPattern(other); twin.pattern && state.empty())
+            if (!best.pattern || twin.pattern == best.pattern ||
+                twin.pattern->literalLength > best.pattern->literalLength) {
+                best = std::move(twin);
+                state = meaning;
+            }
+    if (!best.pattern) return {};
+    return {best.pattern->description, {}, best.wildcardText, std::string(state)};
+}

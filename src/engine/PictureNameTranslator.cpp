@@ -1,0 +1,77 @@
+#include "engine/PictureNameTranslator.h"
+
+#include <algorithm>
+#include <cctype>
+#include <vector>
+
+#include "engine/AssetJson.h"
+#include "engine/Files.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/Utf8.h"
+
+namespace {
+
+bool isLetter(char c) {
+    return std::isalpha(static_cast<unsigned char>(c));
+}
+
+// "ui/shop_buyBtn2" is made of "shop", "buy" and "btn".
+std::vector<std::string> splitName(std::string_view pictureName) {
+    pictureName.remove_prefix(std::min(pictureName.rfind('/') + 1, pictureName.size()));
+    std::vector<std::string> parts;
+    char previous = 0;
+    for (const char c : pictureName) {
+        if (isLetter(c)) {
+            if (!isLetter(previous) || (std::isupper(c) && std::islower(previous))) parts.emplace_back();
+            parts.back() += char(std::tolower(c));
+        }
+        previous = c;
+    }
+    return parts;
+}
+
+}  // namespace
+
+void PictureNameTranslator::readFile(const std::string& fileName) {
+    const Json words = parseAssetJson(files().read(fileName).value_or("{}"), fileName);
+    for (const auto& [part, written] : words.entries()) translations_[part.toString()] = written.toString();
+}
+
+// One part of a name, which may run several words together; nothing if one of them is unknown.
+std::string PictureNameTranslator::translatePart(std::string_view namePart, bool isFullLabel) const {
+    std::string label, glyph;
+    while (!namePart.empty()) {
+        auto word = translations_.end();
+        for (std::size_t length = namePart.size(); length > 1 && word == translations_.end(); --length)
+            word = translations_.find(std::string(namePart.substr(0, length)));
+        if (word == translations_.end()) return {};
+        namePart.remove_prefix(word->first.size());
+        const std::string_view translation = word->second;
+        const std::size_t space = std::min(translation.find(' '), translation.size());
+        label += translation.substr(0, space);
+        if (glyph.empty())
+            glyph = utf8::firstCharacters(space < translation.size() ? translation.substr(space + 1) : translation, 1);
+    }
+    return isFullLabel ? label : glyph;
+}
+
+// The last word that has characters tells most.
+std::string PictureNameTranslator::lastTranslation(const std::vector<std::string>& nameParts, bool isFullLabel) const {
+    for (auto namePart = nameParts.rbegin(); namePart != nameParts.rend(); ++namePart)
+        if (std::string translation = translatePart(*namePart, isFullLabel); !translation.empty()) return translation;
+    return {};
+}
+
+std::string PictureNameTranslator::chineseLabel(std::string_view pictureName) const {
+    return lastTranslation(splitName(pictureName), true);
+}
+
+std::string PictureNameTranslator::singleGlyph(std::string_view pictureName) const {
+    const auto parts = splitName(pictureName);
+    std::string letters = lastTranslation(parts, false);
+    if (!letters.empty()) return letters;
+    if (!parts.empty()) letters += char(std::toupper(parts.front()[0]));
+    if (parts.size() > 1) letters += char(std::toupper(parts.back()[0]));
+    return letters;
+}

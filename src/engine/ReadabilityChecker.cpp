@@ -1,0 +1,336 @@
+#include "engine/ReadabilityChecker.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <map>
+
+#include "engine/Clock.h"
+#include "engine/ListView.h"
+#include "engine/Painter.h"
+#include "engine/Picture.h"
+#include "engine/SceneManager.h"
+#include "engine/TaskScheduler.h"
+#include "engine/Texture.h"
+
+namespace {
+
+constexpr float largeFontSize = 24, minContrast = 3.6f, minContrastOfLargeText = 3;  // counted as for web pages
+constexpr float outlineBlurFactor = 3.4f;  // of thin strokes with their outline
+constexpr float maxCoveredShare = 0.08f;
+constexpr int hidingDifference = 64;                            // of 255: what changes a pixel so much hides it
+constexpr int maxColumnShift = 3, minSeparateColumnShift = 60;  // pixels between figures of one column
+constexpr int maxIconSize = 200;
+constexpr double readingSeconds = 3;
+
+Color colorOf(std::uint32_t pixel) {
+    return {std::uint8_t(pixel >> 16), std::uint8_t(pixel >> 8), std::uint8_t(pixel)};
+}
+
+int difference(std::uint32_t first, std::uint32_t second) {
+    const Color a = colorOf(first), b = colorOf(second);
+    return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b)});
+}
+
+float contrast(Color a, Color b) {
+    const auto [dark, light] = std::minmax({relativeLuminance(a), relativeLuminance(b)});
+    return (light + 0.05f) / (dark + 0.05f);
+}
+
+// What a text's own colour becomes by all that is passed on to it, and on this ground.
+Color shownColor(const Text& text, Color background) {
+    float opacityShare = 1, r = 1, g = 1, b = 1;
+    const auto tint = [&](Color color, float opacity) {
+        r *= float(color.r) / 255;
+        g *= float(color.g) / 255;
+        b *= float(color.b) / 255;
+        opacityShare *= float(color.a) / 255 * opacity / 255;
+    };
+    tint(text.style().color.on(text.textBackground()), 255);
+    for (const Node* node = &text; node; node = node->parent()) tint(node->tint(), node->opacity());
+    const auto mix = [opacityShare](float own, std::uint8_t backgroundChannel) {
+        return std::uint8_t(own * 255 * opacityShare + float(backgroundChannel) * (1 - opacityShare));
+    };
+    return {mix(r, background.r), mix(g, background.g), mix(b, background.b)};
+}
+
+SDL_Rect screenBoundsOf(const Node& node) {
+    const auto* text = dynamic_cast<const Text*>(&node);
+    const Rect localBounds = text ? text->textBounds() : Rect{0, 0, node.size().width, node.size().height};
+    const AffineTransform sceneToPixels = scenes().sceneToPixels() * node.transformToScene();
+    const Point corners[] = {sceneToPixels({localBounds.x, localBounds.y}),
+                             sceneToPixels({localBounds.x + localBounds.width, localBounds.y}),
+                             sceneToPixels({localBounds.x, localBounds.y + localBounds.height}),
+                             sceneToPixels({localBounds.x + localBounds.width, localBounds.y + localBounds.height})};
+    const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+    const auto [top, bottom] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+    const int x = int(std::lround(left)), y = int(std::lround(top));
+    return {x, y, int(std::lround(right)) - x, int(std::lround(bottom)) - y};
+}
+
+SDL_Rect expanded(const SDL_Rect& area, int x, int y) {
+    return {area.x - x, area.y - y, area.w + 2 * x, area.h + 2 * y};
+}
+
+SDL_Rect intersection(const SDL_Rect& a, const SDL_Rect& b) {
+    SDL_Rect both;
+    SDL_IntersectRect(&a, &b, &both);
+    return both;
+}
+
+// What the edges around a node leave of it; and whose they are, unless what lies there scrolls.
+struct Clipping {
+    Clipping(const Node& node, const SDL_Rect& area) : visibleArea(area) {
+        const Node* child = &node;
+        for (const Node* ancestor = node.parent(); ancestor && !SDL_RectEmpty(&visibleArea);
+             child = ancestor, ancestor = ancestor->parent()) {
+            if (!ancestor->clipsChildren() && ancestor->parent()) continue;
+            const SDL_Rect clippedArea = intersection(visibleArea, expanded(screenBoundsOf(*ancestor), 1, 1));
+            const bool scrolls = (clippedArea.w < visibleArea.w && child->size().width > ancestor->size().width) ||
+                                 (clippedArea.h < visibleArea.h && child->size().height > ancestor->size().height);
+            if (!clippingNode && !scrolls && !SDL_RectEquals(&clippedArea, &visibleArea)) clippingNode = ancestor;
+            visibleArea = clippedArea;
+        }
+    }
+    SDL_Rect visibleArea;
+    const Node* clippingNode = nullptr;
+};
+
+// A popup takes all touches, and means to lie over the rest.
+bool isInPopupOver(const Node& above, const Node& below) {
+    const Size sceneSize = scenes().currentSceneSize();
+    for (const Node* node = &above; node && !below.isWithin(*node); node = node->parent())
+        if (node->isTouchable() && node->size().width >= sceneSize.width && node->size().height >= sceneSize.height)
+            return true;
+    return false;
+}
+
+// It has changed before the player's eyes, and not because a list was filled anew. Two such flaws are meant so: in low
+// windows ten new spirits lie for a moment over how many there are, and a tip may rest where words come only later.
+bool hasJustChanged(const Text& text) {
+    for (const Node* node = &text; node; node = node->parent())
+        if (dynamic_cast<const ListView*>(node)) return false;
+    return theClock().gameSeconds() - text.changedAt() < readingSeconds;
+}
+
+bool isDisabled(const Node& node) {
+    const auto* control = dynamic_cast<const Control*>(&node);
+    return node.isGreyscale() || (control && !control->isEnabled()) || (node.parent() && isDisabled(*node.parent()));
+}
+
+bool isLayout(const Node& node) {
+    return node.name().find('/') != std::string::npos;
+}
+
+std::string nodePath(const Node& node) {
+    const std::string parentPath = isLayout(node) || !node.parent() ? "" : nodePath(*node.parent());
+    return parentPath + (parentPath.empty() || node.name().empty() ? "" : " > ") + node.name();
+}
+
+std::string contentOf(const Node& node) {
+    const auto* picture = dynamic_cast<const Picture*>(&node);
+    return picture ? picture->pictureName() : node.displayedText();
+}
+
+std::string hex(Color color) {
+    return fmt::format("#{:02x}{:02x}{:02x}", color.r, color.g, color.b);
+}
+
+std::string problemLine(const std::string& problem, const Node& node, const std::string& details) {
+    const SDL_Rect bounds = screenBoundsOf(node);
+    std::string result = fmt::format("{}\t{}\t{}\t{}\t{},{} {}x{}", problem, nodePath(node), contentOf(node), details,
+                                     bounds.x, bounds.y, bounds.w, bounds.h);
+    std::replace(result.begin(), result.end(), '\n', ' ');
+    return result;
+}
+
+// How far figures below each other are from sharing their left ends, their middles or their right ends.
+int columnShift(const std::vector<const Text*>& column) {
+    int minShift = minSeparateColumnShift;
+    for (const int halves : {0, 1, 2}) {
+        std::vector<int> positions;
+        for (const Text* text : column)
+            positions.push_back(screenBoundsOf(*text).x + screenBoundsOf(*text).w * halves / 2);
+        const auto [first, last] = std::minmax_element(positions.begin(), positions.end());
+        minShift = std::min(minShift, *last - *first);
+    }
+    return minShift;
+}
+
+// Numbers stand where they belong along a gauge, also at its end.
+bool isGauge(const Picture& picture) {
+    return dynamic_cast<const Gauge*>(&picture) || dynamic_cast<const Gauge*>(picture.parent());
+}
+
+}  // namespace
+
+ReadabilityChecker::ReadabilityChecker(Painter& painter) : painter_(painter) {
+    painter.setDrawObserver([this](const Node& node) { examineDrawnNode(node); });
+}
+
+ReadabilityChecker::~ReadabilityChecker() {
+    painter_.setDrawObserver({});
+}
+
+void ReadabilityChecker::examineDrawnNode(const Node& node) {
+    const SDL_Rect changedArea = captureChangedArea();
+    if (SDL_RectEmpty(&changedArea)) return;
+    const auto* text = dynamic_cast<const Text*>(&node);
+    const auto* picture = dynamic_cast<const Picture*>(&node);
+    if (hidesScreen(changedArea)) {  // nobody is to read what lies behind it, but what its holes show
+        std::erase_if(drawnTexts_, [this](const DrawnText& drawnText) {
+            const auto hasChanged = [this](int pixel) {
+                return currentPixels_[std::size_t(pixel)] != previousPixels_[std::size_t(pixel)];
+            };
+            const auto changedCount =
+                std::count_if(drawnText.inkPixelIndices.begin(), drawnText.inkPixelIndices.end(), hasChanged);
+            return std::size_t(changedCount) * 4 > drawnText.inkPixelIndices.size();
+        });
+        drawnPictures_.clear();
+    }
+    for (DrawnText& drawnText : drawnTexts_) recordCovering(drawnText, node, changedArea);
+    if (text) drawnTexts_.push_back(examineText(*text, changedArea));
+    if (picture && !picture->pictureName().empty())
+        drawnPictures_.push_back({picture, screenBoundsOf(node), Clipping(node, screenBoundsOf(node)).visibleArea});
+    std::copy(currentPixels_.begin() + changedArea.y * width_,
+              currentPixels_.begin() + (changedArea.y + changedArea.h) * width_,
+              previousPixels_.begin() + changedArea.y * width_);
+}
+
+// Where the screen has changed: `now_` has what is there, `before_` what was.
+SDL_Rect ReadabilityChecker::captureChangedArea() {
+    if (currentPixels_.empty()) {
+        SDL_GetRendererOutputSize(textures().renderer(), &width_, &height_);
+        currentPixels_.resize(std::size_t(width_ * height_));
+        previousPixels_ = currentPixels_;
+    }
+    const std::size_t bytes = std::size_t(width_) * sizeof(Pixel);
+    SDL_RenderReadPixels(textures().renderer(), nullptr, SDL_PIXELFORMAT_ARGB8888, currentPixels_.data(), int(bytes));
+    SDL_Rect changedArea{};
+    for (int y = 0; y < height_; ++y) {
+        const Pixel *currentRow = &currentPixels_[std::size_t(y * width_)],
+                    *previousRow = &previousPixels_[std::size_t(y * width_)];
+        if (std::memcmp(currentRow, previousRow, bytes) == 0) continue;
+        int left = 0, right = width_;
+        while (currentRow[left] == previousRow[left]) ++left;
+        while (currentRow[right - 1] == previousRow[right - 1]) --right;
+        const SDL_Rect rowArea{left, y, right - left, 1};
+        SDL_UnionRect(&changedArea, &rowArea, &changedArea);
+    }
+    return changedArea;
+}
+
+bool ReadabilityChecker::hidesScreen(const SDL_Rect& changedArea) const {
+    if (changedArea.w * changedArea.h * 2 < width_ * height_) return false;
+    int unchangedCount = 0;
+    for (std::size_t pixel = 0; pixel < currentPixels_.size(); ++pixel)
+        unchangedCount += currentPixels_[pixel] == previousPixels_[pixel];
+    return unchangedCount * 2 < width_ * height_;
+}
+
+void ReadabilityChecker::recordCovering(DrawnText& text, const Node& coveringNode, const SDL_Rect& changedArea) const {
+    const bool isThinLine = changedArea.h * 2 < text.inkBounds.h;  // through an old price
+    if (isThinLine || !SDL_HasIntersection(&text.inkBounds, &changedArea)) return;
+    int hiddenCount = 0;
+    for (std::size_t i = 0; i < text.inkPixelIndices.size(); ++i)
+        hiddenCount +=
+            difference(currentPixels_[std::size_t(text.inkPixelIndices[i])], text.inkPixels[i]) > hidingDifference;
+    const float coveredShare = float(hiddenCount) / float(text.inkPixelIndices.size());
+    if (coveredShare <= text.coveredShare) return;
+    text.coveredShare = coveredShare;
+    text.coveringNode = &coveringNode;
+}
+
+// Its letters are where it has changed the screen most.
+ReadabilityChecker::DrawnText ReadabilityChecker::examineText(const Text& text, const SDL_Rect& changedArea) const {
+    DrawnText drawnText{&text};
+    const auto forEachPixel = [&](const auto& visit) {
+        for (int y = changedArea.y; y < changedArea.y + changedArea.h; ++y)
+            for (int x = changedArea.x; x < changedArea.x + changedArea.w; ++x) {
+                const auto pixel = std::size_t(y * width_ + x);
+                visit(pixel, SDL_Rect{x, y, 1, 1}, difference(currentPixels_[pixel], previousPixels_[pixel]));
+            }
+    };
+    int maxChange = 0;
+    forEachPixel([&](std::size_t, const SDL_Rect&, int change) { maxChange = std::max(maxChange, change); });
+    std::vector<std::pair<int, Pixel>> backgroundPixels;
+    forEachPixel([&](std::size_t pixel, const SDL_Rect& pixelArea, int change) {
+        if (change * 2 < maxChange) return;
+        SDL_UnionRect(&drawnText.inkBounds, &pixelArea, &drawnText.inkBounds);
+        drawnText.inkPixelIndices.push_back(int(pixel));
+        drawnText.inkPixels.push_back(currentPixels_[pixel]);
+        const Color backgroundColor = colorOf(previousPixels_[pixel]);
+        backgroundPixels.emplace_back(2 * backgroundColor.r + 7 * backgroundColor.g + backgroundColor.b,
+                                      previousPixels_[pixel]);
+    });
+    const auto middle = backgroundPixels.begin() + std::ptrdiff_t(backgroundPixels.size() / 2);
+    std::nth_element(backgroundPixels.begin(), middle, backgroundPixels.end());
+    drawnText.backgroundColor = colorOf(middle->second);
+    drawnText.textColor = shownColor(text, drawnText.backgroundColor);
+    drawnText.crossedPicture = findCrossedPicture(text, drawnText.inkBounds);
+    return drawnText;
+}
+
+// The plate on which it lies, or into which it runs; nothing if it keeps within it.
+const Node* ReadabilityChecker::findCrossedPicture(const Text& text, const SDL_Rect& inkBounds) const {
+    const SDL_Rect visibleLine = Clipping(text, screenBoundsOf(text)).visibleArea,
+                   textArea = expanded({visibleLine.x, inkBounds.y, visibleLine.w, inkBounds.h}, -2, -2);
+    for (auto drawnPicture = drawnPictures_.rbegin(); drawnPicture != drawnPictures_.rend(); ++drawnPicture) {
+        const SDL_Rect overlap = intersection(textArea, drawnPicture->bounds);
+        if (overlap.h * 2 < textArea.h || !SDL_HasIntersection(&textArea, &drawnPicture->visibleBounds) ||
+            isGauge(*drawnPicture->picture) ||
+            textures().get(drawnPicture->picture->pictureName())->nineSliceEdges == Edges{})
+            continue;
+        return SDL_RectEquals(&overlap, &textArea) ? nullptr : drawnPicture->picture;
+    }
+    return nullptr;
+}
+
+std::vector<std::string> ReadabilityChecker::problems() const {
+    std::vector<std::string> result;
+    std::map<std::pair<const Node*, std::string>, std::vector<const Text*>> columns;  // by what holds the rows
+    for (const DrawnText& drawnText : drawnTexts_) {
+        const Text& text = *drawnText.text;
+        const auto addProblem = [&](const char* problem, const std::string& details) {
+            result.push_back(problemLine(problem, text, details));
+        };
+        const bool isMoving = taskScheduler().isAnimating(text),
+                   isPassing =
+                       isMoving || (drawnText.coveringNode && taskScheduler().isAnimating(*drawnText.coveringNode));
+        if (text.isTruncated()) addProblem("is shortened", text.wrappedText());
+        if (drawnText.coveredShare > maxCoveredShare && !isInPopupOver(*drawnText.coveringNode, text) &&
+            (!isPassing || hasJustChanged(text)))
+            addProblem("is covered", contentOf(*drawnText.coveringNode));
+        if (isMoving) continue;
+        const SDL_Rect bounds = screenBoundsOf(text);
+        if (const Clipping clipping(text, expanded(bounds, 0, -bounds.h / text.lineCount() / 5)); clipping.clippingNode)
+            addProblem("is cut off", nodePath(*clipping.clippingNode));
+        if (drawnText.crossedPicture) addProblem("crosses an edge", contentOf(*drawnText.crossedPicture));
+
+        const TextStyle& style = text.style();
+        const float outlineContrast =
+            style.outlineColor.a < 128 ? 0 : contrast(drawnText.textColor, style.outlineColor) / outlineBlurFactor;
+        const float visibleContrast =
+            std::max(contrast(drawnText.textColor, drawnText.backgroundColor), outlineContrast);
+        if (visibleContrast < (style.fontSize < largeFontSize ? minContrast : minContrastOfLargeText) &&
+            !isDisabled(text))
+            addProblem("is faint", fmt::format("{:.1f}: {} on {}", visibleContrast, hex(drawnText.textColor),
+                                               hex(drawnText.backgroundColor)));
+
+        const Node* row = &text;
+        while (row->parent() && !isLayout(*row)) row = row->parent();
+        const bool isNumber = text.text().find_first_not_of("0123456789.,/%+-万亿") == std::string::npos;
+        if (isNumber && text.parent()->displayedText().empty())
+            columns[{row->parent(), nodePath(text)}].push_back(&text);
+    }
+    for (const auto& [_, column] : columns)
+        if (const int shift = columnShift(column); shift > maxColumnShift && shift < minSeparateColumnShift)
+            result.push_back(problemLine("leaves its column", *column.back(), {}));
+    for (const auto& [picture, pictureBounds, visibleBounds] : drawnPictures_)
+        if (std::max(pictureBounds.w, pictureBounds.h) <= maxIconSize &&
+            visibleBounds.w * visibleBounds.h * 10 < pictureBounds.w * pictureBounds.h * 9)
+            if (const Clipping clipping(*picture, pictureBounds);
+                clipping.clippingNode && !taskScheduler().isAnimating(*picture))
+                result.push_back(problemLine("is cut off", *picture, nodePath(*clipping.clippingNode)));
+    return result;
+}

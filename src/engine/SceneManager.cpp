@@ -1,0 +1,290 @@
+#include "engine/SceneManager.h"
+
+#include <algorithm>
+
+#include "engine/CallSoon.h"
+#include "engine/Clock.h"
+#include "engine/HandlerErrors.h"
+#include "engine/Painter.h"
+#include "engine/TaskScheduler.h"
+#include "engine/Texture.h"
+#include "engine/TouchArea.h"
+
+namespace {
+constexpr double maxFadeAlpha = 102;  // of 255: a new scene comes up from the dusk; from black it would flash
+
+// What a node answers; one that fails says no.
+template <class F>
+bool callAndCheck(const F& ask) {
+    bool result = false;
+    callSafely([&] { result = ask(); });
+    return result;
+}
+
+}  // namespace
+
+Scene::Scene() : Widget(scenes().sizeForNewScene()) {}
+
+void SceneManager::removeTopScene() {
+    removedScenes_.push_back(std::move(scenes_.back()));
+    scenes_.pop_back();
+}
+
+void SceneManager::replace(std::unique_ptr<Scene> newScene, double fadeSeconds) {
+    while (!scenes_.empty()) removeTopScene();
+    addScene(std::move(newScene), fadeSeconds);
+}
+
+void SceneManager::replace(const WeakRef<Scene>& expectedScene, std::unique_ptr<Scene> newScene, double fadeSeconds) {
+    if (!expectedScene || expectedScene.get() != this->currentScene()) return;
+    removeTopScene();
+    addScene(std::move(newScene), fadeSeconds);
+}
+
+void SceneManager::addScene(std::unique_ptr<Scene> scene, double fadeSeconds) {
+    scenes_.push_back(std::move(scene));
+    fadeSeconds_ = fadeSeconds;
+}
+
+void SceneManager::push(const Node& nodeInCurrentScene, std::unique_ptr<Scene> newScene, double fadeSeconds) {
+    const Node* topParent = &nodeInCurrentScene;
+    while (topParent->parent()) topParent = topParent->parent();
+    if (topParent == this->currentScene()) addScene(std::move(newScene), fadeSeconds);
+}
+
+void SceneManager::pop(const WeakRef<Scene>& expectedScene, double fadeSeconds) {
+    if (scenes_.size() < 2 || !expectedScene || expectedScene.get() != currentScene()) return;
+    removeTopScene();
+    fadeSeconds_ = fadeSeconds;
+}
+
+void SceneManager::popToRoot(double fadeSeconds) {
+    while (scenes_.size() > 1) pop(currentScene(), fadeSeconds);
+}
+
+void SceneManager::applyPendingChanges() {
+    do {
+        while (activeScene_ != currentScene() || !removedScenes_.empty()) {
+            Scene* next = currentScene();
+            const bool isSceneChanging = activeScene_ != next;
+            if (isSceneChanging) postNotice("stage.changes");  // what belongs to no scene goes over to the next one
+            if (isSceneChanging && activeScene_) {
+                Scene* old = std::exchange(activeScene_, nullptr);
+                cancelTouch();
+                old->exitScene();
+            }
+            for (auto& gone : std::exchange(removedScenes_, {})) Node::destroyDetached(std::move(gone));
+            if (!isSceneChanging || currentScene() != next) continue;  // an exit hook may have asked for another
+            activeScene_ = next;
+            remainingFadeSeconds_ = std::max(fadeSeconds_, 1e-6);
+            textures().setRenderer(textures().renderer(), pixelsPerPoint());
+            next->enterScene();
+        }
+        noticeDispatcher().deliverDeferred();
+    } while (runPendingCalls());
+}
+
+void SceneManager::closeAll() {
+    if (Scene* last = std::exchange(activeScene_, nullptr)) last->exitScene();
+    removedScenes_.clear();
+    while (!scenes_.empty()) {
+        const auto gone = std::move(scenes_.back());
+        scenes_.pop_back();
+    }
+    context().service<DestroyedNodes>().clear();
+}
+
+void SceneManager::advanceFade(double seconds) {
+    if (remainingFadeSeconds_ <= 0 || !activeScene_) return;
+    remainingFadeSeconds_ -= seconds;
+    Node::sceneNeedsRedraw = true;
+    if (remainingFadeSeconds_ <= 0) callSafely([this] { activeScene_->onTransitionFinished(); });
+}
+
+void SceneManager::paintScene(Painter& painter) {
+    if (!activeScene_) return;
+    const Size sceneSize = activeScene_->size();
+    const float scale = pixelsPerPoint();
+    const bool hasBorder = pixelWidth_ - sceneSize.width * scale >= 1 || pixelHeight_ - sceneSize.height * scale >= 1;
+    if (hasBorder) painter.pushClip({0, 0, sceneSize.width, sceneSize.height});  // nothing shows beside it
+    activeScene_->paintTree(painter);
+    if (hasBorder) painter.popClip();
+    if (remainingFadeSeconds_ > 0 && fadeSeconds_ > 0)
+        painter.fillRect({0, 0, activeScene_->size().width, activeScene_->size().height},
+                         {0, 0, 0, std::uint8_t(maxFadeAlpha * std::min(1.0, remainingFadeSeconds_ / fadeSeconds_))});
+}
+
+void SceneManager::setWindowSize(int pixelWidth, int pixelHeight) {
+    pixelWidth_ = float(std::max(1, pixelWidth));
+    pixelHeight_ = float(std::max(1, pixelHeight));
+    newSceneSize_ = {sceneWidth,
+                     std::clamp(std::round(sceneWidth * pixelHeight_ / pixelWidth_), minSceneHeight, maxSceneHeight)};
+    Node::sceneNeedsRedraw = true;
+    textures().setRenderer(textures().renderer(), pixelsPerPoint());
+    postNotice("stage.resized");
+}
+
+float SceneManager::pixelsPerPoint() const {
+    const Size sceneSize = activeScene_ ? activeScene_->size() : newSceneSize_;
+    return std::min(pixelWidth_ / sceneSize.width, pixelHeight_ / sceneSize.height);
+}
+
+AffineTransform SceneManager::sceneToPixels() const {
+    const Size sceneSize = activeScene_ ? activeScene_->size() : newSceneSize_;
+    const float scale = pixelsPerPoint();
+    return {scale,
+            0,
+            0,
+            -scale,
+            (pixelWidth_ - sceneSize.width * scale) / 2,
+            (pixelHeight_ + sceneSize.height * scale) / 2};
+}
+
+ScreenPoint SceneManager::pixelToScreen(float pixelX, float pixelY) const {
+    const Point p = sceneToPixels().inverse()({pixelX, pixelY});
+    return {p.x, p.y};
+}
+
+InputBlock SceneManager::blockScreenInput() {
+    ++inputBlockCount_;
+    return InputBlock(this, [life = lifetime_.weakToken(), this](void*) {
+        if (!life.expired()) --inputBlockCount_;
+    });
+}
+
+namespace {
+
+// All that is visible, topmost first: the reverse of the order in which it is drawn. With a point, what is not cut off
+// there. `visit` must not change the tree.
+template <class F>
+void forEachFromTop(Node& node, const Point* point, const F& visit) {
+    if (!node.isVisible()) return;
+    Point localPoint;
+    if (point) {
+        localPoint = node.transformToParent().inverse()(*point);
+        const Size size = node.size();
+        if (node.clipsChildren() && !Rect{0, 0, size.width, size.height}.contains(localPoint)) return;
+    }
+    const auto& children = node.children();
+    auto child = children.rbegin();
+    for (; child != children.rend() && (*child)->zOrder() >= 0; ++child)
+        forEachFromTop(**child, point ? &localPoint : nullptr, visit);
+    visit(node, localPoint);
+    for (; child != children.rend(); ++child) forEachFromTop(**child, point ? &localPoint : nullptr, visit);
+}
+
+}  // namespace
+
+std::vector<WeakRef<Node>> SceneManager::touchableNodesAt(ScreenPoint position) const {
+    std::vector<WeakRef<Node>> found;
+    float lastDistance = 0;
+    const Point p{position.x, position.y};
+    if (activeScene_)
+        forEachFromTop(*activeScene_, &p, [&](Node& node, Point localPoint) {
+            const std::optional<float> distance = node.isTouchable() ? touchDistance(node, localPoint) : std::nullopt;
+            if (!distance) return;
+            // Of several controls beside each other, the nearest one is meant.
+            const bool competes = lastDistance > 0 && dynamic_cast<Control*>(&node);
+            if (competes && *distance >= lastDistance) return;
+            if (competes) found.pop_back();
+            found.emplace_back(node);
+            lastDistance = *distance;
+        });
+    return found;
+}
+
+void SceneManager::dispatchTouch(Touch::Phase phase, ScreenPoint position) {
+    if (phase == Touch::Phase::Began) {
+        if (isTouching_ || isScreenInputBlocked() || !activeScene_) return;
+        isTouching_ = true;
+        isTouchClaimed_ = false;
+        currentTouch_ = {phase, position, position, position, theClock().realSeconds()};
+        touchTarget_ = {};
+        touchObservers_.clear();
+        const WeakRef<Node> previousFocus = focusedNode_;
+        for (const WeakRef<Node>& node : touchableNodesAt(position)) {
+            if (!node || !node->isInActiveScene()) continue;
+            const bool isTaken = callAndCheck([&] { return node->touchBegan(currentTouch_); });
+            if (!node) continue;
+            if (node->observesTouches()) {
+                touchObservers_.push_back(node);
+            } else if (isTaken) {
+                touchTarget_ = node;
+                break;
+            }
+        }
+        if (focusedNode_ == previousFocus && touchTarget_ != previousFocus) setFocus(nullptr);
+        return;
+    }
+    if (!isTouching_) return;
+    if (isScreenInputBlocked()) phase = Touch::Phase::Cancelled;
+    currentTouch_.phase = phase;
+    currentTouch_.previousPosition = std::exchange(currentTouch_.position, position);
+    if (phase != Touch::Phase::Moved) isTouching_ = false;
+    if (touchTarget_ && !touchTarget_->isInActiveScene()) touchTarget_ = {};
+
+    if (phase == Touch::Phase::Moved && touchTarget_ && !isTouchClaimed_) {
+        for (Node* node = touchTarget_.get(); node; node = node->parent()) {
+            if (!node->isTouchable() || !node->tryClaimTouch(currentTouch_)) continue;
+            isTouchClaimed_ = true;
+            if (node != touchTarget_.get()) {
+                const WeakRef<Node> old = std::exchange(touchTarget_, WeakRef<Node>(*node));
+                callSafely([&] { old->touchCancelled(currentTouch_); });
+            }
+            break;
+        }
+    }
+    auto receivers = touchObservers_;
+    if (touchTarget_) receivers.push_back(touchTarget_);
+    for (const WeakRef<Node>& node : receivers) {
+        if (!node) continue;
+        callSafely([&] {
+            if (phase == Touch::Phase::Moved) node->touchMoved(currentTouch_);
+            if (phase == Touch::Phase::Ended) node->touchEnded(currentTouch_);
+            if (phase == Touch::Phase::Cancelled) node->touchCancelled(currentTouch_);
+        });
+    }
+}
+
+void SceneManager::cancelTouch() {
+    if (isTouching_) dispatchTouch(Touch::Phase::Cancelled, currentTouch_.position);
+}
+
+void SceneManager::dispatchWheel(ScreenPoint position, float steps) {
+    if (isScreenInputBlocked()) return;
+    for (const WeakRef<Node>& node : touchableNodesAt(position))
+        for (Node* asked = node.get(); asked; asked = asked->parent())
+            if (asked->isTouchable() && callAndCheck([&] { return asked->handleWheel(steps); })) return;
+}
+
+// Handlers may change the tree, so those that were there are asked.
+template <class F>
+bool SceneManager::anyNodeHandles(const F& tryHandle) const {
+    std::vector<WeakRef<Node>> all;
+    if (activeScene_) forEachFromTop(*activeScene_, nullptr, [&](Node& node, Point) { all.emplace_back(node); });
+    return std::any_of(all.begin(), all.end(), [&](const WeakRef<Node>& node) {
+        return node && node->isInActiveScene() && callAndCheck([&] { return tryHandle(*node); });
+    });
+}
+
+bool SceneManager::dispatchKey(KeyPtr key) {
+    if (isScreenInputBlocked()) return true;
+    const Node* first = focusedNode();
+    return (first && callAndCheck([&] { return focusedNode_->handleKey(key); })) ||
+           anyNodeHandles([&](Node& node) { return &node != first && node.handleKey(key); });
+}
+
+bool SceneManager::dispatchTextInput(const std::string& text) {
+    return !isScreenInputBlocked() && focusedNode_ && callAndCheck([&] { return focusedNode_->handleTextInput(text); });
+}
+
+void SceneManager::dispatchTextComposition(const std::string& text) {
+    if (focusedNode_) callSafely([&] { focusedNode_->handleTextComposition(text); });
+}
+
+void SceneManager::setFocus(Node* node) {
+    if (node == focusedNode_.get()) return;
+    const WeakRef<Node> before = std::exchange(focusedNode_, WeakRef<Node>(node));
+    if (before) callSafely([&] { before->focusChanged(false); });
+    if (focusedNode_ && focusedNode_.get() == node) callSafely([&] { node->focusChanged(true); });
+}

@@ -1,8 +1,0 @@
-#pragma once
-#include "engine/Scope.h"
-
-// How an end comes that has nothing to wait for: like all others never inside the call, but before the next picture and
-// the next touch. The control that was touched is held until then, and counts as touched while `what` runs.
-void soon(Scope& asking, Scope::Handler what);
-
-bool deliverSoon();  // from the stage, once all calls are over; false: there was nothing

@@ -1,0 +1,180 @@
+#include "game/Activity/HubScene.h"
+
+#include "data/Levels.h"
+#include "data/NoticeDispatcher.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "engine/Log.h"
+#include "game/Activity/HubPages.h"
+#include "game/Core/ActivityStatus.h"
+#include "game/Core/Navigator.h"
+#include "net/RequestNotices.h"
+#include "net/requests/Activity.h"
+#include "net/requests/Social.h"
+#include "ui/Badges.h"
+#include "ui/NavigationButtons.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum HubPageId;
+
+constexpr double callsLast = 60;
+
+// The tabs from the left to the right. What else runs comes after these, by its weight.
+constexpr HubPageId order[] = {
+    FirstRecharge, ActivityTasks, RechargeGifts,  paybackForEverybody, TimedRecharge, TimedExchange,
+    MonthCard,     Inn,           RechargeSignIn, MonthSignIn,         VipDailyGifts, LevelInvestment,
+    LoginGifts,    PetDraw,       LimitedHero,    MysteryShop,         PalaceHunt,    MazeDig,
+    TimedShop,     PointsShop,    VipPacks};
+
+bool isOffered(const Json& row, int ledTo) {
+    const auto page = HubPageId(row["huodong"].toInt());
+    if (page == FirstRecharge && player().hasPaid()) return false;
+    if (page == VipDailyGifts && player().vipLevel() == 0) return false;
+    const bool open = activityStatus().isOpen(page) || (int(page) == ledTo && !activityStatus().isListed(page));
+    if (row["open"].toInt() != 1 || !open) return false;
+    const bool isKnown = bool(hubPages().find(page));
+    if (!isKnown) logMissing("no ActivityPage has the number {}", int(page));
+    return isKnown;
+}
+
+// The number of the payback for all players; 0: there is none.
+int paybackNumber() {
+    for (const auto& [key, group] : activityStatus().statusByPage().entries())
+        for (const auto& [number, runs] : group.entries())
+            if (runs.toInt() == 1) return Json(number).toInt();
+    return 0;
+}
+
+}  // namespace
+
+List<HubTab> visibleHubTabs(int requestedPage) {
+    List<std::pair<std::pair<long, int>, HubTab>> all;
+    const auto add = [&](int weight, HubTab tab) {
+        all.emplace_back(std::pair(std::ranges::find(order, tab.page) - order, weight), std::move(tab));
+    };
+    for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
+        if (isOffered(row, requestedPage))
+            add(row["weight"].toInt(), {.activityNumber = row["huodong"].toInt(),
+                                        .page = HubPageId(row["huodong"].toInt()),
+                                        .name = row["name"].toString(),
+                                        .iconName = row["icon"].toString()});
+    if (const int number = paybackNumber(); number && hubPages().find(paybackForEverybody))
+        add(0, {.activityNumber = number,
+                .page = paybackForEverybody,
+                .name = tr("@PaybackForAll"),
+                .iconName = "nbhuodong_huikui"});
+    std::ranges::stable_sort(all, {}, [](const auto& one) { return one.first; });
+    List<HubTab> tabs;
+    for (auto& one : all) tabs.push_back(std::move(one.second));
+    return tabs;
+}
+
+HubScene::HubScene(int page)
+    : BaseScene({.stripLayout = "activity/strip"}),
+      pageContainer_(addPageContainer()),
+      tabs_(visibleHubTabs(page)),
+      requestedPage_(page) {
+    tabStrip_.attachTo(
+        ui["strip"],
+        {.records = [this] { return tabs_; },
+         .layout = "activity/tab",
+         .fillRow = [this](Ui& row, const HubTab& tab) { fillTab(row, tab); },
+         .onRowTap =
+             [this](const HubTab& tab) {
+                 audio().play(sfx::tab);
+                 if (tab.activityNumber != shownActivity_) openTab(tab);
+             },
+         .gap = 0,
+         .hasArrows = true,
+         .hasWaiting = [](const HubTab& tab) { return player().hasWaitingReward(tab.activityNumber) > 0; }});
+    onNotice(NoticeKey::playerChanged, [this] { refetchTabs(); });
+    onNotice(changingRequestEndedNotice, [this] { fetchWaitingMarks(); });
+    runEvery(callsLast, [this] { fetchWaitingMarks(); }, {.usesRealTime = true});
+    fetchWaitingMarks();
+    if (page) goToLocation(page);
+    if (!tabs_.empty() && (!page || tabIndexOf(page) < 0)) openTab(firstTab());
+}
+
+// Where something free waits, if the server tells of such a page that is open for the player; else the first of all.
+const HubTab& HubScene::firstTab() const {
+    const auto gives = [](const HubTab& tab) {
+        const auto& rule = hubPages().find(tab.page)->requiredFeature;
+        return player().hasWaitingReward(tab.activityNumber) && (!rule || accessTo(*rule).isOpen);
+    };
+    const auto found = std::ranges::find_if(tabs_, gives);
+    return found == tabs_.end() ? tabs_.front() : *found;
+}
+
+// Where something free waits now, after whatever was taken, and as time goes by.
+void HubScene::fetchWaitingMarks() {
+    const auto keep = [](const Json& told) { player().loadShortcuts(told); };
+    ::send(*this, request::homeNews, {{"type", 1}, {"name", player().name()}},
+           {.updateModels = keep, .isBackground = true});
+}
+
+int HubScene::tabIndexOf(int activityNumber) const {
+    const auto found = std::ranges::find(tabs_, activityNumber, &HubTab::activityNumber);
+    return found == tabs_.end() ? -1 : int(found - tabs_.begin());
+}
+
+void HubScene::goToLocation(const Json& page) {
+    requestedPage_ = page.toInt();
+    tabs_ = visibleHubTabs(requestedPage_);
+    tabStrip_.refresh();
+    const int place = tabIndexOf(requestedPage_);
+    if (place < 0) return showToast(tr("@ActivityAway"));
+    if (requestedPage_ != shownActivity_) openTab(tabs_[std::size_t(place)]);
+}
+
+void HubScene::openTab(const HubTab& tab) {
+    const auto stands = [this, number = tab.activityNumber] {
+        shownActivity_ = number;
+        tabStrip_.refresh();
+        for (const int beside : {-1, 1, 0})
+            tabStrip_.scrollToRow(tabIndexOf(number) + beside, false);  // where to go on
+    };
+    const auto refused = [this] {  // the hub is never empty
+        const auto asksNothing = [](const HubTab& one) {
+            const PageEntry& entry = *hubPages().find(one.page);
+            return entry.requests.empty() && !entry.requiredFeature;
+        };
+        const auto other = std::ranges::find_if(tabs_, asksNothing);
+        if (!shownActivity_ && other != tabs_.end()) openTab(*other);
+    };
+    pageContainer_.openPage(*hubPages().find(tab.page), stands, refused);
+}
+
+void HubScene::fillTab(Ui& row, const HubTab& tab) const {
+    row.setPicture("iconSprite", tab.iconName);
+    row.setText("nameLabel", tab.name);
+    row.setVisible("highlight", tab.activityNumber == shownActivity_);
+    setBadge(row["badgePlace"], player().hasWaitingReward(tab.activityNumber));
+}
+
+// Whoever has paid for the first time needs no page that asks him to, and a new VIP has one more.
+void HubScene::refetchTabs() {
+    tabs_ = visibleHubTabs(requestedPage_);
+    tabStrip_.refresh();
+    if (shownActivity_ && tabIndexOf(shownActivity_) < 0 && !tabs_.empty()) openTab(tabs_.front());
+}
+
+void registerHubScreen(Navigator& navigator) {
+    const auto fetch = [](const Json&) {
+        const auto keep = [](const Json& reply) { activityStatus().load(reply); };
+        return List<Request>{{request::activityStatuses, {}, {.updateModels = keep}}};
+    };
+    const auto build = [](const Json& page, const List<Json>&) -> std::unique_ptr<Scene> {
+        const CheckedPointer<const PageEntry> entry = hubPages().find(HubPageId(page.toInt()));
+        if (page.toInt() && entry && entry->requiredFeature && !checkAccess(*entry->requiredFeature)) return nullptr;
+        return std::make_unique<HubScene>(page.toInt());
+    };
+    navigator.add(ScreenId::ActivityHubScreen,
+                  {.unlockingFeatures = {Feature::LimitedHero},
+                   .requiresFeature = [](const Json& page) { return page.toInt() == int(LimitedHero); },
+                   .requests = fetch,
+                   .build = build});
+}

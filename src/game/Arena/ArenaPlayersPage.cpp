@@ -1,0 +1,130 @@
+#include "game/Arena/ArenaPlayersPage.h"
+
+#include "data/Player.h"
+#include "data/Price.h"
+#include "data/Texts.h"
+#include "engine/Context.h"
+#include "game/Contest/DuelReplay.h"
+#include "game/Contest/OpponentCheck.h"
+#include "game/Core/Navigator.h"
+#include "game/LineUp/OtherLineUpPopup.h"
+#include "net/requests/Contest.h"
+#include "ui/Countdown.h"
+#include "ui/Toast.h"
+#include "ui/Wallet.h"
+
+namespace {
+
+constexpr const char* listPlace = "Arena_list";  // under which the player finds the list where he left it
+
+enum { UntilPaid = 1 };                                    // the kind of the time that is left
+enum Status { Fights = 1, RanksChanged, PlacesRewarded };  // of a fight that was asked for
+
+RichString rewardsOf(const Contestant& one) {
+    return {TextRun::image("coin/silver", 18), fmt::format(" {}  ", one.record["getSilver"].toLong()),
+            fmt::format("{} ×{}", Item::byId(5).name(), one.record["getPopual"].toLong())};
+}
+
+}  // namespace
+
+ArenaPosition& arenaPosition() {
+    return context().model<ArenaPosition>();
+}
+
+ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
+    : Page(size, "arena/players"), listKind_(kind) {
+    bindLabel(*this, ui["shengwang_num"], Purse::changedNotice,
+              [] { return fmt::format("{}", fmt::group_digits(purse()[Currency::Prestige])); });
+    for (const char* part : {"time_node", "cost_node"}) ui.setVisible(part, kind == Opponents);
+    ui.setText("cost_num", std::to_string(duelEnergyCost));
+    const auto act = [this](const Contestant& one) {
+        listKind_ == Opponents ? checkThenFight(one) : openOtherLineUp(*this, one.account);
+    };
+    load(reply);
+    const bool isFirstVisit = !player().scrollOffsets().contains(listPlace);
+    rows_.attachTo(ui["listView"], {.records = [this] { return players_; },
+                                    .layout = contestantRowLayout,
+                                    .fillRow = [this](Ui& row, const Contestant& one) { fillRow(row, one); },
+                                    .onPartTap = {{"actionBtn", act}},
+                                    .scrollOffsetKey = kind == Opponents ? listPlace : ""});
+    if (kind == Opponents && isFirstVisit) showOwnRow();
+}
+
+// With whoever stands next to the player, above him and below: those are his equals.
+void ArenaPlayersPage::showOwnRow() {
+    const auto own = std::ranges::find(players_, true, &Contestant::isPlayer);
+    if (own == players_.end()) return;
+    for (const int beside : {1, 0}) rows_.scrollToRow(int(own - players_.begin()) + beside, false);
+}
+
+void ArenaPlayersPage::load(const Json& reply) {
+    players_ = contestantsFrom(reply["1"]);
+    if (listKind_ == Opponents) {
+        showOwnState(reply);
+        payoutAt_ = TimePoint::in(reply["4"]);
+        isPayingOut_ = reply["5"].toInt() != UntilPaid;
+        showCooldown();
+    } else {
+        fetchWithRetries(*this, request::arenaState, {}, [this](const Json& arena) { showOwnState(arena); });
+    }
+}
+
+void ArenaPlayersPage::showOwnState(const Json& reply) {
+    arenaPosition() = {.position = reply["2"].toInt(), .bestPosition = reply["6"].toInt()};
+    purse().setAmount(Currency::Prestige, reply["3"]);
+    ui.setText("rank_num", tr("@Ranking", arenaPosition().position));
+}
+
+Request ArenaPlayersPage::listRequest() {
+    const auto then = [this](const Json& reply) {
+        load(reply);
+        rows_.refresh();
+    };
+    return {listKind_ == Opponents ? request::arenaState : request::arenaRanking, {}, {.then = then}};
+}
+
+void ArenaPlayersPage::refetch() {
+    fetchWithRetries(*this, listRequest());
+}
+
+std::string ArenaPlayersPage::cooldownTitle() const {
+    return tr(isPayingOut_ ? "@Countdown" : "@GiveOut");
+}
+
+void ArenaPlayersPage::showCooldown() {
+    ui.setText("rest_type_name", cooldownTitle());
+    startCountdown(ui["rest_time"], payoutAt_, listRequest());
+}
+
+void ArenaPlayersPage::fillRow(Ui& row, const Contestant& contestant) const {
+    const char* const action = listKind_ == Opponents ? "@Challenge" : "@LookLineUp";
+    ::show(row, contestant,
+           {.details = rewardsOf(contestant),
+            .actionTitle = contestant.isPlayer ? "" : tr(action),
+            .showsMedal = listKind_ == TopPlayers});
+    if (listKind_ != Opponents) row.setPicture("actionBtn", "button/jade");
+    if (contestant.isPlayer && listKind_ == Opponents)
+        startCountdown(row["noteLabel"], payoutAt_, [] {}, {.textTemplate = cooldownTitle() + "\n#v1#"});
+}
+
+void ArenaPlayersPage::checkThenFight(const Contestant& opponent) {
+    checkOpponentThenFight(*this, {.requestType = request::checkArenaRank,
+                                   .values = {{"acc2", opponent.account}, {"rank", opponent.position}},
+                                   .onFight = [=, this] { fight(opponent); },
+                                   .onOpponentChanged = [this] { refetch(); }});
+}
+
+void ArenaPlayersPage::fight(const Contestant& opponent) {
+    const auto keep = [](const Json& reply) {
+        if (reply["6"].toInt() == Fights) applyDuelResult(reply);
+    };
+    const auto then = [this](const Json& reply) {
+        const int status = reply["6"].toInt();
+        if (status == Fights) return navigator().goToScreen(ScreenId::ArenaBattleScreen, reply);
+        if (status == PlacesRewarded) return showToast(tr("@Grant"));
+        showToast(tr("@RankingChange"));
+        refetch();
+    };
+    send(request::fightInArena, {{"rank", opponent.position}},
+         {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
+}

@@ -1,0 +1,164 @@
+#include "game/Battle/BattlePlayer.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "game/Battle/SkillAnimation.h"
+
+namespace {
+
+constexpr int lifeProperty = 21, angerProperty = 79;
+constexpr double aMoment = 0.3, aftermath = 0.9, aMark = 0.8, aChange = 0.9;  // the last blow is seen to its end
+
+std::string special(int buff) {
+    return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
+}
+
+std::string nameOf(int property) {
+    return property == angerProperty ? tr("@BattleAnger")
+                                     : table("data_item_nature").find(property)["nature"].toString();
+}
+
+}  // namespace
+
+void BattlePlayer::start(BattleRecord record, Callbacks callbacks) {
+    record_ = std::move(record);
+    callbacks_ = std::move(callbacks);
+    turnIndex_ = beatIndex_ = 0;
+    roundNumber_ = 0;
+    reportedDamage_ = 0;
+    isPlaying_ = true;
+    isSkipped_ = false;
+    playNextBeat();
+}
+
+void BattlePlayer::playNextBeat() {
+    for (; turnIndex_ < record_.turns.size(); ++turnIndex_, beatIndex_ = 0) {
+        const BattleRecord::Turn& turn = record_.turns[turnIndex_];
+        if (turn.round != roundNumber_ && callbacks_.onRound) callbacks_.onRound(turn.round);
+        roundNumber_ = turn.round;
+        while (beatIndex_ < turn.beats.size())
+            if (std::visit([this](const auto& beat) { return play(beat); }, turn.beats[beatIndex_++])) return;
+        if (callbacks_.onTurnEnd && callbacks_.onTurnEnd(turn.number, [this] {
+                ++turnIndex_;
+                beatIndex_ = 0;
+                playNextBeat();
+            }))
+            return;
+    }
+    field_.runAfter(aftermath, [this] { finish(); });
+}
+
+void BattlePlayer::finish() {
+    isPlaying_ = false;
+    const Scope::Handler done = callbacks_.onEnd;
+    done();
+}
+
+void BattlePlayer::reportDamage(long long damage) {
+    reportedDamage_ += damage;
+    if (damage > 0 && callbacks_.onDamage) callbacks_.onDamage(damage);
+}
+
+bool BattlePlayer::play(const TalentBeat& beat) {
+    BattleCard* card = field_.card(beat.fighter);
+    if (!card || !card->isAlive()) return false;
+    const Json talent = table("data_talent_talent").find(beat.talentId);
+    field_.showTalent(*card, talent["name"].toString(),
+                      table("data_shentong_shentong").find(talent["shentong"])["type"].toInt());
+    if (talent["isAct"].toInt() == 0) return false;
+    audio().play("sound/battlesfx/shentongfanzhuan");
+    field_.runAction(card->figure(), ::playClip("shentong", {.speedFactor = 1.3f}), [this] { playNextBeat(); });
+    return true;
+}
+
+bool BattlePlayer::play(const PropertyChangeBeat& beat) {
+    BattleCard* card = field_.card(beat.fighter);
+    const Json property = table("data_item_nature").find(beat.propertyId);
+    const bool number = property["isShowNum"].toInt() == 1, word = property["isShowFont"].toInt() == 1;
+    if (!card || !card->isAlive() || (!number && !word)) return false;
+    if (number && beat.change != 0)
+        field_.showNumber(*card, std::abs(beat.change),
+                          beat.change > 0 ? BattleField::NumberKind::Healing : BattleField::NumberKind::Damage);
+    if (word) field_.showPropertyChange(*card, nameOf(beat.propertyId), beat.change > 0);
+    if (beat.propertyId == angerProperty) card->setRage(card->rage() + beat.change);
+    if (beat.propertyId == lifeProperty) {
+        const long long life = std::min(card->health() + beat.change, std::max(card->health(), card->maxHealth()));
+        life > 0 ? card->setHealth(life) : field_.playDeath(*card);
+    }
+    field_.runAfter(hasLaterHealthChange(beat.fighter) ? aChange : aMoment, [this] { playNextBeat(); });
+    return true;
+}
+
+// Marks on one card come one after the other, those on others need not wait for them.
+bool BattlePlayer::hasLaterHealthChange(BattlePosition position) const {
+    const List<Beat>& beats = record_.turns[turnIndex_].beats;
+    const auto* change = beatIndex_ < beats.size() ? std::get_if<PropertyChangeBeat>(&beats[beatIndex_]) : nullptr;
+    return change && change->fighter == position;
+}
+
+bool BattlePlayer::play(const SkillBeat& beat) {
+    playSkill(field_, beat, [this, damage = beat.totalDamage(2)] {
+        reportDamage(damage);
+        playNextBeat();
+    });
+    return true;
+}
+
+bool BattlePlayer::play(const BuffAddedBeat& beat) {
+    BattleCard* card = field_.card(beat.fighter);
+    if (!card || !card->isAlive()) return false;
+    if (beat.isImmune) {
+        field_.showWord(*card, tr("@BattleImmune"), BattleField::WordStyle::Gold);
+        return false;
+    }
+    const Json buff = table("data_buff_buff").find(beat.buffId);
+    const Json properties = buff["arr_props"], ups = buff["arr_affect"];
+    for (int i = 0; i < int(properties.size()); ++i) {
+        const int property = properties[i].toInt();
+        if (table("data_item_nature").find(property)["isShowFont"].toInt() != 1) continue;
+        field_.runAfter(aMark * i, [this, spot = beat.fighter, property, up = ups[i].toInt() != 0] {
+            if (const BattleCard* there = field_.card(spot)) field_.showPropertyChange(*there, nameOf(property), up);
+        });
+    }
+    card->removeBuff(special(beat.replacedBuffId));
+    card->addBuff(buff["special"].toString());
+    return false;
+}
+
+bool BattlePlayer::play(const BuffTickBeat& beat) {
+    BattleCard* card = field_.card(beat.fighter);
+    if (!card || !card->isAlive()) return false;
+    const int effect = table("data_buff_buff").find(beat.buffId)["effect"].toInt();
+    const bool hurts = effect == 4 || effect == 5 || effect == 16 || effect == 17, shows = hurts || effect == 3;
+    if (shows && beat.healthChange.value_or(0) != 0)
+        field_.showNumber(*card, std::abs(*beat.healthChange),
+                          *beat.healthChange < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
+    if (!beat.isActive)
+        card->removeBuff(special(beat.buffId));
+    else if (hurts)
+        field_.runAction(card->figure(), ::playClip("hit"));
+    if (beat.healthAfter) *beat.healthAfter > 0 ? card->setHealth(*beat.healthAfter) : field_.playDeath(*card);
+    if (!shows) return false;
+    field_.runAfter(aMoment, [this] { playNextBeat(); });
+    return true;
+}
+
+void BattlePlayer::skipToEnd() {
+    if (!isPlaying_ || std::exchange(isSkipped_, true)) return;
+    field_.stopEverything();
+    for (const auto& [spot, life] : record_.finalHealth) {
+        BattleCard* card = field_.card(spot);
+        if (!card || !card->isAlive()) continue;
+        if (const long long change = life - card->health())
+            field_.showNumber(*card, std::abs(change),
+                              change < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
+        life > 0 ? card->setHealth(life) : field_.playDeath(*card);
+    }
+    long long damage = -reportedDamage_;
+    for (const BattleRecord::Turn& turn : record_.turns)
+        for (const Beat& beat : turn.beats)
+            if (const auto* skill = std::get_if<SkillBeat>(&beat)) damage += skill->totalDamage(2);
+    reportDamage(damage);
+    field_.runAfter(aftermath, [this] { finish(); });
+}

@@ -1,0 +1,117 @@
+#include "game/Battle/BattleResultPopup.h"
+
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "game/Core/DeviceStrength.h"
+#include "game/Core/Navigator.h"
+#include "ui/NavigationButtons.h"
+#include "ui/RewardView.h"
+#include "ui/Stars.h"
+
+namespace {
+constexpr float mostShown = 308;  // two lines of what was won, and of a third enough to be seen: it scrolls
+constexpr double filled = 1.2;    // by then the experience has run up
+}  // namespace
+
+BattleResultPopup::BattleResultPopup(const Options& options)
+    : Popup({.layout = options.isWon ? "battle/won" : "battle/lost", .closesOnTapBeside = false}),
+      onLeave_(options.onLeave),
+      beforeNews_(options.beforeNews) {
+    ui.setText("nameLabel", options.stageName);
+    ui.setText("gradeLabel", options.difficulty > 0 ? tr(fmt::format("@BattleGrade{}", options.difficulty)) : "");
+    ui.get<Stars>("stars").setCount(options.stars, options.maxStars);
+    ui.setText("powerLabel",
+               tr("@BattlePower", countText(options.lineUpPower ? options.lineUpPower : player().power())));
+    showOutcomeTitle(*this, ui["titleNode"], options.isWon);
+    onTap("confirmBtn", [this] { goBack(); });
+    nameForGuide("zhandoushengli1_btn_quedinganniu1", "confirmBtn");
+    if (options.isWon)
+        showGains(options);
+    else
+        showWaysToGrow(*this, ui);
+    if (!options.isWon || player().announcedLevel() == player().level()) return;
+    ui.setEnabled("confirmBtn", false);
+    runAfter(filled, [this] {
+        ui.setEnabled("confirmBtn");
+        levelUp_.showLevel();
+    });
+}
+
+void BattleResultPopup::goBack() {
+    if (ui.get<Button>("confirmBtn").isEnabled()) levelUp_.announceFeaturesThen(onLeave_, beforeNews_);
+}
+
+void BattleResultPopup::showGains(const Options& options) {
+    ui.setVisible("firstWinLabel", options.isFirstWin && !options.items.empty());
+    if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) {
+        rewards->setRewards(options.items);
+        rewards->setSize({rewards->size().width, std::min(rewards->content().size().height, mostShown)});
+    }
+    for (std::size_t i = 0; i < 3; ++i) {
+        Text& label = ui.get<Text>(fmt::format("coinLabel{}", i + 1));
+        label.setVisible(i < options.currencies.size());
+        if (!label.isVisible()) continue;
+        const ItemStack coin = options.currencies[i];
+        const auto show = [name = coin.name()](Node& node, long long count) {
+            static_cast<Text&>(node).setText(fmt::format("{} +{}", name, countText(count)));
+        };
+        show(label, coin.count);  // the row lines up for all of it
+        runAction(
+            label,
+            tween(
+                0.6, [show, coin](Node& node, float share) { show(node, (long long)(double(coin.count) * share)); },
+                Easing::Out));
+    }
+    if (options.levelBefore > 0)
+        showExperience(options.levelBefore, options.experienceBefore);
+    else
+        showExperience(player().level(), player().experience());
+}
+
+// Over the end and on from the start, if there is a new level.
+void BattleResultPopup::showExperience(int levelBefore, CappedAmount experienceBefore) {
+    const auto share = [](CappedAmount exp) {
+        return exp.max > 0 ? std::min(1.f, float(exp.current) / float(exp.max)) : 0;
+    };
+    const float from = share(experienceBefore),
+                to = share(player().experience()) + (player().level() > levelBefore ? 1 : 0);
+    const int now = player().level();
+    runAction(ui["expGauge"],
+              sequence(wait(0.4), tween(
+                                      0.6,
+                                      [this, from, to, levelBefore, now](Node& gauge, float done) {
+                                          const float full = from + (to - from) * done;
+                                          static_cast<Gauge&>(gauge).setShare(now > levelBefore && full >= 1 ? full - 1
+                                                                                                             : full);
+                                          ui.setText("levelLabel", levelText(full >= 1 ? now : levelBefore));
+                                      },
+                                      Easing::InOut)));
+    ui.setText("levelLabel", levelText(levelBefore));
+    ui.setShare("expGauge", from);
+}
+
+void showOutcomeTitle(Scope& owner, Node& title, bool isWon) {
+    audio().play(isWon ? "u_shengli" : "u_shibai");
+    if (isWon && isStrongDevice()) showEffect(owner, title, "zhandoushengli", {.zOrder = -1, .isLooping = true});
+    auto& word = title.makeChild<Effect>(
+        fmt::format("{}?word={}", isWon ? "stamp" : "stamp_blue", tr(isWon ? "@BattleWon" : "@BattleLost")));
+    owner.runAction(word, playClip());
+}
+
+void showWaysToGrow(Scope& owner, Ui& ui) {
+    using enum ScreenId;
+    static constexpr std::pair<const char*, ScreenId> ways[] = {{"heroesBtn", HeroesScreen},
+                                                                {"equipmentBtn", EquipmentScreen},
+                                                                {"lineUpBtn", LineUpScreen},
+                                                                {"fameBtn", FavourScreen},
+                                                                {"spiritBtn", SpiritsScreen}};
+    List<NavigationButton> jumps;
+    for (const auto& [button, screen] : ways) {
+        jumps.push_back({button, screen});
+        ui.setVisible(button, navigator().isUnlocked(screen));
+    }
+    connectNavigationButtons(ui, jumps,
+                             [&owner](Destination to) { showLevelUp(owner, [to] { navigator().open(to); }); });
+}

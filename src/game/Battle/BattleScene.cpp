@@ -1,0 +1,378 @@
+#include "game/Battle/BattleScene.h"
+
+#include <algorithm>
+
+#include "data/Levels.h"
+#include "data/OptionalColumns.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "game/Battle/SkillAnimation.h"
+#include "game/Core/LeaveOrGoHome.h"
+#include "net/Wire.h"
+#include "ui/NavigationButtons.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Toast.h"
+
+// What the battles of one kind have in common.
+struct BattleScene::Rules {
+    enum class Skip { Always, ByLevel, Never };
+
+    BattleKind kind;
+    const char* table;  // tells the ground, the entrances and the stories
+    int fixedRow = 0;   // 0: that of the stage
+    Skip skip = Skip::Always;
+    Feature skipFeature = {};  // by which the level decides
+    int nextWaveIndex = -1;    // where in "5" a reply says that there is another wave
+    int maxRounds = 30;
+    bool healsBetweenWaves = false;  // the own side, before each wave
+    bool hidesEnemyBars = false;     // nobody sees the enemy's life and anger
+    bool hasOwnMusic = true;
+};
+
+namespace {
+
+const OptionalColumns someFights{"data_huodong_huodong", {"bgm", "arise", "arr_show"}};
+
+constexpr double triumph = 0.8;  // before the result covers the field
+
+constexpr double secondsForATune = 60;  // then another one takes turns with that of the battle
+
+std::string secondTuneAfter(const std::string& first) {
+    const bool soundsLikeIt = first == "sound/pve02" || first == "sound/pve04";  // these two are the same tune
+    return soundsLikeIt ? "sound/pve01" : "sound/pve02";
+}
+
+struct Habits {  // go with the player from battle to battle, until somebody else plays
+    int speed = 1;
+    bool names = false;
+};
+
+// Where nobody marches, tables need not say how far.
+BattleField::GroundOptions groundOf(const Json& stage, int waves) {
+    BattleField::GroundOptions ground{stage["ccb_bg"].toString("caoyuan")};
+    for (int wave = 0; wave < waves; ++wave)
+        ground.marchCount += EnemyEntrance(stage["arr_show"][wave].toInt()) == EnemyEntrance::PlayerMarches;
+    if (ground.marchCount > 0) ground.marchLengthShare = float(stage["moveRate"].toDouble()) / 1000;
+    return ground;
+}
+
+}  // namespace
+
+const BattleScene::Rules& BattleScene::rulesFor(BattleKind kind) {
+    using enum BattleKind;
+    using enum Feature;
+    using enum BattleScene::Rules::Skip;
+    constexpr auto activities = "data_huodong_huodong", guildBattles = "data_union_battle_union_battle";
+    static const Rules kinds[] = {
+        {.kind = CampaignBattle, .table = "data_battle_battle", .skip = ByLevel, .skipFeature = SkipCampaignBattle},
+        {.kind = EliteDungeonBattle,
+         .table = "data_jingyingfuben_jingyingfuben",
+         .skip = ByLevel,
+         .skipFeature = SkipEliteDungeonBattle,
+         .nextWaveIndex = 2,
+         .healsBetweenWaves = true},
+        {.kind = ActivityDungeonBattle,
+         .table = "data_huodongfuben_huodongfuben",
+         .skip = ByLevel,
+         .skipFeature = SkipActivityDungeonBattle,
+         .nextWaveIndex = 0,
+         .healsBetweenWaves = true},
+        {.kind = TrueBodyDungeonBattle,
+         .table = "data_zhenshenfuben_zhenshenfuben",
+         .skip = ByLevel,
+         .skipFeature = SkipTrueBodyDungeonBattle,
+         .nextWaveIndex = 0},
+        {.kind = StoryBattle, .table = "data_drama_battle_battle", .fixedRow = 1, .skip = Never},
+        {.kind = ContestBattle, .table = activities, .fixedRow = 2},
+        {.kind = FriendBattle, .table = activities, .fixedRow = 2, .skip = Never},
+        {.kind = CrossContestBattle, .table = activities, .fixedRow = 2},
+        {.kind = TowerBattle, .table = activities, .fixedRow = 3, .skip = ByLevel, .skipFeature = SkipTowerBattle},
+        {.kind = TreasureBattle, .table = activities, .fixedRow = 1},
+        {.kind = WorldBossBattle, .table = activities, .fixedRow = 6, .hidesEnemyBars = true, .hasOwnMusic = false},
+        {.kind = GuildBossBattle, .table = guildBattles, .fixedRow = 1, .hidesEnemyBars = true, .hasOwnMusic = false},
+        {.kind = CityBeastBattle, .table = guildBattles, .fixedRow = 1, .hidesEnemyBars = true},
+        {.kind = CityWallBattle, .table = guildBattles, .fixedRow = 1},
+        {.kind = GuildDungeonBattle,
+         .table = "data_union_fuben_union_fuben",
+         .skip = ByLevel,
+         .skipFeature = SkipGuildDungeonBattle,
+         .maxRounds = 5},
+    };
+    const auto found = std::ranges::find(kinds, kind, &Rules::kind);
+    return found == std::end(kinds) ? kinds[0] : *found;
+}
+
+BattleScene::BattleScene(BattleOptions battle)
+    : Screen(static_cast<Widget&>(*this)),
+      battle_(std::move(battle)),
+      rules_(rulesFor(battle_.kind)),
+      stageRow_(table(rules_.table).find(rules_.fixedRow ? rules_.fixedRow : battle_.stageId)),
+      field_(makeChild<BattleField>(
+          size(), groundOf(stageRow_, rules_.nextWaveIndex < 0 ? 1 : int(stageRow_["arr_show"].size())))),
+      player_(field_) {
+    field_.setPosition({size().width / 2, size().height / 2});
+    addLayout("battle/hud", *this, size());
+    showRound(0);
+    ui.setVisible("roundPlate", battle_.kind != BattleKind::StoryBattle);
+    ui.setVisible("speedBtn", battle_.kind != BattleKind::StoryBattle);
+    ui.setVisible("skipBtn", rules_.skip != Rules::Skip::Never);
+    if (needsLevelToSkip()) showFeatureLock(ui["skipBtn"], rules_.skipFeature);
+    ui.setVisible("storyBtn", false);
+    setSpeed(context().model<Habits>().speed);
+    onTap("speedBtn", [this] { cycleSpeed(); });
+    onTap("skipBtn", [this] { skipToEnd(); });
+    field_.setNamesVisible(context().model<Habits>().names);
+    onTap(field_, [this] { toggleNames(); }, {.soundName = sfx::none, .pressEffect = TapOptions::PressEffect::None});
+    onTap("storyBtn", [this] {
+        skipsStories_ = true;
+        endBattle();
+    });
+    if (!battle_.playerFighters.empty()) enterPlayerFighters(battle_.playerFighters);
+    requestWave();
+}
+
+void BattleScene::onEnter() {
+    Scene::onEnter();
+    if (isOver_ || !rules_.hasOwnMusic) return;
+    previousMusic_ = audio().currentMusicName();
+    const std::string own = "sound/" + stageRow_["bgm"].toString("boss1"), other = secondTuneAfter(own);
+    audio().playMusic(own);
+    musicRotation_ =
+        runEvery(secondsForATune, [=] { audio().playMusic(audio().currentMusicName() == own ? other : own); },
+                 {.usesRealTime = true});
+}
+
+void BattleScene::onExit() {
+    restoreMusic();
+    Scene::onExit();
+}
+
+void BattleScene::restoreMusic() {
+    musicRotation_.stop();
+    if (const auto before = std::exchange(previousMusic_, {}))
+        before->empty() ? audio().stopMusic() : audio().playMusic(*before);
+}
+
+bool BattleScene::handleKey(KeyPtr key) {
+    if (key == KeyPtr::Back && ui["skipBtn"].isVisible()) skipToEnd();
+    return true;
+}
+
+// Waves
+
+void BattleScene::requestWave() {
+    if (waveNumber_ == 1 && !battle_.knownReply.isNull()) return beginWave(battle_.knownReply);
+    if (!battle_.waveRequest) return endBattle();
+    Request question = battle_.waveRequest(waveNumber_);
+    question.handlers.showsOwnErrors = true;
+    question.handlers.then = [this](const Json& reply) { beginWave(reply); };
+    question.handlers.onFailure = [this](const RequestError& refusal) {
+        if (endsSession(refusal)) return;  // that has a way out of its own
+        refusal.message.empty() ? leaveBattle() : offerRetryOrLeave(refusal.message);
+    };
+    battle_.fullBags.sendWhenThereIsSpace(*this, question.type, question.values, question.handlers);
+}
+
+void BattleScene::offerRetryOrLeave(const std::string& problem) {
+    if (retryPopup_) retryPopup_->close();
+    retryPopup_ = open<QuestionPopup>({.text = problem,
+                                       .answers = {{tr("@BattleLeave"), [this] { leaveBattle(); }, false},
+                                                   {tr("@BattleAgain"), [this] { requestWave(); }}}});
+}
+
+void BattleScene::beginWave(const Json& reply) {
+    if (retryPopup_) retryPopup_->close();  // it was asked again from a question above
+    reply_ = reply;
+    BattleRecord record(reply["2"][0]);
+    if (record.enemies.empty()) return offerRetryOrLeave(tr("@netUnsure"));
+    const bool first = waveNumber_ == 1;
+    if (rules_.healsBetweenWaves && !first)
+        for (BattleCard* card : field_.cards(1)) card->healFully();
+    if (!first)  // whoever skipped the wave before has not seen what became of their anger
+        for (const Fighter& fighter : record.playerFighters)
+            if (BattleCard* card = field_.card({1, fighter.cell})) card->setRage(fighter.rage);
+    field_.removeCards(2);
+    for (Fighter& fighter : record.enemies) {
+        if (fighter.heroId <= 2 && fighter.name.empty()) fighter.name = battle_.opponentName;
+        field_.addCard(2, fighter, !rules_.hidesEnemyBars).setVisible(false);
+    }
+    record_ = std::move(record);
+    isWon_ = record_.isWon;
+    std::set<std::string> pictures;
+    collectSkillPictures(record_, pictures);
+    field_.preloadPictures(std::move(pictures));
+    showRound(0);
+    if (!first) {
+        const int waves = std::max(waveNumber_, int(stageRow_["arr_show"].size()));
+        showBanner(tr("@BattleWave", chineseNumeral(waveNumber_), chineseNumeral(waves)));
+        return playEnemyEntrance(field_, enemyEntrance(), [this] { playRecord(); });
+    }
+    if (battle_.playerFighters.empty()) enterPlayerFighters(record_.playerFighters);
+    enterEnemiesWhenReady();
+}
+
+EnemyEntrance BattleScene::enemyEntrance() const {
+    return EnemyEntrance(stageRow_["arr_show"][waveNumber_ - 1].toInt(1));
+}
+
+// The first wave: the own side lands while the server may still be asked, the enemies come once it has answered, and
+// they meet when all are there. Nobody moves before the story is told.
+void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
+    for (const Fighter& fighter : playerFighters) field_.addCard(1, fighter).setVisible(false);
+    playStoryThen(StoryCue::BeforeArrival, 0, [this] {
+        enterEnemiesWhenReady();
+        const auto story = [this](int place, const Handler& next) {
+            playStoryThen(StoryCue::AfterCardArrival, place, next);
+        };
+        playPlayerEntrance(field_, PlayerEntrance(stageRow_["arise"].toInt(2)), story,
+                           [this] { startFightWhenReady(); });
+    });
+}
+
+// Once the story is told and the server has answered.
+void BattleScene::enterEnemiesWhenReady() {
+    if (--stepsUntilEnemiesEnter_ > 0) return;
+    enemyEntrance() == EnemyEntrance::PlayerMarches
+        ? startFightWhenReady()
+        : playEnemyEntrance(field_, enemyEntrance(), [this] { startFightWhenReady(); });
+}
+
+// Once both sides are there. Who has landed early is now as the server knows him.
+void BattleScene::startFightWhenReady() {
+    if (--stepsUntilFight_ > 0) return;
+    const auto entry = [this](int place) { return std::ranges::find(record_.playerFighters, place, &Fighter::cell); };
+    for (BattleCard* card : field_.cards(1))
+        if (entry(card->battlePosition.cell) == record_.playerFighters.end()) card->destroy();
+    for (const Fighter& fighter : record_.playerFighters) {
+        BattleCard* const card = field_.card({1, fighter.cell});
+        card && card->heroId == fighter.heroId ? card->updateFighter(fighter) : void(field_.addCard(1, fighter));
+    }
+    playStoryThen(StoryCue::BeforeWalk, 0, [this] {
+        enemyEntrance() == EnemyEntrance::PlayerMarches
+            ? playEnemyEntrance(field_, enemyEntrance(), [this] { playRecord(); })
+            : playRecord();
+    });
+}
+
+void BattleScene::playRecord() {
+    playStoryThen(StoryCue::AfterWalk, 0, [this] {
+        player_.start(std::move(record_), {
+                                              .onRound = [this](int round) { showRound(round); },
+                                              .onDamage = battle_.onDamage,
+                                              .onTurnEnd =
+                                                  [this](int turn, const Handler& next) {
+                                                      return startStory(StoryCue::AfterTurn, turn, next);
+                                                  },
+                                              .onEnd = [this] { endWave(); },
+                                          });
+    });
+}
+
+void BattleScene::endWave() {
+    const int before = rules_.nextWaveIndex < 0 ? 0 : std::min(reply_["5"][rules_.nextWaveIndex].toInt(), 999);
+    if (before > 0 && battle_.waveRequest) {
+        waveNumber_ = before + 1;
+        return requestWave();
+    }
+    playStoryThen(StoryCue::AfterBattle, 0, [this] { endBattle(); });
+}
+
+void BattleScene::endBattle() {
+    if (std::exchange(isOver_, true)) return;
+    field_.stopEverything();
+    field_.setSpeed(1);
+    for (const char* name : {"speedBtn", "skipBtn", "storyBtn"}) ui.setVisible(name, false);
+    musicRotation_.stop();
+    if (previousMusic_) audio().stopMusic();  // for the fanfare
+    if (!battle_.showResult) return leaveBattle();
+    for (BattleCard* card : field_.cards(isWon_ ? 1 : 2))
+        if (card->isAlive()) field_.runAction(card->figure(), playClip("win"));
+    field_.runAfter(triumph, [this] { battle_.showResult(*this, reply_); });
+}
+
+void BattleScene::leaveBattle() {
+    battle_.onLeave ? leaveOrGoHome(battle_.onLeave) : scenes().pop(*this);
+}
+
+// Stories
+
+bool BattleScene::startStory(StoryCue cue, int cueNumber, const Handler& then) {
+    static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk",
+                                                   "arr_aft_walk",  "arr_aft_move",      "arr_aft_battle"};
+    const bool has = battle_.kind == BattleKind::StoryBattle ||
+                     (battle_.kind == BattleKind::CampaignBattle && battle_.isFirstAttempt);
+    if (!has || skipsStories_ || !storyTeller().showPages) return false;
+
+    Json pages;
+    for (const auto& [column, told] : stageRow_.entries()) {
+        if (column.toString() != columns[std::size_t(cue)]) continue;
+        if (cue == StoryCue::BeforeArrival)
+            pages = told;
+        else
+            for (const Json& entry : told) {
+                const bool keyed = !entry[1].isList();
+                if (pages.isNull() && entry[0].toInt() == waveNumber_ && (!keyed || entry[1].toInt() == cueNumber))
+                    pages = entry[keyed ? 2 : 1];
+            }
+    }
+    if (pages.size() == 0) return false;
+    storyTeller().showPages(*this, pages, field_.onlyWhileAlive([this, then](bool skipped) {
+        skipsStories_ = skipped;
+        then();
+    }));
+    return true;
+}
+
+void BattleScene::playStoryThen(StoryCue cue, int cueNumber, const Handler& then) {
+    if (!startStory(cue, cueNumber, then)) then();
+}
+
+// What the player may do
+
+// Five rounds to do what one can; it cannot be lost.
+bool BattleScene::isDamageTrial() const {
+    return battle_.kind == BattleKind::ActivityDungeonBattle && battle_.stageId == 1;
+}
+
+bool BattleScene::needsLevelToSkip() const {
+    return rules_.skip == Rules::Skip::ByLevel && !battle_.canAlwaysSkip && !isDamageTrial();
+}
+
+void BattleScene::showRound(int round) {
+    if (round == roundNumber_) return;
+    roundNumber_ = round;
+    ui.setText("roundLabel", fmt::format("{}/{}", round, isDamageTrial() ? 5 : rules_.maxRounds));
+    if (round > 0 && battle_.onRound) battle_.onRound(round);
+}
+
+void BattleScene::setSpeed(int speed) {
+    context().model<Habits>().speed = speed;
+    field_.setSpeed(float(speed) * float(table("data_atk_number_time_time").onlyRow()["game_scale"].toDouble(1000)) /
+                    1000);
+    ui.setText("speedBtn", fmt::format("×{}", speed));
+}
+
+void BattleScene::cycleSpeed() {
+    int next = context().model<Habits>().speed % maxSpeed + 1;
+    if (const FeatureAccess rule = accessToBattleSpeed(next); !rule.isOpen) {
+        if (next == 2 || !std::exchange(toldSpeedIsLocked_, true)) return showToast(rule.lockedText);
+        next = 1;
+    }
+    setSpeed(next);
+}
+
+// Names come and go, and in a story the way out of it.
+void BattleScene::toggleNames() {
+    if (battle_.kind == BattleKind::StoryBattle) ui.setVisible("storyBtn", !isOver_ && !ui["storyBtn"].isVisible());
+    bool& names = context().model<Habits>().names;
+    names = !names;
+    field_.setNamesVisible(names);
+}
+
+void BattleScene::skipToEnd() {
+    if (isOver_) return;
+    if (!player_.isPlaying()) return showToast(tr("@NotSkip"));
+    if (needsLevelToSkip() && !checkAccess(rules_.skipFeature)) return;
+    player_.skipToEnd();
+}

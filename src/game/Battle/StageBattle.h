@@ -1,6 +1,0 @@
-#pragma once
-
-class Navigator;
-
-// The battles of the campaign. They are opened with {levelData: {id}, grade, star, needPower, isPassed}.
-void addBattleScreens(Navigator& navigator);

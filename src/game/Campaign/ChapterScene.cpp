@@ -1,0 +1,171 @@
+#include "game/Campaign/ChapterScene.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "game/Campaign/Opened.h"
+#include "game/Campaign/StagePopup.h"
+#include "game/Campaign/WorldMapView.h"
+#include "game/Core/Navigator.h"
+#include "game/LineUp/FormationPopup.h"
+#include "game/Player/StarChestPopup.h"
+#include "game/Story/StoryPopup.h"
+#include "ui/Badges.h"
+#include "ui/ItemIcon.h"
+#include "ui/Stars.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using Listed = ChapterScene::ListedStage;
+
+constexpr int chests = 3;
+
+Json stageRow(int id) {
+    return table("data_battle_battle").find(id);
+}
+
+// The newest one first.
+List<Listed> stagesOf(int field) {
+    List<Listed> all;
+    if (const CheckedPointer<const Campaign::Chapter> known = campaign().chapter(field))
+        for (const auto& [id, stage] : known->stages)
+            if (id <= campaign().furthestProgress().stage) all.push_back({id, stage});
+    std::ranges::reverse(all);
+    return all;
+}
+
+void bindStage(Ui& ui, const Listed& listed) {
+    const auto& [id, stage] = listed;
+    const Json row = stageRow(id);
+    const bool isNew = stage.bestStars == 0;
+    ui.setPicture("headIcon", bossPictureName(row["icon"].toString(), row["type"].toInt()));
+    ui.setText("nameLabel", row["name"].toString());
+    ui.get<Stars>("stars").setCount(std::min(stage.bestStars, 3), row["star"].toInt());
+    ui.setText("triesLabel", fmt::format("{}/{}", stage.remainingTries, row["number"].toInt()));
+    ui.get<Button>("okBtn").setPicture(isNew ? "button/lacquer" : "button/jade");
+    ui.setVisible("newSprite", isNew);
+    attractAttention(ui["okBtn"], isNew);
+}
+
+}  // namespace
+
+ChapterScene::ChapterScene(const Options& options)
+    : BaseScene({.contentLayout = "campaign/field", .bottomLayout = "", .showsStamina = true}),
+      chapter_(options.chapter),
+      chapterRow_(table("data_field_field").find(chapter_)),
+      isLoaded_(options.isJustLoaded) {
+    // Above the list one looks at the field on the map.
+    Node& view = ui["view"];
+    auto& land = view.makeChild<WorldMapView>(
+        WorldMapView::Options{.world = chapterRow_["world"].toInt(), .showsBadges = false});
+    const float lowest = view.size().height - land.size().height;
+    land.place(
+        {.offset = Point{0, std::clamp(view.size().height * 0.44f - WorldMapView::positionOf(chapter_).y, lowest, 0.f)},
+         .zOrder = -1});
+    view.setClipsChildren(true);
+
+    for (int chest = 1; chest <= chests; ++chest)
+        onTap(fmt::format("box_{}", chest), [this, chest] { openChest(chest); });
+    onTap("zhenrongBtn", [this] { openOwnFormation(*this); });
+    nameForGuide("submap_btn_zhenrong", "zhenrongBtn");
+    nameForGuide("submap_back_btn", "backBtn");
+    nameForGuide("submap_baoxiang_box", "box_1");
+
+    const std::string place = fmt::format("submap_{}", chapter_);
+    if (campaign().takeNewStage()) player().scrollOffsets().erase(place);
+    stages_.attachTo(ui["listView"],
+                     {.records = [this] { return stagesOf(chapter_); },
+                      .layout = "campaign/stage_row",
+                      .fillRow = bindStage,
+                      .onPartTap = {{"okBtn", [this](const ListedStage& stage) { selectStage(stage.id); }}},
+                      .onRowTap = [this](const ListedStage& stage) { selectStage(stage.id); },
+                      .scrollOffsetKey = place});
+    show();
+    if (!isLoaded_) refetchChapter(true);
+    if (options.openedStage && options.openedStage <= campaign().furthestProgress().stage)
+        openStage(options.openedStage);
+}
+
+void ChapterScene::onEnter() {
+    const Json world = table("data_world_world").find(chapterRow_["world"].toInt());
+    audio().playMusic("sound/" + world["bgm"].toString());
+    const int opened = campaign().takeNewChapter();
+    if (opened > 0)
+        showOpenedBanner(*this, tr("@NewDungeonUnlock"), table("data_field_field").find(opened)["name"].toString());
+}
+
+void ChapterScene::goBack() {
+    navigator().goToScreen(ScreenId::CampaignScreen, Json::object({{"bigMapID", chapterRow_["world"]}}));
+}
+
+void ChapterScene::show() {
+    const CheckedPointer<const Campaign::Chapter> field = campaign().chapter(chapter_);
+    if (!field) return;
+    int all = 0;
+    for (const Json& stage : chapterRow_["arr_battle"]) all += stageRow(stage.toInt())["star"].toInt();
+    ui.setText("curStarLabel", std::to_string(field->stars));
+    ui.setText("allStarLabel", fmt::format("/{}", all));
+    ui.setShare("starGauge", float(field->stars) / float(std::max(all, 1)));
+
+    const Node& gauge = ui["starGauge"];
+    for (int chest = 1; chest <= chests; ++chest) {
+        const std::string box = fmt::format("box_{}", chest);
+        const int needed = chapterRow_[fmt::format("star{}", chest)].toInt();
+        ui.setVisible(box, needed > 0);
+        if (needed == 0 || chest > int(field->chests.size())) continue;
+        const Campaign::Chest state = field->chests[std::size_t(chest) - 1];
+        const char* look = state == Campaign::Chest::Claimable ? "open"
+                           : state == Campaign::Chest::Claimed ? "end"
+                                                               : "close";
+        ui.get<Button>(box).setPicture(fmt::format("submap_box_{}_{}.png?w=72&h=66", look, chest));
+        ui.setText(fmt::format("needed{}", chest), std::to_string(needed));
+        ui[box].setX(gauge.boundsInParent().x +
+                     gauge.size().width * std::min(1.f, float(needed) / float(std::max(all, 1))));
+        attractAttention(ui[box], state == Campaign::Chest::Claimable);
+    }
+    if (campaign().hasClaimableChest(chapter_) && !player().badgeCount(Badge::CampaignChests))
+        player().setBadgeCount(Badge::CampaignChests, 1);
+
+    stages_.refresh();
+    if (stages_.rowCount() > 0)
+        if (Ui* newest = stages_.rowUi(0)) nameForGuide("putongfuben_btn_niujiacunliebiao1", (*newest)["okBtn"]);
+}
+
+void ChapterScene::refetchChapter(bool isBackground) {
+    if (std::exchange(isLoading_, true)) return;
+    Request question = campaign().chapterRequest(chapter_);
+    question.handlers.isBackground = isBackground;
+    question.handlers.then = [this](const Json&) {
+        isLoaded_ = true;
+        isLoading_ = false;
+        show();
+        if (panel_) panel_->showStage();
+    };
+    question.handlers.onFailure = [this](const RequestError&) { isLoading_ = false; };
+    sendAll(*this, {std::move(question)});
+}
+
+bool ChapterScene::checkLoaded() {
+    if (isLoaded_) return true;
+    showToast(tr("@DataInRequest"));
+    refetchChapter(false);
+    return false;
+}
+
+void ChapterScene::selectStage(int stage) {
+    if (checkLoaded()) playStageStory(*this, stage, [this, stage] { openStage(stage); });
+}
+
+void ChapterScene::openStage(int stage) {
+    panel_ = openOnce<StagePopup>({.stage = stage, .onChanged = [this] {
+                                       show();
+                                       refetchChapter(true);  // the rest after a row of fights, and full bags
+                                   }});
+}
+
+void ChapterScene::openChest(int chestNumber) {
+    if (checkLoaded())
+        openOnce<StarChestPopup>({.chapter = chapter_, .chestNumber = chestNumber, .onClaimed = [this] { show(); }});
+}

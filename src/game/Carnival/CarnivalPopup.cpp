@@ -1,0 +1,256 @@
+#include "game/Carnival/CarnivalPopup.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Carnival/CarnivalPreviewPopup.h"
+#include "game/Core/Heartbeat.h"
+#include "game/Core/Navigator.h"
+#include "game/Owned/Growth.h"
+#include "game/Player/Gains.h"
+#include "game/Recharge/RechargePopup.h"
+#include "net/requests/Activity.h"
+#include "ui/Badges.h"
+#include "ui/GoldOffer.h"
+#include "ui/ItemChoicePopup.h"
+#include "ui/ItemInfo.h"
+#include "ui/RewardView.h"
+#include "ui/Sections.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float wantedHeight = 1100;
+constexpr double aMinute = 60;
+constexpr int mostPages = 4, soldOut = 3500005;
+
+Json taskOf(int id) {
+    return table("data_kaifurenwu_kaifurenwu").find(id);
+}
+
+TimePoint endOf(const Json& milliseconds) {
+    return TimePoint::in(milliseconds.toLong() / 1000);
+}
+
+}  // namespace
+
+CarnivalPopup::CarnivalPopup(Options options)
+    : Popup({.layout = "carnival/carnival", .panelSize = popupSizeForHeight(wantedHeight)}), carnival_(options.kind) {
+    ui.setText("titleLabel", carnival_.title());
+    gifts_.attachTo(ui["listView"],
+                    {.onTake = [this](const Gift& gift, ClaimOptions how) { claim(gift, std::move(how)); },
+                     .refetch = [this] { refetch(); }});
+    onTap("disBtn", [this] { open<CarnivalPreviewPopup>({carnival_.kind}); });
+    onTap("buyBtn", [this] { buySale(); });
+    onTap("iconSprite", [this] { showItemInfo(carnival_.saleOffer(shownPage()).itemStack); });
+    onClosed([] { heartbeat().refetchPlayer(); });
+    carnival_.loadEntry(options.reply);
+    tabs(
+        {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return chooseDay(tab + 1); },
+        carnival_.shownDay() - 1);
+    load(options.reply);
+    const auto shop = std::ranges::find_if(pages_, &Carnival::DayPage::hasSale);
+    if (options.startsWithSale && shop != pages_.end()) pageTabs_.choose(int(shop - pages_.begin()));
+}
+
+// Whoever went to do a task finds it ticked when he is back.
+void CarnivalPopup::onEnter() {
+    Popup::onEnter();
+    if (std::exchange(isLeaving_, false)) refetch();
+}
+
+void CarnivalPopup::load(const Json& info) {
+    const auto end = [this] {
+        hasEnded_ = true;
+        refresh();
+    };
+    // The popup stays usable: whether something can still be claimed or bought is for the server to say.
+    const auto endClaims = [this] { player().removeHomeEntry(carnival_.badge()); };
+    if (!hasEnded_)
+        programmePeriod_.showCountdown(ui["actcountdown"], endOf(info["actTimeCountDown"]),
+                                       {.timeFormat = DurationFormat::DaysAndTime}, end);
+    claimPeriod_.showCountdown(ui["rewcountdown"], endOf(info["acceptTimeCountDown"]),
+                               {.timeFormat = DurationFormat::DaysAndTime}, endClaims);
+    showDay();
+    fetchMarks();
+}
+
+// An answer may come late, when another day is shown.
+void CarnivalPopup::refetch() {
+    const int day = carnival_.shownDay();
+    const auto then = [=, this](const Json& reply) {
+        if (carnival_.shownDay() != day) return;
+        carnival_.loadShownDay(reply);
+        refresh();
+        fetchMarks();
+    };
+    fetchWithRetries(*this, request::carnivalDay, {{"dayIndex", day}, {"type", int(carnival_.kind)}}, then);
+}
+
+// A day that has not come yet stays closed.
+bool CarnivalPopup::chooseDay(int day) {
+    if (day > carnival_.today()) {
+        showToast(tr("@HintActivityPause"));
+        return false;
+    }
+    carnival_.showDay(day);
+    showDay();
+    refetch();
+    return true;
+}
+
+void CarnivalPopup::showDay() {
+    pages_ = carnival_.pages(carnival_.shownDay());
+    List<Button*> buttons;
+    for (int i = 0; i < mostPages; ++i) {
+        auto& button = ui.get<Button>(fmt::format("page{}", i + 1));
+        button.setVisible(i < int(pages_.size()));
+        if (!button.isVisible()) continue;
+        button.setTitle(tr("@" + pages_[std::size_t(i)].label));
+        buttons.push_back(&button);
+    }
+    pageTabs_.setButtons(buttons, [this](int page) {
+        showPage(page);
+        return true;
+    });
+    showPage(0);
+}
+
+void CarnivalPopup::showPage(int pageIndex) {
+    pageIndex_ = pageIndex;
+    refresh();
+    gifts_.startAt(gifts_.firstClaimableIndex());
+    if (Ui* row = gifts_.rowUi(0)) nameForGuide("qitianle_page_lingqu_btn", (*row)["rewardBtn"]);
+}
+
+void CarnivalPopup::refresh() {
+    const bool sells = shownPage().hasSale();
+    const List<Gift> gifts =
+        sells ? List<Gift>() : carnival_.gifts(shownPage(), hasEnded_, [this](int task) { openTask(task); });
+    ui.setVisible("listView", !sells && (!gifts.empty() || carnival_.isDayLoaded()));
+    ui.setVisible("offerNode", sells);
+    gifts_.setGifts(gifts);
+    if (sells) showSale();
+    updateMarks();
+}
+
+void CarnivalPopup::updateMarks() {
+    for (int day = 1; day <= Carnival::dayCount; ++day) {
+        Node& button = ui[fmt::format("day{}", day)];
+        button.setGreyscale(day > carnival_.today());
+        setBadge(button, carnival_.hasWaiting(day, hasEnded_));
+    }
+    for (int i = 0; i < int(pages_.size()); ++i)
+        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.hasWaiting(pages_[std::size_t(i)], hasEnded_));
+}
+
+// Those of all days, which nobody waits for. At midnight another day opens.
+void CarnivalPopup::fetchMarks() {
+    const auto then = [this](const Json& reply) {
+        carnival_.loadAllDays(reply);
+        updateMarks();
+        int calling = 0;
+        for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.hasWaiting(day, hasEnded_);
+        if (calling == 0) player().setBadgeCount(carnival_.badge(), 0);
+    };
+    markPolling_.cancelAll();
+    poll(markPolling_, aMinute, {request::carnivalBadges, {{"type", int(carnival_.kind)}}, {.then = then}},
+         FirstPoll::Immediately);
+}
+
+void CarnivalPopup::claim(const Gift& gift, ClaimOptions claimOptions) {
+    const Json task = taskOf(gift.giftId);
+    if (!gift.isItemChoice) return claimChosen(gift, std::move(claimOptions), 0);
+    const bool heroes = task["type"].toInt() == Carnival::LoginChoice,
+               festive = carnival_.kind == CarnivalKind::Festival;
+    List<std::string> notes;
+    for (const Json& note : task["arr_description"]) notes.push_back(note.toString());
+    open<ItemChoicePopup>({.title = tr(heroes ? "@SelectThisHero" : "@SelectThisBook"),
+                           .text = tr(heroes    ? "@LoginContinuePresent"
+                                      : festive ? "@LoginContinuePresent2"
+                                                : "@LoginContinuePresent1") +
+                                   "　" + tr(heroes ? "@HighestKinga" : "@HighestKinga1"),
+                           .items = gift.items,
+                           .descriptions = notes,
+                           .onChosen = [=, this](int place) { claimChosen(gift, claimOptions, place + 1); }});
+}
+
+void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int choiceNumber) {
+    const Json task = taskOf(gift.giftId);
+    claimOptions.rewardsTitle = tr("@RewardList");
+    claimOptions.receivedItems = [](const Json& reply) { return itemStacksFrom(reply["probs"]); };
+    claimOptions.onBeforeRewards = [this, id = gift.giftId](const Json&) {
+        carnival_.markClaimed(id);
+        refresh();
+        fetchMarks();
+    };
+    claimGift(*this, request::takeCarnivalReward,
+              {{"option", choiceNumber},
+               {"dayIndex", carnival_.shownDay()},
+               {"id", task["achieve_id"]},
+               {"missionType", task["type"]},
+               {"type", int(carnival_.kind)}},
+              std::move(claimOptions));
+}
+
+void CarnivalPopup::openTask(int id) {
+    const Json taskId = taskOf(id);
+    if (taskId["type"].toInt() >= Carnival::Recharge) {
+        open<RechargePopup>();
+        return;
+    }
+    isLeaving_ = true;
+    const Json mission = table("data_missiondefine_missiondefine").find(taskId["achieve_id"]);
+    navigator().goToScreen(ScreenId(mission["navigation"].toInt()), mission["page"]);
+}
+
+void CarnivalPopup::showSale() {
+    const Carnival::Offer offer = carnival_.saleOffer(shownPage());
+    ui.setIcon("iconSprite", offer.itemStack, {.count = offer.itemStack.count});
+    ui.setText("nameLabel", offer.itemStack.name(), offer.itemStack.color());
+    ui.setText("describeLabel", offer.itemStack.description());
+    ui.setText("price_old", std::to_string(offer.normalPrice));
+    ui.setText("price_now", std::to_string(offer.price));
+    ui.setText("stockLabel", tr("@Buylimit", offer.totalStock) +
+                                 (offer.remainingStock ? tr("@LeftPlayers", *offer.remainingStock) : ""));
+    ui.setEnabled("buyBtn", !offer.isBought);
+    ui.setText("buyBtn", tr(offer.isBought ? "@CarnivalBought" : "@BuyNow"));
+}
+
+// The servers know whether there is one left.
+void CarnivalPopup::buySale() {
+    const Carnival::Offer offer = carnival_.saleOffer(shownPage());
+    const int day = carnival_.shownDay();
+    const auto isSold = [](const Json& result) { return result["result"].toInt() == 0; };
+    const auto keep = [=](const Json& reply) {
+        if (isSold(reply)) addGains(itemStacksFrom(Json::array({reply["getItem"]})));
+    };
+    const auto then = [=, this](const Json& reply) {
+        if (!isSold(reply)) return showToast(errorText(soldOut));
+        carnival_.markClaimed(offer.taskId);
+        if (carnival_.shownDay() == day) carnival_.setRemainingStock(reply["halfShopItemNum"].toLong());
+        refresh();
+        fetchMarks();
+        showRewards(itemStacksFrom(Json::array({reply["getItem"]})), tr("@RewardList"));
+    };
+    const auto pay = [=, this] {
+        send(request::buyCarnivalGoods, {{"dayIndex", day}, {"type", int(carnival_.kind)}},
+             {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
+    };
+    ::confirmPurchase(*this,
+                      {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.itemStack.name(), offer.itemStack.count)),
+                       .goldPrice = int(offer.price),
+                       .requirement = Requirement::none(),
+                       .onAccepted = pay,
+                       .serverDecides = true});
+}
+
+void registerCarnival(Navigator& navigator) {
+    const auto fetch = [](const Json& kind) { return List<Request>{{request::carnivalState, {{"type", kind}}}}; };
+    for (const bool shop : {false, true}) {
+        const auto build = [shop](const Json& kind, const List<Json>& replies) {
+            const auto known = CarnivalKind(std::clamp(kind.toInt(), 0, int(CarnivalKind::Festival)));
+            return std::make_unique<CarnivalPopup>(CarnivalPopup::Options{known, replies[0], shop});
+        };
+        navigator.add(shop ? PopupId::CarnivalShop : PopupId::Carnival, {.requests = fetch, .build = build});
+    }
+}

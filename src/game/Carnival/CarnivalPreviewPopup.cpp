@@ -1,0 +1,19 @@
+#include "game/Carnival/CarnivalPreviewPopup.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "ui/RewardView.h"
+
+CarnivalPreviewPopup::CarnivalPreviewPopup(const Options& options) : Popup({.layout = "carnival/preview"}) {
+    const Json row = table("data_kaifushuoming_sheet1").find(int(options.kind) + 1);
+    List<ItemStack> heroes;
+    for (const Json& card : row["card_id"]) heroes.push_back({{.kind = ItemKind::Hero, .id = card.toInt()}});
+    ui.get<RewardView>("itemview").setRewards(std::move(heroes));
+    for (int day = 1; day <= 7; ++day) {
+        const std::string place = std::to_string(day);
+        ui.setText("day" + place, fmt::format("{}{}{}", tr("@DI"), day, tr("@Day")));
+        ui.setText("what" + place, row["shop_des"][day - 1].toString());
+        ui.setText("limit" + place,
+                   fmt::format("{}{}{}", tr("@limit"), row["shop_limit"][day - 1].toString(), tr("@limitNum")));
+    }
+}

@@ -1,0 +1,140 @@
+#include "game/Contest/DuelReplay.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Battle/BattleResultPopup.h"
+#include "game/Battle/BattleScene.h"
+#include "game/Player/Gains.h"
+#include "game/Player/LevelUpPopup.h"
+#include "ui/CardFlipView.h"
+#include "ui/RewardView.h"
+#include "ui/RichText.h"
+
+namespace {
+
+constexpr int energy = 4;  // in the table of items
+
+// How it went. It stays until the screen changes, so that a way out that fails can be tried again.
+class DuelResultPopup : public Popup {
+public:
+    struct Options {
+        DuelReplay duel;
+        Handler onLeave;
+    };
+    explicit DuelResultPopup(const Options& options);
+
+protected:
+    void goBack() override;
+
+private:
+    void showCards();
+    void setButtonsEnabled(bool isEnabled);
+
+    BattleLevelUp levelUp_{*this};
+    const DuelReplay duel_;
+    const Handler onLeave_;
+};
+
+DuelResultPopup::DuelResultPopup(const Options& options)
+    : Popup({.layout = options.duel.isWon ? "contest/duel_won" : "contest/duel_lost", .closesOnTapBeside = false}),
+      duel_(options.duel),
+      onLeave_(options.onLeave) {
+    ui.setText("player_name_left", duel_.player.name);
+    ui.setText("player_name_right", duel_.opponent.name);
+    ui.setText("battle_value_left", countText(duel_.player.power));
+    ui.setText("battle_value_right", countText(duel_.opponent.power));
+    RichString lines;
+    for (const DuelReplay::ResultLine& line : duel_.resultLines) {
+        const bool anew = lines.runs.size() == 4 && duel_.resultLines.size() > 3;  // more than fit beside each other
+        lines.runs.emplace_back((lines.runs.empty() ? "" : anew ? "\n" : "    ") + line.name + " ");
+        lines.runs.emplace_back(line.value, paletteColor("gold"));
+    }
+    ui.get<RichText>("linesLabel").setText(std::move(lines));
+    showOutcomeTitle(*this, ui["titleNode"], duel_.isWon);
+    onTap("confirmBtn", [this] { goBack(); });
+    onTap("replayBtn", [this] { replayDuel(*this, duel_); });
+    duel_.isWon ? showCards() : showWaysToGrow(*this, ui);
+}
+
+void DuelResultPopup::showCards() {
+    for (std::size_t i = 0; i < 2; ++i) {
+        const std::string name = fmt::format("moreBtn{}", i + 1);
+        ui.setVisible(name, i < duel_.extraButtons.size());
+        if (i >= duel_.extraButtons.size()) continue;
+        const DuelReplay::ExtraButton& button = duel_.extraButtons[i];
+        const auto act = [this, &button] { button.onTap(*this); };
+        ui.setText(name, button.title);
+        onTap(name, [=, this, &button] { button.leavesBattle ? levelUp_.announceFeaturesThen(act) : act(); });
+    }
+    ui.setVisible("cardsRow", !duel_.cardRewards.empty());
+    ui.setVisible("things", !duel_.extraRewards.empty());
+    ui.get<RewardView>("things").setRewards(duel_.extraRewards);
+    setButtonsEnabled(false);
+    ui.get<CardFlipView>("cards").dealCards(duel_.cardRewards, [this] {
+        if (!duel_.cardRewards.empty())
+            ui.setText("cardsLabel", tr("@CardWon", duel_.cardRewards[0].name(), duel_.cardRewards[0].count));
+        setButtonsEnabled(true);
+        levelUp_.showLevel();
+    });
+}
+
+void DuelResultPopup::setButtonsEnabled(bool isEnabled) {
+    for (const char* button : {"confirmBtn", "replayBtn", "moreBtn1", "moreBtn2"}) ui.setEnabled(button, isEnabled);
+}
+
+void DuelResultPopup::goBack() {
+    if (ui.get<Button>("confirmBtn").isEnabled()) levelUp_.announceFeaturesThen(onLeave_);
+}
+
+BattleOptions battleFrom(const DuelReplay& duel) {
+    return {.kind = duel.battleKind,
+            .knownReply = Json::object({{"2", Json::array({duel.battleRecord})}}),
+            .opponentName = duel.opponent.name};
+}
+
+}  // namespace
+
+DuelReplay::DuelReplay(const Json& reply)
+    : isWon(reply["1"][0].toInt() == 1), battleRecord(reply["2"][0]), cardRewards(itemStacksFrom(reply["3"])) {
+    const Json sides = reply["5"];
+    player = {sides["name1"].toString(), sides["attack1"].toLong()};
+    opponent = {sides["name2"].toString(), sides["attack2"].toLong()};
+    for (const ItemStack& gain : itemStacksFrom(reply["4"]))
+        resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
+    resultLines.push_back({Item::byId(energy).name(), fmt::format("-{}", duelEnergyCost)});
+}
+
+std::unique_ptr<Scene> makeDuelScene(const DuelReplay& duel) {
+    BattleOptions battle = battleFrom(duel);
+    battle.onLeave = duel.onLeave;
+    battle.showResult = [duel](BattleScene& host, const Json&) {
+        host.open<DuelResultPopup>({.duel = duel, .onLeave = [&host] { host.leaveBattle(); }});
+    };
+    return std::make_unique<BattleScene>(std::move(battle));
+}
+
+void replayDuel(const Node& below, const DuelReplay& duel) {
+    BattleOptions battle = battleFrom(duel);
+    battle.canAlwaysSkip = true;
+    scenes().push(below, std::make_unique<BattleScene>(std::move(battle)));
+}
+
+List<ItemStack> wonCards(const Json& cards) {
+    List<ItemStack> all = itemStacksFrom(cards);
+    all.resize(std::min(all.size(), std::size_t(1)));
+    return all;
+}
+
+void addContestGains(const List<ItemStack>& items) {
+    for (const ItemStack& thing : items)
+        if (thing.kind == ItemKind::Prop) purse().addToKnownAmount(Currency(thing.id), thing.count);
+    addGains(items);
+}
+
+void applyDuelResult(const Json& reply) {
+    player().setStats({.level = reply["7"], .experience = reply["8"]});
+    Price{Currency::Energy, duelEnergyCost}.deductFromPurse();
+    List<ItemStack> things = wonCards(reply["3"]);
+    for (const ItemStack& gain : itemStacksFrom(reply["4"])) things.push_back(gain);
+    addContestGains(things);
+}

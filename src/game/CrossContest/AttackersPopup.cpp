@@ -1,0 +1,52 @@
+#include "game/CrossContest/AttackersPopup.h"
+
+#include "data/Texts.h"
+#include "game/CrossContest/CrossContest.h"
+#include "net/requests/Contest.h"
+
+namespace {
+
+enum { Won = 1, Lost };  // how a revenge went
+
+void bind(Ui& row, const Contestant& one) {
+    ContestantRowOptions look = rowOptionsFor(one);
+    const int revenge = one.record["revengen"].toInt();
+    if (revenge == Won || revenge == Lost)
+        look.note = tr("@kuafuChallengeLabel") + tr(revenge == Won ? "@SuccessLabel" : "@FailedLabel");
+    else
+        look.actionTitle = tr("@kuafuChallengeLabel");
+    ::show(row, one, look);
+}
+
+}  // namespace
+
+AttackersPopup::AttackersPopup(const Options& options)
+    : Popup({.layout = "kuafu/attacks", .closeButtonNames = {"tag_close"}}) {
+    list_.attachTo(ui["listView"],
+                   {.records = [this] { return attackers_; },
+                    .layout = contestantRowLayout,
+                    .fillRow = bind,
+                    .onPartTap = {{"actionBtn", [this, tries = options.remainingTries](const Contestant& one) {
+                                       openChallenge(*this, one, CrossFight::Revenge, tries(), [this] { refetch(); });
+                                   }}}});
+    onTap("defend_form_btn", [this] { openDefenceEditor(*this); });
+}
+
+void AttackersPopup::onEnter() {
+    Popup::onEnter();
+    refetch();
+}
+
+void AttackersPopup::refetch() {
+    const auto count = [](const char* what, const Json& number) {
+        return fmt::format("{}：{}{}", tr(what), number.toInt(), tr("@chang"));
+    };
+    const auto then = [=, this](const Json& reply) {
+        attackers_ = contestantsFrom(reply["info"]);
+        list_.refresh();
+        ui.setText("defend_success_times", count("@defendSuccess", reply["winNum"]));
+        ui.setText("defend_failed_times", count("@defendFailed", reply["loseNum"]));
+        ui.setVisible("nobodyLabel", attackers_.empty());
+    };
+    fetchWithRetries(*this, request::crossContestAttacks, {}, then);
+}

@@ -1,0 +1,41 @@
+#include "game/CrossContest/SelectionRankingPage.h"
+
+#include "data/Texts.h"
+#include "game/CrossContest/CrossContest.h"
+#include "game/CrossContest/CrossPrizes.h"
+#include "game/LineUp/OtherLineUpPopup.h"
+#include "net/requests/Contest.h"
+
+SelectionRankingPage::SelectionRankingPage(Size size) : Page(size, "kuafu/ranks") {
+    list_.attachTo(ui["rank_listView"],
+                   {.records = [this] { return ranking_; },
+                    .layout = contestantRowLayout,
+                    .fillRow =
+                        [](Ui& row, const Contestant& one) {
+                            ContestantRowOptions look = rankingRowOptionsFor(one);
+                            if (!one.isPlayer) look.actionTitle = tr("@chakanzhenrong");
+                            ::show(row, one, look);
+                            row.setPicture("actionBtn", "button/jade");
+                        },
+                    .onPartTap = {{"actionBtn", [this](const Contestant& one) { showLineUp(one); }}}});
+    onTap("reward_show_btn", [this] { open<PrizesPopup>(selectionPrizeOptions()); });
+    ui.setVisible("board", false);
+    refetch();
+}
+
+void SelectionRankingPage::refetch() {
+    const auto then = [this](const Json& reply) {
+        ranking_ = contestantsFrom(reply["result"]);
+        ui.setVisible("board");
+        list_.refresh();
+        ui.setText("dangqianjf_num", reply["point"].toString("0"));
+        ui.setText("CurrentRanking_num", reply["rank"].toString("0"));
+    };
+    fetchWithRetries(*this, request::crossContestRanking, {{"type", 1}}, then);
+}
+
+void SelectionRankingPage::showLineUp(const Contestant& contestant) {
+    const auto then = [this](const Json& reply) { openOnce<OtherLineUpPopup>({LineUp(reply)}); };
+    send(request::crossContestLineUp, {{"targetAcc", contestant.account}, {"targetIdx", contestant.serverId}},
+         {.then = then});
+}

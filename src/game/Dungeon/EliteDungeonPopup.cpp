@@ -1,0 +1,24 @@
+#include "game/Dungeon/EliteDungeonPopup.h"
+
+#include "data/ItemStack.h"
+#include "data/Tables.h"
+#include "game/Core/Navigator.h"
+#include "ui/ItemIcon.h"
+#include "ui/RewardView.h"
+
+EliteDungeonPopup::EliteDungeonPopup(const Options& options) : Popup({.layout = "dungeon/elite"}) {
+    const Json row = table("data_jingyingfuben_jingyingfuben").find(options.dungeonId);
+    ui.setText("titleLabel", row["name"].toString());
+    ui.setPicture("bannerSprite", fmt::format("ui/ui_jingying_fb/{}.png", row["icon"].toString()));
+    ui.setPicture("bossSprite", bossPictureName(row["boss"].toString(), 3));
+    ui.setText("silverLabel", countText(row["silver"].toLong()));
+    ui.setText("soulLabel", countText(row["xiahun"].toLong()));
+    const Json powers = row["arr_fight"];  // of those who wait there, one wave after the other
+    ui.setText("powerLabel", countText(powers[std::ptrdiff_t(powers.size()) - 1].toLong()));
+    List<ItemStack> drops;
+    for (const Json& id : row["arr_icon"]) drops.push_back({Item::byId(id.toInt())});
+    ui.get<RewardView>("drops").setRewards(drops);
+    onTap("fightBtn",
+          [id = options.dungeonId] { navigator().goToScreen(ScreenId::EliteDungeonBattleScreen, Json(id)); });
+    nameForGuide("jingying_infobox_zhandou", "fightBtn");
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "data/OwnedItem.h"
+#include "ui/Popup.h"
+
+// A costume gets stronger, a level at a time, for silver and tassels.
+class CostumePopup : public Popup {
+public:
+    struct Options {
+        OwnedItem costume;
+    };
+    explicit CostumePopup(Options options);
+
+private:
+    void fetchCostume();
+    void refresh(bool hasGrown = false);
+    void strengthen();
+
+    OwnedItem costume_;
+};

@@ -1,0 +1,154 @@
+#include "game/Equip/ReforgePopup.h"
+
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Owned/Growth.h"
+#include "net/requests/Equipment.h"
+#include "ui/Animations.h"
+#include "ui/Celebration.h"
+#include "ui/ItemCard.h"
+#include "ui/Spending.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int stone = 4011;
+constexpr std::size_t rows = 5;
+
+List<ReforgedProperty> reforgedFrom(const Json& reply) {
+    List<ReforgedProperty> all;
+    for (int i = 0; i < int(reply["1"].size()); ++i)
+        all.push_back(
+            {reply["1"][i].toInt(), reply["2"][i].toDouble(), reply["3"][i].toDouble(), reply["4"][i].toDouble()});
+    return all;
+}
+
+bool isPending(const List<ReforgedProperty>& all) {
+    return std::ranges::any_of(all, [](const ReforgedProperty& one) { return one.pendingChange != 0; });
+}
+
+}  // namespace
+
+ReforgePopup::ReforgePopup(Options options) : Popup({.layout = "equip/reforge"}), piece_(std::move(options.piece)) {
+    ui.get<ItemCard>("card").showItem(piece_);
+    ui.setText("levelLabel", levelText(piece_.level));
+    tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
+        priceOption_ = tab + 1;
+        refresh();
+    });
+    onTap("xi_lian_btn", [this] { reforge(1); });
+    onTap("xi_lian_10_btn", [this] { reforge(10); });
+    onTap("ti_huan_btn", [this] { keepPending(); });
+    refresh();
+    fetchProperties();
+}
+
+void ReforgePopup::fetchProperties() {
+    setLoaded(false);
+    fetchWithRetries(
+        *this, request::reforgingState, {{"id", piece_.instanceId}},
+        [this](const Json& reply) {
+            stoneCount_ = reply["5"].toLong();
+            loadReply(reply, isPending(reforgedFrom(reply)));
+            setLoaded(true);
+        },
+        [this] { close(); });
+}
+
+// Nothing can be done before it is known how things are, and what he has for it.
+void ReforgePopup::setLoaded(bool isLoaded) {
+    ui.setVisible("costs", isLoaded);
+    for (const char* button : {"xi_lian_btn", "xi_lian_10_btn", "ti_huan_btn"}) ui.setEnabled(button, isLoaded);
+}
+
+void ReforgePopup::loadReply(const Json& reply, bool isPending) {
+    properties_ = reforgedFrom(reply);
+    hasPending_ = isPending && !properties_.empty();
+    if (const CheckedPointer<const OwnedItem> now = player().equipment().find(piece_.instanceId)) piece_ = *now;
+    refresh();
+}
+
+List<ItemCost> ReforgePopup::costs(int count) const {
+    const Json costs = table("data_baptize_baptize").find(priceOption_)["arr_silver"];
+    List<ItemCost> all;
+    for (const auto& [item, needed] :
+         {std::pair{ItemCost::silverId, costs[0]}, {ItemCost::goldId, costs[1]}, {stone, costs[2]}})
+        if (needed.toLong() > 0) all.push_back({Item::byId(item), needed.toLong() * count, stoneCount_});
+    return all;
+}
+
+void ReforgePopup::refresh() {
+    ui.get<CostView>("costs").setCosts(costs(1));
+    List<std::string> ten;
+    for (const ItemCost& cost : costs(10)) ten.push_back(cost.name() + countText(cost.neededCount));
+    ui.setText("tenLabel", tr("@TenRefinementsCost", fmt::format("{}", fmt::join(ten, "、"))));
+    ui.setVisible("ti_huan_btn", hasPending_);
+
+    ui.forEach("row", 1, int(rows), [this](Node& row, int number) {
+        row.setVisible(number <= int(properties_.size()));
+        if (!row.isVisible()) return;
+        const ReforgedProperty& one = properties_[std::size_t(number) - 1];
+        const std::string which = std::to_string(number);
+        ui.setText("nameLabel" + which, propertyName(one.propertyId));
+        const bool none = one.baseValue == 0 && one.reforgeBonus == 0;
+        ui.setText("valueLabel" + which,
+                   one.baseValue != 0 ? propertyValueText(one.propertyId, one.baseValue,
+                                                          {.percentDecimals = 0, .rounding = PropertyFormat::Down})
+                   : none             ? "0"
+                                      : "");
+        ui.setText("bonusLabel" + which, one.reforgeBonus != 0 ? fmt::format("(+{:.0f})", one.reforgeBonus) : "");
+        const bool worse = hasPending_ && one.pendingChange < 0;
+        ui.setText("changeLabel" + which,
+                   hasPending_ ? fmt::format("{}{:.0f}", one.pendingChange > 0 ? "+" : "", one.pendingChange)
+                               : tr("@Max", maxReforgeBonus(piece_, one.propertyId)),
+                   paletteColor(worse         ? "bad"
+                                : hasPending_ ? "good"
+                                              : "note"));
+        ui.setVisible("arrowSprite" + which, hasPending_ && one.pendingChange != 0);
+        ui.setPicture("arrowSprite" + which, worse ? "arrow/down" : "arrow/up");
+    });
+}
+
+// What the next try would throw away: something that is better in all.
+std::string ReforgePopup::pendingGainText() const {
+    List<std::string> gains;
+    for (const ReforgedProperty& one : properties_) {
+        if (!hasPending_ || one.pendingChange < 0) return "";
+        if (one.pendingChange > 0) gains.push_back(propertyText(one.propertyId, one.pendingChange));
+    }
+    return gains.empty() ? "" : tr("@GivesUpReforging", fmt::format("{}", fmt::join(gains, "、")));
+}
+
+void ReforgePopup::reforge(int count) {
+    Price gold{.serverDecides = true};
+    for (const ItemCost& cost : costs(count))
+        if (cost.id == ItemCost::goldId) gold.basePrice = cost.neededCount;
+    const auto keep = [piece = piece_](const Json& reply) {
+        applyReforging(piece, reforgedFrom(reply));
+        player().markOutdated(ItemKind::Material);
+    };
+    const auto then = [this](const Json& reply) {
+        stoneCount_ = reply["7"].toLong();
+        playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
+        loadReply(reply, true);
+    };
+    const auto go = [=, this] {
+        send(request::reforgeEquipment, {{"id", piece_.instanceId}, {"t", priceOption_}, {"n", count}},
+             {.updateModels = keep, .then = then, .onLostReply = [this] { fetchProperties(); }});
+    };
+    // Who has too little for a single try is asked nothing: the servers tell him.
+    if (std::ranges::any_of(costs(1), &ItemCost::isInsufficient)) return go();
+    confirmLoss(*this, pendingGainText(), [=, this] { confirmSpending(*this, gold, go, {.isUpperLimit = count > 1}); });
+}
+
+void ReforgePopup::keepPending() {
+    const auto keep = [piece = piece_](const Json& reply) { applyReforging(piece, reforgedFrom(reply)); };
+    const auto then = [this](const Json& reply) {
+        playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
+        loadReply(reply, false);
+    };
+    takeGrowthStep(*this, {}, request::keepReforgedProperties, {{"id", piece_.instanceId}},
+                   {.updateModels = keep, .then = then, .onLostReply = [this] { fetchProperties(); }});
+}

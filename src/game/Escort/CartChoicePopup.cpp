@@ -1,0 +1,142 @@
+#include "game/Escort/CartChoicePopup.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Owned/Growth.h"
+#include "net/requests/Contest.h"
+#include "ui/DrawController.h"
+#include "ui/GoldOffer.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int best = Cart::Gold, carts = 4, rounds = 5;
+constexpr int noEscorts = 3400006, isBest = 3400010, newDay = 3400011;
+enum Way { ByChance = 1, Summoned };
+
+// "银币 40000 ×1.5"
+std::string payText(const ItemStack& pay, bool bonus) {
+    const std::string times = bonus ? fmt::format(" X{:g}", escortSetting(EscortSetting::Bonus) / 100.0) : "";
+    return fmt::format("{} {}{}", pay.name(), pay.count, times);
+}
+
+}  // namespace
+
+CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/choice"}), options_(std::move(options)) {
+    ui.setText("rulesLabel", table("data_ui_ui").find(9)["content"].toString());
+    ui.setText("summonLabel", std::to_string(escortSetting(EscortSetting::SummonPrice)));
+    for (int quality = 1; quality <= best; ++quality)
+        ui.setText(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
+    onTap("refreshBtn", [this] {
+        if (!checkCanCall()) return;
+        const bool isGood = quality_ == Cart::Purple;  // only one is better
+        confirmLoss(*this, isGood ? tr("@GivesUpCart", cartName(quality_)) : "", [this] { drawCart(ByChance); });
+    });
+    onTap("summonBtn", [this] {
+        confirmPurchase(*this, {.text = tr("@zhaohuanjbc"),
+                                .goldPrice = escortSetting(EscortSetting::SummonPrice),
+                                .requirement = [this] { return checkCanCall(); },
+                                .onAccepted = [this] { drawCart(Summoned); },
+                                .serverDecides = true});
+    });
+    onTap("startBtn", [this] { startEscort(); });
+    markQuality(0);
+    for (const char* price : {"freeLabel", "priceRow"}) ui.setVisible(price, false);
+    setButtonsEnabled(false);
+    refetch();
+}
+
+void CartChoicePopup::refetch() {
+    fetchWithRetries(*this, request::cartChoice, {}, [this](const Json& reply) { load(reply); });
+}
+
+void CartChoicePopup::load(const Json& reply) {
+    remainingEscorts_ = reply["detainTimes"].toInt();
+    drawCount_ = reply["refreshTimes"].toInt();
+    hasBonusHour_ = reply["isInActivetime"].toInt(1) == 0;
+    bonusTimer_.stop();
+    bonusTimer_ = runAfter(nextBonusChange().secondsLeft() + 1, [this] { refetch(); }, {.usesRealTime = true});
+    for (int quality = 1; quality <= best; ++quality) {
+        int line = 0;
+        for (const ItemStack& pay : escortRewards(quality))
+            ui.setText(fmt::format("pay{}_{}", quality, ++line), payText(pay, hasBonusHour_));
+    }
+    ui.setText("timesLabel", fmt::format("{}{}　　{}{}", tr("@yabiaocs"), remainingEscorts_, tr("@jiebiaocs"),
+                                         reply["robTimes"].toInt()));
+    markQuality(std::max(1, reply["lastQuality"].toInt()));
+    showPrice();
+    setButtonsEnabled(true);
+}
+
+void CartChoicePopup::markQuality(int quality) {
+    quality_ = quality;
+    for (int one = 1; one <= best; ++one) ui.setVisible(fmt::format("chosen{}", one), one == quality);
+}
+
+void CartChoicePopup::showPrice() {
+    ui.setVisible("freeLabel", drawCount_ == 0);
+    ui.setVisible("priceRow", drawCount_ > 0);
+    ui.setText("priceLabel", std::to_string(escortSetting(EscortSetting::DrawPrice)));
+}
+
+void CartChoicePopup::setButtonsEnabled(bool isEnabled) {
+    for (const char* button : {"refreshBtn", "summonBtn", "startBtn"}) ui.setEnabled(button, isEnabled);
+}
+
+bool CartChoicePopup::isFromNewDay(const Json& reply) {
+    if (reply["isOtherDay"].toInt(1) != 0) return false;
+    showToast(errorText(newDay));
+    refetch();
+    return true;
+}
+
+bool CartChoicePopup::checkCanCall() const {
+    return checkGates({{quality_ < best, errorText(isBest)}});
+}
+
+// Until it is known which cart is there, none is called or sent.
+InputBlock CartChoicePopup::blockButtons() {
+    return blockInput({&ui.get<Button>("refreshBtn"), &ui.get<Button>("summonBtn"), &ui.get<Button>("startBtn")});
+}
+
+void CartChoicePopup::drawCart(int drawKind) {
+    send(request::upgradeCart, {{"tag", drawKind}},
+         {.then = [=, this, busy = blockButtons()](const Json& reply) { showDrawnCart(drawKind, reply); },
+          .onFailure = [this](const RequestError&) { refetch(); }});
+}
+
+// A light runs around the carts and slows down on the one that comes.
+void CartChoicePopup::showDrawnCart(int drawKind, const Json& reply) {
+    if (isFromNewDay(reply)) return;
+    const int quality = reply["quality"].toInt(1);
+    drawCount_ = reply["refreshTimes"].toInt();
+    showPrice();
+    if (drawKind == Summoned) return markQuality(quality);
+    spinToResult(
+        *this, carts * rounds + quality - 1, [this](double gone) { markQuality(int(gone + 0.5) % carts + 1); },
+        [=, this] { markQuality(quality); });
+}
+
+void CartChoicePopup::startEscort() {
+    if (quality_ == 0) return showToast(tr("@xuanzebc"));
+    if (remainingEscorts_ <= 0) return showToast(errorText(noEscorts));
+    const auto then = [this, busy = blockButtons()](const Json& reply) {
+        if (isFromNewDay(reply) || reply["result"].toInt() != 1) return;
+        Cart cart;
+        cart.quality = quality_;
+        cart.ownerName = player().name();
+        cart.level = player().level();
+        const Json number = Json::parse(player().id());  // as on the road, where it is one
+        cart.ownerId = number.isNull() ? Json(player().id()) : number;
+        cart.cartKey = reply["dartKey"];
+        escortRoad().pendingRewards = escortRewards(quality_, hasBonusHour_);
+        notifyOpener(options_.onStarted, cart);
+        close();
+    };
+    send(request::startEscort, {},
+         {.then = then,
+          .onFailure = [this](const RequestError&) { refetch(); },
+          .onLostReply = [] { navigator().openNewScreen(ScreenId::EscortScreen); }});
+}

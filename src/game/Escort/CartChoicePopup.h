@@ -1,0 +1,32 @@
+#pragma once
+#include <functional>
+
+#include "game/Escort/Escort.h"
+#include "ui/Popup.h"
+
+// The cart for the next escort: drawn, the better the more it pays, or the best one called for gold.
+class CartChoicePopup : public Popup {
+public:
+    struct Options {
+        std::function<void(const Cart& cart)> onStarted;
+    };
+    explicit CartChoicePopup(Options options);
+
+private:
+    void refetch() override;
+    void load(const Json& reply);
+    void markQuality(int quality);
+    void showPrice();
+    void setButtonsEnabled(bool isEnabled);
+    InputBlock blockButtons();
+    bool checkCanCall() const;
+    void drawCart(int drawKind);
+    void showDrawnCart(int drawKind, const Json& reply);
+    void startEscort();
+    bool isFromNewDay(const Json& reply);
+
+    const Options options_;
+    int quality_ = 0, drawCount_ = 0, remainingEscorts_ = 0;
+    bool hasBonusHour_ = false;  // at this hour
+    TaskHandle bonusTimer_;
+};

@@ -1,0 +1,107 @@
+#include "game/Escort/CartPopup.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Contest/Contestant.h"
+#include "game/Contest/OpponentCheck.h"
+#include "game/Core/Navigator.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Contest.h"
+#include "ui/RowList.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int robbedOften = 3400005, noEnergy = 100006;
+
+long long shareOf(long long number, int percent) {
+    return number / 100 * percent + number % 100 * percent / 100;
+}
+
+}  // namespace
+
+CartPopup::CartPopup(Options options)
+    : Popup({.layout = "escort/cart_info", .closeButtonNames = {"closeBtn", "guanbiBtn", "likaiBtn"}}),
+      options_(std::move(options)),
+      remainingRobberies_(options_.reply["dartData"]["beRobTimes"].toInt()) {
+    const Json told = options_.reply["dartData"];
+    const Contestant owner(told.with({{"cards", told["cardData"]}}));
+    const std::string guild = options_.reply["unionName"].toString();
+    ui.setText("playerNameLbl", owner.name);
+    ui.setText("lv_num", levelText(owner.level));
+    ui.setText("zhanli_lbl", countText(owner.power));
+    ui.setText("unionNameLbl", guild.empty() ? "" : fmt::format("{}:[{}]", tr("@GuildName"), guild));
+    ui.setText("yabiaoLbl", cartName(told["quality"].toInt()), cartColor(told["quality"].toInt()));
+    ui.setPicture("cartSprite", fmt::format("escort/cart_{}", told["quality"].toInt(1)));
+    const auto loadTold = [load = itemStacksFrom(told["getCoin"])](int percent) {
+        List<std::string> things;
+        for (const ItemStack& one : load)
+            things.push_back(fmt::format("{} {}", one.name(), fmt::group_digits(shareOf(one.count, percent))));
+        return fmt::format("{}", fmt::join(things, "    "));
+    };
+    ui.setText("loadLabel", loadTold(100));
+    ui.setText("gainLabel", tr("@RobberGets", loadTold(escortSetting(EscortSetting::Loss))));
+    ui.setVisible("gainLabel", !options_.cart.isOwn());
+    ui.setText("qiangduoLbl", fmt::format("{}/{}", remainingRobberies_, escortSetting(EscortSetting::Robberies)));
+    RowList<Item> heroes;
+    heroes.attachTo(ui["heroes"], {.records = [all = owner.lineUp] { return all; },
+                                   .layout = "escort/hero",
+                                   .fillRow = [](Ui& cell, const Item& hero) { cell.setIcon("iconSprite", hero); },
+                                   .gap = 4});
+    ui.setText("costLabel", std::to_string(duelEnergyCost));
+    const Json left = options_.remainingRobberies;
+    ui.setVisible("leftRow", !left.isNull());
+    ui.setText("leftLabel", left.toString());
+    ui.setEnabled("qiangduoBtn", left.toInt(1) > 0);
+    for (const char* name : {"costNode", "qiangduoBtn", "likaiBtn"}) ui.setVisible(name, !options_.cart.isOwn());
+    ui.setVisible("guanbiBtn", options_.cart.isOwn());
+    onTap("qiangduoBtn", [this] { startRobbery(); });
+}
+
+void CartPopup::startRobbery() {
+    if (remainingRobberies_ >= escortSetting(EscortSetting::Robberies)) return showToast(errorText(robbedOften));
+    const auto keep = [](const Json& reply) {
+        if (!reply.has("2")) return;
+        player().setStats({.level = reply["7"], .experience = reply["8"]});
+        Price{Currency::Energy, duelEnergyCost}.deductFromPurse();
+        addGains(itemStacksFrom(reply["3"]));
+    };
+    send(request::robCart, {{"otherID", options_.cart.ownerId}, {"dartkey", options_.cart.cartKey}},
+         {.updateModels = keep,
+          .then = [this](const Json& reply) { showRobbery(reply); },
+          .onFailure =
+              [](const RequestError& refusal) {
+                  if (refusal.errorCode == noEnergy) checkDuelEnergy();
+              },
+          .onLostReply = [this] { close(); }});
+}
+
+void CartPopup::showRobbery(const Json& reply) {
+    if (reply["0"].toInt() == 1) {
+        remainingRobberies_ = escortSetting(EscortSetting::Robberies);
+        ui.setText("qiangduoLbl", fmt::format("{}/{}", remainingRobberies_, remainingRobberies_));
+        return showToast(errorText(robbedOften));
+    }
+    if (reply["dartState"].toInt() == 1) {
+        notifyOpener(options_.onGone);
+        return close();
+    }
+    const Json owner = options_.reply["dartData"];
+    const Json other = Json::object({{"name", owner["name"]}, {"attack", owner["attack"]}});
+    navigator().goToScreen(ScreenId::EscortBattleScreen, reply.with({{"extra-enemy", other}}));
+}
+
+DuelReplay robberyDuelFrom(const Json& reply) {
+    DuelReplay duel;
+    duel.isWon = reply["1"][0].toInt() == 1;
+    duel.battleRecord = reply["2"][0];
+    duel.player = {player().name(), player().power()};
+    duel.opponent = {reply["extra-enemy"]["name"].toString(), reply["extra-enemy"]["attack"].toLong()};
+    duel.extraRewards = itemStacksFrom(reply["3"]);
+    duel.resultLines = {{tr("@Energy"), fmt::format("-{}", duelEnergyCost)}};
+    if (!duel.isWon)
+        for (const ItemStack& gain : duel.extraRewards)
+            duel.resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
+    duel.onLeave = [] { navigator().goToScreen(ScreenId::EscortScreen); };
+    return duel;
+}

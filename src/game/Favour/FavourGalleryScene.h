@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/List.h"
+#include "game/Core/BaseScene.h"
+#include "game/Favour/Favours.h"
+#include "ui/RowList.h"
+
+// All heroes of the book, group by group, and how fond each is of the player. Touching one chooses him.
+class FavourGalleryScene : public BaseScene {
+public:
+    FavourGalleryScene(Favour::Group group, std::function<void(int card)> onChosen);
+    std::unique_ptr<BaseScene> makeResizedCopy() const override {
+        return std::make_unique<FavourGalleryScene>(group_, onChosen_);
+    }
+
+private:
+    using HeroLine = List<Favour>;
+    List<HeroLine> heroLines() const;
+    void chooseHero(int heroId);
+
+    Favour::Group group_;
+    const std::function<void(int card)> onChosen_;
+    RowList<HeroLine> list_;
+};

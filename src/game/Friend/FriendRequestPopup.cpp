@@ -1,0 +1,40 @@
+#include "game/Friend/FriendRequestPopup.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/TextField.h"
+#include "engine/Utf8.h"
+#include "game/Player/FriendActions.h"
+#include "ui/Toast.h"
+
+namespace {
+constexpr int tooShort = 3200102, tooLong = 3200103, notYourself = 3200009;
+constexpr std::size_t shortest = 2;
+}  // namespace
+
+FriendRequestPopup::FriendRequestPopup(Options options)
+    : Popup({.layout = "friend/friend_apply_box", .closesOnTapBeside = false}), options_(std::move(options)) {
+    auto& field = ui.get<TextField>("greeting");
+    field.setText(tr("@ContentTxt"));
+    field.onSubmit([this] { confirm(); });
+    onTap("cancel_btn", [this] { close(); }, {.soundName = sfx::close});
+    onTap("confirm_btn", [this] { confirm(); });
+}
+
+void FriendRequestPopup::confirm() {
+    auto& field = ui.get<TextField>("greeting");
+    const std::string text = field.text();
+    if (utf8::characterCount(text) < shortest) return showToast(errorText(tooShort));
+    if (utf8::characterCount(text) > FriendModel::maxGreetingLength) {
+        field.setText(utf8::firstCharacters(text, FriendModel::maxGreetingLength));
+        return showToast(errorText(tooLong));
+    }
+    notifyOpener(options_.onConfirm, text);
+    close();
+}
+
+void openFriendRequest(Scope& owner, const std::string& account) {
+    if (player().isSelf(account)) return showToast(errorText(notYourself));
+    const auto done = [=, &owner](const std::string& greeting) { sendFriendRequest(owner, account, greeting); };
+    openPopup<FriendRequestPopup>({.onConfirm = owner.onlyWhileAlive(done)});
+}

@@ -1,0 +1,52 @@
+#include "game/Gift/ClaimGift.h"
+
+#include "data/Texts.h"
+#include "engine/Scope.h"
+#include "game/Player/FullBags.h"
+#include "game/Player/Gains.h"
+#include "ui/QuestionPopup.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+bool isGiven(const Json& reply) {
+    return reply["result"].toInt(reply["getResult"].toInt(1)) == 1;
+}
+
+void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::Entry>& values,
+               const ClaimOptions& options) {
+    const auto itemsIn = [options](const Json& reply) {
+        return options.receivedItems ? options.receivedItems(reply) : options.items;
+    };
+    const auto updateModels = [=](const Json& reply) {
+        if (!isGiven(reply)) return;
+        addGains(itemsIn(reply));
+        if (options.onTaken) options.onTaken(reply);
+    };
+    const auto then = [=](const Json& reply) {
+        if (!isGiven(reply)) return options.refetch ? options.refetch() : void();
+        if (options.onBeforeRewards) options.onBeforeRewards(reply);
+        options.presentRewards ? options.presentRewards(itemsIn(reply), options.rewardsTitle)
+                               : showRewards(itemsIn(reply), options.rewardsTitle);
+    };
+    const auto onFailure = [options](const RequestError& error) {
+        if (error.fullBags.size() > 0)
+            return options.showsErrorPopup ? showToast(error.message) : void();  // there is more to say
+        if (options.showsErrorPopup) return showRequestError(error);
+        if (options.refetch) options.refetch();  // it may have been taken on another phone
+    };
+    options.fullBags.sendWhenThereIsSpace(owner, requestType, values,
+                                          {.updateModels = updateModels,
+                                           .then = then,
+                                           .onFailure = onFailure,
+                                           .onLostReply = options.refetch,
+                                           .showsOwnErrors = options.showsErrorPopup});
+}
+
+}  // namespace
+
+void claimGift(Scope& owner, const RequestType& requestType, List<Json::Entry> values, ClaimOptions options) {
+    options.fullBags.whenThereIsSpace(owner, options.items,
+                                      [=, &owner, &requestType] { sendClaim(owner, requestType, values, options); });
+}

@@ -1,0 +1,48 @@
+#include "game/Gift/OnlineGiftPopup.h"
+
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "net/requests/Welfare.h"
+#include "ui/Countdown.h"
+#include "ui/RewardView.h"
+
+OnlineGiftPopup::OnlineGiftPopup(Options options)
+    : Popup({.layout = "gift/online"}), items_(itemStacksFrom(options.reply["5"])) {
+    fullBags_.load(options.reply["6"], options.reply["2"]);
+    ui.get<RewardView>("rewards").setRewards(items_);
+    onTap("getRewardBtn", [this] { takeGift(); });
+    showRemainingTime();
+}
+
+void OnlineGiftPopup::showRemainingTime() {
+    const bool isClaimable = player().onlineGiftAt().hasPassed();
+    ui.setEnabled("getRewardBtn", isClaimable);
+    startCountdown(ui["time_label"], player().onlineGiftAt(), [this] { ui.setEnabled("getRewardBtn"); });
+}
+
+void OnlineGiftPopup::takeGift() {
+    const auto updateModels = [](const Json& reply) {
+        player().loadOnlineGift(Json::object({{"3", reply["3"]}, {"4", reply["2"]}}));
+    };
+    // Whoever comes back sees how it stands.
+    const auto refetchAndClose = [this] {
+        send(request::onlineGiftState, {}, {.updateModels = [](const Json& reply) { player().loadOnlineGift(reply); }});
+        close();
+    };
+    claimGift(*this, request::takeOnlineGift, {},
+              {.items = items_,
+               .onTaken = updateModels,
+               .onBeforeRewards = [this](const Json&) { close(); },
+               .refetch = refetchAndClose,
+               .showsErrorPopup = true,
+               .fullBags = fullBags_});
+}
+
+void addOnlineGift(Navigator& navigator) {
+    const auto build = [](const Json&, const List<Json>& replies) -> std::unique_ptr<Popup> {
+        player().loadOnlineGift(replies[0]);
+        if (!replies[0]["4"].toBool()) return nullptr;  // that was the last one
+        return std::make_unique<OnlineGiftPopup>(OnlineGiftPopup::Options{replies[0]});
+    };
+    navigator.add(PopupId::OnlineGift, {.build = build});
+}

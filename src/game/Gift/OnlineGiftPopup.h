@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/List.h"
+#include "game/Gift/ClaimGift.h"
+#include "ui/Popup.h"
+
+class Navigator;
+
+// A gift for the time that one plays; the next one takes longer.
+class OnlineGiftPopup : public Popup {
+public:
+    struct Options {
+        Json reply;
+    };
+    explicit OnlineGiftPopup(Options options);
+
+private:
+    void showRemainingTime();
+    void takeGift();
+
+    const List<ItemStack> items_;
+    FullBags fullBags_;
+};
+
+void addOnlineGift(Navigator& navigator);

@@ -1,0 +1,108 @@
+#include "game/Gift/RewardCentrePopup.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "net/requests/Welfare.h"
+#include "ui/QuestionPopup.h"
+#include "ui/RewardView.h"
+#include "ui/Sections.h"
+
+namespace {
+
+// The message of its kind, with what the server says in its holes.
+std::string filledMessage(const Json& kind, const Json& values) {
+    constexpr std::string_view placeholder = "%s";
+    std::string text = kind["describe"].toString();
+    std::size_t at = 0;
+    for (int i = 0; (at = text.find(placeholder, at)) != text.npos; ++i) {
+        const std::string value = values[i].toString();
+        text.replace(at, placeholder.size(), value);
+        at += value.size();
+    }
+    return text;
+}
+
+List<ItemStack> allItems(const List<StoredReward>& rewards) {
+    List<ItemStack> items;
+    for (const StoredReward& reward : rewards) items.insert(items.end(), reward.items.begin(), reward.items.end());
+    return mergedStacks(items);
+}
+
+void fillRow(Ui& row, const StoredReward& reward) {
+    row.setText("reward_title", reward.title);
+    row.setText("reward_msg", reward.message);
+    row.setText("reward_time", reward.timeText);
+    row.get<RewardView>("rewards").setRewards(reward.items);
+}
+
+}  // namespace
+
+RewardCentrePopup::RewardCentrePopup(Options options)
+    : Popup({.layout = "gift/centre", .panelSize = tallPopupSize(), .closeButtonNames = {"tag_close"}}) {
+    load(options.reply);
+    const auto takeOne = [this](const StoredReward& reward) {
+        takeRewards(request::takeCentreReward, {{"objId", reward.rewardId}}, reward.items, int(rewards_.size()) - 1);
+    };
+    list_.attachTo(ui["listView"], {.records = [this] { return rewards_; },
+                                    .layout = "gift/centre_row",
+                                    .fillRow = fillRow,
+                                    .onPartTap = {{"rewardBtn", takeOne}},
+                                    .emptyText = tr("@NothingSetAside")});
+    onTap("collect_all_btn", [this] { takeRewards(request::takeAllCentreRewards, {}, allItems(rewards_), 0); });
+}
+
+void RewardCentrePopup::refetch() {
+    fetchWithRetries(*this, request::rewardCentreList, {}, [this](const Json& reply) {
+        load(reply);
+        list_.refresh();
+    });
+}
+
+void RewardCentrePopup::load(const Json& reply) {
+    rewards_.clear();
+    fullBags_.load({}, reply["2"]);
+    for (const Json& entry : reply["1"]) {
+        const int type = entry["type"].toInt();
+        const Json kind = table("data_lingjiang_lingjiang").firstWhere([type](const Json& row) {
+            return row["type"].toInt() == type;
+        });
+        if (kind.isNull()) unknownKinds_.push_back(type);
+        rewards_.push_back({.rewardId = entry["_id"],
+                            .title = kind["name"].toString(),
+                            .message = filledMessage(kind, entry["otherData"]),
+                            .timeText = entry["time"].toString(),
+                            .items = mergedStacks(itemStacksFrom(entry["item"]))});
+    }
+    ui.setText("reward_count_label", tr("@SetAsideCount", rewards_.size()));
+    ui.setEnabled("collect_all_btn", !rewards_.empty());
+}
+
+void RewardCentrePopup::onEnter() {
+    Popup::onEnter();
+    for (const int type : std::exchange(unknownKinds_, {}))
+        open<QuestionPopup>({.text = tr("@SetAsideUnknown"), .title = std::to_string(type)});
+}
+
+void RewardCentrePopup::takeRewards(const RequestType& requestType, List<Json::Entry> values,
+                                    const List<ItemStack>& items, int remainingCount) {
+    // More may have been set aside since it was shown: the answer tells what was taken, if it can.
+    claimGift(
+        *this, requestType, std::move(values),
+        {.items = items,
+         .receivedItems =
+             [items](const Json& reply) { return reply.has("2") ? mergedStacks(itemStacksFrom(reply["2"])) : items; },
+         .onTaken = [remainingCount](const Json&) { player().setBadgeCount(Badge::RewardCentre, remainingCount); },
+         .onBeforeRewards = [this](const Json&) { close(); },
+         .refetch = [this] { refetch(); },
+         .rewardsTitle = tr("@SetAsideTaken"),
+         .showsErrorPopup = true,
+         .fullBags = fullBags_});
+}
+
+void addRewardCentre(Navigator& navigator) {
+    navigator.add(PopupId::RewardCentre, {.build = [](const Json&, const List<Json>& replies) {
+                      return std::make_unique<RewardCentrePopup>(RewardCentrePopup::Options{replies[0]});
+                  }});
+}

@@ -1,0 +1,142 @@
+#include "game/Gift/StepGiftsPopup.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "net/requests/Welfare.h"
+#include "ui/RewardView.h"
+#include "ui/Sections.h"
+
+struct StepGiftKind {
+    PopupId popup;
+    const char* title;
+    const RequestType &list, &take;
+    const char* key;  // of the step in the request
+    Badge badge;
+    const char* fullBags;  // where the reply tells them; the servers of the first days never look
+    const char *closeGuide, *takeGuide;
+    List<Gift> (*read)(const Json& reply);
+};
+
+namespace {
+
+constexpr std::size_t maxItemCount = 4;
+
+List<Gift> readSignInGifts(const Json& reply) {
+    const int today = reply["1"].toInt(), days = int(reply["4"].size());
+    List<Gift> gifts;
+    for (const Json& row : reply["4"]) {
+        const int day = int(gifts.size()) + 1;
+        const bool taken = day < today || reply["3"].toBool();
+        Gift gift{.state = day > today ? Gift::NotReached
+                           : taken     ? Gift::Taken
+                                       : Gift::Claimable,
+                  .giftId = day,
+                  .title = day < days ? fmt::format("{}{}{}", tr("@CheckInNo"), day, tr("@Day"))
+                                      : fmt::format("{}{}{}", tr("@CheckIn"), day - 1, tr("@CheckInDays")),
+                  .items = itemStacksFrom(row["item"])};
+        // Of five or more the third is no longer part of the gift.
+        if (gift.items.size() > maxItemCount) gift.items.erase(gift.items.begin() + 2);
+        gifts.push_back(std::move(gift));
+    }
+    return gifts;
+}
+
+Gift giftForStep(const Json& row, int step, int currentStep, const Json& taken) {
+    return {.state = step > currentStep           ? Gift::NotReached
+                     : taken.containsNumber(step) ? Gift::Taken
+                                                  : Gift::Claimable,
+            .giftId = step,
+            .items = itemStacksFrom(row["item"])};
+}
+
+bool isBestItem(const ItemStack& item) {
+    return item.quality() == 5 && (item.kind == ItemKind::Hero || item.kind == ItemKind::Equipment);
+}
+
+List<Gift> readOpeningGifts(const Json& reply) {
+    List<Gift> gifts;
+    for (const Json& row : reply["3"]) {
+        gifts.push_back(giftForStep(row, row["day"].toInt(), reply["1"].toInt(), reply["2"]));
+        gifts.back().title = fmt::format("{}{}{}", tr("@DI"), gifts.back().giftId, tr("@Day"));
+        gifts.back().isHighlighted = isBestItem;
+    }
+    return gifts;
+}
+
+List<Gift> readLevelGifts(const Json& reply) {
+    List<Gift> gifts;
+    for (const Json& row : reply["3"]) {
+        gifts.push_back(giftForStep(row, row["level"].toInt(), player().level(), reply["1"]));
+        gifts.back().title = tr("@BetRewardReceive", gifts.back().giftId);
+    }
+    return gifts;
+}
+
+using enum PopupId;
+
+const StepGiftKind kinds[] = {
+    {DailySignIn, "@CheckInReward", request::dailySignInState, request::takeDailyGift, "day", Badge::SignIn, "5",
+     "qiandao_page_close_btn", "qiandao_page_lingqu_btn", readSignInGifts},
+    {OpeningGifts, "@NewServerReward", request::openingGifts, request::takeOpeningGift, "day", Badge::OpeningGift, "",
+     "kaifulibao_page_close_btn", "kaifulibao_page_lingqu_btn", readOpeningGifts},
+    {LevelGifts, "@LevelReward", request::levelGifts, request::takeLevelGift, "lv", Badge::LevelGift, "4",
+     "dengjilibao_page_close_btn", "kaifulibao_page_lingqu_btn", readLevelGifts},
+};
+
+// What the player wants to see first: what he can take, else what comes next. Of the days of signing in it is today.
+int firstShownIndex(const List<Gift>& gifts, bool startsAtToday) {
+    const auto ahead = std::ranges::find(gifts, Gift::NotReached, &Gift::state);
+    if (startsAtToday) return std::max(0, int(ahead - gifts.begin()) - 1);
+    auto first = gifts.end();
+    for (auto gift = gifts.begin(); gift != gifts.end(); ++gift)
+        if (gift->state == Gift::Claimable && (first == gifts.end() || gift->giftId < first->giftId)) first = gift;
+    if (first == gifts.end()) first = ahead;
+    return first == gifts.end() ? 0 : int(first - gifts.begin());
+}
+
+}  // namespace
+
+StepGiftsPopup::StepGiftsPopup(Options options)
+    : Popup({.layout = "gift/steps", .panelSize = tallPopupSize(), .closeButtonNames = {"tag_close"}}),
+      kind_(options.kind) {
+    ui.setText("titleLabel", tr(kind_.title));
+    giftList_.attachTo(
+        ui["listView"],
+        {.onTake = [this](const Gift& gift, ClaimOptions claimOptions) { takeGift(gift, std::move(claimOptions)); },
+         .refetch = [this] { refetch(); }});
+    load(options.reply);
+    const int first = firstShownIndex(giftList_.gifts(), kind_.popup == DailySignIn);
+    giftList_.startAt(first);
+    if (Ui* row = giftList_.rowUi(first)) nameForGuide(kind_.takeGuide, (*row)["rewardBtn"]);
+    nameForGuide(kind_.closeGuide, "tag_close");
+}
+
+void StepGiftsPopup::refetch() {
+    fetchWithRetries(*this, kind_.list, {}, [this](const Json& reply) { load(reply); });
+}
+
+void StepGiftsPopup::load(const Json& reply) {
+    if (*kind_.fullBags) fullBags_.load(reply[kind_.fullBags], reply["2"]);
+    giftList_.setGifts(kind_.read(reply));
+}
+
+void StepGiftsPopup::takeGift(const Gift& gift, ClaimOptions options) {
+    const auto isOtherUnclaimed = [id = gift.giftId](const Gift& other) {
+        return other.giftId != id && other.state != Gift::Taken;
+    };
+    const bool isLastGift = std::ranges::none_of(giftList_.gifts(), isOtherUnclaimed);
+    options.fullBags = fullBags_;
+    options.onTaken = [badge = kind_.badge, isLastGift, claimableCount = giftList_.claimableCount()](const Json&) {
+        player().setBadgeCount(badge, claimableCount - 1);
+        if (badge == Badge::LevelGift && isLastGift) player().removeHomeEntry(badge);
+    };
+    claimGift(*this, kind_.take, {{kind_.key, gift.giftId}}, std::move(options));
+}
+
+void addStepGifts(Navigator& navigator) {
+    for (const StepGiftKind& kind : kinds)
+        navigator.add(kind.popup, {.build = [&kind](const Json&, const List<Json>& replies) {
+                          return std::make_unique<StepGiftsPopup>(StepGiftsPopup::Options{kind, replies[0]});
+                      }});
+}

@@ -1,0 +1,279 @@
+#include "game/Guide/GuideOverlay.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "data/NoticeDispatcher.h"
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "engine/Effect.h"
+#include "engine/Layout.h"
+#include "engine/Picture.h"
+#include "engine/SceneManager.h"
+#include "engine/Scroller.h"
+#include "engine/Text.h"
+#include "engine/Utf8.h"
+#include "ui/Badges.h"
+#include "ui/ChangeView.h"
+#include "ui/FreeSpace.h"
+#include "ui/ItemCard.h"
+#include "ui/Overlay.h"
+#include "ui/Popup.h"
+#include "ui/Ui.h"
+
+namespace {
+
+constexpr float margin = 4;              // around the button
+constexpr float glowWidth = 9;           // beyond the margin, so that the glow's round corners cover the hole's
+constexpr int patience = 5;              // touches beside the button
+constexpr float finger = 130;            // as long as its effect
+constexpr float tall = 1050;             // in lower windows she and her words are smaller
+enum { Above = 1, Below, Left, Right };  // where the finger comes from
+constexpr std::size_t shortText = 12;
+
+// A clause that fits into a line of so many letters is not broken.
+std::string inClauses(const std::string& words, std::size_t letters) {
+    if (letters == 0) return words;
+    std::string told, clause;
+    std::size_t line = 0;
+    for (const char32_t c : utf8::toCodePoints(words)) {
+        utf8::appendCodePoint(clause, c);
+        if (std::u32string_view(U"，。！？：").find(c) == std::u32string_view::npos) continue;
+        const std::size_t length = utf8::characterCount(clause);
+        if (line > 0 && line + length > letters && length <= letters) {
+            told += '\n';
+            line = 0;
+        }
+        line += length;
+        if (line > letters) line %= letters;
+        told += std::exchange(clause, {});
+    }
+    return told + clause;
+}
+
+// Sees the press, and leaves it to the button. What the button does not get is none, unless the step asks for no more
+// than a touch: then a button that is switched off will do.
+class Witness : public Node {
+public:
+    Witness(Size size, const Node& button, bool touchWillDo, Scope::Handler pressed)
+        : Node(size), button_(button), touchWillDo_(touchWillDo), pressed_(std::move(pressed)) {
+        setName("guidedBtn");
+        setTouchable(true);
+    }
+    bool observesTouches() const override { return true; }
+    bool touchBegan(const Touch& touch) override {
+        const auto* control = dynamic_cast<const Control*>(button_.get());
+        if (button_) toButton_ = button_->transformToScene().inverse();  // a pressed one may shrink
+        taken_ = isOn(touch) && (!control || control->acceptsTouches() || (touchWillDo_ && !control->isEnabled()));
+        return true;
+    }
+    void touchEnded(const Touch& touch) override {
+        if (taken_ && isOn(touch)) pressed_();
+    }
+
+private:
+    bool isOn(const Touch& touch) const {
+        return button_ && button_->hitTest(toButton_({touch.position.x, touch.position.y}));
+    }
+
+    const WeakRef<const Node> button_;
+    const bool touchWillDo_;
+    const Scope::Handler pressed_;
+    AffineTransform toButton_;
+    bool taken_ = false;
+};
+
+// As the player sees it; the row may ask for more than the button.
+Rect holeOver(const Node& button, const Json& step) {
+    const AffineTransform there = button.transformToScene();
+    const float scale = std::min(std::hypot(there.a, there.b), std::hypot(there.c, there.d));
+    const Size size =
+        Size{float(step["sizeX"].toDouble(button.size().width)), float(step["sizeY"].toDouble(button.size().height))} *
+        scale;
+    const ScreenPoint middle = button.screenCenter();
+    return {middle.x - size.width / 2 - margin, middle.y - size.height / 2 - margin, size.width + 2 * margin,
+            size.height + 2 * margin};
+}
+
+// The popup that the button lies in, or the whole screen.
+const Node& around(const Node& button) {
+    const Node* node = &button;
+    while (node->parent() && !dynamic_cast<const Popup*>(node)) node = node->parent();
+    return *node;
+}
+
+// Cards, and values that have changed, are to be seen whole, however large they are.
+void addCardsAndChanges(const Node& node, List<Rect>& told) {
+    if (!node.isVisible()) return;
+    if (dynamic_cast<const ItemCard*>(&node) || dynamic_cast<const ChangeView*>(&node)) {
+        const ScreenPoint from = node.toScreen({}), to = node.toScreen({node.size().width, node.size().height});
+        told.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
+    }
+    for (const auto& child : node.children()) addCardsAndChanges(*child, told);
+}
+
+constexpr double darkenSeconds = 0.2, brightenSeconds = 0.12;
+constexpr double longestPause = 0.5;  // between two steps on the same screen
+
+}  // namespace
+
+GuideShade::GuideShade(std::unique_ptr<ColorLayer> shade) {
+    ColorLayer& dark = addChild(std::move(shade));
+    onNotice("stage.changes", [&dark] {  // the button is gone
+        dark.setHoles({});
+        dark.destroyChildren();
+    });
+    runAction(*this, wait(longestPause), [this] { fade(brightenSeconds); });
+}
+
+void GuideShade::fade(double seconds) {
+    cancelAll();
+    runAction(*this, sequence(fadeTo(seconds, 0), destroySelf()));
+}
+
+GuideOverlay::GuideOverlay(const Json& step, Node& button, Handler pressed, Handler refused)
+    : Widget(scenes().currentScene()->size()),
+      button_(button),
+      buttonCenter_(button.screenCenter()),
+      highlightedArea_(holeOver(button, step)),
+      onDeclined_(std::move(refused)) {
+    setTouchable(bool(onDeclined_));
+    runAfter(step["delay"].toDouble() / 1000, [this, step, pressed = std::move(pressed)] { show(step, pressed); });
+}
+
+WeakRef<GuideShade> GuideOverlay::leave() {
+    WeakRef<GuideShade> shade;
+    if (dark_ && isInActiveScene()) {
+        std::unique_ptr<Node> dark = dark_->detach();
+        shade = overlay().addChild(
+            std::make_unique<GuideShade>(std::unique_ptr<ColorLayer>(static_cast<ColorLayer*>(dark.release()))),
+            {.zOrder = -1});
+    }
+    destroy();
+    return shade;
+}
+
+void GuideOverlay::onEnter() {
+    if (!isTouchable()) return;
+    postNotice(NoticeKey::lockLists);
+    for (Node* around = button_ ? button_->parent() : nullptr; around; around = around->parent())
+        if (auto* view = dynamic_cast<Scroller*>(around)) lockedScrollers_.emplace_back(*view)->setScrollLocked(true);
+}
+
+void GuideOverlay::onExit() {
+    if (!isTouchable()) return;
+    for (const WeakRef<Scroller>& view : std::exchange(lockedScrollers_, {}))
+        if (view) view->setScrollLocked(false);
+    postNotice(NoticeKey::unlockLists);
+}
+
+bool GuideOverlay::touchBegan(const Touch&) {
+    if (!isOpen_) return true;
+    if (++strayTouchCount_ >= patience)
+        onDeclined_();
+    else if (speechBubble_)
+        handleStrayTouch();
+    return true;
+}
+
+// Her words grow for a moment, so that a touch beside the button isn't swallowed without any answer.
+void GuideOverlay::handleStrayTouch() {
+    runAction(*speechBubble_, sequence(scaleTo(0.08, speechScale() * 1.06f), scaleTo(0.14, speechScale())));
+}
+
+float GuideOverlay::speechScale() const {
+    return std::min(1.f, size().height / tall);
+}
+
+void GuideOverlay::show(const Json& step, const Handler& onPressed) {
+    if (!button_) return;
+    isOpen_ = true;
+    makeChild<Witness>(Size{highlightedArea_.width, highlightedArea_.height}, *button_, step["isTouch"].toInt() == 1,
+                       onPressed)
+        .setPosition({highlightedArea_.x, highlightedArea_.y});
+    if (!isTouchable()) return;
+    still_ = keepLuresStill();  // only her finger calls now
+    const auto shade = std::uint8_t(step["isDark"].toInt() ? step["opacity"].toInt() : 0);
+    auto& dark = makeChild<ColorLayer>(size(), Color{0, 0, 0, shade});
+    dark.setHoles({highlightedArea_});
+    dark.setOpacity(0);
+    if (shade > 0)
+        dark.makeChild<Picture>("highlight",
+                                Size{highlightedArea_.width + 2 * glowWidth, highlightedArea_.height + 2 * glowWidth})
+            .setPosition(
+                {highlightedArea_.x + highlightedArea_.width / 2, highlightedArea_.y + highlightedArea_.height / 2});
+    runAction(dark, fadeTo(darkenSeconds, 255));
+    if (shade > 0) dark_ = dark;
+    for (const auto& child : overlay().children())
+        if (auto* const old = dynamic_cast<GuideShade*>(child.get())) old->fade(darkenSeconds);
+    List<Rect> told = contentAreas(around(*button_), *this, AnimatedTitles::Ignore);
+    addCardsAndChanges(around(*button_), told);
+    told.push_back(showFinger(step, told));
+    showSpeech(step, told);
+}
+
+// From where the row says, if there is room for a finger and it hides little; at words and at titles from the side, so
+// that they can be read. What the hand lies on.
+Rect GuideOverlay::showFinger(const Json& step, const List<Rect>& occupiedAreas) {
+    constexpr Size hand{80, 110};
+    constexpr float fromEnd = 40, fromEdge = margin + 16, muchMore = 2;
+    const int from = step["dir"].toInt(Above);
+    const auto* button = dynamic_cast<const Button*>(button_.get());
+    const bool hasTitle = button && !button->title(Button::Normal).empty();
+    const float right = highlightedArea_.x + highlightedArea_.width;
+    Point at{buttonCenter_.x, buttonCenter_.y};
+    if (hasTitle)
+        at.x = right - fromEdge;
+    else if (!button_->displayedText().empty())
+        at.x = right - fromEnd;
+    const bool mirrored = at.x > size().width - finger;
+    if (hasTitle && mirrored) at.x = highlightedArea_.x + fromEdge;
+    const float left = mirrored ? at.x - hand.width : at.x;
+    const Rect above{left, at.y, hand.width, hand.height}, below{left, at.y - hand.height, hand.width, hand.height};
+    const bool mayBeAbove = from == Above && buttonCenter_.y < size().height - finger;
+    const bool fromAbove = buttonCenter_.y < finger || (mayBeAbove && coveredArea(above, occupiedAreas) <=
+                                                                          muchMore * coveredArea(below, occupiedAreas));
+    Effect& shown = showEffect(*this, *this, "guide_finger", {.offset = at, .isLooping = true});
+    shown.setScale(mirrored ? -1 : 1, fromAbove ? -1 : 1);
+    shown.setRotation(from == Left ? -90 : from == Right ? 90 : 0);
+    fadeInLater(shown, step["arrow_appear_time"]);
+    return fromAbove ? above : below;
+}
+
+void GuideOverlay::fadeInLater(Node& node, const Json& timesInMs) {
+    node.setOpacity(0);
+    runAction(node, sequence(wait(timesInMs[0].toDouble() / 1000), fadeTo(timesInMs[1].toDouble() / 1000, 255)));
+}
+
+bool GuideOverlay::pointsAt(const Node& button) const {
+    const Point moved = button.screenCenter() - buttonCenter_;
+    return button_.get() == &button && std::hypot(moved.x, moved.y) < 1;
+}
+
+// She stands where the row says, or as near to it as there is room: beside the button and the finger, and where she
+// hides the least of what is told there.
+void GuideOverlay::showSpeech(const Json& step, const List<Rect>& occupiedAreas) {
+    constexpr float heights[] = {0.4375f, 0.25f, 0.7f};
+    const int wanted = step["pos"].toInt(1), shown = step["showGirl"].toInt(1);
+    if (wanted < 1 || wanted > 6 || shown == 0) return;
+    const bool right = wanted % 2 == 0;
+
+    Ui ui;
+    Node& speech = addChild(loadLayout("guide/speech", ui));
+    auto& intro = ui.get<Text>("introLabel");
+    TextStyle style = intro.style();
+    intro.setText(inClauses(step["intro"].toString(tr("@xinshouydxmm")), std::size_t(style.boxWidth / style.fontSize)));
+    style.align = utf8::characterCount(intro.text()) < shortText ? Align::Center : Align::Left;
+    intro.setStyle(style);
+    ui.setPicture("bubble", right ? "guide/speech_right" : "guide/speech_left");
+    ui.setVisible("leftFigure", !right && shown != 2);
+    ui.setVisible("rightFigure", right && shown != 2);
+    speechBubble_ = speech;
+    speech.setScale(speechScale());
+    const Size room = speech.size() * speech.scaleX();
+    speech.setPosition(
+        {right ? size().width - room.width / 2 : room.width / 2, heights[(wanted - 1) / 2] * size().height});
+    speech.setY(findFreeY(speech.boundsInParent(), 15, occupiedAreas, highlightedArea_) + room.height / 2);
+    audio().play("guide_speak");
+    fadeInLater(speech, step["girl_appear_time"]);
+}

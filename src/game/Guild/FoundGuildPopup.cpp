@@ -1,0 +1,56 @@
+#include "game/Guild/FoundGuildPopup.h"
+
+#include "data/ForbiddenWords.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/TextField.h"
+#include "engine/Utf8.h"
+#include "game/Core/Navigator.h"
+#include "game/Core/Platform.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "net/requests/Shop.h"
+#include "ui/Spending.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int noName = 2900003, tooLong = 2900039, noGold = 2900004, forbidden = 2900041;
+constexpr int leastRecharge = 50;  // in yuan
+
+Json rules() {
+    return table("data_config_union_config_union").onlyRow();
+}
+
+}  // namespace
+
+FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/founding", .closesOnTapBeside = false}) {
+    ui.setText("gold_need_lbl", rules()["create_guild_need_gold"].toString());
+    onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
+    onTap("confirmBtn", [this] { foundGuild(); });
+    focusOnDesktop(*this, ui.get<TextField>("nameField"));
+}
+
+// How much he has recharged so far is known to the high shop.
+void FoundGuildPopup::foundGuild() {
+    send(request::highShopOffers, {}, {.then = [this](const Json& reply) { checkPayment(reply["charge"]); }});
+}
+
+void FoundGuildPopup::checkPayment(const Json& payment) {
+    const std::string name = ui.get<TextField>("nameField").text();
+    if (name.empty()) return showToast(errorText(noName));
+    if (int(utf8::characterCount(name)) > rules()["guild_name_max_length"].toInt())
+        return showToast(errorText(tooLong));
+    const Price price{.basePrice = rules()["create_guild_need_gold"].toLong()};
+    if (!checkAffordable(price, errorText(noGold))) return;
+    if (isForbidden(name)) return showToast(errorText(forbidden));
+    if (payment.toLong() < leastRecharge) return showToast(tr("@FoundersHavePaid"));
+    const auto keep = [](const Json& reply) { ownGuild().loadRecord(reply); };
+    const auto enter = [] { navigator().openNewScreen(ScreenId::GuildScreen); };  // or the list, if there is none
+    const auto pay = [=, this] {
+        send(request::createGuild, {{"type", 0}, {"name", name}},
+             {.updateModels = keep, .then = [=](const Json&) { enter(); }, .onLostReply = enter});
+    };
+    confirmSpending(*this, price, pay, {.shortageMessage = errorText(noGold)});
+}

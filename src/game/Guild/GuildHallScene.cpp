@@ -1,0 +1,99 @@
+#include "game/Guild/GuildHallScene.h"
+
+#include "data/ItemStack.h"
+#include "data/Player.h"
+#include "data/Price.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Guild/BuildingHead.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "ui/Spending.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int tiers = 3;
+constexpr int tooManyGifts = 2900081, noSilver = 2900022, noGold = 2900023, thanks = 2900084;
+enum { Silver = 1 };
+
+Json tierRow(std::size_t tier) {
+    return table("data_union_juanxian_union_juanxian").rows()[std::ptrdiff_t(tier)];
+}
+
+}  // namespace
+
+GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout = "guild/hall"}) {
+    for (std::size_t tier = 0; tier < tiers; ++tier) {
+        const Json row = tierRow(tier);
+        const std::string number = std::to_string(tier + 1);
+        ui.setText("price" + number, fmt::format("{} {}", fmt::group_digits(row["number"].toLong()),
+                                                 tr(row["type"].toInt() == Silver ? "@SilverLabel" : "@Goldlabel")));
+        ui.setText("funds" + number, fmt::format("{} +{}", tr("@Guildfinancing"), row["addmoney"].toLong()));
+        ui.setText("own" + number, fmt::format("{} +{}", tr("@PersonalTR"), row["requirements"].toLong()));
+        onTap("contributeBtn" + number, [this, tier] { donate(tier); });
+    }
+    rows_.attachTo(ui["listView"], {.records = [this] { return donations_; },
+                                    .layout = "guild/gift_row",
+                                    .fillRow =
+                                        [](Ui& row, const Donation& gift) {
+                                            row.setText("name_lbl", gift.memberName);
+                                            row.setText("coin_lbl",
+                                                        fmt::format("{} +{}", tr("@Guildfinancing"), gift.amount));
+                                        },
+                                    .emptyText = tr("@NobodyGave")});
+    showBuildingHeader(*this, ui, GuildBuilding::MainHall,
+                       [this](const Json& now) { maxDonations_ = now["roleMaxNum"].toInt(maxDonations_), refresh(); });
+    onNotice(guildChanged, [this] { refresh(); });
+    load(reply);
+}
+
+void GuildHallScene::load(const Json& reply) {
+    hasDonatedToday_ = reply["isCon"].toInt() != 0;
+    donationCount_ = reply["contributed"].toInt();
+    maxDonations_ = reply["roleMaxNum"].toInt();
+    player().setStats({.vipLevel = reply["viplevel"]});
+    donations_.clear();
+    for (const Json& gift : reply["dynamciList"]) donations_.push_back({gift[0].toString(), gift[3].toLong()});
+    rows_.refresh(ScrollReset::ToStart);
+    ownGuild().update({.funds = reply["currentUnionMoney"]});
+    ownGuild().setBuildingLevel(GuildBuilding::MainHall, reply["unionLevel"]);
+}
+
+void GuildHallScene::refresh() {
+    ui.setText("contribute_num_lbl", fmt::format("{}{}/{}", tr("@TodayTRTime"), donationCount_, maxDonations_));
+    for (int tier = 1; tier <= tiers; ++tier) {
+        const std::string button = fmt::format("contributeBtn{}", tier);
+        ui.setEnabled(button, !hasDonatedToday_);
+        ui.setText(button, tr(hasDonatedToday_ ? "@DonatedToday" : "@Donate"));
+    }
+}
+
+void GuildHallScene::donate(std::size_t tierIndex) {
+    const Json row = tierRow(tierIndex);
+    if (player().vipLevel() < row["nedvip"].toInt())
+        return showToast(tr("@GuildVIPRequire") + row["nedvip"].toString() + tr("@GuildVIPRequireLV"));
+    if (donationCount_ >= maxDonations_) return showToast(errorText(tooManyGifts));
+    const bool silver = row["type"].toInt() == Silver;
+    const Price price{silver ? Currency::Silver : Currency::Gold, row["number"].toLong()};
+    const auto keep = [=](const Json&) {
+        ownGuild().update({.funds = ownGuild().funds() + row["addmoney"].toLong()});
+        purse().addToKnownAmount(Currency::Contribution, row["requirements"].toLong());
+    };
+    const auto then = [=, this](const Json&) {
+        hasDonatedToday_ = true;
+        ++donationCount_;
+        donations_.insert(donations_.begin(), {player().name(), row["addmoney"].toLong()});
+        rows_.refresh();
+        refresh();
+        showToast(errorText(thanks));
+    };
+    const auto look = [this] {
+        fetchWithRetries(*this, request::guildHallState, {}, [this](const Json& reply) { load(reply); });
+    };
+    const auto give = [=, this] {
+        send(request::donateToGuild, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}},
+             {.updateModels = keep, .then = then, .onLostReply = look});
+    };
+    confirmSpending(*this, price, give, {.shortageMessage = errorText(silver ? noSilver : noGold)});
+}

@@ -1,0 +1,80 @@
+#include "game/Guild/GuildManagementPopup.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Guild/GuildMembersScene.h"
+#include "game/Guild/GuildTextPopup.h"
+#include "game/Guild/OpeningTimesPopup.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum ScreenId;
+
+constexpr int ofStepping = 4;  // in the table of help lines
+constexpr int notYet = 2800001;
+
+// Where it matters what he may do. He looks at applications no more.
+void showAnew() {
+    ScreenId now = navigator().currentScreenId();
+    if (now == GuildApplicantsScreen) now = GuildMembersScreen;
+    for (const ScreenId one :
+         {GuildScreen, GuildHomeScreen, GuildListScreen, GuildMembersScreen, GuildHallScreen, GuildNewsScreen})
+        if (now == one) return navigator().openNewScreen(now);
+}
+
+}  // namespace
+
+GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "guild/affairs"}) {
+    const auto instead = [this](const char* button, auto what) {
+        onTap(button, [this, what] {
+            close();
+            what();
+        });
+    };
+    ui.setVisible("zijian_btn", player().serverSwitch("zijianbangzhu"));
+    ui.setVisible("modify_btn", ownGuild().canManage() && player().serverSwitch(guildTextsSwitch));
+    ui.setVisible("autotime_btn", ownGuild().canManage() && player().serverSwitch(openingTimesSwitch));
+    ui.setVisible("demise_btn", ownGuild().post() == GuildPost::Leader);
+    instead("verify_btn", [] { navigator().goToScreen(GuildApplicantsScreen, GuildMembersScene::Applicants); });
+    instead("modify_btn", [] { openPopup<GuildTextPopup>({GuildText::Declaration}); });
+    instead("autotime_btn", [] { openPopup<OpeningTimesPopup>({}); });
+    onTap("zijian_btn", [] { showToast(errorText(notYet)); });
+    onTap("demise_btn", [this] { confirmStepDown(); });
+}
+
+// The server chooses who leads from then on. The question names the deputy, who comes first, if there is one. The open
+// screen then shows what the player may still do.
+void GuildManagementPopup::confirmStepDown() {
+    const auto keep = [](const Json&) { ownGuild().update({.post = int(GuildPost::Member)}); };
+    const auto then = [this](const Json&) {
+        close();
+        showAnew();
+    };
+    const auto look = [=, this] {
+        refetchGuild(*this, [=] {
+            if (ownGuild().post() != GuildPost::Leader) then({});
+        });
+    };
+    const auto confirm = [=, this](const std::string& deputyName) {
+        const std::string successor = deputyName.empty() ? "" : tr("@GuildHeir", deputyName) + "\n";
+        open<QuestionPopup>(
+            {.text = successor + table("data_ui_ui").find(ofStepping)["content"].toString(), .onConfirmed = [=, this] {
+                 send(request::giveUpLeadership, {}, {.updateModels = keep, .then = then, .onLostReply = look});
+             }});
+    };
+    Request members = guildRequest(request::guildMembers);
+    members.handlers = {.then =
+                            [=](const Json& reply) {
+                                const Json list = reply["roleUnionList"];
+                                confirm(deputyLeaderName(List<Json>(list.begin(), list.end())));
+                            },
+                        .onFailure = [=](const RequestError&) { confirm(""); },
+                        .showsOwnErrors = true};
+    sendAll(*this, {members});
+}

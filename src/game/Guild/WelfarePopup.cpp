@@ -1,0 +1,162 @@
+#include "game/Guild/WelfarePopup.h"
+
+#include "data/ItemStack.h"
+#include "data/Player.h"
+#include "data/Price.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Player/Gains.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "ui/Countdown.h"
+#include "ui/RewardView.h"
+#include "ui/RichText.h"
+#include "ui/Spending.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum GuildWelfareStatus;
+
+constexpr int weekly = int(GuildWelfareKind::WeeklyGift);
+constexpr int noContribution = 2900014, noFunds = 2900015;
+constexpr double betweenLooks = 5;
+
+std::string filled(std::string text, const List<Json>& values) {
+    for (const Json& value : values)
+        if (const std::size_t at = text.find("%s"); at != text.npos) text.replace(at, 2, value.toString());
+    return text;
+}
+
+int levelFor(int id) {
+    return table("data_union_fuli_union_fuli").find(id)["level"].toInt();
+}
+
+}  // namespace
+
+WelfarePopup::WelfarePopup(const Options& options) : Popup({.layout = "guild/welfare"}) {
+    rows_.attachTo(ui["listView"], {.records = [this] { return welfares_; },
+                                    .layout = "guild/welfare_row",
+                                    .fillRow = [this](Ui& row, const Welfare& one) { fillRow(row, one); },
+                                    .onPartTap = {{"takeBtn", [this](const Welfare& one) { claimWeeklyGift(one); }},
+                                                  {"openBtn", [this](const Welfare& one) { startFeast(one); }}}});
+    load(options.reply);
+    Request question = guildRequest(request::guildWelfare);
+    question.handlers.then = [this](const Json& reply) {  // a feast may begin while they wait for it here
+        if (std::ranges::count(welfares_, NotOpen, &Welfare::state) > 0) load(reply);
+    };
+    poll(*this, betweenLooks, question);
+}
+
+void WelfarePopup::load(const Json& reply) {
+    ownGuild().update({.funds = reply["unionCurrentMoney"]});
+    purse().setAmount(Currency::Contribution, reply["lastContribute"]);
+    welfares_.clear();
+    for (const Json& one : reply["welfList"])
+        welfares_.push_back({one, one["isGet"].toInt() == 0, GuildWelfareStatus(one["isOpen"].toInt()),
+                             TimePoint::in(one["leftTime"])});
+    rows_.refresh();
+}
+
+// An answer got lost, and what was asked for may have been done.
+void WelfarePopup::refetch() {
+    fetchWithRetries(*this, request::guildWelfare, {}, [this](const Json& reply) { load(reply); });
+}
+
+Price WelfarePopup::costOf(const Welfare& welfare) {
+    return {Currency::Contribution, welfare.record["costNum"].toLong()};
+}
+
+bool WelfarePopup::lacksFunds(const Welfare& welfare) {
+    return welfare.record["costNum"].toLong() > ownGuild().funds();
+}
+
+bool WelfarePopup::lacksLevel(const Welfare& welfare) {
+    const int id = welfare.record["id"].toInt();
+    const int level = id == weekly ? player().level() : ownGuild().buildingLevel();  // 0: it was not told
+    return level > 0 && level < levelFor(id);
+}
+
+WelfarePopup::Welfare& WelfarePopup::welfareById(int id) {
+    return *std::ranges::find_if(welfares_, [=](const Welfare& one) { return one.record["id"].toInt() == id; });
+}
+
+void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
+    const int id = welfare.record["id"].toInt();
+    const Json texts = table("data_union_fuli_union_fuli").find(id);
+    row.setText("titleLabel", texts["title"].toString());
+    row.get<RichText>("contentLabel")
+        .setText(
+            parseMarkup(filled(texts["content"].toString(), {welfare.record["addPhy"], welfare.record["addRes"]})));
+    row.get<RichText>("needLabel").setText(parseMarkup(texts["need"].toString()));
+    row.get<RichText>("costLabel").setText(parseMarkup(texts["cost"].toString()));
+    row.setVisible("takeBtn", welfare.state == Open && !welfare.isClaimed);
+    row.setVisible("openBtn", welfare.state == NotOpen && ownGuild().canManage());
+    const bool low = lacksLevel(welfare);
+    row["takeBtn"].setGreyscale(low ||
+                                (id == weekly && !costOf(welfare).isPayable()));  // a touch still asks, or says why
+    row["openBtn"].setGreyscale(low || lacksFunds(welfare));
+    row.setText("stateLabel", welfare.state == Ended                                ? tr("@FeastIsOver")
+                              : welfare.state == NotOpen && !ownGuild().canManage() ? tr("@ChaToBeUnlock")
+                              : welfare.state == Open && welfare.isClaimed          ? tr("@WasTaken")
+                                                                                    : "");
+    const bool runs = welfare.state == Open && id != weekly;
+    row.setVisible("restLabel", runs);
+    stopCountdown(row["restLabel"]);
+    const auto then = [=, this](const Json& reply) {
+        const bool over = reply["isOver"].toInt() == 0;
+        welfareById(id).state = over ? Ended : Open;
+        welfareById(id).changesAt = TimePoint::in(over ? 0 : std::max(3, reply["leftTime"].toInt()));
+        rows_.refresh();
+    };
+    if (runs)
+        startCountdown(row["restLabel"], welfare.changesAt,
+                       Request{request::guildActivityTime, {{"id", id}}, {.then = then}},
+                       {.timeFormat = DurationFormat::MinutesSeconds, .textTemplate = tr("@bbqtimeremain")});
+    const int opens = welfare.record["autoTime"].toInt(-1);
+    row.setVisible("autoRow", welfare.record["canSetup"].toInt() == 1);
+    row.setText("autoLabel", opens < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", opens / 60, opens % 60),
+                paletteColor(opens < 0 ? "bad" : "good"));
+}
+
+void WelfarePopup::claimWeeklyGift(const Welfare& welfare) {
+    const int id = welfare.record["id"].toInt();
+    const Price price = id == weekly ? costOf(welfare) : Price();
+    if (!checkAffordable(price, errorText(noContribution))) return;
+    const auto keep = [price](const Json& reply) {
+        reply.has("gift") ? purse().setAmount(Currency::Contribution, reply["gift"]) : price.deductFromPurse();
+        addGains(itemStacksFrom(reply["rewardList"]));
+    };
+    const auto then = [=, this](const Json& reply) {
+        welfareById(id).isClaimed = true;
+        rows_.refresh();
+        showRewards(itemStacksFrom(reply["rewardList"]));
+    };
+    send(request::takeGuildReward, {{"id", id}},
+         {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
+}
+
+void WelfarePopup::startFeast(const Welfare& welfare) {
+    const int id = welfare.record["id"].toInt();
+    if (lacksFunds(welfare)) {
+        if (lacksLevel(welfare)) showToast(tr("@FeastNeedsHall", levelFor(id)));  // else he would save up for nothing
+        return showToast(errorText(noFunds));
+    }
+    const auto keep = [](const Json& reply) { ownGuild().update({.funds = reply["unionCurrentMoney"]}); };
+    const auto then = [=, this](const Json& reply) {
+        Welfare& feast = welfareById(id);
+        feast.state = Open;
+        feast.isClaimed = false;
+        feast.changesAt = TimePoint::in(reply["surplusTime"]);
+        rows_.refresh();
+    };
+    send(request::openGuildActivity, {{"id", id}},
+         {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
+}
+
+void openWelfare(Scope& owner) {
+    const Request question = guildRequest(request::guildWelfare);
+    ReplyHandlers answer = question.handlers;
+    answer.then = [](const Json& reply) { openPopup<WelfarePopup>({reply}); };
+    send(owner, question.type, question.values, answer);
+}

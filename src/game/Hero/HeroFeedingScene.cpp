@@ -1,0 +1,235 @@
+#include "game/Hero/HeroFeedingScene.h"
+
+#include "data/ItemStack.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "data/TrainingProgress.h"
+#include "game/Hero/Heroes.h"
+#include "game/Owned/FoodSelection.h"
+#include "game/Owned/Growth.h"
+#include "game/Owned/ItemPickerPopup.h"
+#include "net/Refetch.h"
+#include "net/requests/Hero.h"
+#include "ui/Celebration.h"
+#include "ui/ChangeView.h"
+#include "ui/CostView.h"
+#include "ui/ItemCard.h"
+#include "ui/ItemIcon.h"
+#include "ui/LevelBar.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float tall = 640;  // what the larger picture of the hero wants
+constexpr double figuresRun = 2.5;
+constexpr int noFood = 200021, noSouls = 200022, levelOfPlayer = 200020;
+
+// Of the level that he is on; the answer tells only that of the level that he would reach.
+double neededAt(const Json& hero, int level) {
+    return table("data_carden_carden").find(level)["exp"][std::clamp(hero["star"].toInt(), 1, 6) - 1].toDouble();
+}
+
+LevelProgress nowOf(const Json& hero) {
+    const int level = hero["curLv"].toInt();
+    return {level, hero["curExp"].toDouble(), neededAt(hero, level)};
+}
+
+// What he has learnt on his level stays, and is not told again.
+LevelProgress soulsNow(const InstanceId& object, const Json& hero) {
+    const CheckedPointer<const OwnedItem> known = player().heroes().find(object);
+    return nowOf(hero.with({{"curLv", hero["lv"]}, {"curExp", known ? known->experience : 0}}));
+}
+
+LevelProgress nextOf(const Json& hero) {
+    return {hero["lv"].toInt(), hero["exp"].toDouble(), hero["limit"].toDouble()};
+}
+
+}  // namespace
+
+HeroFeedingScene::HeroFeedingScene(InstanceId hero)
+    : BaseScene({.contentLayout = "hero/feeding"}), hero_(std::move(hero)) {
+    Node& about = ui["heroPlace"];
+    addLayout(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
+    const int first = heroFoodFor(hero_).empty() ? 1 : 0;  // who has nobody to spare begins with souls
+    tabs(
+        {"tab1", "tab2"}, [this](int page) { showPage(page); }, first);
+    ui.forEach("food", 1, int(maxFoodCount), [this](Node& place, int) { onTap(place, [this] { openFoodPicker(); }); });
+    onTap("autoBtn", [this] { chooseFoodAutomatically(); });
+    onTap("feedBtn", [this] { feedHeroes(); });
+    onTap("soulBtn", [this] { feedSouls(1); });
+    onTap("soulsBtn", [this] { feedSouls(5); });
+    nameForGuide("qianghua_btn_qianghua", "feedBtn");
+    nameForGuide("qianghua_btn_autoadd", "autoBtn");
+    if (const CheckedPointer<const OwnedItem> known = player().heroes().find(hero_))
+        ui.get<ItemCard>("card").showItem(*known, gradeSuffix(known->rank));
+    showPage(first);
+}
+
+std::unique_ptr<BaseScene> HeroFeedingScene::makeResizedCopy() const {
+    auto scene = std::make_unique<HeroFeedingScene>(hero_);
+    scene->goToLocation(location());
+    if (!foods_.empty()) scene->setFoods(foods_);
+    return scene;
+}
+
+void HeroFeedingScene::showPage(int pageIndex) {
+    pageIndex_ = pageIndex;
+    growthAnimations_.cancelAll();
+    ui.setVisible("foodPage", pageIndex == 0);
+    ui.setVisible("soulPage", pageIndex == 1);
+    refetchHero();
+}
+
+// Both pages show in the same place what they would bring, whatever the other one has been told meanwhile.
+void HeroFeedingScene::refetchHero() {
+    pageIndex_ == 0 ? fetchPreview() : fetchSouls();
+}
+
+void HeroFeedingScene::openFoodPicker() {
+    ::refetch(*this, {ItemKind::Hero}, [this] { showHeroes(); });
+}
+
+void HeroFeedingScene::showHeroes() {
+    List<SellableItem> heroes;
+    for (const OwnedItem& hero : heroFoodFor(hero_)) heroes.push_back(sellableFrom(hero, heroFeedExperience(hero)));
+    open<ItemPickerPopup>({.title = tr("@SelectHero1"),
+                           .items = std::move(heroes),
+                           .chosenIds = foods_,
+                           .maxCount = maxFoodCount,
+                           .maxReachedMessage = tr("@HeroQuantityMax"),
+                           .countLabel = tr("@SelectHero"),
+                           .onChosen = [this](const List<InstanceId>& foods) { setFoods(foods); }});
+}
+
+// The weakest of those that nobody will miss; who has been trained is fed by hand alone.
+void HeroFeedingScene::chooseFoodAutomatically() {
+    const List<OwnedItem> heroes = heroFoodFor(hero_);
+    if (!checkGates({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
+                     {foods_.size() < maxFoodCount, tr("@HeroQuantityMax")},
+                     {foodPreview_["lv"].toInt() < player().level(), errorText(levelOfPlayer)}}))
+        return;
+    setFoods(autoSelectFood(foods_, heroes,
+                            {.experienceOf = heroFeedExperience, .nothingLeftMessage = tr("@OnlyPreciousLeft")}));
+}
+
+void HeroFeedingScene::setFoods(List<InstanceId> foods) {
+    foods_ = std::move(foods);
+    showFoods();
+    refetchHero();
+}
+
+void HeroFeedingScene::showFoods() {
+    ::showFoodIcons(ui, player().heroes(), foods_);
+}
+
+void HeroFeedingScene::fetchPreview() {
+    List<InstanceId> all = foods_;
+    all.insert(all.begin(), hero_);
+    const auto show = [this](const Json& reply) { showPreview(reply["1"]); };
+    const Handler withoutFood = [this] {
+        foods_.clear();
+        showFoods();
+        fetchPreview();
+    };
+    ui.setEnabled("feedBtn", false);
+    previewRequests_.cancelAll();
+    fetchWithRetries(previewRequests_, request::strengtheningPreview, {{"cids", all}}, show,
+                     foods_.empty() ? Handler() : withoutFood);
+}
+
+void HeroFeedingScene::showPreview(const Json& hero) {
+    foodPreview_ = hero;
+    ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, hero), gradeSuffix(hero["cls"].toInt()));
+    ui.get<ChangeView>("changes").showPreview(basePropertyChanges(hero["base"], hero["add"]));
+    ui.get<LevelBar>("levelBar").setProgress(nowOf(hero), nextOf(hero));
+    ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), hero["cost"].toLong()}});
+    ui.setEnabled("feedBtn");
+}
+
+void HeroFeedingScene::feedHeroes() {
+    const List<Gate> gates = {
+        {!foods_.empty(), errorText(noFood)},
+        Price{Currency::Silver, foodPreview_["cost"].toLong()},
+        {foodPreview_["curLv"].toInt() < player().level(), errorText(levelOfPlayer)},
+    };
+    List<InstanceId> all = foods_;
+    all.insert(all.begin(), hero_);
+    const auto keep = [hero = hero_, foods = foods_](const Json& reply) {
+        player().removeOwnedItems(ItemKind::Hero, foods);
+        const Json now = reply["1"];
+        applyGrowth(ItemKind::Hero, hero,
+                    {{"level", now["lv"]}, {"curExp", now["exp"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
+    };
+    const auto then = [this](const Json& reply) {
+        foods_.clear();
+        showFoods();
+        ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), 0}});  // it is paid
+        const Json hero = reply["1"];
+        playLevelUp(nextOf(hero), hero["base"], [this] { refetchHero(); });
+    };
+    const auto doubtful = [this] { setFoods({}); };  // they may be eaten already
+    if (!checkGates(gates)) return;
+    confirmLoss(*this, ItemKind::Hero, foods_, [=, this] {
+        send(request::strengthenHero, {{"cids", all}},
+             {.updateModels = keep,
+              .then = then,
+              .onFailure = [this](const RequestError&) { refetchHero(); },
+              .onLostReply = doubtful});
+    });
+}
+
+void HeroFeedingScene::fetchSouls() {
+    const auto show = [this](const Json& reply) { showSouls(reply["1"]); };
+    for (const char* button : {"soulBtn", "soulsBtn"}) ui.setEnabled(button, false);
+    previewRequests_.cancelAll();
+    fetchWithRetries(previewRequests_, request::soulFeedingPreview, {{"id", hero_}}, show);
+}
+
+// Each step is a whole level. What he has learnt within his own goes with him.
+void HeroFeedingScene::showSouls(const Json& hero) {
+    soulPreview_ = hero;
+    const int level = hero["lv"].toInt();
+    ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, hero), gradeSuffix(hero["cls"].toInt()));
+    ui.get<ChangeView>("changes").showPreview(basePropertyChanges(hero["base"], hero["add"]));
+    ui.get<LevelBar>("levelBar").setProgress(soulsNow(hero_, hero), {level + 1, 0, neededAt(hero, level + 1)});
+    ui.setText("soulGainLabel", tr("@SoulStepExperience", hero["exp"].toLong()));
+    ui.get<CostView>("soulCosts")
+        .setCosts({{Item::byId(ItemCost::soulsId), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
+                   {Item::byId(ItemCost::silverId), hero["cost"].toLong()}});
+    for (const char* button : {"soulBtn", "soulsBtn"}) ui.setEnabled(button);
+}
+
+void HeroFeedingScene::feedSouls(int stepCount) {
+    const List<Gate> gates = {
+        Price{Currency::Silver, soulPreview_["cost"].toLong()},
+        {soulPreview_["hun"][0].toLong() >= soulPreview_["hun"][1].toLong(), errorText(noSouls)},
+        {soulPreview_["lv"].toInt() < player().level(), errorText(levelOfPlayer)},
+    };
+    const auto keep = [hero = hero_](const Json& reply) {
+        const Json now = reply["1"];
+        applyGrowth(ItemKind::Hero, hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
+    };
+    const auto then = [this](const Json& reply) {
+        const Json hero = soulPreview_ = reply["1"];  // a quick finger pays from what is left
+        playLevelUp(soulsNow(hero_, hero), hero["base"],
+                    [=, this] { pageIndex_ == 1 ? showSouls(hero) : refetchHero(); });
+    };
+    const auto failed = [this](const RequestError&) { refetchHero(); };
+    takeGrowthStep(*this, gates, request::feedSoulsToHero, {{"id", hero_}, {"n", stepCount}},
+                   {.updateModels = keep, .then = then, .onFailure = failed});
+}
+
+// With the blow of the effect the figures run up; then there may be a next step.
+void HeroFeedingScene::playLevelUp(const LevelProgress& now, const Json& base, Handler then) {
+    playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
+        ui.get<LevelBar>("levelBar").animateTo(now);
+        ui.get<ChangeView>("changes").animateGrowth(basePropertyChanges(base));
+    });
+    growthAnimations_.cancelAll();
+    growthAnimations_.runAfter(figuresRun, then);
+}
+
+void openHeroFeeding(const Node& below, const InstanceId& hero) {
+    scenes().push(below, std::make_unique<HeroFeedingScene>(hero));
+}

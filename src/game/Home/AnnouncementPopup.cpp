@@ -1,0 +1,93 @@
+#include "game/Home/AnnouncementPopup.h"
+
+#include <charconv>
+
+#include "data/Activities.h"
+#include "data/Levels.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+
+namespace {
+
+constexpr float smallest = 16, largest = 40;
+constexpr Color redOutline = rgb(0x550100), blackOutline = rgb(0x000000);
+
+// Pages of the activities that open at a level of their own.
+constexpr std::pair<HubPageId, Feature> rules[] = {
+    {HubPageId::MysteryShop, Feature::MysteryShop}, {HubPageId::LimitedHero, Feature::LimitedHero},
+    {HubPageId::PalaceHunt, Feature::PalaceHunt},   {HubPageId::MazeDig, Feature::MazeDig},
+    {HubPageId::TimedShop, Feature::Shop},
+};
+
+// Three pairs of digits; one that is none counts as 0.
+Color inkOf(const std::string& text) {
+    std::uint8_t parts[3] = {};
+    for (std::size_t i = 0; i < 3 && 2 * i < text.size(); ++i)
+        std::from_chars(text.data() + 2 * i, text.data() + std::min(2 * i + 2, text.size()), parts[i], 16);
+    return {parts[0], parts[1], parts[2], 255};
+}
+
+TextStyle styleOf(TextStyle style, const Json& size, const Json& color) {
+    style.fontSize = std::clamp(std::round(float(size.toDouble())), smallest, largest);
+    style.color = inkOf(color.toString());
+    return style;
+}
+
+// A text may say in one place where it leads: "<@23-7@>", the number of a screen and perhaps of its page.
+struct News {
+    std::string text;
+    std::optional<ScreenId> screen;
+    int page = 0;  // of the activities
+
+    explicit News(const Json& news) : text(news["content"].toString()) {
+        const std::size_t from = text.find("<@"), to = text.find("@>");
+        if (from < to && to != text.npos && std::isdigit(static_cast<unsigned char>(text[from + 2]))) {
+            const std::string target = text.substr(from + 2, to - from - 2);
+            const std::size_t sign = std::min(target.find('-'), target.size());
+            screen = ScreenId(Json(target.substr(0, sign)).toInt());
+            if (screen == ScreenId::ActivityHubScreen)
+                page = Json(target.substr(std::min(sign + 1, target.size()))).toInt();
+            text.erase(from, to + 2 - from);
+        }
+        std::erase(text, '\r');
+    }
+
+    // From when on the player may go there; nothing once he may.
+    std::string closed() const {
+        if (!screen) return "";
+        if (!navigator().isUnlocked(*screen))
+            return accessTo(navigator().screenEntry(*screen).unlockingFeatures.front()).lockedText;
+        for (const auto& [which, rule] : rules)
+            if (int(which) == page && !accessTo(rule).isOpen) return accessTo(rule).lockedText;
+        return "";
+    }
+    void go() const { page > 0 ? navigator().goToScreen(*screen, page) : navigator().goToScreen(*screen); }
+};
+
+void bind(Ui& row, const Json& told) {
+    const News news(told);
+    auto& title = row.get<Text>("titleLabel");
+    TextStyle style = styleOf(title.style(), told["tfont"], told["tcolor"]);
+    style.outlineColor = told["teffect"].toInt() == 1 ? redOutline : blackOutline;
+    title.setStyle(style);
+    title.setText(told["title"].toString());
+    auto& text = row.get<Text>("textLabel");
+    text.setStyle(styleOf(text.style(), told["cfont"], told["ccolor"]));
+    text.setText(news.text);
+    const std::string closed = news.closed();
+    row.setVisible("goBtn", news.screen && closed.empty());
+    row.setVisible("closedLabel", !closed.empty());
+    row.setText("closedLabel", closed);
+}
+
+}  // namespace
+
+AnnouncementPopup::AnnouncementPopup(const Options& options) : Popup({.layout = "home/announcements"}) {
+    const List<Json> all(options.announcements.begin(), options.announcements.end());
+    list_.attachTo(ui["listView"], {.records = [all] { return all; },
+                                    .layout = "home/announcement",
+                                    .fillRow = bind,
+                                    .onPartTap = {{"goBtn", [](const Json& told) { News(told).go(); }}},
+                                    .gap = 16});
+    onTap("confirmBtn", [this] { close(); });
+}

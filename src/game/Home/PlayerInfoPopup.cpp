@@ -1,0 +1,67 @@
+#include "game/Home/PlayerInfoPopup.h"
+
+#include "data/ItemStack.h"
+#include "data/NoticeDispatcher.h"
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "net/requests/Account.h"
+#include "ui/Countdown.h"
+
+PlayerInfoPopup::PlayerInfoPopup(Options) : Popup({.layout = "home/player"}) {
+    ui.setPicture("tag_player_icon", player().avatarPictureName() + "?w=92&h=92");
+    ui.setText("player_name", player().name());
+    ui.setText("idLabel", fmt::format("(ID:{})", player().id()));
+    onTap("confirmBtn", [this] { close(); });
+    onNotice(NoticeKey::playerChanged, [this] { showKnownValues(); });
+    showKnownValues();
+    fetchWithRetries(*this, infoRequest());
+}
+
+void PlayerInfoPopup::refetch() {
+    Request again = infoRequest();
+    again.handlers.isBackground = true;
+    fetchWithRetries(*this, again);
+}
+
+Request PlayerInfoPopup::infoRequest() {
+    const auto keep = [](const Json& reply) {
+        const Json now = reply["1"];
+        player().setStats({.stamina = now["physVal"],
+                           .maxStamina = now["physValLimit"],
+                           .energy = now["resisVal"],
+                           .maxEnergy = now["resisValLimit"]});
+    };
+    return {
+        request::playerAttributes, {}, {.updateModels = keep, .then = [this](const Json& reply) { show(reply["1"]); }}};
+}
+
+void PlayerInfoPopup::showKnownValues() {
+    ui.setText("tag_lv", levelText(player().level()));
+    ui.setPicture("tag_vip", fmt::format("vip?w=76&h=32&level={}", player().vipLevel()));
+    ui.setText("text_gold", countText(player().gold()));
+    ui.setText("text_silver", countText(player().silver()));
+    ui.setText("tag_tili", fmt::format("{}/{}", player().stamina().current, player().stamina().max));
+    ui.setText("tag_naili", fmt::format("{}/{}", player().energy().current, player().energy().max));
+}
+
+void PlayerInfoPopup::show(const Json& now) {
+    showKnownValues();
+    ui.setText("text_shangzhen", fmt::format("{}/{}", now["fmtCnt"][0].toInt(), now["fmtCnt"][1].toInt()));
+    for (const auto& [label, key] :
+         {std::pair{"text_xiahun", "soul"}, {"text_hunyu", "hunYuVal"}, {"text_lingyu", "petSoul"}})
+        ui.setText(label, countText(now[key].toLong()));
+    showRecovery("tilihuifu_time", "tilihuiman_time", now["physValTime"]);
+    showRecovery("nailihuifu_time", "nailihuiman_time", now["resisValTime"]);
+}
+
+void PlayerInfoPopup::showRecovery(const char* nextLabel, const char* fullLabel, const Json& seconds) {
+    if (seconds[1].toDouble() <= 0) {
+        for (const char* label : {nextLabel, fullLabel}) {
+            stopCountdown(ui[label]);
+            ui.setText(label, tr("@AllFull"));
+        }
+        return;
+    }
+    startCountdown(ui[nextLabel], TimePoint::in(seconds[0]), infoRequest());
+    startCountdown(ui[fullLabel], TimePoint::in(seconds[1]), [] {});  // with the last point, which has asked already
+}

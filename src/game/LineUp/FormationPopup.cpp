@@ -1,0 +1,155 @@
+#include "game/LineUp/FormationPopup.h"
+
+#include "data/ItemStack.h"
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "engine/SceneManager.h"
+#include "engine/Text.h"
+#include "game/Core/LineUpCard.h"
+#include "game/Player/OwnLineUp.h"
+#include "net/requests/LineUp.h"
+#include "ui/ItemIcon.h"
+
+namespace {
+
+constexpr int cells = 6;
+constexpr double glideSeconds = 0.15;
+constexpr float lifted = 1.1f;
+const Color plainCell = rgb(0xffffff), openCell = rgb(0xffe9a8), hotCell = rgb(0xffb93c);  // while a card is dragged
+
+}  // namespace
+
+FormationPopup::FormationPopup(Options options) : Popup({.layout = "lineup/places"}), options_(std::move(options)) {
+    ui.setVisible("powerRow", options_.lineUpPower.has_value());
+    if (options_.lineUpPower) ui.setText("powerLabel", countText(*options_.lineUpPower));
+    for (const Figure& figure : options_.figures) {
+        if (figure.cell < 1 || figure.cell > cells || cardOn(figure.cell)) continue;
+        Node& node =
+            panel().addChild(std::make_unique<LineUpCard>(LineUpCard::Options{.cardId = figure.hero.id,
+                                                                              .rank = figure.hero.rank,
+                                                                              .starCount = figure.stars,
+                                                                              .costumeId = figure.hero.costumeId,
+                                                                              .playerName = figure.hero.nameOverride}));
+        node.makeChild<Text>(levelText(figure.level), TextStyle{.fontSize = 18, .outlineColor = rgb(0x000000)})
+            .place({.offset = Point{10, 148}, .anchor = Point{0, 0.5f}});
+        node.makeChild<Text>(gradeSuffix(figure.hero.rank),
+                             TextStyle{.fontSize = 18, .color = rgb(0x8dff9a), .outlineColor = rgb(0x000000)})
+            .place({.offset = Point{122, 148}, .anchor = Point{1, 0.5f}});
+        node.place({.offset = panel().toLocal(cellNode(figure.cell).screenCenter()), .zOrder = 1});
+        node.setName("figure" + figure.instanceId.text());
+        cards_.push_back({figure, node});
+    }
+}
+
+int FormationPopup::cellAt(ScreenPoint point) {
+    for (int number = 1; number <= cells; ++number)
+        if (cellNode(number).hitTest(cellNode(number).toLocal(point))) return number;
+    return 0;
+}
+
+CheckedPointer<FormationPopup::Card> FormationPopup::cardOn(int cell) {
+    const auto card = std::ranges::find(cards_, cell, [](const Card& one) { return one.figure.cell; });
+    return card == cards_.end() ? nullptr : &*card;
+}
+
+// Where the card can go, and where it would.
+void FormationPopup::highlightCell(int target) {
+    for (int number = 1; number <= cells; ++number)
+        cellNode(number).setTint(!draggedFromCell_ || number == draggedFromCell_ ? plainCell
+                                 : number == target                              ? hotCell
+                                                                                 : openCell);
+}
+
+void FormationPopup::moveToCell(Card& card) {
+    card.node->setZOrder(2);
+    runAction(*card.node,
+              together(moveTo(glideSeconds, panel().toLocal(cellNode(card.figure.cell).screenCenter()), Easing::Out),
+                       scaleTo(glideSeconds, 1)),
+              [node = card.node] {
+                  if (node) node->setZOrder(1);
+              });
+}
+
+bool FormationPopup::touchBegan(const Touch& touch) {
+    draggedFromCell_ = 0;
+    const int number = cellAt(touch.position);
+    if (const CheckedPointer<Card> card = cardOn(number); card && !isWaitingForReply_) {
+        draggedFromCell_ = number;
+        card->node->setZOrder(3);
+        runAction(*card->node, scaleTo(glideSeconds, lifted, Easing::Out));
+        highlightCell(0);
+    }
+    return true;
+}
+
+void FormationPopup::touchMoved(const Touch& touch) {
+    if (!draggedFromCell_) return;
+    Node& card = *cardOn(draggedFromCell_)->node;
+    card.setPosition(card.position() + touch.movement());
+    highlightCell(cellAt(touch.position));
+}
+
+void FormationPopup::touchEnded(const Touch& touch) {
+    dropCard(cellAt(touch.position));
+}
+
+void FormationPopup::touchCancelled(const Touch&) {
+    dropCard(0);
+}
+
+void FormationPopup::dropCard(int cellNumber) {
+    const int from = std::exchange(draggedFromCell_, 0);
+    highlightCell(0);
+    if (!from) return;
+    if (!cellNumber || cellNumber == from) return moveToCell(*cardOn(from));
+    swapCards(from, cellNumber);
+    audio().play(sfx::confirm);
+    if (!options_.isOwnLineUp) return void(hasChanged_ = true);
+    isWaitingForReply_ = true;
+    ownLineUp().sendChange(*this, request::placeHero,
+                           {{"pos", cellNumber}, {"id", cardOn(cellNumber)->figure.instanceId}}, [=, this](bool done) {
+                               isWaitingForReply_ = false;
+                               hasChanged_ |= done;
+                               if (!done) placeAllCards();
+                           });
+}
+
+// After a refusal they go back. If only the answer got lost they may have changed all the same.
+void FormationPopup::placeAllCards() {
+    for (Card& card : cards_) {
+        const auto& fighters = ownLineUp().heroes();
+        const auto hero = std::ranges::find(fighters, card.figure.instanceId, &LineUpHero::instanceId);
+        if (hero != fighters.end()) card.figure.cell = hero->cell;
+        moveToCell(card);
+    }
+}
+
+void FormationPopup::swapCards(int from, int to) {
+    Card *one = cardOn(from), *other = cardOn(to);
+    one->figure.cell = to;
+    moveToCell(*one);
+    if (!other) return;
+    other->figure.cell = from;
+    moveToCell(*other);
+}
+
+void FormationPopup::goBack() {
+    List<Figure> now;
+    for (const Card& card : cards_) now.push_back(card.figure);
+    if (hasChanged_) notifyOpener(options_.onClosedAfterChange, now);
+    close();
+}
+
+void openOwnFormation(Scope& owner, std::function<void()> onClosed) {
+    ownLineUp().refetch(owner, {}, owner.onlyWhileAlive([watch = owner.aliveCheck(), onClosed = std::move(onClosed)] {
+        List<FormationPopup::Figure> figures;
+        if (!ownLineUp().isLoaded()) return;  // he has read why
+        for (const LineUpHero& hero : ownLineUp().heroes())
+            figures.push_back({hero.instanceId, hero.cell, hero, hero.level, hero.record["star"].toInt()});
+        openPopup<FormationPopup>({.figures = figures, .lineUpPower = player().power(), .isOwnLineUp = true})
+            .onClosed([watch, onClosed] {
+                if (onClosed && watch()) onClosed();
+            });
+    }));
+}

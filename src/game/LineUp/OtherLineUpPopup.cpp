@@ -1,0 +1,65 @@
+#include "game/LineUp/OtherLineUpPopup.h"
+
+#include "engine/SceneManager.h"
+#include "game/Equip/EquipmentInfoPopup.h"
+#include "game/Manual/ManualInfoPopup.h"
+#include "game/Pet/PetSkillPopup.h"
+#include "game/Skill/BookInfoPopup.h"
+#include "game/Spirit/SpiritGrowth.h"
+#include "net/requests/LineUp.h"
+#include "ui/ItemInfo.h"
+
+namespace {
+
+constexpr float beside = 24, highest = 1100;
+
+std::string titleOf(const LineUp& lineUp) {
+    const CheckedPointer<const LineUpHero> self = lineUp.heroAt(1);
+    const std::string guild = lineUp.guildName(), name = self ? self->name() : "";
+    return guild.empty() ? name : fmt::format("{}  [{}]", name, guild);
+}
+
+}  // namespace
+
+OtherLineUpPopup::OtherLineUpPopup(Options options)
+    : Popup({.layout = "lineup/other",
+             .panelSize = {632, std::min(highest, scenes().currentSceneSize().height - beside)}}),
+      lineUp_(std::move(options.lineUp)) {
+    ui.setText("titleLabel", titleOf(lineUp_));
+    Node& room = ui["viewPlace"];
+    room.addChild(
+        std::make_unique<LineUpView>(
+            room.size(),
+            LineUpView::Options{
+                .lineUp = [this]() -> const LineUp& { return lineUp_; },
+                .ownerLevel = [this] { return lineUp_.heroAt(1) ? lineUp_.heroAt(1)->level : 0; },
+                .onSlot = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { showItem(hero, slot); },
+            }),
+        {.parentShare = Point{0.5f, 0.5f}});
+}
+
+void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {
+    if (!slot.wornItem) return;
+    const CheckedPointer<const LineUpHero> self = lineUp_.heroAt(1);
+    if (slot.kind == ItemKind::Equipment)
+        open<EquipmentInfoPopup>(
+            {.piece = *slot.wornItem, .wearer = hero, .ownerLevel = self ? self->level : hero.level});
+    else if (slot.kind == ItemKind::Book)
+        open<BookInfoPopup>({.book = *slot.wornItem, .isForeign = true});
+    else if (slot.kind == ItemKind::Manual)
+        open<ManualInfoPopup>({.manual = *slot.wornItem, .isForeign = true});
+    else if (slot.kind == ItemKind::PetSkill)
+        open<PetSkillPopup>(
+            {.pet = *hero.wornItem(ItemKind::Pet, LineUp::Pet), .skillIndex = slot.wornItem->id, .isForeign = true});
+    else if (slot.kind == ItemKind::Spirit)
+        openSpirit(*slot.wornItem);
+    else
+        showItemInfo(*slot.wornItem);
+}
+
+void openOtherLineUp(Scope& owner, const std::string& account, std::function<void()> onClosed) {
+    const auto then = [onClosed](const Json& reply) {
+        openPopup<OtherLineUpPopup>({LineUp(reply)}).onClosed(onClosed);
+    };
+    send(owner, request::lineUp, {{"acc2", account}}, {.then = then});
+}

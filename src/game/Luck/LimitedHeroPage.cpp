@@ -1,0 +1,228 @@
+#include "game/Luck/LimitedHeroPage.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "game/Activity/HubPages.h"
+#include "game/Gift/ClaimGift.h"
+#include "game/Player/FullBags.h"
+#include "game/Shop/NewHeroes.h"
+#include "net/Refetch.h"
+#include "net/requests/Activity.h"
+#include "ui/Badges.h"
+#include "ui/CostView.h"
+#include "ui/Countdown.h"
+#include "ui/HelpPopup.h"
+#include "ui/ItemInfo.h"
+#include "ui/Landscape.h"
+#include "ui/PointsChestPopup.h"
+#include "ui/Stars.h"
+#include "ui/Swipe.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int rules = 17, notYetFree = 18, fullOfLuck = 19, drawnFree = 20;  // messages
+constexpr float belowFigure = 70, widestFigure = 240, figureShape = 500.f / 460;
+const HubPageRegistration limitedHero{
+    HubPageId::LimitedHero, {.build = pageBuilder<LimitedHeroPage>(), .requiredFeature = Feature::LimitedHero}};
+
+}  // namespace
+
+LimitedHeroPage::LimitedHeroPage(Size size)
+    : Page(size, "luck/limited"), draws_(*this, {ItemKind::Hero}, [this](const List<DrawnItem>& heroes) {
+          openPopup<DrawResultPopup>(newHeroesOptions(*this, heroes));
+          refetch();
+      }) {
+    showLandscape(ui, "sceneSprite", "luck/heroes");
+    const float figure = std::min(widestFigure, (ui["limit_bg"].size().height - belowFigure) / figureShape);
+    ui["heroSprite"].setSize({figure, figure * figureShape});
+    showEffect(*this, ui["goldBtn"], "xianshihaojie_yuanbaochouqu",
+               {.zOrder = -1, .isLooping = true});  // below its words
+    fullLuckEffect_ = showEffect(*this, ui["luckBar"], "xianshihaojie_xingyunzhiman", {.isLooping = true});
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = messageText(rules)}); });
+    onTap("left_arrow", [this] { showHero(heroIndex_ - 1); });
+    onTap("right_arrow", [this] { showHero(heroIndex_ + 1); });
+    ui.setText("freeBtn", tr("@drawFree"));
+    ui.setText("goldBtn", tr("@drawGold"));
+    onTap("freeBtn", [this] { recruit(true); });
+    onTap("goldBtn", [this] { recruit(false); });
+    addSwipeArea(ui["limit_bg"], {.onSwipe =
+                                      [this](int way) {
+                                          const int next = heroIndex_ + way;
+                                          if (next < 0 || next >= int(limitedHeroes().heroes().size())) return false;
+                                          showHero(next);
+                                          return true;
+                                      },
+                                  .onTap =
+                                      [this] {
+                                          const List<Item> heroes = limitedHeroes().heroes();
+                                          if (heroIndex_ < int(heroes.size()))
+                                              showItemInfo(heroes[std::size_t(heroIndex_)]);
+                                      },
+                                  .movedNode = &ui["heroSprite"]});
+    ranking_.attachTo(ui["table_bg"], {.records = [] { return limitedHeroes().ranking(); },
+                                       .layout = "luck/limited_rank",
+                                       .fillRow =
+                                           [](Ui& row, const LimitedHeroes::RankingEntry& rank) {
+                                               row.setText("nameLabel", fmt::format("{}.{}", rank.position, rank.name));
+                                               row.setText("scoreLabel", std::to_string(rank.score));
+                                           },
+                                       .gap = 2});
+    ui.setVisible("all", false);
+    refetch();
+}
+
+void LimitedHeroPage::refetch() {
+    fetchWithRetries(*this, request::limitedHeroState, {}, [this](const Json& reply) {
+        limitedHeroes().load(reply);
+        ui.setText("datesLabel",
+                   tr("@ActivityTime", dateText(reply["act_start_time"]), dateText(reply["act_end_time"])));
+        period_.showCountdown(ui["rest_time_ttf"], limitedHeroes().endsAt());
+        ui.setVisible("all", true);
+        showHero(heroIndex_);
+        showState();
+    });
+}
+
+void LimitedHeroPage::showState() {
+    const LimitedHeroes& heroes = limitedHeroes();
+    const bool free = heroes.nextFreeDrawAt().hasPassed();
+    showDrawPrice(ui, "free",
+                  free ? DrawPrice{.freeText = tr("@DrawCardFree")} : DrawPrice{.otherPriceText = "00:00:00"});
+    if (!free) startCountdown(ui["freePrice"], heroes.nextFreeDrawAt(), onlyWhileAlive([this] { showState(); }));
+    showDrawPrice(ui, "gold", {.cost = {Item::byId(ItemCost::goldId), heroes.drawCostGold()}});
+    ui.setText("tag_vip", heroes.minVipForGoldDraw() > 0 ? tr("@vipNeeded", heroes.minVipForGoldDraw()) : "");
+
+    const int most = heroes["max_luck_num"].toInt();
+    ui.setShare("luckBar", std::clamp(float(heroes.luck()) / float(std::max(most, 1)), 0.f, 1.f));
+    ui.setText("luckLabel", fmt::format("{}/{}", heroes.luck(), most));
+    fullLuckEffect_->setVisible(heroes.luck() >= std::max(most, 1));
+    ui.setText("rank", heroes.ownPositionText());
+    ui.setText("score", std::to_string(heroes.ownScore()));
+    ui.get<RichText>("ttf_node").setText(guaranteeText());
+    ui.get<RichText>("prizes").setText(rankingRewardsText());
+    ranking_.refresh();
+    showChests();
+}
+
+void LimitedHeroPage::showHero(int heroIndex) {
+    const List<Item> heroes = limitedHeroes().heroes();
+    if (heroes.empty()) return;
+    heroIndex_ = std::clamp(heroIndex, 0, int(heroes.size()) - 1);
+    const Item& hero = heroes[std::size_t(heroIndex_)];
+    ui.setPicture("heroSprite", hero.largePictureName());
+    ui.setText("cur_hero_name", hero.name(), hero.color());
+    ui.get<Stars>("stars").setCount(hero.quality());
+    ui.setVisible("left_arrow", heroIndex_ > 0);
+    ui.setVisible("right_arrow", heroIndex_ + 1 < int(heroes.size()));
+}
+
+RichString LimitedHeroPage::guaranteeText() const {
+    const int left = limitedHeroes()["rest_luck_num"].toInt();
+    return left > 0 ? tr("@DrawCardForHero", left) : tr("@DrawCardForHero2");
+}
+
+RichString LimitedHeroPage::rankingRewardsText() const {
+    const char* const bands[] = {"1", "2-3", "4-20"};
+    RichString words;
+    const List<List<Item>> all = limitedHeroes().heroesByPosition();
+    for (std::size_t band = 0; band < all.size(); ++band) {
+        words.runs.push_back(tr("@Rank") + bands[band] + tr("@kehuode"));
+        for (std::size_t i = 0; i < all[band].size(); ++i) {
+            if (i > 0) words.runs.push_back("、");
+            words.runs.push_back({all[band][i].name(), all[band][i].color()});
+        }
+        words.runs.push_back("\n");
+    }
+    const Json heroes = limitedHeroes()["lcb"]["reward4"][0];
+    words.runs.push_back(tr("@Rank") + "21-50" + tr("@kehuode"));
+    words.runs.push_back({tr("@fiveStars", heroes.toString()), qualityColor(5)});
+    return words;
+}
+
+// They stand in equal steps, however many points lie between them.
+void LimitedHeroPage::showChests() {
+    const List<LimitedHeroes::Chest> chests = limitedHeroes().chests();
+    const float score = float(limitedHeroes().ownScore());
+    float steps = 0, before = 0;
+    for (const LimitedHeroes::Chest& chest : chests) {
+        steps += std::clamp((score - before) / std::max(float(chest.neededPoints) - before, 1.f), 0.f, 1.f);
+        before = float(chest.neededPoints);
+    }
+    ui.setShare("progressNode", steps / std::max(1.f, float(chests.size())));
+    ui["chestsNode"].destroyChildren();
+    for (std::size_t i = 0; i < chests.size(); ++i) {
+        Ui chest;
+        ui["chestsNode"].addChild(loadLayout("luck/limited_chest", chest),
+                                  {.parentShare = Point{float(i + 1) / float(chests.size()), 0.5f}});
+        Node& button = chest["chest"];
+        button.setName(fmt::format("chest{}", i + 1));
+        chest.setText("chestLabel", std::to_string(chests[i].neededPoints));
+        chest.setPicture("chest", chests[i].isClaimed ? "chest/open" : "chest");
+        attractAttention(button, !chests[i].isClaimed && score >= float(chests[i].neededPoints));
+        onTap(button, [this, i] { openChest(i); });
+    }
+}
+
+void LimitedHeroPage::openChest(std::size_t which) {
+    const LimitedHeroes::Chest chestIndex = limitedHeroes().chests().at(which);
+    const auto take = [=, this] {
+        claimGift(*this, request::openLimitedChest, {{"index", int(which)}},
+                  {.items = chestIndex.items,
+                   .onTaken = [which](const Json&) { limitedHeroes().markChestClaimed(which); },
+                   .onBeforeRewards = [this](const Json&) { showChests(); },
+                   .refetch = [this] { refetch(); }});
+    };
+    open<PointsChestPopup>({.title = tr("@xianshihaojiejianglitishi"),
+                            .neededPoints = chestIndex.neededPoints,
+                            .ownedPoints = limitedHeroes().ownScore(),
+                            .isTaken = chestIndex.isClaimed,
+                            .items = chestIndex.items,
+                            .onTake = take});
+}
+
+void LimitedHeroPage::recruit(bool isFree) {
+    const LimitedHeroes& heroes = limitedHeroes();
+    if (!period_.checkRunning()) return;
+    if (isFree && !heroes.nextFreeDrawAt().hasPassed()) return showToast(messageText(notYetFree));
+    if (!isFree &&
+        (!Price{.basePrice = heroes.drawCostGold()}.isPayable() || player().vipLevel() < heroes.minVipForGoldDraw()))
+        return showToast(tr("@PriceEnough") + tr("@orVip"));
+    const auto keep = [](const Json& reply) {
+        player().markOutdated(ItemKind::Hero);
+        limitedHeroes().update(reply);
+    };
+    const auto then = [=, this](const Json&) { showDrawn(isFree); };
+    draws_.startDraw(request::drawLimitedHero, {{"isFree", int(isFree)}},
+                     {.updateModels = keep,
+                      .then = then,
+                      .onLostReply = [this] { refetch(); },
+                      .priceToDeduct = {.basePrice = isFree ? 0 : limitedHeroes().drawCostGold()}},
+                     [this] { return period_.checkRunning(); });
+}
+
+void LimitedHeroPage::showDrawn(bool isFree) {
+    const LimitedHeroes& heroes = limitedHeroes();
+    if (drawnPopup_) drawnPopup_->close();
+    const Item hero = Item::hero(heroes["probItem"]["id"].toInt());
+    const bool isOneOfThem = std::ranges::count(heroes.heroes(), hero.id, &Item::id) > 0;
+    DrawResultPopup::Options options = newHeroesOptions(*this, {{{hero, 1}, heroes["probItem"]["objId"]}});
+    options.message = guaranteeText();
+    options.message.runs.push_back(
+        "\n" + tr("@pointsNow", heroes["get_score"].toString(), heroes.ownScore(), heroes.ownPositionText()));
+    if (heroes.isLuckFull() && isOneOfThem)
+        options.message.runs.push_back("\n" + messageText(fullOfLuck) + hero.name());
+    else if (heroes.gainedLuck() > 0)
+        options.message.runs.push_back("\n" + tr("@LuckyPlus") + std::to_string(heroes.gainedLuck()));
+    if (isFree) options.message.runs.push_back("\n" + messageText(drawnFree));
+    options.nextDraws = {{tr("@recruitAgain"), {.cost = {Item::byId(ItemCost::goldId), heroes.drawCostGold()}}, [this] {
+                              recruit(false);
+                          }}};
+    DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
+    popup.onClosed(
+        [this] { limitedHeroes().isLuckFull() ? refetch() : showState(); });  // full luck begins anew on the servers
+    drawnPopup_ = popup;
+}

@@ -1,0 +1,156 @@
+#include "game/Luck/LuckyPoolPage.h"
+
+#include "data/Activities.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Activity/HubPages.h"
+#include "game/Core/Navigator.h"
+#include "game/Luck/LimitedHeroes.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Activity.h"
+#include "ui/CostView.h"
+#include "ui/HelpPopup.h"
+#include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
+#include "ui/Landscape.h"
+#include "ui/NavigationButtons.h"
+#include "ui/PrizesPopup.h"
+#include "ui/RewardView.h"
+
+namespace {
+
+constexpr int pets = 2, points = 1;  // what it is about, and what it takes
+constexpr int usualWay = 30;         // of the light, three times around, before it goes on to its cell
+constexpr double rest = 0.5;         // before the prize is shown
+
+// The pool that the player has turned to last: another window and a new day build the page anew.
+struct LastPool {
+    int number = 2;  // the great one
+};
+const HubPageRegistration luckyPool{HubPageId::LuckyPool, {.build = pageBuilder<LuckyPoolPage>()}};
+
+}  // namespace
+
+LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this) {
+    showLandscape(ui, "sceneSprite", "luck/pool");
+    ui.setVisible("all", false);
+    pool_ = Pool(context().model<LastPool>().number);
+    const auto choose = [this](int tab) {
+        if (isLightRunning_) return false;
+        choosePool(Pool(tab + 1));
+        showPool();
+        return true;
+    };
+    tabs({"btn_common", "btn_supper"}, choose, pool_ - 1);
+    onTap("helpBtn", [this] {
+        openOnce<HelpPopup>({.topic = !costsPoints_         ? HelpTopic::GoldPool
+                                      : pointsComeFromPets_ ? HelpTopic::PointsPool
+                                                            : HelpTopic::CardPool});
+    });
+    onTap("btn_rankList",
+          [this] { send(request::luckyPoolRanking, {}, {.then = [this](const Json& reply) { showRanking(reply); }}); });
+    onTap("drawBtn", [this] { drawOnce(); });
+    for (int cell = 1; cell <= cellCount; ++cell)
+        onTap(fmt::format("cell{}", cell),
+              [this, cell] { showItemInfo(prizes_.at(std::size_t((pool_ - 1) * cellCount + cell - 1))); });
+    refetch();
+}
+
+void LuckyPoolPage::refetch() {
+    fetchWithRetries(*this, request::luckyPoolState, {}, [this](const Json& reply) { load(reply); });
+}
+
+void LuckyPoolPage::load(const Json& reply) {
+    pointsComeFromPets_ = reply["activityType"].toInt() == pets;
+    costsPoints_ = reply["costType"].toInt() == points;
+    points_ = reply["point"].toInt();
+    costByPool_ = {reply["cost"][0].toInt(), reply["cost"][1].toInt()};
+    prizes_ = itemStacksFrom(reply["bonus"]);
+    prizes_.resize(2 * cellCount);
+    ui.setText("datesLabel", tr("@ActivityTime", dateText(reply["startTime"]), dateText(reply["endTime"])));
+    ui.setText("time_lbl", tr(pointsComeFromPets_ ? "@Luckysm2" : "@Luckysm1"));
+    period_.showCountdown(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["endTimeMS"])),
+                          {.timeFormat = DurationFormat::DaysAndTime});
+    ui.setVisible("all", true);
+    showPool();
+}
+
+void LuckyPoolPage::choosePool(Pool pool) {
+    pool_ = pool;
+    context().model<LastPool>().number = pool;
+    tabs().markSelected(pool - 1);
+}
+
+void LuckyPoolPage::showPool() {
+    for (int cell = 1; cell <= cellCount; ++cell) {
+        const ItemStack& prize = prizes_[std::size_t((pool_ - 1) * cellCount + cell - 1)];
+        ui.setIcon(fmt::format("cell{}", cell), prize, {.count = prize.count, .showsName = true});
+    }
+    lightCell(lastCellByPool_[std::size_t(pool_) - 1]);
+    showDrawPrice(ui, "draw", price());
+    const int cost = costByPool_[std::size_t(pool_) - 1];
+    ui.setVisible("pointsNode", costsPoints_);
+    ui.setShare("energy", std::min(1.f, float(points_) / float(std::max(cost, 1))));
+    ui.setText("mValue", tr("@pointsOf", points_, cost));
+    ui.setText("drawBtn", tr(costsPoints_ && !hasEnoughPoints() ? "@Luckyqzm" : "@Luckycq"));
+}
+
+DrawPrice LuckyPoolPage::price() const {
+    const int cost = costByPool_[std::size_t(pool_) - 1];
+    if (costsPoints_) return {.otherPriceText = tr("@pointsCost", cost)};
+    return {.cost = {Item::byId(ItemCost::goldId), cost}};
+}
+
+void LuckyPoolPage::lightCell(int cell) {
+    for (int i = 1; i <= cellCount; ++i) ui.setVisible(fmt::format("light{}", i), i == cell);
+}
+
+void LuckyPoolPage::openPointSource() const {
+    if (!pointsComeFromPets_) return navigator().goToScreen(ScreenId::ShopScreen);
+    if (checkAccess(Feature::PetDraw)) navigator().goToScreen(ScreenId::ActivityHubScreen, int(HubPageId::PetDraw));
+}
+
+void LuckyPoolPage::drawOnce() {
+    if (costsPoints_ && !hasEnoughPoints()) return openPointSource();
+    const auto keep = [](const Json& reply) { addGains(itemStacksFrom(reply["getItem"])); };
+    const auto then = [this, pool = pool_](const Json& reply) {
+        if (costsPoints_) points_ = reply["point"].toInt();
+        choosePool(pool);  // he may have looked at the other one meanwhile
+        runLightTo(std::clamp(reply["index"].toInt(), 1, cellCount), itemStacksFrom(reply["getItem"]));
+    };
+    draws_.startDraw(request::drawFromLuckyPool, {{"actType", int(pool_)}},
+                     {.updateModels = keep,
+                      .then = then,
+                      .onLostReply = [this] { refetch(); },
+                      .priceToDeduct = price().currencyPrice()},
+                     Requirement::none(), price());
+}
+
+void LuckyPoolPage::runLightTo(int cell, List<ItemStack> prizes) {
+    showPool();
+    isLightRunning_ = true;
+    const int from = std::exchange(lastCellByPool_[std::size_t(pool_) - 1], cell);
+    spinToResult(
+        *this, usualWay + cell - from,
+        [=, this](double gone) { lightCell((from - 1 + int(gone + 0.5)) % cellCount + 1); },
+        [=, this] {
+            isLightRunning_ = false;
+            showRewards(prizes);
+        },
+        rest);
+}
+
+void LuckyPoolPage::showRanking(const Json& reply) {
+    PrizesPopup::Options options{.title = tr("@LuckyList")};
+    options.heading = tr("@luckyPoints", reply["point"].toInt(), positionText(reply["rank"].toInt()));
+    for (const Json& one : reply["ranks"]) {
+        const int rank = int(options.groups.size()) + 1;
+        const Json row = table("data_lucky_jiangli_lucky_jiangli").firstWhere([=](const Json& line) {
+            return line["id"].toInt() == rank;
+        });  // those behind the last of its lines win nothing
+        options.groups.push_back({fmt::format("{}. {}\n{}", rank, one["name"].toString(), one["point"].toString()),
+                                  row.isNull() ? List<ItemStack>() : itemStacksFrom(Json::array({row}))});
+    }
+    open<PrizesPopup>(options);
+}

@@ -1,0 +1,190 @@
+#include "game/Luck/MazePage.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Activity/HubPages.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Activity.h"
+#include "ui/Celebration.h"
+#include "ui/CostView.h"
+#include "ui/HelpPopup.h"
+#include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
+#include "ui/Landscape.h"
+#include "ui/PossibleRewardsPopup.h"
+#include "ui/QuestionPopup.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+#include "ui/Wallet.h"
+
+namespace {
+
+constexpr int allDug = 1500803, needsVip = 1500804;
+constexpr int mostFreeDigs = 3;
+
+std::string nameOf(const char* what, int slot) {
+    return fmt::format("{}{}", what, slot + 1);
+}
+const HubPageRegistration maze{HubPageId::MazeDig, {.build = pageBuilder<MazePage>()}};
+
+}  // namespace
+
+MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
+    showLandscape(ui, "caveSprite", "luck/cave");
+    ui.setVisible("all", false);
+    onTap("extraBtn", [this] {
+        if (List<ItemStack> things = poolItems(possibleTreasures_); !things.empty())
+            openOnce<PossibleRewardsPopup>({.items = std::move(things)});
+    });
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Maze}); });
+    ui.setText("oneBtn", tr("@digOne"));
+    ui.setText("allBtn", tr("@digAll"));
+    onTap("oneBtn", [this] { dig(One); });
+    onTap("allBtn", [this] { dig(All); });
+    ui.setText("refillBtn", tr("@refill"));
+    onTap("refillBtn", [this] { confirmRefill(); });
+    for (int slot = 0; slot < slotCount; ++slot)
+        onTap(nameOf("slot", slot), [this, slot] { showItemInfo(treasures_[std::size_t(slot)]); });
+    refetch();
+}
+
+void MazePage::refetch() {
+    fetchWithRetries(*this, request::mazeState, {}, [this](const Json& reply) { load(reply); });
+}
+
+void MazePage::load(const Json& reply) {
+    isLoaded_ = true;
+    possibleTreasures_ = reply["libId"];
+    costOfRefill_ = reply["refreshCost"].toInt();
+    ui.setText("datesLabel", dateRangeText(reply["startT"], reply["endT"]));
+    period_.showCountdown(ui["restLabel"], TimePoint::in(reply["nowTime"].toDouble() / 1000));
+    hideTreasures(reply["treasuryMap"]);
+    for (const Json& slot : reply["hasGetAry"])
+        if (const int place = slot.toInt(); place >= 1 && place <= slotCount) isDug_[std::size_t(place) - 1] = true;
+    loadDigState(reply);
+    ui.setVisible("all", true);
+}
+
+void MazePage::loadDigState(const Json& reply) {
+    remainingGoldDigs_ = reply["surGoldTimes"].toInt();
+    freeDigs_ = reply["freeTimes"].toInt();
+    costOfOne_ = reply["digOneGold"].toInt();
+    costOfAll_ = reply["digAllGold"].toInt();
+    scheduleFreeDig(reply["remainFreeDigTime"]);
+    showState();
+}
+
+// The next free dig comes by itself.
+void MazePage::scheduleFreeDig(const Json& milliseconds) {
+    freeDigTimer_.stop();
+    const double left = milliseconds.toDouble() / 1000;
+    if (left > 0 && freeDigs_ < mostFreeDigs)
+        freeDigTimer_ = runAfter(left + 1, [this] { refetch(); }, {.usesRealTime = true});
+}
+
+void MazePage::hideTreasures(const Json& treasures) {
+    isDug_ = {};
+    for (int slot = 0; slot < slotCount; ++slot) {
+        const List<ItemStack> one = itemStacksFrom(treasures[std::to_string(slot + 1)]);
+        treasures_[std::size_t(slot)] = one.empty() ? ItemStack() : one.front();
+    }
+}
+
+void MazePage::showState() {
+    showDrawPrice(ui, "one", price(One));
+    showDrawPrice(ui, "all", price(All));
+    showDrawPrice(ui, "refill", {.cost = {Item::byId(ItemCost::goldId), costOfRefill_}});
+    ui.setText("triesLabel", tr("@jinrisyybwbcs") + std::to_string(remainingGoldDigs_) + tr("@Next"));
+    ui.setVisible("vipLabel", player().vipLevel() == 0);
+    ui["oneBtn"].setGreyscale(!obstacleText(One).empty());  // a touch still tells why
+    ui["allBtn"].setGreyscale(!obstacleText(All).empty());
+    for (int slot = 0; slot < slotCount; ++slot) {
+        const ItemStack& treasure = treasures_[std::size_t(slot)];
+        const bool dug = isDug_[std::size_t(slot)];
+        const bool known = treasure.id != 0;
+        ui.setVisible(nameOf("slot", slot), known);
+        ui.setVisible(nameOf("dug", slot), known && dug);
+        if (known)
+            ui.setIcon(nameOf("slot", slot), treasure, {.count = treasure.count, .isGrey = dug, .showsName = true});
+    }
+}
+
+std::string MazePage::obstacleText(DigCount digCount) const {
+    if (digCount == All && player().vipLevel() == 0) return errorText(needsVip);
+    return std::ranges::count(isDug_, false) == 0 ? errorText(allDug) : "";
+}
+
+DrawPrice MazePage::price(DigCount digCount) const {
+    return {.cost = {Item::byId(ItemCost::goldId), digCount == One ? costOfOne_ : costOfAll_},
+            .freeText = digCount == One && freeDigs_ > 0 ? tr("@freeTries", freeDigs_) : "",
+            .serverDecides = true};
+}
+
+// At midnight all is hidden anew, and nothing that was asked for before counts any more.
+bool MazePage::isFromNewDay(const Json& reply) {
+    if (reply["isOtherDay"].toInt() != 1) return false;
+    open<QuestionPopup>({.text = tr("@treasuryOfNewDay")}).onClosed([this] { refetch(); });
+    return true;
+}
+
+void MazePage::confirmRefill() {
+    const DrawPrice price{.cost = {Item::byId(ItemCost::goldId), costOfRefill_}, .serverDecides = true};
+    const auto keep = [cost = price.currencyPrice()](const Json& reply) {
+        if (reply["isOtherDay"].toInt() != 1) cost.deductFromPurse();
+    };
+    const auto then = [this](const Json& reply) {
+        if (isFromNewDay(reply)) return;
+        costOfOne_ = reply["digOneGold"].toInt();
+        costOfAll_ = reply["digAllGold"].toInt();
+        hideTreasures(reply["treasuryMap"]);
+        showState();
+    };
+    draws_.startDraw(
+        request::refreshMaze, {{"type", 1}}, {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }},
+        [this] { return isLoaded_; }, price);
+}
+
+void MazePage::dig(DigCount digCount) {
+    const auto needs = [=, this] {
+        if (!isLoaded_) return false;
+        const std::string reason = obstacleText(digCount);
+        if (!reason.empty()) showToast(reason);
+        return reason.empty();
+    };
+    const DrawPrice price = this->price(digCount);
+    const auto keep = [cost = price.currencyPrice()](const Json& reply) {
+        if (reply["isOtherDay"].toInt() == 1) return;
+        List<ItemStack> things;
+        for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
+            for (const ItemStack& found : itemStacksFrom(treasure)) things.push_back(found);
+        cost.deductFromPurse();
+        addGains(things);
+    };
+    const auto then = [=, this](const Json& reply) {
+        if (isFromNewDay(reply)) return;
+        if (freeDigs_ == 1 && reply["freeTimes"].toInt() == 0) showToast(tr("@FreeTimeOver"));
+        auto dugNow = isDug_;
+        if (digCount == All) dugNow.fill(true);
+        Node* lightPlace = &ui["groundNode"];
+        List<ItemStack> found;
+        for (const auto& [slot, treasure] : reply["treasuryMap"].entries()) {
+            const int place = Json(slot).toInt();
+            if (place < 1 || place > slotCount) continue;
+            dugNow[std::size_t(place) - 1] = true;
+            if (digCount == One) lightPlace = &ui[nameOf("slot", place - 1)];
+            for (const ItemStack& thing : itemStacksFrom(treasure)) found.push_back(thing);
+        }
+        Node& digging = makeChild<Node>();
+        pauseWalletUpdates(digging);
+        playCelebration(*this, *lightPlace, "xiakejinjie_qishou", "u_zhaomu", [this, &digging, found, dugNow, reply] {
+            isDug_ = dugNow;
+            loadDigState(reply);
+            digging.destroy();
+            postNotice(walletResumedNotice);
+            showRewards(found, tr("@RewardList"));
+        });
+    };
+    const auto doubtful = [this] { refetch(); };
+    draws_.startDraw(request::digInMaze, {{"type", int(digCount)}},
+                     {.updateModels = keep, .then = then, .onLostReply = doubtful}, needs, price);
+}

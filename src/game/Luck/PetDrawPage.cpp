@@ -1,0 +1,114 @@
+#include "game/Luck/PetDrawPage.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Activity/HubPages.h"
+#include "game/Core/Broadcast.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Activity.h"
+#include "ui/CostView.h"
+#include "ui/HelpPopup.h"
+#include "ui/ItemCard.h"
+#include "ui/Landscape.h"
+#include "ui/PossibleRewardsPopup.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int pool = 100, several = 10;
+constexpr int announced = 5;  // the quality of those whom all players hear of
+
+bool isPet(const ItemStack& thing) {
+    return thing.kind == ItemKind::Pet && thing.row()["isItem"].toInt() != 1;
+}
+const HubPageRegistration petDraw{HubPageId::PetDraw, {.build = pageBuilder<PetDrawPage>()}};
+
+}  // namespace
+
+PetDrawPage::PetDrawPage(Size size) : Page(size, "luck/pets"), draws_(*this) {
+    onTap("reward_show", [this] { openOnce<PossibleRewardsPopup>({.items = poolItems(pool)}); });
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::PetDraw}); });
+    ui.setText("oneBtn", tr("@drawOnce"));
+    ui.setText("tenBtn", tr("@drawTen"));
+    onTap("oneBtn", [this] { drawPets(1); });
+    onTap("tenBtn", [this] { drawPets(several); });
+    showLandscape(ui, "sceneSprite", "luck/pets");
+    showBestPets();
+    ui.setVisible("footRow", false);  // until the prices are known
+    ui.setVisible("timeRow", false);
+    refetch();
+}
+
+// Three of those whom one may hope for.
+void PetDrawPage::showBestPets() {
+    List<ItemStack> pets = poolItems(pool);
+    std::erase_if(pets, [](const ItemStack& thing) { return !isPet(thing); });
+    std::ranges::stable_sort(pets, std::greater(), &ItemStack::quality);
+    for (std::size_t i = 0; i < std::min<std::size_t>(3, pets.size()); ++i)
+        ui.get<ItemCard>(fmt::format("card{}", i + 1)).showItem(pets[i]);
+}
+
+void PetDrawPage::refetch() {
+    fetchWithRetries(*this, request::petDrawState, {}, [this](const Json& reply) {
+        freeDraws_ = reply["lastTimes"].toInt();
+        costOfOne_ = reply["goldCost1"].toInt();
+        costOfTen_ = reply["goldCost10"].toInt();
+        const TimePoint end = unixSecondsFrom(reply["endTime"]);
+        ui.setVisible("timeRow", !end.hasPassed());
+        if (!end.hasPassed()) {
+            ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["startTime"], reply["endTime"])));
+            period_.showCountdown(ui["restLabel"], end);
+        }
+        ui.setVisible("footRow", true);
+        showState();
+    });
+}
+
+void PetDrawPage::showState() {
+    showDrawPrice(ui, "one", price(1));
+    showDrawPrice(ui, "ten", price(several));
+}
+
+DrawPrice PetDrawPage::price(int drawCount) const {
+    return {.cost = {Item::byId(ItemCost::goldId), drawCount == 1 ? costOfOne_ : costOfTen_},
+            .freeText = drawCount == 1 && freeDraws_ > 0 ? tr("@freeTries", freeDraws_) : ""};
+}
+
+void PetDrawPage::drawPets(int drawCount) {
+    const auto keep = [](const Json& reply) { addGains(itemStacksFrom(reply["list"])); };
+    const auto then = [=, this](const Json& reply) {
+        freeDraws_ = reply["lastFreeTimes"].toInt();
+        showState();
+        showDrawn(itemStacksFrom(reply["list"]), drawCount, reply["addLuckValue"].toInt());
+    };
+    draws_.startDraw(request::drawPet, {{"n", drawCount}},
+                     {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }}, Requirement::none(),
+                     price(drawCount));
+}
+
+// First the pets, then whatever came with them.
+void PetDrawPage::showDrawn(const List<ItemStack>& items, int drawCount, int luck) {
+    if (drawnPopup_) drawnPopup_->close();
+    List<DrawnItem> pets;
+    List<ItemStack> others;
+    for (const ItemStack& thing : items) {
+        if (!isPet(thing)) {
+            others.push_back(thing);
+            continue;
+        }
+        pets.push_back({thing});
+        if (thing.quality() >= announced) broadcast().announce(Broadcast::PlayerSuccess::PetObtained, thing);
+    }
+    const std::string news = luck > 0 ? tr("@LuckyPlus") + std::to_string(luck) : "";
+    if (pets.empty()) {
+        if (!news.empty()) showToast(news);
+        return showRewards(others);
+    }
+    DrawResultPopup::Options options{.items = pets, .message = news};
+    if (drawCount == 1) options.nextDraws = {{tr("@drawAgain"), price(1), [this] { drawPets(1); }}};
+    DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
+    popup.onClosed([others] { showRewards(others); });
+    drawnPopup_ = popup;
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/List.h"
+#include "ui/ActivityPeriod.h"
+#include "ui/DrawController.h"
+#include "ui/DrawResultPopup.h"
+#include "ui/Page.h"
+
+// Pets and what they need, drawn one or ten at a time.
+class PetDrawPage : public Page {
+public:
+    explicit PetDrawPage(Size size);
+    void refetch() override;
+
+private:
+    void showBestPets();
+    void showState();
+    DrawPrice price(int drawCount) const;
+    void drawPets(int drawCount);
+    void showDrawn(const List<ItemStack>& items, int drawCount, int luck);
+
+    ActivityPeriod period_;
+    DrawController draws_;
+    int freeDraws_ = 0, costOfOne_ = 0, costOfTen_ = 0;
+    WeakRef<DrawResultPopup> drawnPopup_;
+};

@@ -1,0 +1,85 @@
+#include "game/Owned/FragmentSourcesPopup.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Player/Campaign.h"
+#include "net/requests/Campaign.h"
+#include "ui/ItemIcon.h"
+
+namespace {
+
+struct StageLocation {
+    Json stage, chapter, world;
+
+    explicit StageLocation(int stageId)
+        : stage(table("data_battle_battle").find(stageId)),
+          chapter(table("data_field_field").find(stage["field"])),
+          world(table("data_world_world").find(chapter["world"])) {}
+
+    bool isReached() const {
+        const Campaign::Progress& furthest = campaign().furthestProgress();
+        return chapter["id"].toInt() <= furthest.chapter && stage["id"].toInt() <= furthest.stage;
+    }
+};
+
+const char* kindNameKey(ItemKind kind) {
+    switch (kind) {
+        case ItemKind::Hero:
+            return "@Hero";
+        case ItemKind::Pet:
+            return "@pet";
+        case ItemKind::Manual:
+            return "@Cheats";
+        case ItemKind::Costume:
+            return "@shizhuang";
+        default:
+            return "@Equit";
+    }
+}
+
+void fillStageRow(Ui& row, int stageId) {
+    const StageLocation location(stageId);
+    row.setText("worldLabel", location.world["name"].toString());
+    row.setText("fieldLabel", location.chapter["name"].toString());
+    row.setText("stageLabel", location.stage["name"].toString());
+    row.setText("goto_btn", tr(location.isReached() ? "@GoThere" : "@NotReachedYet"));
+    row.setEnabled("goto_btn", location.isReached());
+}
+
+// As high as the rows of all its stages, as far as there is room.
+Size sizeFor(const BagItem& fragment) {
+    constexpr float otherHeight = 230, rowHeight = 106, maxHeight = 700;
+    return {580,
+            std::min(otherHeight + rowHeight * float(std::max(fragment["output"].size(), std::size_t(1))), maxHeight)};
+}
+
+void openStage(int stageId) {
+    const Json chapterId = StageLocation(stageId).chapter["id"];
+    navigator().openNewScreen(ScreenId::ChapterScreen, Json::object({{"submapID", chapterId}, {"battleId", stageId}}));
+}
+
+}  // namespace
+
+FragmentSourcesPopup::FragmentSourcesPopup(Options options)
+    : Popup({.layout = "campaign/where_to_get", .panelSize = sizeFor(options.fragment)}) {
+    const BagItem fragment = options.fragment;
+    ui.setIcon("iconSprite", fragment);
+    ui.setText("nameLabel", fragment.name(), fragment.color());
+    ui.setText("descLabel", fmt::format("{}{}{}{}", tr("@Gether"), fragment.requiredFragments(),
+                                        tr("@GetherPieceToCompound"), tr(kindNameKey(fragment.assembledItem().kind))));
+    const auto loadStages = [this, fragment](const Json& reply) {
+        campaign().loadWorld(reply["1"].toInt(), reply);
+        const auto stageIds = [fragment] {
+            List<int> ids;
+            for (const Json& stageId : fragment["output"]) ids.push_back(stageId.toInt());
+            return ids;
+        };
+        stageList_.attachTo(ui["listView"], {.records = stageIds,
+                                             .layout = "campaign/where_row",
+                                             .fillRow = [](Ui& row, int stageId) { fillStageRow(row, stageId); },
+                                             .onPartTap = {{"goto_btn", [](int stageId) { openStage(stageId); }}},
+                                             .emptyText = tr("@NoStageHasIt")});
+    };
+    fetchWithRetries(*this, request::worldState, {}, loadStages);
+}

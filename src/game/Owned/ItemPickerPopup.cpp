@@ -1,0 +1,60 @@
+#include "game/Owned/ItemPickerPopup.h"
+
+#include "data/Texts.h"
+#include "ui/Sections.h"
+#include "ui/Toast.h"
+
+namespace {
+constexpr float maxHeight = 820;
+}
+
+ItemPickerPopup::ItemPickerPopup(Options options)
+    : Popup({.layout = "public/pick", .panelSize = popupSizeForHeight(maxHeight), .closesOnTapBeside = false}),
+      options_(std::move(options)) {
+    ui.setText("titleLabel", options_.title);
+    const auto fillRow = [this](Ui& row, const SellableItem& item) {
+        options_.fillRow(row, item);
+        const bool isChosen = std::ranges::count(options_.chosenIds, item.instanceId) > 0;
+        row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
+    };
+    list_.attachTo(ui["listView"], {.records = [this] { return options_.items; },
+                                    .layout = "public/pick_row",
+                                    .fillRow = fillRow,
+                                    .onRowTap = [this](const SellableItem& item) { toggleItem(item); },
+                                    .emptyText = tr("@NothingHere")});
+    onTap("confirmBtn", [this] { submitChoice(); });
+    refresh();
+}
+
+void ItemPickerPopup::toggleItem(const SellableItem& item) {
+    if (!std::erase(options_.chosenIds, item.instanceId)) {
+        if (options_.chosenIds.size() >= options_.maxCount) return showToast(options_.maxReachedMessage);
+        if (chosenWorth() >= options_.sufficientWorth) return showToast(options_.sufficientMessage);
+        options_.chosenIds.push_back(item.instanceId);
+    }
+    refresh();
+}
+
+long long ItemPickerPopup::chosenWorth() const {
+    long long sum = 0;
+    for (const SellableItem& item : options_.items)
+        if (std::ranges::count(options_.chosenIds, item.instanceId)) sum += item.unitPrice;
+    return sum;
+}
+
+void ItemPickerPopup::refresh() {
+    const std::size_t count = options_.chosenIds.size();
+    ui.setText("sumLabel", options_.sumText ? options_.sumText(int(count), chosenWorth())
+                                            : fmt::format("{}{}/{}　{}", options_.countLabel, count, options_.maxCount,
+                                                          tr("@ExpAdd", chosenWorth())));
+    list_.refresh();
+}
+
+void ItemPickerPopup::goBack() {
+    options_.needsConfirmation ? close() : submitChoice();
+}
+
+void ItemPickerPopup::submitChoice() {
+    notifyOpener(options_.onChosen, options_.chosenIds);
+    close();
+}

@@ -1,0 +1,85 @@
+#include "game/Owned/PillPopup.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Heartbeat.h"
+#include "game/Player/Bag.h"
+#include "net/requests/Bag.h"
+#include "net/requests/Shop.h"
+#include "ui/CountPopup.h"
+#include "ui/Spending.h"
+
+namespace {
+
+void addToPlayer(int pillId, int gain) {
+    if (pillId == PillPopup::Energy)
+        player().setStats({.energy = player().energy().current + gain});
+    else
+        player().setStats({.stamina = player().stamina().current + gain});
+}
+
+}  // namespace
+
+PillPopup::PillPopup(const Options& options) : Popup({.layout = "public/pill"}), pill_(options.pill) {
+    const bool isEnergy = options.pill == Energy;
+    ui.setText("titleLabel", tr(isEnergy ? "@EnergyShort" : "@StaminaShort"));
+    ui.setIcon("iconSprite", pill_);
+    ui.setText("nameLabel", pill_.name(), pill_.color());
+    ui.setText("gainLabel", tr(isEnergy ? "@EnergyGain" : "@StaminaGain", pill_["para2"].toInt()));
+    onTap("useBtn", [this] { usePills(); });
+    onTap("buyBtn", [this] { buyPill(); });
+    refetch();
+}
+
+void PillPopup::refetch() {
+    ui.setEnabled("useBtn", false);
+    ui.setEnabled("buyBtn", false);
+    fetchWithRetries(*this, request::shopOfferDetails, {{"id", pill_.id}}, [this](const Json& reply) { load(reply); });
+}
+
+void PillPopup::load(const Json& reply) {
+    shopOffer_ = reply["1"];
+    ownedCount_ = reply["2"].toLong();
+    ui.setText("heldLabel", tr("@HaveTxt", ownedCount_));
+    ui.setText("priceLabel", shopOffer_["coin"].toString());
+    ui.setEnabled("useBtn", ownedCount_ > 0);
+    ui.setEnabled("buyBtn", shopOffer_.has("id"));
+}
+
+void PillPopup::usePills() {
+    open<CountPopup>({.title = pill_.name(),
+                      .text = tr("@HaveTxt", ownedCount_),
+                      .maxCount = int(std::min(ownedCount_, Bag::maxUseCount)),
+                      .onConfirmed = [this](int count) { usePills(count); }});
+}
+
+void PillPopup::usePills(int count) {
+    const auto updateModels = [pillId = pill_.id](const Json& reply) {
+        bag().markOutdated();
+        addToPlayer(pillId, reply["2"][0]["n"].toInt());
+    };
+    send(request::useItem, {{"id", pill_.id}, {"num", count}},
+         {.updateModels = updateModels,
+          .then = [this](const Json&) { close(); },
+          .onFailure = [this](const RequestError&) { refetchAfterFailure(); }});
+}
+
+void PillPopup::buyPill() {
+    const long long price = shopOffer_["coin"].toLong();
+    if (!checkAffordable({.basePrice = price})) return;
+    const auto updateModels = [pillId = pill_.id, gain = pill_["para2"].toInt()](const Json&) {
+        addToPlayer(pillId, gain);
+    };
+    send(request::buyInShop,
+         {{"id", shopOffer_["id"]}, {"n", 1}, {"coinType", shopOffer_["coinType"]}, {"coin", price}, {"auto", 1}},
+         {.updateModels = updateModels,
+          .then = [this](const Json&) { close(); },
+          .onFailure = [this](const RequestError&) { refetchAfterFailure(); }});
+}
+
+// Without an answer it may have been done all the same: how much is there now?
+void PillPopup::refetchAfterFailure() {
+    bag().markOutdated();
+    heartbeat().refetchPlayer();
+    refetch();
+}

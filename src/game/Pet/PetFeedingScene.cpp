@@ -1,0 +1,209 @@
+#include "game/Pet/PetFeedingScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Owned/Growth.h"
+#include "game/Pet/PetRows.h"
+#include "game/Pet/PetSkillView.h"
+#include "game/Pet/Pets.h"
+#include "net/Refetch.h"
+#include "net/requests/Pet.h"
+#include "ui/Celebration.h"
+#include "ui/ItemCard.h"
+#include "ui/ItemIcon.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int pill = 60, eachPill = 10000;
+constexpr float tall = 640;  // what the larger picture of the pet wants
+constexpr double figuresRun = 2.5;
+
+LevelProgress progressAt(const OwnedItem& pet, int level, double exp) {
+    const bool highest = level >= pet.row()["maxLevel"].toInt();
+    return {level, exp, highest ? 0 : double(petLevelExperience(level, pet.quality()))};
+}
+
+// The answer tells what is gained, also where that leads through several levels.
+LevelProgress nextOf(const OwnedItem& pet, const Json& reply) {
+    const int level = reply["lv"].toInt();
+    double exp = pet.experience + reply["exp"].toDouble();
+    for (int passed = pet.level; passed < level; ++passed) exp -= double(petLevelExperience(passed, pet.quality()));
+    return progressAt(pet, level, std::clamp(exp, 0., double(petLevelExperience(level, pet.quality()))));
+}
+
+}  // namespace
+
+PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "pet/feeding"}) {
+    if (const CheckedPointer<const OwnedItem> known = player().pets().find(pet)) pet_ = *known;
+    pet_.instanceId = std::move(pet);
+    Node& about = ui["petPlace"];
+    addLayout(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
+    auto card = std::make_unique<ItemCard>();
+    card->showItem(pet_, gradeSuffix(pet_.rank));
+    ui.setVisible("cardPlace", ui["cardPlace"].size().height > card->size().height);
+    ui["cardPlace"].addChild(std::move(card), {.parentShare = Point{0.5f, 0.5f}});
+    Node& room = ui["skillPlace"];
+    auto view = std::make_unique<PetSkillView>(room.size(), pet_, false, [this] { chooseSkill(skillNumber_); });
+    skillView_ = static_cast<PetSkillView*>(&room.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}));
+    tabs({"tab1", "tab2"}, [this](int page) { showPage(page); });
+    ui.forEach("food", 1, int(maxFoodCount), [this](Node& place, int number) {
+        onTap(place, [this, number] {
+            if (number <= chosenPillCount_)
+                setPillCount(chosenPillCount_ - 1);
+            else if (checkCanAddPill())
+                setPillCount(chosenPillCount_ + 1);
+        });
+    });
+    ui.forEach("skill", 1, 4,
+               [this](Node& place, int number) { onTap(place, [this, number] { chooseSkill(number); }); });
+    onTap("autoBtn", [this] { fillWithPills(); });
+    onTap("feedBtn", [this] { feedPills(); });
+    nameForGuide("qianghua_btn_qianghua", "feedBtn");
+    nameForGuide("qianghua_btn_autoadd", "autoBtn");
+    showPet(petValues(pet_), progressAt(pet_, pet_.level, pet_.experience));
+    showPills();
+    showPage(0);
+}
+
+std::unique_ptr<BaseScene> PetFeedingScene::makeResizedCopy() const {
+    auto scene = std::make_unique<PetFeedingScene>(pet_.instanceId);
+    scene->skillNumber_ = skillNumber_;
+    scene->goToLocation(location());
+    if (chosenPillCount_ > 0) scene->setPillCount(chosenPillCount_);
+    return scene;
+}
+
+void PetFeedingScene::showPage(int pageIndex) {
+    growthAnimations_.cancelAll();
+    ui.setVisible("foodPage", pageIndex == 0);
+    ui.setVisible("skillPage", pageIndex == 1);
+    pageIndex == 0 ? fetchPreview() : chooseSkill(skillNumber_);
+}
+
+bool PetFeedingScene::checkCanGainLevel() const {
+    return checkGates({{pet_.level < pet_.row()["maxLevel"].toInt(), tr("@GuildLvMax")},
+                       {pet_.level < player().level(), tr("@petlvMaxLimit")}});
+}
+
+// What they cost together is told by the preview.
+bool PetFeedingScene::checkCanAddPill() const {
+    return checkCanGainLevel() &&
+           checkGates({{chosenPillCount_ < int(maxFoodCount), tr("@PetQuantityMax")},
+                       {chosenPillCount_ < preview_["itemCount"].toInt(), tr("@withoutExpPet")},
+                       {chosenPillCount_ * eachPill < experienceToMaxLevel(pet_), tr("@GuildLvMax")}});
+}
+
+void PetFeedingScene::fillWithPills() {
+    if (preview_.isNull()) return fetchPreview();  // nobody has told yet what there is
+    if (!checkCanAddPill()) return;
+    const long long needed = (experienceToMaxLevel(pet_) + eachPill - 1) / eachPill;
+    isFilling_ = true;
+    setPillCount(int(std::min({needed, preview_["itemCount"].toLong(), (long long)maxFoodCount})));
+}
+
+void PetFeedingScene::setPillCount(int pillCount) {
+    chosenPillCount_ = pillCount;
+    showPills();
+    fetchPreview();
+}
+
+void PetFeedingScene::showPills() {
+    showFoodIcons(ui, List<Item>(std::size_t(chosenPillCount_), Item::byId(pill)));
+}
+
+void PetFeedingScene::showCost(long long silverCost) {
+    ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), silverCost}});
+    ui.setText("heldLabel", tr("@PillsHeld", preview_["itemCount"].toInt()));
+}
+
+void PetFeedingScene::fetchPreview() {
+    growthAnimations_.cancelAll();
+    // Whatever the answer tells of the pet is how it is now.
+    const auto show = [this](const Json& reply) {
+        player().pets().update(
+            Json::object({{"_id", pet_.instanceId}, {"level", reply["curLv"]}, {"curExp", reply["curExp"]}}));
+        showPreview(reply);
+    };
+    const auto refused = [this] {
+        if (std::exchange(chosenPillCount_, 0) == 0) return ui.setEnabled("autoBtn");  // which asks again
+        showPills();
+        fetchPreview();
+    };
+    for (const char* button : {"autoBtn", "feedBtn"}) ui.setEnabled(button, false);
+    previewRequests_.cancelAll();
+    fetchWithRetries(previewRequests_, request::petFeedingPreview,
+                     {{"petId", pet_.instanceId}, {"count", chosenPillCount_}}, show, refused);
+}
+
+void PetFeedingScene::showPet(List<PropertyChange> values, const LevelProgress& progressAfter) {
+    ui.get<ItemCard>("card").showItem(pet_, gradeSuffix(pet_.rank));
+    ui.get<ChangeView>("changes").showPreview(std::move(values));
+    ui.get<LevelBar>("levelBar").setProgress(progressAt(pet_, pet_.level, pet_.experience), progressAfter);
+}
+
+void PetFeedingScene::showPreview(const Json& reply) {
+    preview_ = reply;
+    // What is filled up by itself is no more than he can pay, as far as one pill goes.
+    const long long cost = reply["cost"].toLong(), silver = player().silver();
+    if (std::exchange(isFilling_, false) && chosenPillCount_ > 1 && cost > silver)
+        return setPillCount(std::max(1, int(chosenPillCount_ * silver / cost)));
+    if (const CheckedPointer<const OwnedItem> now = player().pets().find(pet_.instanceId)) pet_ = *now;
+    showPet(basePropertyChanges(reply["base"], reply["add"]), nextOf(pet_, reply));
+    showCost(cost);
+    for (const char* button : {"autoBtn", "feedBtn"}) ui.setEnabled(button);
+}
+
+void PetFeedingScene::feedPills() {
+    if (!checkCanGainLevel()) return;
+    const Price silver{Currency::Silver, preview_["cost"].toLong()};
+    const List<Gate> gates = {
+        {chosenPillCount_ > 0, tr("@NoPillChosen")},
+        silver,
+    };
+    const auto keep = [object = pet_.instanceId](const Json& reply) {
+        player().markOutdated(ItemKind::Prop);
+        applyPetGrowth(object, reply);
+    };
+    const auto then = [this](const Json& reply) {
+        preview_ = reply;
+        if (const CheckedPointer<const OwnedItem> now = player().pets().find(pet_.instanceId)) pet_ = *now;
+        chosenPillCount_ = 0;
+        showPills();
+        showCost(0);
+        playFeeding(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);
+    };
+    const auto doubtful = [this] {
+        chosenPillCount_ = 0;  // they may be eaten already
+        showPills();
+        fetchPreview();
+    };
+    takeGrowthStep(*this, gates, request::feedPet, {{"petId", pet_.instanceId}, {"count", chosenPillCount_}},
+                   {.updateModels = keep,
+                    .then = then,
+                    .onFailure = [this](const RequestError&) { fetchPreview(); },
+                    .onLostReply = doubtful,
+                    .priceToDeduct = silver});
+}
+
+// With the blow of the effect the figures run up; then there may be a next meal.
+void PetFeedingScene::playFeeding(const LevelProgress& now, const Json& base) {
+    playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
+        ui.get<LevelBar>("levelBar").animateTo(now);
+        ui.get<ChangeView>("changes").animateGrowth(basePropertyChanges(base));
+    });
+    growthAnimations_.runAfter(figuresRun, [this] { fetchPreview(); });
+}
+
+void PetFeedingScene::chooseSkill(int skillNumber) {
+    if (const CheckedPointer<const OwnedItem> now = player().pets().find(pet_.instanceId)) pet_ = *now;
+    const List<PetSkillItem> skills = petSkills(pet_);
+    if (skillNumber > int(skills.size())) return;
+    skillNumber_ = skillNumber;
+    showPetSkills(ui, pet_, skillNumber);
+    skillView_->showSkill(skills[std::size_t(skillNumber - 1)].id);
+}
+
+void openPetFeeding(const Node& below, const InstanceId& pet) {
+    scenes().push(below, std::make_unique<PetFeedingScene>(pet));
+}

@@ -1,0 +1,61 @@
+#include "game/Player/StarChestPopup.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "game/Player/Campaign.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Campaign.h"
+#include "ui/RewardView.h"
+
+StarChestPopup::StarChestPopup(Options options)
+    : Popup({.layout = "campaign/chest"}),
+      options_(std::move(options)),
+      chapterRow_(table("data_field_field").find(options_.chapter)) {
+    const std::string number = std::to_string(options_.chestNumber);
+    ui.setText("starsLabel", chapterRow_["star" + number].toString());
+    const Json ids = chapterRow_["arr_reward" + number], counts = chapterRow_["arr_num" + number];
+    for (int i = 0; i < int(ids.size()); ++i) rewards_.push_back({Item::byId(ids[i].toInt()), counts[i].toLong()});
+    ui.get<RewardView>("rewards").setRewards(rewards_);
+    onTap("rewardBtn", [this] { claim(); });
+    nameForGuide("guankajiangli_lingqu", "rewardBtn");
+    nameForGuide("lingqu_confirm", "closeBtn");
+    show();
+}
+
+void StarChestPopup::show() {
+    using enum Campaign::Chest;
+    const CheckedPointer<const Campaign::Chapter> field = campaign().chapter(options_.chapter);
+    const std::size_t place = std::size_t(options_.chestNumber) - 1;
+    const Campaign::Chest state = field && place < field->chests.size() ? field->chests[place] : Closed;
+    ui.setVisible("rewardBtn", state != Claimed);
+    ui.setEnabled("rewardBtn", state == Claimable);
+    ui.setVisible("takenSprite", state == Claimed);
+}
+
+void StarChestPopup::claim() {
+    const auto keep = [field = options_.chapter, chest = options_.chestNumber, rewards = rewards_](const Json& reply) {
+        campaign().markChestClaimed(field, chest);
+        player().setBadgeCount(Badge::CampaignChests, reply["3"]);
+        addGains(rewards);
+    };
+    const auto then = [this](const Json&) {
+        show();
+        ui["takenSprite"].setScale(1.6f);
+        runAction(ui["takenSprite"], scaleTo(0.12, 1, Easing::In));
+        notifyOpener(options_.onClaimed);
+    };
+    // Without an answer it may have been taken all the same.
+    const auto failed = [this](const RequestError&) {
+        Request question = campaign().chapterRequest(options_.chapter);
+        question.handlers.then = [this](const Json&) {
+            show();
+            notifyOpener(options_.onClaimed);
+        };
+        sendAll(*this, {std::move(question)});
+    };
+    campaign().fullBags.whenThereIsSpace(*this, rewards_, [=, this] {
+        campaign().fullBags.sendWhenThereIsSpace(*this, request::takeStarChest,
+                                                 {{"id", options_.chapter}, {"t", options_.chestNumber}},
+                                                 {.updateModels = keep, .then = then, .onFailure = failed});
+    });
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "data/ItemStack.h"
+#include "engine/List.h"
+#include "ui/Popup.h"
+
+// What a field gives for its stars, to be taken once there are enough.
+class StarChestPopup : public Popup {
+public:
+    struct Options {
+        int chapter = 0, chestNumber = 1;
+        Handler onClaimed = {};
+    };
+    explicit StarChestPopup(Options options);
+
+private:
+    void show();
+    void claim();
+
+    const Options options_;
+    const Json chapterRow_;
+    List<ItemStack> rewards_;
+};

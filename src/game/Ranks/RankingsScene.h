@@ -1,0 +1,29 @@
+#pragma once
+#include <map>
+
+#include "game/Contest/Contestant.h"
+#include "game/Core/BaseScene.h"
+#include "ui/RowList.h"
+
+class Navigator;
+
+// Who is ahead of all others: in level, in power, in the campaign and in the arena. Each list is asked for once a
+// visit.
+class RankingsScene : public BaseScene {
+public:
+    enum Board { Level = 1, Power, Campaign, Arena };
+
+    RankingsScene(Board firstBoard, const Json& reply);  // with that list
+
+private:
+    void showBoard(Board board);
+    void fillBoard(Board board, const Json& reply);
+    void showOwnPosition();
+    void fillRow(Ui& row, const Contestant& contestant, Board board);
+
+    Board shownBoard_ = Level;
+    std::map<Board, Json> replies_;
+    std::map<Board, RowList<Contestant>> rows_;
+};
+
+void registerRankings(Navigator& navigator);

@@ -1,0 +1,176 @@
+#include "game/Recharge/RechargePopup.h"
+
+#include "data/Activities.h"
+#include "data/Levels.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Log.h"
+#include "engine/SceneManager.h"
+#include "engine/Settings.h"
+#include "game/Core/Navigator.h"
+#include "game/Recharge/Pay.h"
+#include "game/Recharge/PurchaseResultPopup.h"
+#include "game/Recharge/VipPrivilegesPopup.h"
+#include "net/requests/Shop.h"
+#include "ui/QuestionPopup.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float most = 980, beside = 45;  // high: nine packs
+constexpr int notYet = 1800;
+
+const Table& products() {
+    return table("data_chongzhi_chongzhi");
+}
+
+// A server that was broken into, or has a mistake, must not sell gold for next to nothing, nor for more than it costs.
+bool hasItsPrice(const Json& offer, const Json& product) {
+    const int price = offer["coinnum"].toInt();
+    const bool right = price > 0 && price == product["coinnum"].toInt();
+    if (!right) logError("pack {} is offered for {} and left out", offer["index"].toInt(), price);
+    return right;
+}
+
+// Who has never paid sees what the first payment brings, in place of the next level.
+bool isFirst(int level) {
+    return level == 0 && !player().hasPaid();
+}
+
+List<ItemStack> giftsOf(int level) {
+    if (isFirst(level))
+        return itemStacksInRow(table("data_yueka_yueka").onlyRow(), {"arr_type", "arr_item", "arr_num"});
+    return itemStacksInRow(vipLevelRow(level + 1), {"arr_type1", "arr_item1", "arr_num1"});
+}
+
+}  // namespace
+
+RechargePopup::RechargePopup(Options)
+    : Popup({.layout = "recharge/recharge",
+             .panelSize = {624, std::min(most, scenes().currentSceneSize().height - beside)}}) {
+    ui.setVisible("board", false);
+    onTap("vipBtn", [this] {
+        open<VipPrivilegesPopup>({.level = vipRecord_["level"].toInt(),
+                                  .exp = vipRecord_["curExp"].toLong(),
+                                  .neededExp = vipRecord_["curExpLimit"].toLong()});
+    });
+    rows_.attachTo(ui["listView"], {.records = [this] { return packs_; },
+                                    .layout = "recharge/pack",
+                                    .fillRow = [this](Ui& row, const Pack& pack) { fillRow(row, pack); },
+                                    .onRowTap = [this](const Pack& pack) { buy(pack); },
+                                    .columnCount = 3});
+    fetchWithRetries(
+        *this, request::rechargeOffers, {}, [this](const Json& reply) { showPacks(reply); }, [this] { close(); });
+}
+
+void RechargePopup::refetch() {
+    fetchWithRetries(
+        *this,
+        {request::rechargeOffers, {}, {.then = [this](const Json& reply) { showPacks(reply); }, .isBackground = true}});
+}
+
+void RechargePopup::showPacks(const Json& reply) {
+    vipRecord_ = reply["vipData"];
+    const int level = vipRecord_["level"].toInt();
+    player().setServerSwitches(reply["extend"]);
+    player().setStats({.vipLevel = level, .hasPaid = reply["frist"].toInt() != 1});
+
+    ui.setVisible("board");
+    ui.setVisible("vipBtn", player().serverSwitch("c_vipbtn"));
+    showVipProgress(ui, level, vipRecord_["curExp"].toLong(), vipRecord_["curExpLimit"].toLong());
+    showNextVipLevel(level, vipRecord_);
+    const Json card = reply["yueData"];
+    onTap("buyCardBtn", [=, this] { buyMonthCard(card); });
+    onTap("cardBtn", [this] {
+        navigator().open(ScreenId::ActivityHubScreen, int(HubPageId::MonthCard));
+        close();
+    });
+
+    settings().set("payback", "false");
+    packs_.clear();
+    for (const Json& offer : reply["list"])
+        for (const Json& row : products().rows())
+            if (row["index"].toInt() == offer["index"].toInt() && hasItsPrice(offer, row))
+                packs_.push_back({.packNumber = row["index"].toInt(),
+                                  .kind = offer["type"].toInt(),
+                                  .purchaseCount = offer["cnt"].toInt(),
+                                  .sortOrder = row["order"].toInt(),
+                                  .priceYuan = offer["coinnum"].toInt(),
+                                  .gold = row["basegold"].toLong(),
+                                  .firstBonusGold = row["firstgold"].toLong(),
+                                  .laterBonusGold = row["chixugold"].toLong(),
+                                  .icon = row["icon"].toString(),
+                                  .showsFirstBonus = row["mark1"].toInt() == 1});
+    std::ranges::stable_sort(packs_, {}, &Pack::sortOrder);
+    rows_.refresh();
+}
+
+void RechargePopup::showNextVipLevel(int level, const Json& vip) {
+    const bool highest = vipLevelRow(level + 1)["open"].toInt() != 1;
+    ui.setVisible("giftNode", !highest);
+    ui.setVisible("cardNode", highest);
+    ui.setText("needLabel",
+               highest ? tr("@yichongzhi", tr("@Yuan", vip["curExp"].toLong()))
+                       : tr("@RechargeForVip", vip["curExpLimit"].toLong() - vip["curExp"].toLong(), level + 1));
+    if (highest) return;
+    ui.setText("giftLabel", isFirst(level) ? tr("@FirstPaymentGift") : tr("@VipPackOf", level + 1));
+    ui.get<RewardView>("rewards").setRewards(giftsOf(level));
+}
+
+std::string RechargePopup::Pack::productId() const {
+    return fmt::format("{}_{}", kind, packNumber);
+}
+
+void RechargePopup::fillRow(Ui& row, const Pack& pack) const {
+    row.setPicture("iconSprite", pack.icon + ".png");
+    row.setText("goldLabel", fmt::format("{}", fmt::group_digits(pack.gold)));
+    row.setText("priceLabel", tr("@MoneySign", pack.priceYuan));
+    row.setVisible("firstSprite",
+                   pack.purchaseCount <= 0 && pack.showsFirstBonus && !purchases().isPaymentPending(pack.productId()));
+    const bool more = pack.purchaseCount > 0 && pack.laterBonusGold > 0;
+    row.setText("moreLabel",
+                more ? tr("@GivenBesides", fmt::format("{}", fmt::group_digits(pack.laterBonusGold))) : "");
+}
+
+void RechargePopup::buy(const Pack& pack) {
+    const Product goods{.productId = pack.productId(),
+                        .name = tr("@Gold", pack.gold),
+                        .priceYuan = pack.priceYuan,
+                        .goldAmount = int(pack.gold)};
+    // Another one may have arrived since it was ordered: whichever is told first had more.
+    const auto tell = [=, this](const Json& reply) {
+        showPacks(reply);
+        const bool first = pack.purchaseCount <= 0 && purchasedPacks_.insert(pack.packNumber).second;
+        open<PurchaseResultPopup>({.gold = pack.gold,
+                                   .bonusGold = first ? pack.firstBonusGold : pack.laterBonusGold,
+                                   .isFirstPurchase = first});
+    };
+    const auto paid = [=, this] {
+        fetchWithRetries(*this, request::rechargeOffers, {},
+                         [=, feast = delayVipCelebration()](const Json& reply) { tell(reply); });
+    };
+    buyWithRealMoney(*this, goods, {.onReply = [this] { refetch(); }, .onPaid = paid});
+}
+
+void RechargePopup::buyMonthCard(const Json& card) {
+    if (card["isCanBuy"].toInt() != 1) return showToast(errorText(notYet));
+    const Product goods{.productId = Product::monthCardId,
+                        .name = tr("@Monthcard"),
+                        .priceYuan = card["cost"].toInt(),
+                        .goldAmount = card["goldget"].toInt()};
+    const auto paid = [=, this] { open<PurchaseResultPopup>({.gold = goods.goldAmount, .isMonthCard = true}); };
+    const auto yes = [=, this] { buyWithRealMoney(*this, goods, {.onReply = [this] { refetch(); }, .onPaid = paid}); };
+    RichString text = parseMarkup(tr("@BuyMonthcardConfirm", goods.priceYuan));
+    for (TextRun& piece : parseMarkup("</br>" + tr("@BuyVipNotice", goods.goldAmount)).runs)
+        text.runs.push_back(std::move(piece));
+    text.runs.emplace_back("\n" + tr("@DayLeft") + card["days"].toString("0"));
+    open<QuestionPopup>({.text = std::move(text), .onConfirmed = yes, .title = tr("@Monthcard")});
+}
+
+void registerRecharge(Navigator& navigator) {
+    navigator.add(PopupId::Recharge, {.build = [](const Json&, const List<Json>&) {
+                      return std::make_unique<RechargePopup>(RechargePopup::Options{});
+                  }});
+}

@@ -1,0 +1,18 @@
+#include "game/Setting/PromotionPopup.h"
+
+#include "data/Tables.h"
+#include "engine/ScrollView.h"
+#include "game/Core/Platform.h"
+#include "ui/RewardView.h"
+
+namespace {
+constexpr int invitation = 33, gifts = 11;  // rows
+}
+
+PromotionPopup::PromotionPopup(Options) : Popup({.layout = "setting/promotion"}) {
+    ui.setText("descLabel", table("data_message_message").find(invitation)["text"].toString());
+    ui.get<ScrollView>("scrollView").fitContent(ScrollReset::ToStart);
+    ui.get<RewardView>("rewardInfoNode")
+        .setRewards(itemStacksInRow(table("data_daojuku_daojuku").find(gifts), {"arr_type", "arr_item", "arr_num"}));
+    onTap("gotoBtn", [] { platform().openWebPage(promotion().pageUrl); });
+}

@@ -1,0 +1,44 @@
+#include "game/Setting/RenamePopup.h"
+
+#include "data/ForbiddenWords.h"
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/TextField.h"
+#include "engine/Utf8.h"
+#include "game/Core/Platform.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr std::size_t shortest = 2, longest = 9;  // in characters
+
+}  // namespace
+
+RenamePopup::RenamePopup(Options options)
+    : Popup({.layout = "setting/rename", .closesOnTapBeside = false}), onConfirm_(std::move(options.onConfirm)) {
+    onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
+    onTap("confirmBtn", [this] { askIfSure(); });
+    focusOnDesktop(*this, ui.get<TextField>("nameField"));
+}
+
+void RenamePopup::askIfSure() {
+    auto& field = ui.get<TextField>("nameField");
+    const std::string name = field.text();
+    const std::size_t length = utf8::characterCount(name);
+    if (length == 0) return showToast(tr("@NameIsNull"));
+    if (length < shortest || length > longest) return showToast(tr("@PlayerNameError", shortest, longest));
+    if (hasEmoji(name)) return showToast(tr("@HintErrorTyping"));
+    if (isForbidden(name)) {
+        field.setText("");
+        return showToast(tr("@ContentSensitive"));
+    }
+    if (name == player().name()) return showToast(tr("@CreateNewPlayerName"));
+    const auto rename = [this, name] {
+        notifyOpener(onConfirm_, name);
+        close();
+    };
+    open<QuestionPopup>({.text = tr("@NewNameSure", name),
+                         .onConfirmed = rename,
+                         .closeButton = QuestionPopup::CloseButton::OnlyCloses});
+}

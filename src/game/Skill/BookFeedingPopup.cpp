@@ -1,0 +1,142 @@
+#include "game/Skill/BookFeedingPopup.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "data/TrainingProgress.h"
+#include "game/Owned/FoodSelection.h"
+#include "game/Owned/Growth.h"
+#include "game/Owned/ItemPickerPopup.h"
+#include "game/Skill/BookGrowth.h"
+#include "game/Skill/Books.h"
+#include "net/Refetch.h"
+#include "net/requests/Skill.h"
+#include "ui/Celebration.h"
+#include "ui/CostView.h"
+#include "ui/ItemCard.h"
+#include "ui/ItemIcon.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int atTheTop = 1000002;
+
+// What is lost with it is told, too.
+void bindBookFood(Ui& row, const SellableItem& ware) {
+    showFeedExperience(row, ware);
+    const CheckedPointer<const OwnedItem> book = player().books().find(ware.instanceId);
+    if (!book || isOnlyFood(*book)) return;
+    const std::string level = book->level > 0 ? levelText(book->level) + "　" : "";
+    row.setText("descLabel",
+                fmt::format("{}{}　{}", level, tr("@ExpAdd", ware.unitPrice), fmt::join(propertiesOf(*book), " ")));
+}
+
+}  // namespace
+
+BookFeedingPopup::BookFeedingPopup(Options options)
+    : Popup({.layout = "skill/feeding"}), book_(std::move(options.book)) {
+    ui.forEach("food", 1, int(maxFoodCount), [this](Node& place, int) { onTap(place, [this] { openFoodPicker(); }); });
+    onTap("autoBtn", [this] { chooseFoodAutomatically(); });
+    onTap("feedBtn", [this] { feedBooks(); });
+    refresh();
+}
+
+long long BookFeedingPopup::chosenExperience() const {
+    long long sum = 0;
+    for (const InstanceId& food : foods_)
+        if (const CheckedPointer<const OwnedItem> known = player().books().find(food))
+            sum += bookFeedExperience(*known);
+    return sum;
+}
+
+// Whatever has become of the books: what is gone is no longer chosen.
+void BookFeedingPopup::refresh() {
+    if (const CheckedPointer<const OwnedItem> now = player().books().find(book_.instanceId)) book_ = *now;
+    std::erase_if(foods_, [](const InstanceId& food) { return !player().books().find(food); });
+    const long long gained = chosenExperience();
+    const LevelProgress now = bookProgress(book_), next = bookProgress(book_, gained);
+    ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.refinementCount()));
+    ui.get<ChangeView>("changes").showPreview(bookProperties(book_, next.level - now.level));
+    ui.get<LevelBar>("levelBar").setProgress(now, next);
+    ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), feedingCostSilver(book_, gained)}});
+    ui.setText("gainLabel", tr("@ExpAdd", gained));
+    ui.setVisible("unlockedTitle", !levelPropertiesOf(book_).empty());
+    ui.get<RichText>("unlockedLabel").setText(levelPropertiesText(book_));
+    showFoods();
+}
+
+void BookFeedingPopup::showFoods() {
+    ::showFoodIcons(ui, player().books(), foods_);
+}
+
+void BookFeedingPopup::openFoodPicker() {
+    if (!checkGates({{book_.level < maxBookLevel(), errorText(atTheTop)}})) return;
+    List<SellableItem> books;
+    for (const OwnedItem& food : bookFoodFor(book_)) books.push_back(sellableFrom(food, bookFeedExperience(food)));
+    open<ItemPickerPopup>({.title = tr("@SelectBook"),
+                           .items = std::move(books),
+                           .chosenIds = foods_,
+                           .maxCount = maxFoodCount,
+                           .maxReachedMessage = tr("@xuewx", maxFoodCount),
+                           .sufficientWorth = bookExperienceToMaxLevel(book_),
+                           .sufficientMessage = tr("@GuildLvMax"),
+                           .needsConfirmation = true,
+                           .countLabel = tr("@ChosenBooks"),
+                           .fillRow = bindBookFood,
+                           .onChosen = [this](const List<InstanceId>& foods) { setFoods(foods); }});
+}
+
+void BookFeedingPopup::chooseFoodAutomatically() {
+    const List<OwnedItem> books = bookFoodFor(book_);
+    const long long wanted = bookExperienceToMaxLevel(book_);
+    if (!checkGates({{book_.level < maxBookLevel(), errorText(atTheTop)},
+                     {chosenExperience() < wanted, tr("@GuildLvMax")},
+                     {!books.empty(), tr("@wuxueslbz")}}))
+        return;
+    setFoods(autoSelectFood(
+        foods_, books,
+        {.experienceOf = bookFeedExperience, .nothingLeftMessage = tr("@meiyouwx"), .neededExperience = wanted}));
+}
+
+void BookFeedingPopup::setFoods(List<InstanceId> foods) {
+    foods_ = std::move(foods);
+    refresh();
+}
+
+void BookFeedingPopup::feedBooks() {
+    const List<Gate> gates = {
+        Price{Currency::Silver, feedingCostSilver(book_, chosenExperience())},
+        {!foods_.empty(), tr("@xiaohaowx")},
+    };
+    List<InstanceId> all = foods_;
+    all.insert(all.begin(), book_.instanceId);
+    const auto keep = [book = book_, foods = foods_](const Json& reply) {
+        player().removeOwnedItems(ItemKind::Book, foods);
+        applyBookFeeding(book, reply["1"]);
+    };
+    const auto then = [this](const Json&) { playFeeding(); };
+    const auto failed = [this](const RequestError& refusal) {
+        showRequestError(refusal);
+        ::refetch(*this, {ItemKind::Book}, [this] { refresh(); });
+    };
+    if (!checkGates(gates)) return;
+    confirmLoss(*this, ItemKind::Book, foods_, [=, this] {
+        send(request::strengthenBook, {{"cids", all}},
+             {.updateModels = keep, .then = then, .onFailure = failed, .showsOwnErrors = true});
+    });
+}
+
+void BookFeedingPopup::playFeeding() {
+    List<WeakRef<Node>> foods;
+    ui.forEach("food", 1, int(foods_.size()), [&](Node& food, int) { foods.emplace_back(food); });
+    foods_.clear();
+    showFoods();
+    flyFoodInto(*this, foods, ui["card"], [this] {
+        if (const CheckedPointer<const OwnedItem> now = player().books().find(book_.instanceId)) book_ = *now;
+        ui.get<LevelBar>("levelBar").animateTo(bookProgress(book_));
+        ui.get<ChangeView>("changes").animateGrowth(bookProperties(book_));
+        ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), 0}});
+        ui.setText("gainLabel", tr("@ExpAdd", 0));
+        ui.get<RichText>("unlockedLabel").setText(levelPropertiesText(book_));
+    });
+}

@@ -1,0 +1,113 @@
+#include "game/Skill/BookRefiningPopup.h"
+
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Texts.h"
+#include "engine/Text.h"
+#include "game/Owned/Growth.h"
+#include "net/requests/Skill.h"
+#include "ui/Animations.h"
+#include "ui/Celebration.h"
+#include "ui/CostView.h"
+#include "ui/ItemCard.h"
+#include "ui/ItemIcon.h"
+
+namespace {
+
+constexpr int rows = 3;
+constexpr int fullyRefined = 1000011;
+
+List<ItemCost> costsOf(const Json& state) {
+    List<ItemCost> all;
+    for (const Json& item : state["items"]) {
+        ItemCost cost{Item::byId(item["id"].toInt()), item["n2"].toLong(), item["n1"].toLong()};
+        cost.kind = ItemKind(item["t"].toInt());
+        all.push_back(cost);
+    }
+    if (const long long silver = state["silver"].toLong(); silver > 0)
+        all.push_back({Item::byId(ItemCost::silverId), silver});
+    return all;
+}
+
+}  // namespace
+
+BookRefiningPopup::BookRefiningPopup(Options options)
+    : Popup({.layout = "skill/refining"}), book_(std::move(options.book)), state_(std::move(options.state)) {
+    onTap("jinglianBtn", [this] { refineOnce(); });
+    refresh();
+}
+
+void BookRefiningPopup::refresh() {
+    const int count = state_["cnt"].toInt();
+    book_ = {book_.kind, book_.record.with({{"_id", book_.instanceId}, {"resId", book_.id}, {"propsN", count}})};
+    ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.refinementCount()));
+    highlightAnimation_.cancelAll();
+    const List<RefinedProperty> properties = refinedProperties(book_, count);
+    for (int i = 0; i < rows; ++i)
+        showProperty(i + 1, i < int(properties.size()) ? &properties[std::size_t(i)] : nullptr);
+    ui.get<CostView>("costs").setCosts(isFullyRefined(book_, count) ? List<ItemCost>() : costsOf(state_));
+}
+
+// Those that were raised since all were equal carry a gem; that of the next one blinks, with what it would gain.
+void BookRefiningPopup::showProperty(int lineNumber, const RefinedProperty* property) {
+    const std::string which = std::to_string(lineNumber);
+    ui.setVisible("row" + which, property);
+    if (!property) return;
+    const auto& [id, step, times, inCycle, next] = *property;
+    ui.setText("nameLabel" + which, propertyName(id));
+    ui.setText("valueLabel" + which, times > 0 ? propertyValueText(id, property->value(), {.showsPlus = false}) : "0");
+    ui.setText("nextLabel" + which, next ? propertyValueText(id, step) : "");
+    for (const char* name : {"light", "socket"}) ui.setVisible(name + which, next);
+    ui.setVisible("gem" + which, inCycle || next);
+    for (const char* name : {"gem", "nextLabel"}) {
+        Node& node = ui[name + which];
+        node.setOpacity(255);
+        if (next) highlightAnimation_.runAction(node, pulse());
+    }
+}
+
+void BookRefiningPopup::refineOnce() {
+    const List<Gate> gates = {
+        {!isFullyRefined(book_, state_["cnt"].toInt()), errorText(fullyRefined)},
+        {state_["allow"].toInt() == 1, tr("@suoxuwpbz")},
+    };
+    const auto keep = [=, book = book_](const Json& reply) {
+        player().markOutdated(ItemKind::Material);
+        applyBookRefining(book, reply);
+    };
+    const auto then = [=, this](const Json& reply) {
+        state_ = reply;
+        playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
+        refresh();
+        showGainToast(reply["cnt"].toInt());
+    };
+    takeGrowthStep(*this, gates, request::refineBook, {{"id", book_.instanceId}},
+                   {.updateModels = keep, .then = then, .onLostReply = [this] { refetchState(); }});
+}
+
+void BookRefiningPopup::refetchState() {
+    ui.setEnabled("jinglianBtn", false);
+    const auto show = [this](const Json& reply) {
+        applyBookRefining(book_, reply);
+        state_ = reply;
+        ui.setEnabled("jinglianBtn");
+        refresh();
+    };
+    afterPendingStep(*this, [=, this] {
+        fetchWithRetries(*this, request::bookRefiningPreview, {{"id", book_.instanceId}}, show, [this] { close(); });
+    });
+}
+
+// What the step has brought rises from the card.
+void BookRefiningPopup::showGainToast(int refineCount) {
+    const List<RefinedProperty> properties = refinedProperties(book_, refineCount);
+    if (properties.empty() || isFullyRefined(book_, refineCount)) return;
+    const RefinedProperty& raised =
+        properties[std::size_t(refineCount + int(properties.size()) - 1) % properties.size()];
+    Node& card = ui["card"];
+    Text& word = card.makeChild<Text>(
+        propertyText(raised.propertyId, raised.valuePerRefinement),
+        TextStyle{.fontSize = 30, .color = rgb(0x8dff9a), .outlineColor = {0, 0, 0, 255}, .outlineWidth = 3});
+    word.place({.parentShare = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
+    runAction(word, sequence(together(moveBy(1, {0, 60}), fadeTo(1, 0, Easing::In)), destroySelf()));
+}

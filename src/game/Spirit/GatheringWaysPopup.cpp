@@ -1,0 +1,51 @@
+#include "game/Spirit/GatheringWaysPopup.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/LayoutElement.h"
+#include "game/Spirit/SpiritRows.h"
+#include "ui/ItemInfo.h"
+#include "ui/RichText.h"
+#include "ui/Sections.h"
+
+namespace {
+
+constexpr float highest = 860;
+
+// The best first.
+List<Item> spiritsOf(const Json& way) {
+    List<Item> all;
+    const Json qualities = way["arr_quality"];
+    for (const Json& row : table("data_item_item").rows())
+        if (row["type"].toInt() == int(ItemKind::Spirit) && qualities.containsNumber(row["quality"].toInt()))
+            all.push_back(Item::byId(row["id"].toInt()));
+    std::ranges::stable_sort(all, std::greater(), &Item::quality);
+    return all;
+}
+
+}  // namespace
+
+GatheringWaysPopup::GatheringWaysPopup(Options)
+    : Popup({.layout = "spirit/guide", .panelSize = popupSizeForHeight(highest)}) {
+    const Table& ways = table("data_juyuan_juyuan");
+    ui.forEach("tab", 1, ways.size(),
+               [&](Node& tab, int way) { static_cast<Button&>(tab).setTitle(ways.find(way)["name"].toString()); });
+    spirits_.attachTo(ui["listView"],
+                      {.records = [this] { return spiritsOf(table("data_juyuan_juyuan").find(shownWay_)); },
+                       .layout = "spirit/cell",
+                       .fillRow = [](Ui& cell, const Item& spirit) { fillSpiritCell(cell, spirit, ""); },
+                       .onRowTap = [](const Item& spirit) { showItemInfo(spirit); },
+                       .columnCount = 3,
+                       .hasArrows = true});
+    tabs({"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showWay(tab + 1); });
+    showWay(1);
+}
+
+void GatheringWaysPopup::showWay(int way) {
+    shownWay_ = way;
+    const Json row = table("data_juyuan_juyuan").find(way);
+    ui.setPicture("iconImageSprite", fmt::format("spirit_p_{}.png", way));
+    ui.setText("nameLabel", row["name"].toString(), qualityColor(way));
+    ui.get<RichText>("spiritDescLabel").setText(parseMarkup(row["explain"].toString()));
+    spirits_.refresh(ScrollReset::ToStart);
+}

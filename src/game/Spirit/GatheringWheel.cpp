@@ -1,0 +1,62 @@
+#include "game/Spirit/GatheringWheel.h"
+
+#include <cmath>
+
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "game/Spirit/SpiritGathering.h"
+
+namespace {
+
+constexpr double turning = 0.5;
+constexpr float apart = 360.f / gatheringWayCount;  // degrees
+constexpr float degree = 3.14159265f / 180;
+
+}  // namespace
+
+GatheringWheel::GatheringWheel(Size size, std::function<void(int)> passes)
+    : Widget(size), onWayPassesFront_(std::move(passes)) {
+    setAnchor({0.5f, 0.5f});
+    for (int way = 1; way <= gatheringWayCount; ++way) {
+        Node& orb = makeChild<Picture>(fmt::format("spirit_p_{}.png", way));
+        orb.setAnchor({0.5f, 0.5f});
+        orb.makeChild<Effect>("Particle/spirit")
+            .place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
+        orbs_.emplace_back(orb);
+    }
+    showRotation(1);
+}
+
+Node& GatheringWheel::frontOrb() const {
+    return *orbs_[std::size_t(frontWay_ - 1)];
+}
+
+void GatheringWheel::setWay(int way) {
+    stopActions(*this);
+    showRotation(float(way));
+}
+
+// From where it is, also in the middle of a turn.
+void GatheringWheel::turnTo(int way, InputBlock inputBlock) {
+    const float from = rotation_, by = float(way) - from;
+    if (by == 0) return;
+    runAction(*this,
+              tween(
+                  turning, [=, this](Node&, float share) { showRotation(from + by * share); }, Easing::InOut),
+              [inputBlock = std::move(inputBlock)] {});
+}
+
+void GatheringWheel::showRotation(float rotation) {
+    rotation_ = rotation;
+    const Size room = size();
+    for (int i = 0; i < gatheringWayCount; ++i) {
+        const float angle = (float(i + 1) - rotation) * apart * degree, near = (1 + std::cos(angle)) / 2;
+        Node& orb = *orbs_[std::size_t(i)];
+        orb.setPosition({room.width / 2 + std::sin(angle) * room.width * 0.39f, room.height * (0.74f - 0.24f * near)});
+        orb.setScale((0.22f + 0.78f * near) * room.height / orb.size().height);
+        orb.setOpacity(255 * std::min(1.f, 0.25f + near));
+        orb.setZOrder(int(100 * near));
+    }
+    const int front = std::clamp(int(std::lround(rotation)), 1, gatheringWayCount);
+    if (std::exchange(frontWay_, front) != front && onWayPassesFront_) onWayPassesFront_(front);
+}

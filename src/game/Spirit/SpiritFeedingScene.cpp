@@ -1,0 +1,140 @@
+#include "game/Spirit/SpiritFeedingScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "data/TrainingProgress.h"
+#include "engine/Effect.h"
+#include "game/Owned/Growth.h"
+#include "game/Spirit/SpiritGrowth.h"
+#include "game/Spirit/SpiritRows.h"
+#include "net/Refetch.h"
+#include "net/requests/Pet.h"
+#include "ui/Celebration.h"
+#include "ui/StarFilterPopup.h"
+#include "ui/Stars.h"
+
+SpiritFeedingScene::SpiritFeedingScene(InstanceId object)
+    : BaseScene({.contentLayout = "spirit/feeding"}), instanceId_(std::move(object)) {
+    if (const CheckedPointer<const OwnedItem> spirit = player().spirits().find(instanceId_)) spirit_ = *spirit;
+    ui.setText("nameLabel", spirit_.name(), spirit_.color());
+    ui.setText("spiritTypeLabel", spiritKindName(spirit_));
+    ui.get<Stars>("stars").setCount(spirit_.quality());
+    showEffect(*this, ui["spiritNode"], spirit_.row()["icon"].toString(), {.scale = 1.4f, .isLooping = true});
+    const auto bind = [this](Ui& cell, const OwnedItem& food) {
+        fillSpiritCell(cell, food, std::ranges::count(chosenFoods_, food.instanceId) > 0);
+    };
+    foods_.attachTo(ui["foodList"], {.records = [this] { return spiritFoodFor(spirit_); },
+                                     .layout = "spirit/cell",
+                                     .fillRow = bind,
+                                     .onRowTap = [this](const OwnedItem& food) { toggleFood(food); },
+                                     .emptyText = tr("@NoSpiritFood"),
+                                     .columnCount = spiritsPerLine,
+                                     .gap = 4,
+                                     .hasArrows = true});
+    onTap("quickBtn", [this] {
+        open<StarFilterPopup>(
+            {.title = tr("@xuanzezqxj"), .onChosen = [this](const auto& stars) { chooseByStars(stars); }});
+    });
+    onTap("cancelBtn", [this] { chooseByStars({}); });
+    onTap("confirmBtn", [this] { feedSpirits(); });
+}
+
+std::unique_ptr<BaseScene> SpiritFeedingScene::makeResizedCopy() const {
+    auto scene = std::make_unique<SpiritFeedingScene>(instanceId_);
+    scene->chosenFoods_ = chosenFoods_;
+    return scene;
+}
+
+void SpiritFeedingScene::onEnter() {
+    refetch();
+}
+
+void SpiritFeedingScene::refetch() {
+    ::refetch(*this, {ItemKind::Spirit}, [this] { refresh(); });
+}
+
+long long SpiritFeedingScene::chosenExperience() const {
+    long long sum = 0;
+    for (const InstanceId& food : chosenFoods_)
+        if (const CheckedPointer<const OwnedItem> known = player().spirits().find(food))
+            sum += spiritFeedExperience(*known);
+    return sum;
+}
+
+void SpiritFeedingScene::refresh() {
+    showFoods();
+    const long long gained = chosenExperience();
+    const LevelProgress next = spiritLevels.progressOf(spirit_, gained);
+    ui.get<LevelBar>("levelBar").setProgress(spiritLevels.progressOf(spirit_), next);
+    ui.get<ChangeView>("changes").showPreview(spiritProperties(spirit_, next.level));
+}
+
+// Whatever has become of the spirits: what is gone is no longer chosen.
+void SpiritFeedingScene::showFoods() {
+    if (const CheckedPointer<const OwnedItem> now = player().spirits().find(instanceId_)) spirit_ = *now;
+    std::erase_if(chosenFoods_, [](const InstanceId& food) { return !player().spirits().find(food); });
+    foods_.refresh();
+    ui.setText("chosenLabel", tr("@ChosenSpirits", chosenFoods_.size(), foods_.rowCount()));
+    ui.setEnabled("cancelBtn", !chosenFoods_.empty());
+    ui.setText("gainLabel", tr("@ExpAdd", chosenExperience()));
+}
+
+void SpiritFeedingScene::toggleFood(const OwnedItem& food) {
+    if (!std::erase(chosenFoods_, food.instanceId)) {
+        if (!checkGates({{chosenExperience() < spiritLevels.experienceToMaxLevel(spirit_), tr("@GuildLvMax")}})) return;
+        chosenFoods_.push_back(food.instanceId);
+    }
+    refresh();
+}
+
+// In place of what was chosen before: the cheapest that were never fed themselves, and no more than it takes to the
+// highest level.
+void SpiritFeedingScene::chooseByStars(const std::set<int>& stars) {
+    List<OwnedItem> foods = foods_.records();
+    std::erase_if(foods, [&](const OwnedItem& food) { return isTrained(food) || !stars.contains(food.quality()); });
+    std::ranges::stable_sort(foods, {}, spiritFeedExperience);
+    long long wanted = spiritLevels.experienceToMaxLevel(spirit_);
+    std::size_t count = 0;
+    while (count < foods.size() && wanted > 0) wanted -= spiritFeedExperience(foods[count++]);
+    foods.resize(count);
+    chosenFoods_.clear();
+    for (const OwnedItem& food : foods) {
+        const bool needless = wanted + spiritFeedExperience(food) <= 0;  // the last one has made up for it
+        needless ? void(wanted += spiritFeedExperience(food)) : chosenFoods_.push_back(food.instanceId);
+    }
+    refresh();
+}
+
+void SpiritFeedingScene::feedSpirits() {
+    const auto keep = [spirit = spirit_, eaten = chosenFoods_](const Json& reply) {
+        player().removeOwnedItems(ItemKind::Spirit, eaten);
+        const Json now = reply["1"];
+        applyGrowth(spirit.kind, spirit.instanceId,
+                    {{"level", now["level"]}, {"curExp", now["curExp"]}, {"props", now["props"]}});
+    };
+    const auto then = [this, eaten = chosenFoods_](const Json&) { playFeeding(eaten); };
+    const auto failed = [this](const RequestError&) {
+        player().markOutdated(ItemKind::Spirit);  // they may be eaten already
+        refetch();
+    };
+    if (!checkGates({{!chosenFoods_.empty(), tr("@xuanzezq")}})) return;
+    confirmLoss(*this, ItemKind::Spirit, chosenFoods_, [=, this] {
+        send(request::feedSpirit, {{"id", instanceId_}, {"ids", chosenFoods_}},
+             {.updateModels = keep, .then = then, .onFailure = failed});
+    });
+}
+
+// Those that are in view go into the spirit as light.
+void SpiritFeedingScene::playFeeding(const List<InstanceId>& eatenSpirits) {
+    List<WeakRef<Node>> foods;
+    for (int i = 0; i < foods_.rowCount(); ++i)
+        if (Ui* cell = foods_.rowUi(i);
+            cell && std::ranges::count(eatenSpirits, foods_.records()[std::size_t(i)].instanceId))
+            foods.emplace_back((*cell)["iconSprite"]);
+    const auto landed = [this] {
+        showFoods();
+        ui.get<LevelBar>("levelBar").animateTo(spiritLevels.progressOf(spirit_));
+        ui.get<ChangeView>("changes").animateGrowth(spiritProperties(spirit_, spirit_.level));
+    };
+    flyFoodInto(*this, foods, ui["spiritNode"], landed);
+}

@@ -1,0 +1,174 @@
+#include "game/Story/StoryPopup.h"
+
+#include <algorithm>
+
+#include "data/FighterData.h"
+#include "data/OptionalColumns.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "engine/CallSoon.h"
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "engine/PictureRenderer.h"
+#include "game/Battle/BattleScene.h"
+#include "net/requests/Account.h"
+#include "ui/Animations.h"
+
+namespace {
+
+const OptionalColumns someFields{"data_field_field", {"arr_drama"}};
+const OptionalColumns somePages{
+    "data_drama_drama",
+    {"anim", "isSkip", "intro", "cur_name", "cur_large", "cur_pos", "cur_over", "fur_large", "fur_pos", "fur_over",
+     "fur_scale", "fur_offsetX", "fur_offsetY", "cur_scale", "cur_offsetX", "cur_offsetY"}};
+
+const std::string self = "1";  // in the tables: the player
+
+std::string figureOf(const std::string& who) {
+    if (who != self) return "hero/large/" + who;
+    const Json costume = table("data_item_item").find(player().costumeId())["body"][player().characterCardId() - 1];
+    return "hero/large/" +
+           costume.toString(
+               FighterData(player().characterCardId(), player().rank()).valueAtRank("arr_body").toString());
+}
+
+constexpr double appearSeconds = 0.15;  // a speaker, and what he says
+
+// How far the stories of the campaign have been told: the last world, field and stage.
+struct Told {
+    Json upTo;
+};
+enum Chapter { BeforeField = 1, BeforeStage };
+
+void tellOnce(Scope& asking, Chapter chapter, int id, const Json& pages, const Scope::Handler& next) {
+    if (pages.size() == 0) return callSoon(asking, next);
+    Json& upTo = context().model<Told>().upTo;
+    if (upTo.isNull())
+        return send(asking, request::savedStoryStep, {}, {.then = [=, &asking](const Json& reply) {
+                        context().model<Told>().upTo = reply["1"].size() > 1 ? reply["1"] : Json::array({0, 0, 0});
+                        tellOnce(asking, chapter, id, pages, next);
+                    }});
+    if (upTo[chapter].toInt() >= id) return callSoon(asking, next);
+    List<Json> now{upTo[0], upTo[1], upTo[2]};
+    now[chapter] = id;
+    upTo = Json::array(now);
+    send(asking, request::saveStoryStep, {{"param", upTo}}, {.isBackground = true});
+    openPopup<StoryPopup>({.pageNumbers = pages, .onEnd = asking.onlyWhileAlive([next](bool) { next(); })});
+}
+
+}  // namespace
+
+StoryPopup::StoryPopup(Options options)
+    : Popup({.layout = "story/page",
+             .panelSize = scenes().currentSceneSize(),
+             .shadeColor = {0, 0, 0, 0},
+             .closeButtonNames = {},
+             .zoomsIn = false}),
+      options_(std::move(options)),
+      shade_(makeChild<ColorLayer>(size(), Color{0, 0, 0, 255})),
+      groundHeight_(ui["speaker"].position().y) {
+    shade_.place({.zOrder = -1});
+    shade_.setOpacity(0);
+    onTap("skipBtn", [this] { endStory(true); });
+    if (options_.pageNumbers.size() > 0)
+        turnPage();
+    else
+        callSoon(*this, [this] { endStory(false); });
+}
+
+void StoryPopup::turnPage() {
+    if (pageIndex_ == int(options_.pageNumbers.size())) return endStory(false);
+    if (movingPicture_) movingPicture_->destroy();
+    const Json page = table("data_drama_drama").find(options_.pageNumbers[pageIndex_++]);
+    const bool moves = page["drama_type"].toInt() == 1;
+    isWaitingForTouch_ = !moves || page["isSkip"].toInt() == 1;
+    runAction(shade_, fadeTo(0.2, float(page["opacity"].toInt(170))));
+    panel().setVisible(!moves);
+    if (!moves) {
+        audio().play("story_page");
+        return showSpeech(page);
+    }
+    audio().play(page["anim"].toString());
+    auto& picture = makeChild<Effect>(page["anim"].toString());
+    picture.place({.parentShare = Point{0.5f, 0.5f}});
+    movingPicture_ = picture;
+    runAction(picture, playClip(), [this, now = pageIndex_] {
+        if (pageIndex_ == now) turnPage();
+    });
+}
+
+void StoryPopup::showSpeech(const Json& page) {
+    const std::string name = page["cur_name"].toString(tr("@wumingshi"));
+    ui.setText("nameLabel", name == self ? player().name() : name);
+    ui.setText("introLabel", page["intro"].toString());
+    ui.setVisible("skipBtn", options_.canBeSkipped);
+    showFigure("speaker", page, "cur");
+    showFigure("listener", page, "fur");
+    ui["namePlate"].setX(ui["speaker"].position().x);
+    Node &speaker = ui["speaker"], &text = ui["introLabel"];
+    stopActions(speaker);  // the page before may have been turned at once
+    stopActions(text);
+    if (const std::string figure = page["cur_large"].toString(); std::exchange(speakerPicture_, figure) != figure) {
+        const Point rest = speaker.position(), outwards{rest.x < size().width / 2 ? -40.f : 40.f, 0};
+        speaker.setPosition(rest + outwards);
+        runAction(speaker, together(moveTo(appearSeconds, rest, Easing::Out), fadeIn(appearSeconds)));
+    }
+    runAction(text, fadeIn(appearSeconds));
+}
+
+// In one of three places, from the left.
+void StoryPopup::showFigure(const char* name, const Json& page, const std::string& speakerName) {
+    const auto says = [&](const char* what) { return page[speakerName + what]; };
+    const std::string figure = says("_large").toString();
+    ui.setVisible(name, !figure.empty());
+    if (figure.empty()) return;
+    auto& picture = ui.get<Picture>(name);
+    picture.setPicture(figureOf(figure) + "?label=");
+    // A painted one can face the other way; a written one would read backwards.
+    picture.setMirrored(says("_over").toInt() == 1 && pictureRenderer().hasImageFile(picture.pictureName()));
+    const float edge = picture.size().width / 2 - 8, places[] = {edge, size().width / 2, size().width - edge};
+    const float column = places[std::clamp(says("_pos").toInt(1), 1, 3) - 1];
+    const auto share = [&](const char* what) { return float(says(what).toDouble()) / 100'000; };  // of the screen
+    picture.setPosition({column + share("_offsetX") * size().width, groundHeight_ + share("_offsetY") * size().height});
+    picture.setScale(float(says("_scale").toDouble(1000)) / 1000);
+}
+
+void StoryPopup::touchEnded(const Touch&) {
+    if (isWaitingForTouch_) turnPage();
+}
+
+void StoryPopup::goBack() {
+    if (isWaitingForTouch_) turnPage();
+}
+
+bool StoryPopup::handleKey(KeyPtr key) {
+    if (key == KeyPtr::Enter && isWaitingForTouch_) turnPage();
+    return Popup::handleKey(key);
+}
+
+void StoryPopup::endStory(bool isSkipped) {
+    const auto done = options_.onEnd;
+    close();
+    if (done) done(isSkipped);
+}
+
+void enableBattleStories() {
+    storyTeller().showPages = [](Widget& over, const Json& pages, std::function<void(bool)> done) {
+        const bool opening = player().id().empty();  // nobody has a role yet
+        over.addChild(std::make_unique<StoryPopup>(StoryPopup::Options{pages, !opening, std::move(done)}));
+    };
+}
+
+void playChapterStory(Scope& owner, int chapter, Scope::Handler then) {
+    tellOnce(owner, BeforeField, chapter, table("data_field_field").find(chapter)["arr_drama"], then);
+}
+
+void playStageStory(Scope& owner, int stage, Scope::Handler then) {
+    const Json field = table("data_field_field").find(table("data_battle_battle").find(stage)["field"]);
+    Json pages;
+    for (int i = 0; i < int(field["arr_battle"].size()); ++i)
+        if (field["arr_battle"][i].toInt() == stage) pages = field["arr_npc_drama"][i];
+    tellOnce(owner, BeforeStage, stage, pages.isList() ? pages : Json(), then);
+}

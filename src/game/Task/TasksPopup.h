@@ -1,0 +1,34 @@
+#pragma once
+#include "game/Gift/GiftSeries.h"
+#include "game/Task/PlayerTasks.h"
+#include "ui/Popup.h"
+#include "ui/RowList.h"
+
+class Navigator;
+
+// The day's tasks with the chests for their points, and the road of growth.
+class TasksPopup : public Popup {
+public:
+    struct Options {};
+    explicit TasksPopup(Options);
+
+protected:
+    void onEnter() override;
+
+private:
+    void showCategory(int category);
+    void refetch() override;
+    void refresh();
+    void showChests();
+    void showChest(int chestId);
+    void openTask(const PlayerTasks::Task& task);
+    void claimTask(const PlayerTasks::Task& task);
+    void visitFeast();
+
+    int shownCategory_ = PlayerTasks::Daily;
+    bool isLeaving_ = false;  // to do one of them
+    RowList<PlayerTasks::Task> dailyList_, roadList_;
+    GiftSeries roadRewards_;  // of the road
+};
+
+void registerTasks(Navigator& navigator);

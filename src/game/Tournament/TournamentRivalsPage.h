@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/List.h"
+#include "game/Tournament/Tournament.h"
+#include "ui/Page.h"
+#include "ui/RowList.h"
+
+// Those whom the player may fight besides the three who are offered: who has beaten him, or who stands above him.
+class TournamentRivalsPage : public Page {
+public:
+    TournamentRivalsPage(Size size, Tournament::OpponentSource source);
+    void refetch() override;
+
+private:
+    void fillRow(Ui& row, const Contestant& rival) const;
+    void fight(const Contestant& rival);
+    bool checkTries() const;
+
+    const Tournament::OpponentSource source_;
+    List<Contestant> rivals_;
+    int remainingTries_ = 0, ownPosition_ = 0;  // the player's
+    RowList<Contestant> rows_;
+};

@@ -1,0 +1,31 @@
+#include "game/Treasure/VolumePopup.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Treasure/BookVolumes.h"
+#include "game/Treasure/SnatchTargetsScene.h"
+#include "ui/ItemIcon.h"
+
+namespace {
+constexpr int howToGet = 3;  // in the table of help lines
+}
+
+VolumePopup::VolumePopup(const Options& options)
+    : Popup({.layout = "treasure/volume", .closeButtonNames = {"closeBtn"}}) {
+    const BagItem& volume = options.volume;
+    ui.setIcon("iconSprite", volume, {.isGrey = volume.count == 0});
+    ui.setText("nameLabel", volumeName(volume.id), volume.color());
+    ui.setText("describeLabel", volume.description());
+    ui.setText("heldLabel", volume.count > 0 ? tr("@CurrentNumber", volume.count) : "");
+    ui.setText("helpLabel", table("data_ui_ui").find(howToGet)["content"].toString());
+    ui.setVisible("snatchBtn", volume.count == 0);
+    onTap("snatchBtn", [this, id = volume.id] {
+        Request question = targetsRequest(id);
+        question.handlers.then = [=, this](const Json& reply) {
+            scenes().push(*this, std::make_unique<SnatchTargetsScene>(id, reply));
+            close();
+        };
+        sendAll(*this, {question});
+    });
+    if (volume.count == 0) nameForGuide("qiangduo_info_btn", "snatchBtn");
+}

@@ -1,0 +1,35 @@
+#include "start/AccountPopup.h"
+
+#include "data/Texts.h"
+#include "engine/SceneManager.h"
+#include "engine/Settings.h"
+#include "engine/TextField.h"
+#include "engine/Utf8.h"
+#include "game/Core/Platform.h"
+#include "ui/Toast.h"
+
+namespace {
+constexpr std::size_t shortestName = 4, longest = 9;  // in characters
+}
+
+AccountPopup::AccountPopup(Options options)
+    : Popup({.layout = "start/account", .closesOnTapBeside = false}), options_(std::move(options)) {
+    auto &name = ui.get<TextField>("nameField"), &password = ui.get<TextField>("passwordField");
+    name.setText(settings()["username"].toString());
+    name.onSubmit([&password] { scenes().setFocus(&password); });
+    password.onSubmit([this] { submit(); });
+    focusOnDesktop(*this, name.text().empty() ? name : password);
+    onTap("confirmBtn", [this] { submit(); });
+    onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
+}
+
+void AccountPopup::submit() {
+    const std::string name = ui.get<TextField>("nameField").text(),
+                      password = ui.get<TextField>("passwordField").text();
+    if (utf8::characterCount(name) < shortestName || utf8::characterCount(name) > longest)
+        return showToast(tr("@accountLength"));
+    if (password.empty() || utf8::characterCount(password) > longest) return showToast(tr("@passwordLength"));
+    settings().set("username", name);
+    notifyOpener(options_.onConfirmed, name, password);
+    close();
+}

@@ -1,0 +1,394 @@
+#include "start/DemoScene.h"
+
+#include "data/NoticeDispatcher.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/AudioPlayer.h"
+#include "engine/EffectDefinition.h"
+#include "engine/Picture.h"
+#include "engine/ScrollView.h"
+#include "game/Battle/BattleResultPopup.h"
+#include "game/Battle/BattleScene.h"
+#include "game/Campaign/WorldScene.h"
+#include "game/Core/BaseScene.h"
+#include "game/Core/Heartbeat.h"
+#include "game/Core/HeroHeadView.h"
+#include "game/Core/LineUpCard.h"
+#include "game/Core/Navigator.h"
+#include "game/Home/HomeScene.h"
+#include "game/LineUp/HeroPickerScene.h"
+#include "game/Player/Campaign.h"
+#include "game/Player/FullBags.h"
+#include "game/Player/LevelUpPopup.h"
+#include "game/Setting/RenamePopup.h"
+#include "net/Connection.h"
+#include "net/requests/Account.h"
+#include "net/requests/Campaign.h"
+#include "net/requests/Contest.h"
+#include "start/DemoPages.h"
+#include "start/RoleCreationScene.h"
+#include "start/TestAccountPopup.h"
+#include "ui/Animations.h"
+#include "ui/Badges.h"
+#include "ui/CountPopup.h"
+#include "ui/Countdown.h"
+#include "ui/GoldOffer.h"
+#include "ui/InputBlocking.h"
+#include "ui/NavigationButtons.h"
+#include "ui/RewardView.h"
+#include "ui/Stars.h"
+#include "ui/Swipe.h"
+#include "ui/Toast.h"
+#include "ui/Wallet.h"
+
+namespace {
+
+constexpr RequestType slow{"demo", "slow"}, refused{"demo", "refused"}, over{"demo", "over"};
+
+// A long text with everything that markup can say.
+struct Letter : Popup {
+    struct Options {};
+    explicit Letter(Options) : Popup({.layout = "demo/letter"}) {
+        auto& text = ui.get<RichText>("textLabel");
+        text.setText(parseMarkup(fmt::format(
+            "<font size=\"26\" color=\"#8f2a23\">江湖快报</font></br>"
+            "昨夜三更，<font color=\"#8a35c6\">{}</font>独上华山，连胜<font size=\"30\" "
+            "color=\"#c0301f\">十二</font>场，"
+            "得<img src=\"coin/gold\"/><font color=\"#855400\">5000</font>，名动天下。胜场：12#8260;15。</br></br>"
+            "各路英雄若有不服，可往<a href=\"http://example.com/arena?page=1\"><font "
+            "color=\"#19629a\">论剑台</font></a>一试身手。",
+            escapeMarkup("云/中客"))));
+        text.onLinkTap([](const std::string& address) { showToast(address); });
+        ui.get<ScrollView>("scroll").fitContent(ScrollReset::ToStart);
+    }
+};
+
+// Each touch shows one more of what an update may have brought, as it is on the disk by now.
+struct UpdateTest : Popup {
+    struct Options {};
+    explicit UpdateTest(Options) : Popup({.layout = "demo/update_test", .closeButtonNames = {"tag_close"}}) {
+        onTap("testMusic", [] { audio().play("u_testmusic"); });
+        onTap("testAnim", [this] {
+            effectLibrary().reloadDescriptions();
+            ui["animNode"].makeChild<Effect>("yanlong").place({.parentShare = Point{0.5f, 0.5f}});
+        });
+        onTap("testRes", [this] {
+            ui["spriteNode"]
+                .makeChild<Picture>("testanim/bixiejiandian1.png")
+                .place({.parentShare = Point{0.5f, 0.5f}});
+        });
+    }
+};
+
+// Turned like pages.
+struct HeroCards : Popup {
+    struct Options {};
+    explicit HeroCards(Options) : Popup({.layout = "demo/hero"}) {
+        show(0);
+        addSwipeArea(ui["area"], {.onSwipe = [this](int way) { return show(way); },
+                                  .onTap = [this] { runAction(panel(), shake(3)); },
+                                  .movedNode = &ui["heroSprite"]});
+        onTap("turnBtn", [this] { runAction(ui["heroSprite"], flipCard([this] { show(1); })); });
+    }
+    bool show(int way) {
+        const Json& all = table("data_card_card").rows();
+        if (place_ + way < 0 || place_ + way >= int(all.size())) return false;
+        place_ += way;
+        const Item hero = Item::hero(all[place_]["id"].toInt());
+        ui.setText("titleLabel", hero.name());
+        ui.setPicture("heroSprite", hero.largePictureName());
+        ui.get<Stars>("stars").setCount(hero.quality());
+        return true;
+    }
+    int place_ = 4;
+};
+
+// The frame of a screen, with stamina in place of money, and the ways to show a hero.
+struct Heroes : BaseScene {
+    Heroes() : BaseScene({.showsStamina = true}) {
+        const Rect box = contentArea();
+        const auto at = [&](int i, float down) {
+            return Placement{.offset = Point{110 + 140 * float(i), box.y + box.height - down}};
+        };
+        const HeroHeadView::Options looks[] = {
+            {.cardId = 1, .rank = 3, .level = 38},
+            {.cardId = 101, .level = 20, .life = CappedAmount{300, 900}, .state = HeroSelectionState::Selected},
+            {.cardId = 102, .rank = 2, .level = 31, .life = CappedAmount{0, 900}},
+            {.cardId = 103, .level = 7, .state = HeroSelectionState::Supporting}};
+        for (int i = 0; i < 4; ++i) {
+            addChild(std::make_unique<HeroHeadView>(looks[i]), at(i, 100));
+            addChild(std::make_unique<LineUpCard>(
+                         LineUpCard::Options{.cardId = looks[i].cardId, .rank = looks[i].rank, .starCount = i * 2}),
+                     at(i, 300));
+        }
+    }
+};
+
+}  // namespace
+
+DemoScene::DemoScene() : Screen(static_cast<Widget&>(*this)) {
+    makeChild<Picture>("scene/wood", size()).setPosition({size().width / 2, size().height / 2});
+    addLayout("demo/menu", *this, size());
+    addMessageButtons();
+    addQuestionButtons();
+    addRequestButtons();
+    addInputBlockButtons();
+    showSamplePlayer();
+    addTextButtons();
+    addItemButtons();
+    addScreenButtons();
+    addBattleButtons();
+}
+
+void DemoScene::addMessageButtons() {
+    onTap("toastBtn", [] { showToast("体力不足，请稍候再战"); });
+    onTap("toastsBtn", [] {
+        for (const char* text : {"获得银币 3000", "获得经验 120", "张飞升到了 12 级"}) showToast(text);
+    });
+    onTap("longToastBtn",
+          [] { showToast("恭喜柳随风在江湖奇遇中招募到六星侠客赵云，从此威震江湖，天下谁人不识君！"); });
+    onTap("bannerBtn", [] { showBanner("合成成功"); });
+}
+
+void DemoScene::addQuestionButtons() {
+    onTap("noticeBtn", [this] { open<QuestionPopup>({.text = "服务器将于今夜子时维护，请少侠提前下线歇息。"}); });
+    onTap("questionBtn", [this] {
+        open<QuestionPopup>({.text = "确定要离开帮派吗？", .onConfirmed = [] { showToast("江湖路远，后会有期"); }});
+    });
+    onTap("threeBtn", [this] {
+        open<QuestionPopup>({.text = "前方三条岔路，走哪一条？",
+                             .answers = {{"左", [] { showToast("左边是客栈"); }},
+                                         {"中", [] { showToast("中间是山门"); }},
+                                         {"右", [] { showToast("右边是渡口"); }}},
+                             .closeButton = QuestionPopup::CloseButton::OnlyCloses});
+    });
+    onTap("costBtn", [this] {
+        confirmPurchase(*this, {.text = "为背包增加10个位置？",
+                                .goldPrice = 50,
+                                .requirement = Requirement::none(),
+                                .onAccepted = [] { showToast("背包已扩展"); }});
+    });
+    onTap("piecesBtn", [this] {
+        open<QuestionPopup>({.text = {"解除与 ",
+                                      {"<柳随风>", rgb(0x855400)},
+                                      " 的好友关系？\n双方将失去 ",
+                                      TextRun::image("coin/jade"),
+                                      {" 300", rgb(0x1e8a48)},
+                                      " 点默契"},
+                             .onConfirmed = [] { showToast("已解除"); },
+                             .title = "好友"});
+    });
+    onTap("stayingBtn", [this] {
+        waitingPopup_ =
+            open<QuestionPopup>({.text = "等服务器答复之后，这一问才会关闭。",
+                                 .answers = {{tr("@quxiao")}, {"去问", [this] { sendSlowRequest(); }, false}}});
+    });
+    onTap("alertBtn", [] { showAlert("数据异常，请重新打开界面"); });
+    onTap("fullBtn", [this] { showFullBags(); });
+    onTap("countBtn", [this] {
+        open<CountPopup>({.title = tr("@Use"),
+                          .text = {{"大经验丹", rgb(0x8a35c6)}, "，现有 36 颗"},
+                          .maxCount = 36,
+                          .noteFor =
+                              [](int count) {
+                                  return RichString{"共得经验 ", {std::to_string(count * 500), rgb(0x1e7d43)}};
+                              },
+                          .onConfirmed = [](int count) { showToast(fmt::format("用掉了 {} 颗", count)); }});
+    });
+}
+
+void DemoScene::showFullBags() {
+    resolveFullBags(Json::parse(R"([{"type": 7, "curCnt": 50, "cost": 50, "size": 5}])"),
+                    onlyWhileAlive([] { showToast("装得下了"); }));
+}
+
+void DemoScene::sendSlowRequest() {
+    send(slow, {}, {.then = [this](const Json&) {
+             if (waitingPopup_) waitingPopup_->close();
+         }});
+}
+
+void DemoScene::addRequestButtons() {
+    onTap("slowBtn", [this] { send(slow, {}, {.then = [](const Json&) { showToast("终于等到了"); }}); });
+    onTap("refusedBtn", [this] { send(refused); });
+    onTap("overBtn", [this] { send(over); });
+}
+
+void DemoScene::addInputBlockButtons() {
+    onTap("coverBtn", [this] {
+        showToast("两秒之内，什么也按不动");
+        runAfter(2, [cover = blockScreenInput()] {});
+    });
+    onTap("maskBtn", [this] {
+        Spotlight& light = makeChild<Spotlight>(List<WeakRef<Node>>{ui["maskBtn"]});
+        onTap("maskBtn", [this, light = WeakRef<Spotlight>(light)] {
+            if (light) light->destroy();
+            addInputBlockButtons();
+        });
+    });
+}
+
+void DemoScene::showSamplePlayer() {
+    connection().account = player().session.account = "yunzhong";
+    player().startSession(Json::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
+    player().setStats({.level = 8, .power = 12864, .stamina = 86, .energy = 45});
+    player().markLevelAnnounced();
+    player().setMoney({.gold = 5280, .silver = 836000});
+    player().setBadgeCount(Badge::SystemMail, 3);
+    player().setBadgeCount(Badge::SignIn, 1);
+
+    bindWalletLabels(*this, ui);
+    onTap("earnBtn", [] { player().setMoney({.gold = player().gold() + 100}); });
+    bindLabel(*this, ui["levelLabel"], NoticeKey::playerChanged, [] { return fmt::format("{}级", player().level()); });
+    onTap("growBtn", [this] {
+        player().setStats({.level = player().level() + 5});
+        ui.get<Stars>("stars").setCount(player().level() / 5 % 7, 5);
+    });
+    startCountdown(ui["timeLabel"], gameTime().now() + 90, [] { showToast("体力已恢复"); },
+                   {.textTemplate = "#v1#后恢复体力"});
+
+    bindBadges(*this, ui,
+               {{"mailBtn", {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}, BadgeStyle::Number},
+                {"signBtn", {Badge::SignIn}}});
+    onTap("mailBtn", [] { player().setBadgeCount(Badge::SystemMail, player().badgeCount(Badge::SystemMail) - 1); });
+    onTap("signBtn", [] { player().setBadgeCount(Badge::SignIn, 0); });
+    connectNavigationButtons(ui, {{"arenaBtn", ScreenId::ArenaScreen, Feature::Arena}},
+                             [](Destination) { showToast("擂台已开，请"); });
+}
+
+void DemoScene::addTextButtons() {
+    onTap("richBtn", [this] { open<Letter>(); });
+    onTap("cardsBtn", [this] { open<HeroCards>(); });
+    onTap("listBtn", [this] { scenes().push(*this, std::make_unique<DemoItemsScene>()); });
+    onTap("nameBtn",
+          [this] { open<RenamePopup>({.onConfirm = [](const std::string& name) { showToast("幸会，" + name); }}); });
+}
+
+void DemoScene::addItemButtons() {
+    List<ItemStack> things = {{Item::hero(107)}, {{.kind = ItemKind::Pet, .id = 10012}}};
+    for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) things.push_back({Item::byId(id), 12});
+    ui.get<RewardView>("rewards").setRewards(things);
+    onTap("rewardsBtn", [things] { showRewards(things); });
+    onTap("iconsBtn", [this] { scenes().push(*this, std::make_unique<DemoIconsScene>()); });
+    onTap("saleBtn", [this] { scenes().push(*this, std::make_unique<DemoSaleScene>()); });
+    onTap("boughtBtn", [] { showPurchasedItem({Item::byId(4011), 50}); });
+}
+
+void DemoScene::addScreenButtons() {
+    const auto enter = [this](std::function<void()> then) {
+        send(request::logInToGameServer, {}, {.then = [then](const Json& reply) {
+                 if (reply["3"].toInt() == 1) return scenes().replace(std::make_unique<RoleCreationScene>());
+                 player().startSession(reply);
+                 heartbeat().start();
+                 then();
+             }});
+    };
+    onTap("homeBtn", [=] { enter([] { navigator().goToScreen(ScreenId::HomeScreen); }); });
+    onTap("oldHomeBtn", [=, this] {
+        enter([this] { scenes().push(*this, std::make_unique<HomeScene>(HomeScene::Options{.usesOldForm = true})); });
+    });
+    onTap("updateBtn", [this] { open<UpdateTest>(); });
+    onTap("accountBtn", [this] { open<TestAccountPopup>(); });
+    onTap("levelBtn", [this] {
+        player().setStats({.level = player().level() + 4});
+        showLevelUp(*this, [] { showToast("庆贺完毕"); });
+    });
+    onTap("newsBtn", [this] { scenes().push(*this, std::make_unique<DemoNewsScene>()); });
+    onTap("heroesBtn", [this] { scenes().push(*this, std::make_unique<Heroes>()); });
+    onTap("pickerBtn", [this] {
+        const auto choose = [this](const Json& reply) {
+            scenes().push(*this, std::make_unique<HeroPickerScene>(
+                                     HeroPickerScene::Options{.mode = SquadMode::ActivityDungeonSquad,
+                                                              .candidates = candidatesFrom(reply["cards"]),
+                                                              .dungeonId = 2,
+                                                              .dungeonKind = 2}));
+        };
+        send(request::activityDungeonDetails, {{"aid", 2}, {"sysId", 2}}, {.then = choose});
+    });
+    onTap("mapBtn", [this] {
+        sendAll(*this, campaign().missingWorldRequests(0), [this](const List<Json>&) {
+            if (campaign().furthestProgress().world) scenes().push(*this, std::make_unique<WorldScene>(0, false));
+        });
+    });
+}
+
+void DemoScene::addBattleButtons() {
+    const auto fight = [this](BattleOptions battle) {
+        battle.showResult = [](BattleScene& host, const Json& reply) {
+            host.open<BattleResultPopup>({.isWon = host.isWon(),
+                                          .stageName = "演武",
+                                          .currencies = itemStacksFrom(reply["4"]),
+                                          .items = itemStacksFrom(reply["3"]),
+                                          .onLeave = [&host] { host.leaveBattle(); }});
+        };
+        scenes().push(*this, std::make_unique<BattleScene>(std::move(battle)));
+    };
+    const auto stageFight = [](int stage) {
+        return BattleOptions{.stageId = stage,
+                             .waveRequest =
+                                 [stage](int) {
+                                     return Request{request::fightStage, {{"id", stage}, {"type", 1}}};
+                                 },
+                             .canAlwaysSkip = true};
+    };
+    onTap("firstBattleBtn", [] {
+        navigator().goToScreen(ScreenId::OpeningBattleScreen,
+                               Json::object({{"levelData", Json::object({{"id", 110101}})}, {"grade", 1}}));
+    });
+    onTap("wavesBtn", [=] {
+        fight({.kind = BattleKind::EliteDungeonBattle,
+               .stageId = 1,
+               .waveRequest =
+                   [](int wave) {
+                       return Request{request::fightEliteDungeon, {{"id", 1}, {"npc", wave}}};
+                   },
+               .canAlwaysSkip = true});
+    });
+    onTap("lossBtn", [=] { fight(stageFight(2)); });
+    onTap("bossBtn", [=] {
+        fight(
+            {.kind = BattleKind::WorldBossBattle, .waveRequest = [](int) { return Request{request::fightWorldBoss}; }});
+    });
+    onTap("storyBattleBtn", [=] {
+        BattleOptions battle = stageFight(1);
+        battle.kind = BattleKind::StoryBattle;
+        fight(battle);
+    });
+}
+
+DemoItemsScene::DemoItemsScene() : Screen(static_cast<Widget&>(*this)) {
+    makeChild<Picture>("scene/wood", size()).setPosition({size().width / 2, size().height / 2});
+    addLayout("demo/list", *this, size());
+    static constexpr ItemKind kinds[] = {ItemKind::Prop, ItemKind::Book, ItemKind::Gift};
+    itemRows_.attachTo(ui["listView"],
+                       {
+                           .records =
+                               [this] {
+                                   List<Item> things;
+                                   for (const Json row : table("data_item_item").rows())
+                                       if (const Item thing = Item::byId(row["id"].toInt());
+                                           thing.kind == kinds[pageIndex_])
+                                           things.push_back(thing);
+                                   return things;
+                               },
+                           .layout = "demo/list_row",
+                           .fillRow =
+                               [](Ui& row, const Item& thing) {
+                                   row.setPicture("iconSprite", thing.iconName());
+                                   row.setText("nameLabel", thing.name(), thing.color());
+                                   row.setText("infoLabel", thing.description());
+                               },
+                           .onPartTap = {{"useBtn", [](const Item& thing) { showToast(tr("@Use") + thing.name()); }}},
+                           .onRowTap =
+                               [this](const Item& thing) {
+                                   open<QuestionPopup>({.text = thing.description(), .title = thing.name()});
+                               },
+                           .scrollOffsetKey = "demo",
+                       });
+    tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
+        pageIndex_ = tab;
+        itemRows_.refresh(ScrollReset::ToStart);
+    });
+    onTap("backBtn", [this] { scenes().pop(*this); }, {.soundName = sfx::close});
+}

@@ -1,0 +1,95 @@
+#include "start/LaunchNewsPopup.h"
+
+#include "engine/LayoutElement.h"
+#include "engine/ScrollView.h"
+#include "game/Core/Platform.h"
+#include "net/Wire.h"
+#include "ui/RichText.h"
+#include "ui/Sections.h"
+
+namespace {
+
+constexpr float gap = 8, inset = 18;
+constexpr float textWidth = 524, headHeight = 64, around = 190, least = 480;
+
+std::unique_ptr<RichText> bodyOf(const Json& notice) {
+    const TextStyle style{.fontSize = 22, .color = paletteColor("text"), .boxWidth = textWidth, .lineGap = 8};
+    return std::make_unique<RichText>(parseMarkup(notice["description"].toString()), style);
+}
+
+// So high that the longest one can be read whole, if the screen allows it.
+Size sizeFor(const Json& notices) {
+    float longest = 0;
+    for (const Json notice : notices) longest = std::max(longest, bodyOf(notice)->size().height);
+    return popupSizeForHeight(std::max(least, around + float(notices.size()) * (headHeight + gap) + longest));
+}
+
+}  // namespace
+
+LaunchNewsPopup::LaunchNewsPopup(const Options& options)
+    : Popup({.layout = "start/notices", .panelSize = sizeFor(options.newsRecords)}) {
+    for (const Json notice : options.newsRecords) entries_.push_back(addEntry(notice));
+    arrangeEntries();
+    onTap("btn_know", [this] { close(); });
+}
+
+LaunchNewsPopup::Entry LaunchNewsPopup::addEntry(const Json& newsRecord) {
+    Node& content = ui.get<ScrollView>("scrollView").content();
+    const float width = ui["scrollView"].size().width;
+    Entry entry{.ui = std::make_unique<Ui>()};
+    Ui& parts = *entry.ui;
+    entry.titleRow = &content.addChild(loadLayout("start/notice", parts, {.sizeOverride = {width, 0}}));
+    entry.titleRow->setAnchor({0, 1});
+
+    const float size = std::clamp(float(newsRecord["tsize"].toDouble(24)), 16.f, 30.f);
+    parts.get<RichText>("titleLabel")
+        .setText({TextRun(newsRecord["title"].toString(), parseHexColor(newsRecord["tcolor"].toString()), size)});
+
+    const std::string status = newsRecord["status"].toString();
+    entry.hasBadge = status == "hot" || status == "new";
+    parts.setText("timeLabel", status == "normal" ? newsRecord["showtime"].toString() : "");
+    parts.setVisible("stateSprite", entry.hasBadge);
+    if (entry.hasBadge) parts.setPicture("stateSprite", "start/notice_" + status);
+
+    auto& body = content.addChild(bodyOf(newsRecord));
+    body.setAnchor({0, 1});
+    body.onLinkTap([](const std::string& link) {
+        if (const std::string address = offeredUrl(link); !address.empty()) platform().openWebPage(address);
+    });
+    entry.textNode = &body;
+
+    onTap(*entry.titleRow, [this, place = int(entries_.size())] { toggle(place); },
+          {.pressEffect = TapOptions::PressEffect::None});
+    return entry;
+}
+
+void LaunchNewsPopup::toggle(int entryIndex) {
+    openIndex_ = openIndex_ == entryIndex ? -1 : entryIndex;
+    arrangeEntries();
+}
+
+// From the top down. What was opened comes into view, and closing leaves the others where they are.
+void LaunchNewsPopup::arrangeEntries() {
+    auto& scroll = ui.get<ScrollView>("scrollView");
+    const auto heightOf = [&](int i) {
+        const float body = entries_[std::size_t(i)].textNode->size().height;
+        return entries_[std::size_t(i)].titleRow->size().height + gap +
+               (i == openIndex_ && body > 0 ? body + 2 * gap : 0);
+    };
+    float total = 0;
+    for (int i = 0; i < int(entries_.size()); ++i) total += heightOf(i);
+    scroll.setContentSize({scroll.size().width, total});
+    float top = std::max(total, scroll.content().size().height);
+    Rect shown;
+    for (int i = 0; i < int(entries_.size()); ++i) {
+        Entry& entry = entries_[std::size_t(i)];
+        entry.titleRow->setPosition({0, top});
+        entry.textNode->setPosition({inset, top - entry.titleRow->size().height - gap});
+        entry.textNode->setVisible(i == openIndex_);
+        entry.ui->setPicture("arrowSprite", i == openIndex_ ? "arrow/up?w=26&h=26" : "arrow/down?w=26&h=26");
+        const float height = heightOf(i);
+        top -= height;
+        if (i == openIndex_) shown = {0, top, scroll.size().width, height};
+    }
+    if (openIndex_ >= 0) scroll.scrollToShow(shown, false);
+}

@@ -1,0 +1,49 @@
+#include "start/PilotCommands.h"
+
+#include "data/Player.h"
+#include "engine/Pilot.h"
+#include "engine/SceneManager.h"
+#include "game/Core/Navigator.h"
+
+namespace {
+
+void go(Pilot&, std::string_view where) {
+    const std::size_t gap = std::min(where.find(' '), where.size());
+    navigator().goToScreen(ScreenId(Json(where.substr(0, gap)).toInt()), Json::parse(where.substr(gap)));
+}
+
+}  // namespace
+
+void playToServerChoice(Pilot& pilot, std::string_view account) {
+    constexpr const char *news = "btn_know", *switches = "switchAccBtn";  // somebody has played here before
+    for (int tries = 0; tries < 90 && !pilot.isVisible(news) && !pilot.isVisible(switches); ++tries) pilot.wait(0.1);
+    if (pilot.isVisible(switches))
+        pilot.tap(switches);
+    else if (pilot.isVisible(news))  // which come once in a run
+        pilot.tap(news);
+    for (const char* line : {"tap loginBtn", "tap nameField"}) pilot.runCommand(line);
+    for (int letters = 0; letters < 30; ++letters) scenes().dispatchKey(KeyPtr::Backspace);
+    pilot.typeText(std::string(account));
+    for (const char* line : {"tap passwordField", "type 123", "tap confirmBtn", "until enterGameBtn 9",
+                             "gone confirmBtn", "wait 0.5"})  // the account is checked, which would interrupt a tap
+        pilot.runCommand(line);
+}
+
+void playToHomeScreen(Pilot& pilot, std::string_view account) {
+    playToServerChoice(pilot, account);
+    for (const char* line : {"tap enterGameBtn", "until tag_xiake 20"}) pilot.runCommand(line);
+    if (pilot.isVisible("confirmBtn")) pilot.runCommand("tap confirmBtn");
+}
+
+void addPilotCommands(Pilot& pilot, const std::string& defaultAccount) {
+    pilot.addCommand("login", playToHomeScreen);
+    pilot.addCommand("go", go);
+    pilot.addCommand("popup", [](Pilot&, std::string_view kind) { navigator().open(PopupId(Json(kind).toInt())); });
+    pilot.addCommand("switch", [](Pilot&, std::string_view feature) {
+        player().setServerSwitches(Json::object({{std::string(feature), 1}}));
+    });
+    pilot.addCommand("title", [defaultAccount](Pilot& title, std::string_view) {
+        navigator().openNewScreen(ScreenId::VersionCheckScreen);
+        playToServerChoice(title, defaultAccount);
+    });
+}

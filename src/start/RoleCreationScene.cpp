@@ -1,0 +1,85 @@
+#include "start/RoleCreationScene.h"
+
+#include "data/FighterData.h"
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "engine/Settings.h"
+#include "engine/TextField.h"
+#include "game/Core/Daytime.h"
+#include "net/requests/Account.h"
+#include "start/GameEntry.h"
+#include "start/RoleNames.h"
+#include "ui/Toast.h"
+
+RoleCreationScene::RoleCreationScene() {
+    makeChild<Picture>(fmt::format("start/grove?w={}&h={}", size().width, size().height))
+        .setPosition({size().width / 2, size().height / 2});
+    addLayout("start/role", *this, size());
+    playTitleMusic();
+    selectCharacter(Woman);
+    ui.get<TextField>("nameField").onChange([this] { hasRandomName_ = false; });
+    onTap("boyBtn", [this] { selectCharacter(Man); });
+    onTap("girlBtn", [this] { selectCharacter(Woman); });
+    onTap("randomBtn", [this] { fillRandomName(); });
+    onTap("createBtn", [this] {
+        isCreated_ ? enterGame() : isCreationUncertain_ ? createUnlessRoleExists() : createRole();
+    });
+}
+
+std::unique_ptr<Scene> RoleCreationScene::makeReplacement() const {
+    auto next = std::make_unique<RoleCreationScene>();
+    next->selectCharacter(character_);
+    next->hasRandomName_ = hasRandomName_;
+    next->isCreated_ = isCreated_;
+    next->isCreationUncertain_ = isCreationUncertain_;
+    return next;
+}
+
+// A name that the player wrote stays; a drawn one would not fit any more.
+void RoleCreationScene::selectCharacter(Character character) {
+    character_ = character;
+    const FighterData hero(character);
+    ui.setPicture("playerIcon", fmt::format("hero/large/{}", hero.valueAtRank("arr_body").toString()));
+    ui.setText("describeLabel", hero.description());
+    ui.get<Button>("boyBtn").setSelected(character == Man);
+    ui.get<Button>("girlBtn").setSelected(character == Woman);
+    if (isInActiveScene()) showEffect(*this, ui["playerIcon"], "huanren");
+    if (hasRandomName_) fillRandomName();
+}
+
+void RoleCreationScene::fillRandomName() {
+    ui.get<TextField>("nameField").setText(randomRoleName(character_));
+    hasRandomName_ = true;
+}
+
+void RoleCreationScene::createRole() {
+    const std::string name = ui.get<TextField>("nameField").text();
+    if (const std::string problem = nameProblem(name, hasRandomName_); !problem.empty()) return showToast(problem);
+    List<Json::Entry> values = accountRequestValues();
+    values.insert(values.end(), {{"name", name}, {"rid", character_}});
+    const auto then = [this, name](const Json& reply) {
+        if (const Json error = reply["0"]; error.toInt()) return showToast(errorText(error));  // here also as a number
+        isCreated_ = true;
+        settings().set("playerName", name);
+        player().session.loginName = name;
+        enterGame();
+    };
+    send(request::createRole, values, {.then = then, .onLostReply = [this] { isCreationUncertain_ = true; }});
+}
+
+// A second role would be refused for ever.
+void RoleCreationScene::createUnlessRoleExists() {
+    send(request::logInToGameServer, accountRequestValues(), showingErrorsAsToast([this](const Json& reply) {
+             if (reply["3"].toInt() != 1) return enterGameWithRole(reply, true);
+             isCreationUncertain_ = false;
+             createRole();
+         }));
+}
+
+// Should this fail, the same button tries it again.
+void RoleCreationScene::enterGame() {
+    send(request::logInToGameServer, accountRequestValues(),
+         showingErrorsAsToast([](const Json& reply) { enterGameWithRole(reply, true); }));
+}

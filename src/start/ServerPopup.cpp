@@ -1,0 +1,53 @@
+#include "start/ServerPopup.h"
+
+#include "data/Texts.h"
+#include "engine/Text.h"
+#include "ui/Sections.h"
+
+namespace {
+
+constexpr float rowHeight = 86, border = 12, around = 196;
+constexpr std::size_t mostRecent = 2;  // rows; the others are scrolled to
+
+float heightOf(std::size_t rows) {
+    return rowHeight * float(std::max<std::size_t>(rows, 1)) + border;
+}
+
+float recentHeight(const ServerList& servers) {
+    return heightOf(std::min(mostRecent, (servers.recent().size() + 1) / 2));
+}
+
+Size sizeFor(const ServerList& servers) {
+    return popupSizeForHeight(around + recentHeight(servers) + heightOf((servers.all().size() + 1) / 2));
+}
+
+}  // namespace
+
+ServerPopup::ServerPopup(const Options& options)
+    : Popup({.layout = "start/servers", .panelSize = sizeFor(options.serverList)}) {
+    ui["lastPanel"].setSize({ui["lastPanel"].size().width, recentHeight(options.serverList)});
+    const auto bind = [](Ui& row, const GameServer& server) {
+        row.setText("serverNameLabel", server.name);
+        if (const auto gap = server.name.find(' ');
+            gap != server.name.npos && row.get<Text>("serverNameLabel").lineCount() > 1)
+            row.setText("serverNameLabel", server.name.substr(0, gap) + "\n" + server.name.substr(gap + 1));
+        row.setText("roleNameLabel", server.roleName);
+        row.setVisible("roleNameLabel", !server.roleName.empty());
+        row.setPicture("serverStat", fmt::format("login_state_{}", server.status));
+    };
+    const auto choose = [this, chosen = options.onChosen](const GameServer& server) {
+        notifyOpener(chosen, server);
+        close();
+    };
+    const auto fill = [&](RowList<GameServer>& list, const char* name, const List<GameServer>& servers,
+                          const char* none) {
+        list.attachTo(ui[name], {.records = [&servers] { return servers; },
+                                 .layout = "start/server",
+                                 .fillRow = bind,
+                                 .onRowTap = choose,
+                                 .emptyText = tr(none),
+                                 .columnCount = 2});
+    };
+    fill(recentRows_, "lastLoginList", options.serverList.recent(), "@noRoleYet");
+    fill(allRows_, "serverList", options.serverList.all(), "@noServers");
+}

@@ -1,0 +1,44 @@
+#include "start/TestAccountPopup.h"
+
+#include "data/Player.h"
+#include "engine/AudioPlayer.h"
+#include "engine/TextField.h"
+#include "net/Connection.h"
+#include "net/requests/Account.h"
+#include "start/GameEntry.h"
+
+TestAccountPopup::TestAccountPopup(Options) : Popup({.layout = "demo/user_login", .closesOnTapBeside = false}) {
+    Session& session = player().session;
+    if (session.typedTestAccount.empty()) {
+        session.deviceAccount = session.account;
+        session.deviceLoginName = session.loginName;
+    }
+    auto& field = ui.get<TextField>("accountField");
+    field.setText(session.typedTestAccount);
+    field.onSubmit([this] { checkTypedAccount(); });
+    onTap("customBtn", [this] { checkTypedAccount(); });
+    onTap("deviceBtn",
+          [this] {
+              const Session& now = player().session;
+              switchAccount(now.deviceAccount, now.deviceLoginName, "");
+          },
+          {.soundName = sfx::none});
+}
+
+void TestAccountPopup::checkTypedAccount() {
+    const std::string written = ui.get<TextField>("accountField").text(), account = "Custom__" + written;
+    if (written.empty()) return;
+    send(request::checkAccount, accountRequestValues(account),
+         showingErrorsAsToast([this, account, written](const Json& reply) {
+             switchAccount(account, reply["user"]["lac"].toString(), written);
+         }));
+}
+
+void TestAccountPopup::switchAccount(const std::string& account, const std::string& loginName,
+                                     const std::string& typedAccount) {
+    player().session.typedTestAccount = typedAccount;
+    player().session.loginName = loginName;
+    connection().account = player().session.account = account;
+    audio().play(sfx::close);
+    close();
+}

@@ -1,0 +1,46 @@
+#include "ui/CountPopup.h"
+
+#include "data/Texts.h"
+#include "engine/LayoutElement.h"
+#include "ui/CountStepper.h"
+#include "ui/Spending.h"
+
+namespace {
+
+RichString priceText(const Price& price, int count) {
+    std::string riseText;
+    if (price.priceIncrease > 0 && price.maxIncreases == Price::unlimited)
+        riseText = tr("@PriceRises", price.priceIncrease);
+    if (price.priceIncrease > 0 && price.maxIncreases != Price::unlimited)
+        riseText =
+            tr("@PriceRisesUpTo", price.priceIncrease, price.basePrice + price.priceIncrease * price.maxIncreases);
+    return {TextRun::image(currencyPictureName(price.currency)),
+            {fmt::format(" {}", fmt::group_digits(price.total(count))),
+             paletteColor(price.combined(count).playerHasEnough() ? "gold" : "bad")},
+            {riseText.empty() ? "" : "\n" + riseText, paletteColor("note"), 20}};
+}
+
+}  // namespace
+
+CountPopup::CountPopup(Options options) : Popup({.layout = "public/count_box", .closesOnTapBeside = false}) {
+    ui.setText("titleLabel", options.title);
+    ui.get<RichText>("textLabel").setText(std::move(options.text));
+    auto& stepper = ui.get<CountStepper>("stepper");
+    const auto onCountChanged = [this, noteFor = std::move(options.noteFor), price = options.price](int count) {
+        if (noteFor) ui.get<RichText>("noteLabel").setText(noteFor(count));
+        if (price) ui.get<RichText>("costLabel").setText(priceText(*price, count));
+        ui.setEnabled("confirmBtn", count > 0);
+    };
+    stepper.configure({.maxCount = options.maxCount,
+                       .maxReachedMessage = std::move(options.maxReachedMessage),
+                       .onChanged = onCountChanged});
+    onNotice(offersChangedNotice, [this] { close(); });  // how many there are, and for how much, may be another by now
+    onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
+    onTap("confirmBtn", [this, &stepper, price = options.price, closesOnConfirm = options.closesOnConfirm,
+                         onConfirmed = std::move(options.onConfirmed)] {
+        const int count = stepper.count();
+        if (price && !checkAffordable(price->combined(count))) return;
+        notifyOpener(onConfirmed, count);
+        if (closesOnConfirm) close();
+    });
+}

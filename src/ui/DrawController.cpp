@@ -1,0 +1,183 @@
+#include "ui/DrawController.h"
+
+#include "data/Player.h"
+#include "engine/LayoutElement.h"
+#include "engine/Picture.h"
+#include "engine/SceneManager.h"
+#include "net/Refetch.h"
+#include "ui/Badges.h"
+#include "ui/CostView.h"
+#include "ui/Popup.h"
+#include "ui/RewardView.h"
+#include "ui/Spending.h"
+#include "ui/Wallet.h"
+
+namespace {
+
+constexpr double accelerationSeconds = 0.4, decelerationSeconds = 1.5;
+constexpr double retrySeconds = 3;  // before a list is asked for again
+
+// The share of the way that is behind it: quicker and quicker first, then slower and slower.
+double coveredShare(double timeShare) {
+    constexpr double accelerationShare = accelerationSeconds / (accelerationSeconds + decelerationSeconds);
+    return timeShare < accelerationShare ? timeShare * timeShare / accelerationShare
+                                         : 1 - (1 - timeShare) * (1 - timeShare) / (1 - accelerationShare);
+}
+
+// Over all of the screen while something runs.
+class InputShield : public Widget {
+public:
+    explicit InputShield(Size size) : Widget(size) {
+        setTouchable(true);
+        setZOrder(zLevel::popup);
+    }
+    bool touchBegan(const Touch&) override { return true; }
+    void touchEnded(const Touch&) override { stopActions(*this); }
+    bool handleWheel(float) override { return true; }
+    bool handleKey(KeyPtr) override {
+        stopActions(*this);
+        return true;
+    }
+};
+
+}  // namespace
+
+Price DrawPrice::currencyPrice() const {
+    const bool isMoney = cost.id == ItemCost::goldId || cost.id == ItemCost::silverId;
+    return {.currency = Currency(isMoney ? cost.id : ItemCost::goldId),
+            .basePrice = isMoney && freeText.empty() ? cost.count : 0,
+            .serverDecides = serverDecides};
+}
+
+void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price) {
+    const bool isFree = !price.freeText.empty();
+    const std::string& text = isFree ? price.freeText : price.otherPriceText;
+    const bool hasItemCost = text.empty() && price.cost.count > 0;
+    ui.setVisible(namePrefix + "Cost", hasItemCost || !text.empty());
+    ui.setVisible(namePrefix + "Coin", hasItemCost);
+    if (hasItemCost)
+        ui.setPicture(namePrefix + "Coin", price.cost.id == ItemCost::goldId ? "coin/gold"
+                                           : price.cost.id == ItemCost::silverId
+                                               ? "coin/silver"
+                                               : price.cost.iconName() + "?w=26&h=26");
+    ui.setText(namePrefix + "Price", hasItemCost ? std::to_string(price.cost.count) : text,
+               paletteColor(isFree ? "good" : "gold"));
+    setBadge(ui[namePrefix + "Btn"], isFree);
+}
+
+DrawController::DrawController(Widget& screen)
+    : DrawController(screen,
+                     {ItemKind::Prop, ItemKind::Gift, ItemKind::Book, ItemKind::Equipment, ItemKind::EquipmentFragment,
+                      ItemKind::Hero, ItemKind::Soul, ItemKind::Spirit, ItemKind::Pet, ItemKind::PetFragment},
+                     [](const List<DrawnItem>& items) {
+                         showRewards({items.begin(), items.end()});
+                     }) {}
+
+void DrawController::startDraw(const RequestType& requestType, const List<Json::Entry>& values,
+                               const ReplyHandlers& handlers, const Requirement& requirement, const DrawPrice& price) {
+    const auto sendDrawIfOpen =
+        screen_.onlyWhileAlive([=, this, &requestType] { this->sendDraw(requestType, values, handlers, price); });
+    const auto confirmAndSend = screen_.onlyWhileAlive([=, this] {
+        confirmSpending(screen_, price.currencyPrice().total() > 0 ? price.currencyPrice() : handlers.priceToDeduct,
+                        [=] { requirement.callIfMet(sendDrawIfOpen); });
+    });
+    if (!isDrawing_) requirement.callIfMet(confirmAndSend);
+}
+
+void DrawController::sendDraw(const RequestType& requestType, const List<Json::Entry>& values,
+                              const ReplyHandlers& handlers, const DrawPrice& price) {
+    if (isDrawing_) return;
+    isDrawing_ = true;
+    // What there was before has to be known, to tell from it what a draw has brought whose answer got lost.
+    refetch(screen_, outdatedListRequests(itemKinds_), [=, this, &requestType] {
+        if (itemsBeforeLostDraw_ && showRecoveredItems()) {  // he has not even seen yet what the last one brought
+            isDrawing_ = false;
+            return;
+        }
+        ReplyHandlers allHandlers = handlers;
+        allHandlers.then = [=, this](const Json& reply) {
+            isDrawing_ = false;
+            if (handlers.then) handlers.then(reply);
+        };
+        allHandlers.onFailure = [=, this](const RequestError& error) {
+            isDrawing_ = false;
+            if (handlers.onFailure) handlers.onFailure(error);
+            if (!handlers.onFailure && error.kind == RequestError::Rejected && handlers.onLostReply)
+                handlers.onLostReply();
+        };
+        // Else all that he has would count as drawn.
+        allHandlers.onLostReply = [=, this, wasUpToDate = isInventoryUpToDate(), itemsBefore = ownedItems()] {
+            isDrawing_ = false;
+            if (handlers.onLostReply) handlers.onLostReply();
+            if (!wasUpToDate) return;
+            itemsBeforeLostDraw_ = itemsBefore;
+            lostDrawCost_ = price.freeText.empty() ? price.cost : ItemStack{{}, 0};
+            recoverLostDraw();
+        };
+        send(screen_, requestType, values, allHandlers);
+    });
+}
+
+bool DrawController::isInventoryUpToDate() const {
+    return outdatedListRequests(itemKinds_).empty() && !player().isOutdated();
+}
+
+List<DrawnItem> DrawController::ownedItems() const {
+    List<DrawnItem> counts;
+    if (std::ranges::count(itemKinds_, ItemKind::Prop))
+        counts = {{{Item::byId(ItemCost::goldId), player().gold()}},
+                  {{Item::byId(ItemCost::silverId), player().silver()}}};
+    for (const ItemKind kind : itemKinds_) {
+        if (const CheckedPointer<const OwnedItems> belongings = player().ownedItems(kind)) {
+            for (const OwnedItem& item : belongings->all()) counts.push_back({{item, 1}, item.instanceId});
+            continue;
+        }
+        const List<BagItem>& bagItems = player().bagItems(bagKindFor(kind)).all();
+        for (const ItemStack& stack : mergedStacks({bagItems.begin(), bagItems.end()})) counts.push_back({stack});
+    }
+    return counts;
+}
+
+void DrawController::recoverLostDraw() {
+    List<Request> requests = outdatedListRequests(itemKinds_);
+    for (Request& request : requests) request.handlers.isBackground = true;
+    refetch(screen_, std::move(requests), [this] {
+        if (!itemsBeforeLostDraw_) return;
+        if (isInventoryUpToDate())
+            showRecoveredItems();
+        else
+            screen_.runAfter(retrySeconds, [this] { recoverLostDraw(); }, {.usesRealTime = true});
+    });
+}
+
+// Whether the lost draw has brought anything, which is shown then.
+bool DrawController::showRecoveredItems() {
+    List<DrawnItem> gainedItems = ownedItems();
+    const auto itemsBefore = std::exchange(itemsBeforeLostDraw_, {});
+    for (const DrawnItem& oldItem : *itemsBefore)
+        for (DrawnItem& item : gainedItems)
+            if (item.kind == oldItem.kind && item.id == oldItem.id && item.instanceId == oldItem.instanceId)
+                item.count -= oldItem.count;
+    if (std::ranges::all_of(gainedItems, [](const DrawnItem& item) { return item.count == 0; })) return false;
+    for (DrawnItem& item : gainedItems)
+        if (item.kind == lostDrawCost_.kind && item.id == lostDrawCost_.id) item.count += lostDrawCost_.count;
+    std::erase_if(gainedItems, [](const DrawnItem& item) { return item.count <= 0; });
+    if (!gainedItems.empty()) onItemsRecovered_(gainedItems);
+    return !gainedItems.empty();
+}
+
+void spinToResult(Widget& screen, double distance, std::function<void(double)> onMove, std::function<void()> onDone,
+                  double restSeconds) {
+    InputShield& shield = scenes().currentScene()->makeChild<InputShield>(scenes().currentScene()->size());
+    pauseWalletUpdates(shield);
+    auto move = screen.onlyWhileAlive(std::move(onMove));
+    const auto finish = [=, &shield, onDone = screen.onlyWhileAlive(std::move(onDone))]() mutable {
+        shield.destroy();
+        postNotice(walletResumedNotice);
+        move(distance);
+        onDone();
+    };
+    const auto spin = tween(accelerationSeconds + decelerationSeconds,
+                            [=](Node&, float share) mutable { move(distance * coveredShare(double(share))); });
+    shield.runAction(shield, sequence(spin, wait(restSeconds)), finish);
+}

@@ -1,0 +1,61 @@
+#include "ui/ExtraTries.h"
+
+#include "data/Texts.h"
+#include "engine/LayoutElement.h"
+#include "ui/CountPopup.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Spending.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int maxCountAtOnce = 999;
+
+void sendPurchase(Scope& owner, const ExtraTries& tries, int count, const WeakRef<Popup>& popup) {
+    Request request = tries.buyRequest(count);
+    ReplyHandlers& handlers = request.handlers;
+    handlers.then = [popup, then = std::move(handlers.then)](const Json& reply) {
+        if (popup) popup->close();
+        if (then) then(reply);
+    };
+    handlers.onLostReply = [popup, onLostReply = std::move(handlers.onLostReply), onFailure = handlers.onFailure] {
+        if (popup) popup->close();  // they may have been bought all the same
+        if (onLostReply)
+            onLostReply();
+        else if (onFailure)
+            onFailure({.kind = RequestError::ConnectionLost});
+    };
+    send(owner, request.type, std::move(request.values), std::move(handlers));
+}
+
+void askForCount(Scope& owner, const ExtraTries& tries) {
+    const auto popup = std::make_shared<WeakRef<Popup>>();
+    const std::function<void(int)> onConfirmed = owner.onlyWhileAlive([=, &owner](int count) {
+        if (tries.remainingCount == 0) return showToast(tries.soldOutMessage);
+        if (!checkAffordable(tries.price.combined(count))) return;
+        tries.requirement.callIfMet(owner.onlyWhileAlive([=, &owner] { sendPurchase(owner, tries, count, *popup); }));
+    });
+    if (!tries.questionForOne.runs.empty()) {
+        *popup = openPopup<QuestionPopup>(
+            {.text = tries.questionForOne,
+             .answers = {{tr("@quxiao")}, {tr("@queding"), [onConfirmed] { onConfirmed(1); }, false}}});
+        return;
+    }
+    if (tries.remainingCount == 0) return showToast(tr("@NotEnough"));
+    const bool isUnlimited = tries.remainingCount == ExtraTries::unlimited;
+    *popup = openPopup<CountPopup>(
+        {.title = tries.name,
+         .text = {tr("@SelectBuyNumber", tries.name),
+                  {isUnlimited ? "" : "\n" + tr("@TriesForSale", tries.remainingCount), paletteColor("note")}},
+         .maxCount = isUnlimited ? maxCountAtOnce : tries.remainingCount,
+         .maxReachedMessage = tr("@MaxBuyNumber"),
+         .price = tries.price,
+         .onConfirmed = onConfirmed,
+         .closesOnConfirm = false});
+}
+
+}  // namespace
+
+void confirmBuyingTries(Scope& owner, const ExtraTries& tries) {
+    tries.requirement.callIfMet(owner.onlyWhileAlive([=, &owner] { askForCount(owner, tries); }));
+}

@@ -1,0 +1,88 @@
+#include "ui/FreeSpace.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "engine/SceneManager.h"
+
+namespace {
+
+constexpr float minBackgroundSize = 240;  // pictures as large as this tell nothing
+constexpr float step = 10;
+constexpr float margin = 12, sidewaysWeight = 3;
+
+void collectContentAreas(const Node& node, const Node& excluded, AnimatedTitles titles, Rect view, List<Rect>& areas) {
+    if (!node.isVisible() || &node == &excluded) return;
+    const ScreenPoint a = node.toScreen({}), b = node.toScreen({node.size().width, node.size().height});
+    const Rect seen =
+        intersection(view, {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
+    if (node.clipsChildren()) view = seen;
+    const bool shows = dynamic_cast<const Picture*>(&node) && std::max(seen.width, seen.height) < minBackgroundSize;
+    const bool ignored = titles == AnimatedTitles::Ignore && dynamic_cast<const Effect*>(&node);
+    const int weight = !ignored && !node.displayedText().empty() ? 2 : shows;  // words are hidden last of all
+    if (areaOf(seen) > 0) areas.insert(areas.end(), std::size_t(weight), seen);
+    for (const auto& child : node.children()) collectContentAreas(*child, excluded, titles, view, areas);
+}
+
+}  // namespace
+
+List<Rect> contentAreas(const Node& node, const Node& excluded, AnimatedTitles titles) {
+    List<Rect> areas;
+    collectContentAreas(node, excluded, titles,
+                        {0, 0, scenes().currentSceneSize().width, scenes().currentSceneSize().height}, areas);
+    return areas;
+}
+
+float coveredArea(const Rect& box, const List<Rect>& occupied) {
+    float sum = 0;
+    for (const Rect& area : occupied) sum += areaOf(intersection(box, area));
+    return sum;
+}
+
+float findFreeY(const Rect& box, float distanceWeight, const List<Rect>& occupied, const Rect& visibleButton) {
+    const auto cost = [&](float y) {
+        const Rect candidate{box.x, y, box.width, box.height};
+        return std::abs(y - box.y) * distanceWeight + areaOf(intersection(candidate, visibleButton)) * 1000 +
+               coveredArea(candidate, occupied);
+    };
+    const float maxY = std::max(0.f, scenes().currentSceneSize().height - box.height);
+    float bestY = std::clamp(box.y, 0.f, maxY), lowestCost = cost(bestY);
+    for (float y = 0; y <= maxY; y += step)
+        if (const float candidateCost = cost(y); candidateCost < lowestCost) {
+            lowestCost = candidateCost;
+            bestY = y;
+        }
+    return bestY;
+}
+
+Rect findFreeArea(const Rect& box, float distanceWeight, const List<Rect>& occupied) {
+    const float maxX = scenes().currentSceneSize().width - box.width - margin;
+    Rect best = box;
+    float lowestCost = std::numeric_limits<float>::max();
+    const auto tryPosition = [&](float x) {
+        Rect candidate = box;
+        candidate.x = x;
+        candidate.y = findFreeY(candidate, distanceWeight, occupied);
+        const float away = std::abs(x - box.x) * sidewaysWeight + std::abs(candidate.y - box.y);
+        if (const float cost = away * distanceWeight + coveredArea(candidate, occupied); cost < lowestCost) {
+            lowestCost = cost;
+            best = candidate;
+        }
+    };
+    tryPosition(box.x);
+    for (float x = margin; x <= maxX; x += 2 * step) tryPosition(x);
+    return best;
+}
+
+Rect intersection(const Rect& first, const Rect& second) {
+    const float x = std::max(first.x, second.x), y = std::max(first.y, second.y);
+    return {x, y, std::max(0.f, std::min(first.x + first.width, second.x + second.width) - x),
+            std::max(0.f, std::min(first.y + first.height, second.y + second.height) - y)};
+}
+
+float areaOf(const Rect& box) {
+    return box.width * box.height;
+}

@@ -1,0 +1,33 @@
+#include "ui/GoldOffer.h"
+
+#include "data/Texts.h"
+#include "ui/Overlay.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Spending.h"
+
+namespace {
+
+// It stands first, in a line of its own.
+RichString textWithPrice(int goldPrice, const RichString& text) {
+    RichString result{
+        tr("@Cost") + " ", TextRun::image("coin/gold"), {fmt::format(" {}", goldPrice), paletteColor("gold")}, "\n"};
+    result.runs.insert(result.runs.end(), text.runs.begin(), text.runs.end());
+    return result;
+}
+
+}  // namespace
+
+void confirmPurchase(const Scope& owner, GoldOffer offer) {
+    const Requirement requirement = offer.requirement;
+    const auto buyIfAffordable = owner.onlyWhileAlive([=] {
+        if (checkAffordable({.basePrice = offer.goldPrice, .serverDecides = offer.serverDecides},
+                            errorText(offer.shortageErrorId)))
+            requirement.callIfMet(offer.onAccepted);
+    });
+    requirement.callIfMet(owner.onlyWhileAlive([=] {
+        openPopup<QuestionPopup>({.text = textWithPrice(offer.goldPrice, offer.text),
+                                  .closesAt = offer.closesAt,
+                                  .onConfirmed = buyIfAffordable,
+                                  .title = offer.title});
+    }));
+}

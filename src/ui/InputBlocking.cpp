@@ -1,0 +1,54 @@
+#include "ui/InputBlocking.h"
+
+#include "data/NoticeDispatcher.h"
+#include "engine/SceneManager.h"
+
+namespace {
+
+struct TimedInputBlock {
+    InputBlock block = scenes().blockScreenInput();
+    Scope endTriggers;
+};
+
+constexpr float highlightMargin = 4;  // around what is free
+
+}  // namespace
+
+InputBlock blockScreenInput(double maxSeconds, const char* endNotice) {
+    const auto timedBlock = std::make_shared<TimedInputBlock>();
+    const auto end = [timedBlock = timedBlock.get()] { timedBlock->block.reset(); };
+    timedBlock->endTriggers.runAfter(maxSeconds, end, {.usesRealTime = true});
+    timedBlock->endTriggers.onNotice(endNotice ? endNotice : NoticeKey::removeGuideMask, end);
+    return timedBlock;
+}
+
+Spotlight::Spotlight(List<WeakRef<Node>> highlightedNodes, Color shadeColor)
+    : ColorLayer(scenes().currentSceneSize(), shadeColor), highlightedNodes_(std::move(highlightedNodes)) {
+    setTouchable(true);
+}
+
+void Spotlight::onEnter() {
+    setSize(parent()->size());
+    updateHoles();
+}
+
+// As the player sees them: what is free may be moving.
+void Spotlight::updateHoles() {
+    const AffineTransform sceneToLocal = transformToScene().inverse();
+    List<Rect> holes;
+    for (const WeakRef<Node>& node : highlightedNodes_) {
+        if (!node || !node->isVisibleInScene()) continue;
+        const AffineTransform nodeToLocal = sceneToLocal * node->transformToScene();
+        const Point low = nodeToLocal({}), high = nodeToLocal({node->size().width, node->size().height});
+        holes.push_back({low.x - highlightMargin, low.y - highlightMargin, high.x - low.x + 2 * highlightMargin,
+                         high.y - low.y + 2 * highlightMargin});
+    }
+    if (holes == holes_) return;
+    holes_ = holes;
+    setHoles(std::move(holes));
+}
+
+void Spotlight::draw(Painter& painter) {
+    updateHoles();
+    ColorLayer::draw(painter);
+}

@@ -1,0 +1,103 @@
+#include "ui/ItemDescription.h"
+
+#include "data/Manual.h"
+#include "data/Property.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/LayoutElement.h"
+
+namespace {
+
+constexpr int physicalDefence = 33, magicDefence = 34;
+
+std::string gradedName(const std::string& name, int grade, int maxGrade) {
+    return fmt::format("{}({}/{})", name, grade, maxGrade);
+}
+
+// The name and the words of a talent at its highest grade; none, where the tables have no such talent.
+std::pair<std::string, std::string> talentAtMaxGrade(const Json& talentId) {
+    const Json grades = table("data_shentong_shentong").find(talentId)["arr_talent"];
+    const int maxGrade = int(grades.size());
+    const Json row = table("data_talent_talent").find(grades[maxGrade - 1]);
+    return row.isNull() ? std::pair<std::string, std::string>()
+                        : std::pair(gradedName(row["name"].toString(), maxGrade, maxGrade), row["type"].toString());
+}
+
+}  // namespace
+
+void ItemDescription::addSection(std::string_view titleKey) {
+    if (!content.runs.empty()) content.runs.push_back("\n");
+    content.runs.push_back({tr(titleKey) + "\n", paletteColor("title"), 24});
+}
+
+void ItemDescription::addSection(std::string_view titleKey, const std::string& text) {
+    if (text.empty()) return;
+    addSection(titleKey);
+    content.runs.push_back(text + "\n");
+}
+
+void ItemDescription::addEntry(const std::string& name, const std::string& text, bool isActive) {
+    content.runs.push_back({name + "　", paletteColor(isActive ? "quality4" : "grey")});
+    content.runs.push_back({text + "\n", isActive ? std::nullopt : std::optional(paletteColor("grey"))});
+}
+
+void ItemDescription::addSkill(const Json& skillId, SkillKind kind, const std::string& suffix, bool isActive) {
+    constexpr const char* kinds[] = {"@NormalSkill", "@AngrySkill", "@JointSkill"};
+    if (const Json row = table("data_battleskill_battleskill").find(skillId); !row.isNull())
+        addEntry(tr(kinds[kind]) + row["name"].toString(), row["desc"].toString() + suffix, isActive);
+}
+
+void ItemDescription::addFate(const Json& fateId, bool isActive) {
+    if (const Json row = table("data_jiban_jiban").find(fateId); !row.isNull())
+        addEntry(row["name"].toString(), row["describe"].toString() + fateBonusText(row), isActive);
+}
+
+void ItemDescription::addTalent(const Json& talentId) {
+    if (const auto [name, text] = talentAtMaxGrade(talentId); !name.empty()) addEntry(name, text);
+}
+
+void ItemDescription::addManual(int manualId, int floor, bool isActive) {
+    const ManualSkill lesson = manualSkillAt(manualId, floor);
+    addSection(lesson.kind == ManualSkill::Talent ? "@ManualTalent" : "@ManualSkill");
+    addEntry(gradedName(lesson.titleWithKind(), floor, lesson.floorCount), lesson.description, isActive);
+}
+
+void ItemDescription::addCostume(const Item& costume, int level, bool isOwn) {
+    const Json row = costume.row();
+    const auto addLesson = [&](const std::string& name, const std::string& lessonText, int unlockLevel) {
+        if (level >= unlockLevel) return addEntry(name, lessonText);
+        const std::optional<AdaptiveColor> grey = paletteColor("grey");
+        content.runs.push_back({name, isOwn ? grey : paletteColor("quality4")});
+        content.runs.push_back({fmt::format("（{}{}）　", unlockLevel, tr("@jiesuo")), grey});
+        content.runs.push_back({lessonText + "\n", isOwn ? grey : std::nullopt});
+    };
+    if (row["talent"].size() > 0) addSection("@Talents");
+    for (int i = 0; i < int(row["talent"].size()); ++i) {
+        const auto [name, lessonText] = talentAtMaxGrade(row["talent"][i]);
+        addLesson(name, lessonText, row["unlocktalent"][i].toInt());
+    }
+    if (row["skill"].toInt() + row["angerSkill"].toInt() > 0) addSection("@Skills");
+    for (const auto& [skill, unlockLevel] : {std::pair{"skill", "unlockskill"}, {"angerSkill", "unlockanger"}})
+        if (const Json skillRow = table("data_battleskill_battleskill").find(row[skill]); row[skill].toInt() > 0)
+            addLesson(skillRow["name"].toString(), skillRow["desc"].toString(), row[unlockLevel].toInt());
+}
+
+// Where both defences come together, they have one name.
+std::string fateBonusText(const Json& fate) {
+    constexpr const char* propertyColumns[] = {"nature1", "nature2", "nature3"};
+    const auto has = [&](int propertyId) {
+        return std::ranges::any_of(propertyColumns,
+                                   [&](const char* column) { return fate[column].toInt() == propertyId; });
+    };
+    const bool hasBothDefences = has(physicalDefence) && has(magicDefence);
+    bool isDefenceAdded = false;
+    std::string text;
+    for (int i = 0; i < int(std::size(propertyColumns)); ++i) {
+        const int propertyId = fate[propertyColumns[i]].toInt();
+        const bool isMergedDefence = hasBothDefences && (propertyId == physicalDefence || propertyId == magicDefence);
+        if (propertyId == 0 || (isMergedDefence && std::exchange(isDefenceAdded, true))) continue;
+        text += "，" + (isMergedDefence ? tr("@Defence") : propertyName(propertyId)) +
+                propertyValueText(propertyId, fate[fmt::format("value{}", i + 1)].toDouble());
+    }
+    return text;
+}

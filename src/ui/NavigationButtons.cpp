@@ -1,0 +1,47 @@
+#include "ui/NavigationButtons.h"
+
+#include "data/Levels.h"
+#include "data/Texts.h"
+#include "engine/Control.h"
+#include "engine/Picture.h"
+#include "engine/Text.h"
+#include "ui/Screen.h"
+#include "ui/Toast.h"
+
+bool checkAccess(Feature feature) {
+    const FeatureAccess access = accessTo(feature);
+    if (!access.isOpen) showToast(access.lockedText);
+    return access.isOpen;
+}
+
+void showFeatureLock(Node& button, Feature feature) {
+    const FeatureAccess rule = accessTo(feature);
+    showCondition(button, rule.isOpen || rule.missingLevel == 0 ? "" : tr("@LevelOpen", rule.missingLevel));
+    button.setGreyscale(!rule.isOpen);
+}
+
+void showCondition(Node& button, const std::string& condition) {
+    constexpr const char* name = "lockNote";
+    button.setGreyscale(!condition.empty());
+    for (const auto& child : button.children())
+        if (child->name() == name) {
+            child->destroy();
+            break;
+        }
+    if (condition.empty()) return;
+    auto& plate = button.makeChild<Picture>("plate/dark", Size{92, 24});
+    plate.setName(name);
+    plate.place({.parentShare = Point{0.5f, 1}, .zOrder = 9});
+    plate.makeChild<Text>(condition, TextStyle{.fontSize = 18}).place({.parentShare = Point{0.5f, 0.5f}});
+}
+
+void connectNavigationButtons(NamedNodes& ui, const List<NavigationButton>& buttons,
+                              const std::function<void(Destination)>& openDestination) {
+    for (const NavigationButton& button : buttons)
+        makeTappable(ui[button.buttonName],
+                     [openDestination, button] {
+                         if (!button.requiredFeature || checkAccess(*button.requiredFeature))
+                             openDestination(button.destination);
+                     },
+                     {.soundName = sfx::confirm});
+}

@@ -1,0 +1,68 @@
+#include "ui/NetworkFeedback.h"
+
+#include "data/NoticeDispatcher.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "engine/SceneManager.h"
+#include "ui/Overlay.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr double spinnerDelaySeconds = 1.5;  // before anything shows
+constexpr double maxBlockSeconds = 20;       // a request may take longer; then only the control that asked still waits
+
+struct RequestWait : Scope {
+    InputBlock inputBlock = scenes().blockScreenInput(), spinner;
+};
+
+}  // namespace
+
+// Each request covers the screen for itself, so that one without an answer does not hold up the others.
+std::shared_ptr<void> NetworkFeedback::showWaiting() {
+    const auto wait = std::make_shared<RequestWait>();
+    wait->runAfter(spinnerDelaySeconds,
+                   timers_.onlyWhileAlive([this, wait = wait.get()] { wait->spinner = showSpinner(); }),
+                   {.usesRealTime = true});
+    wait->runAfter(maxBlockSeconds,
+                   [wait = wait.get()] {
+                       wait->inputBlock.reset();
+                       wait->spinner.reset();
+                       const auto reportWaiting = [] { showToast(tr("@stillWaiting")); };
+                       wait->onNotice("control.held", reportWaiting);  // else a live button would do nothing
+                       reportWaiting();
+                   },
+                   {.usesRealTime = true});
+    return wait;
+}
+
+// One for all.
+InputBlock NetworkFeedback::showSpinner() {
+    if (InputBlock spinner = spinner_.lock()) return spinner;
+    Node& plate =
+        overlay().addChild(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.parentShare = Point{0.5f, 0.5f}});
+    plate.setName("spinner");
+    plate.addChild(std::make_unique<Effect>("jiazai"), {.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    const InputBlock spinner(nullptr, [shown = WeakRef<Node>(plate)](void*) {
+        if (shown) shown->destroy();
+    });
+    spinner_ = spinner;
+    return spinner;
+}
+
+void NetworkFeedback::showMessage(const std::string& text) {
+    showToast(text);
+}
+
+void NetworkFeedback::showSessionEnded(const std::string& text) {
+    if (sessionOverPopup_) return;  // all that was under way ends with it
+    sessionOverPopup_ = showAlert(text, [this] {
+        if (onSessionOver_) onSessionOver_();
+    });
+}
+
+void NetworkFeedback::unblockScreen() {
+    postNotice(NoticeKey::removeGuideMask);
+}

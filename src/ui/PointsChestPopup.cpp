@@ -1,0 +1,31 @@
+#include "ui/PointsChestPopup.h"
+
+#include "ui/RewardView.h"
+
+namespace {
+
+constexpr std::size_t itemsPerLine = 4, maxLineCount = 3;
+constexpr float lineHeight = 136, otherHeight = 232;
+
+Size sizeFor(std::size_t itemCount) {
+    return {0, otherHeight + lineHeight * float(std::clamp<std::size_t>((itemCount + itemsPerLine - 1) / itemsPerLine,
+                                                                        1, maxLineCount))};
+}
+
+}  // namespace
+
+PointsChestPopup::PointsChestPopup(Options options)
+    : Popup({.layout = "public/points", .panelSize = sizeFor(options.items.size())}) {
+    if (!options.title.empty()) ui.setText("titleLabel", options.title);
+    ui.setText("scoreLabel", std::to_string(options.neededPoints));
+    ui.get<RewardView>("rewards").setRewards(options.items);
+    ui.setVisible("okBtn", !options.isTaken);
+    ui.setEnabled("okBtn", options.ownedPoints >= options.neededPoints);
+    ui.setVisible("takenSprite", options.isTaken);
+    onTap("okBtn", [this, onTake = options.onTake] {
+        notifyOpener(onTake);
+        close();
+    });
+    onNotice(offersChangedNotice, [this] { close(); });  // yesterday's chests wait elsewhere
+    nameForGuide("lingqu_confirm", "okBtn");
+}

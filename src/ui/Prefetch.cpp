@@ -1,0 +1,55 @@
+#include "ui/Prefetch.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "data/Texts.h"
+#include "net/Wire.h"
+#include "ui/Toast.h"
+
+namespace {
+
+// Asking changes nothing, so that there is no need to look whether it did.
+void showError(const RequestError& error) {
+    if (!endsSession(error)) showToast(error.kind < RequestError::TimedOut ? error.message : tr("@wangluoyc"));
+}
+
+}  // namespace
+
+Request asOptional(Request request) {
+    request.handlers.isBackground = true;
+    return request;
+}
+
+List<Request> asOptional(List<Request> questions) {
+    for (Request& request : questions) request.handlers.isBackground = true;
+    return questions;
+}
+
+void prefetch(Scope& owner, List<Request> requests, std::function<void(const List<Json>& replies)> then,
+              std::function<void(const RequestError& why)> onFailure) {
+    const auto lastError = std::make_shared<std::optional<RequestError>>();
+    const auto isOptional = [](const Request& request) { return request.handlers.isBackground; };
+    const bool areAllOptional = std::ranges::all_of(requests, isOptional);
+    List<std::size_t> neededIndexes;  // by their place in the list
+    for (std::size_t i = 0; i < requests.size(); ++i) {
+        ReplyHandlers& answer = requests[i].handlers;
+        if (answer.isBackground && !areAllOptional) continue;
+        if (!answer.isBackground) neededIndexes.push_back(i);
+        answer.isBackground = false;
+        answer.showsOwnErrors = true;
+        answer.onFailure = [=, report = answer.onFailure ? answer.onFailure : showError](const RequestError& error) {
+            if (areAllOptional && error.kind == RequestError::Rejected && !endsSession(error)) return;
+            *lastError = error;
+            report(error);
+        };
+    }
+    sendAll(
+        owner, std::move(requests),
+        [=, then = std::move(then), onFailure = std::move(onFailure)](const List<Json>& replies) {
+            if (!*lastError && std::ranges::none_of(neededIndexes, [&](std::size_t i) { return replies[i].isNull(); }))
+                then(replies);
+            else if (onFailure)
+                onFailure(lastError->value_or(RequestError()));
+        });
+}

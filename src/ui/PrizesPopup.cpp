@@ -1,0 +1,37 @@
+#include "ui/PrizesPopup.h"
+
+#include "data/Texts.h"
+#include "ui/RewardView.h"
+#include "ui/RowList.h"
+#include "ui/Sections.h"
+
+namespace {
+
+constexpr std::size_t maxPrizesInStrip = 3;  // more of them stand in lines
+
+// As high as all places, if the screen allows it.
+Size sizeFor(std::size_t groupCount) {
+    constexpr float minHeight = 800, groupHeight = 160, otherHeight = 138;
+    return {0, std::min(tallPopupSize().height, std::max(minHeight, otherHeight + groupHeight * float(groupCount)))};
+}
+
+}  // namespace
+
+PrizesPopup::PrizesPopup(const Options& options)
+    : Popup({.layout = "public/prizes", .panelSize = sizeFor(options.groups.size())}) {
+    if (!options.title.empty()) ui.setText("titleLabel", options.title);
+    ui.setText("headingLabel", options.heading);
+    const bool hasManyPrizes = std::ranges::any_of(
+        options.groups, [](const PrizeGroup& group) { return group.prizes.size() > maxPrizesInStrip; });
+    const auto bind = [hasManyPrizes](Ui& row, const PrizeGroup& group) {
+        row.setText("titleLabel", group.title);
+        auto& rewards = row.get<RewardView>("rewards");
+        rewards.setRewards(group.prizes);
+        if (hasManyPrizes) rewards.setSize({rewards.size().width, rewards.content().size().height});
+    };
+    RowList<PrizeGroup> rows;
+    rows.attachTo(ui["listView"], {.records = [groups = options.groups] { return groups; },
+                                   .layout = hasManyPrizes ? "public/prizes_many" : "public/prizes_row",
+                                   .fillRow = bind,
+                                   .emptyText = tr("@NothingHere")});
+}

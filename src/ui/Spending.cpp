@@ -1,0 +1,25 @@
+#include "ui/Spending.h"
+
+#include "data/Texts.h"
+#include "ui/QuestionPopup.h"
+#include "ui/Toast.h"
+
+bool checkAffordable(const Price& price, const std::string& shortageMessage) {
+    const bool isAffordable = price.isPayable();
+    if (!isAffordable) showToast(shortageMessage.empty() ? shortageText(price.currency) : shortageMessage);
+    return isAffordable;
+}
+
+void confirmSpending(const Scope& owner, const Price& price, Scope::Handler then, const SpendingOptions& options) {
+    constexpr long long dailyFreeGold = 400;
+    if (!checkAffordable(price, options.shortageMessage)) return;
+    const bool isShort = !price.playerHasEnough() && !options.isUpperLimit;  // as the servers will say
+    if (price.currency != Currency::Gold || price.total() <= dailyFreeGold || isShort) return then();
+    const auto continueIfAffordable = [=, then = std::move(then)] {
+        if (checkAffordable(price, options.shortageMessage)) then();
+    };
+    const std::string text = options.isUpperLimit
+                                 ? tr("@SpendsGoldAtMost", std::min(price.total(), purse()[price.currency]))
+                                 : tr("@SpendsGold", price.total());
+    openPopup<QuestionPopup>({.text = text, .onConfirmed = owner.onlyWhileAlive(continueIfAffordable)});
+}

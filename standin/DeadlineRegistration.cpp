@@ -1,0 +1,95 @@
+#include "standin/DeadlineRegistration.h"
+
+#include <algorithm>
+
+#include "standin/Calendar.h"
+#include "standin/Social.h"
+
+namespace {
+
+std::vector<Deadline>& all() {
+    static std::vector<Deadline> endings;
+    return endings;
+}
+
+using Prolong = std::function<void(Account&, long long)>;
+
+std::vector<Prolong>& lasting() {
+    static std::vector<Prolong> prolongs;
+    return prolongs;
+}
+
+}  // namespace
+
+DeadlineRegistration::DeadlineRegistration(std::initializer_list<Deadline> more) {
+    all().insert(all().end(), more);
+}
+
+// What has ended in between, the earliest first.
+static void settle(Account& account, long long from, long long to) {
+    for (long long at = from;;) {
+        std::vector<const Deadline*> due;
+        long long first = to;
+        for (const Deadline& one : all()) {
+            const ClockStandsAt then(at + 1);
+            const long long next = std::max(one.nextDeadline(account), at + 1);
+            if (next > first) continue;
+            if (next < first) due.clear();
+            first = next;
+            due.push_back(&one);
+        }
+        if (due.empty()) return;
+        at = first;
+        const ClockStandsAt then(at);
+        for (const Deadline* one : due) one->settle(account);
+        account.accounts.shared()["settledAt"] = at;
+    }
+}
+
+void settlePassedDeadlines(Account& account) {
+    constexpr long long aWeek = 7 * 1000 * secondsPerDay, twoWeeks = 2 * aWeek;
+    Account& shared = account.accounts.shared();
+    const long long now = nowMs();
+    if (shared["settledAt"].isNull()) shared["settledAt"] = now;
+    const long long leftOut = shared["leftOut"].toLong(), last = shared["settledAt"].toLong();
+    // Of a long absence count its first week, since players have taken part in what ended then, and its last two.
+    const long long firstWeek = std::min(now, last + aWeek);
+    settle(account, last, firstWeek);
+    if (firstWeek < now) settle(account, std::max(firstWeek, now - twoWeeks), now);
+    if (leftOut == 0) return;
+    for (Account* one : realPlayers(account))
+        for (const Prolong& prolong : lasting()) prolong(*one, leftOut);
+    shared["leftOut"] = 0;
+}
+
+SkippedDaysListener::SkippedDaysListener(Prolong prolong) {
+    lasting().push_back(std::move(prolong));
+}
+
+long long nextWeekdayTime(Weekday day, int hour, int minute) {
+    for (long long date = currentDay();; ++date) {
+        if (day != EveryDay && (date + 3) % 7 != day) continue;
+        if (const long long time = timeOfDayMs(date, (hour * 60 + minute) * 60); time >= nowMs()) return time;
+    }
+}
+
+long long endOfPeriod(Weekday day) {
+    long long date = currentDay();
+    while (day != EveryDay && (date + 3) % 7 != day) ++date;
+    return startOfDayMs(date + 1) - 1;
+}
+
+long long endOfPeriod(HubPageId activity) {
+    const long long end = activitySeason(activity).endsAtMs;
+    return end ? end - 1 : never;
+}
+
+std::vector<Account*> realPlayers(Account& account) {
+    std::vector<Account*> all;
+    for (const std::string& name : allAccounts(account))
+        if (Account& one = account.accounts.account(name); !one["lives"].toBool()) all.push_back(&one);
+    if (std::ranges::find(all, &account) == all.end()) all.push_back(&account);
+    return all;
+}
+
+const StoredNamesRegistration endingsKeeps = {"settledAt", "leftOut"};

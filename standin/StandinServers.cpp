@@ -1,0 +1,555 @@
+#include "standin/StandinServers.h"
+
+#ifndef CPPHTTPLIB_OPENSSL_SUPPORT
+#define CPPHTTPLIB_OPENSSL_SUPPORT  // the installed library has it, and with it other types
+#endif
+#include <httplib.h>
+#include <spdlog/spdlog.h>
+
+#include <condition_variable>
+#include <cstdio>
+#include <filesystem>
+#include <iterator>
+#include <map>
+#include <mutex>
+#include <random>
+#include <set>
+#include <sstream>
+#include <thread>
+
+#include "engine/AssetJson.h"
+#include "engine/BackedUpJson.h"
+#include "engine/Codec.h"
+#include "engine/Files.h"
+#include "standin/Account.h"
+#include "standin/DeadlineRegistration.h"
+#include "standin/Design.h"
+#include "standin/LineUp.h"
+#include "standin/Payments.h"
+#include "standin/ServerDialect.h"
+#include "standin/Social.h"
+#include "standin/Spoil.h"
+#include "standin/Welfare.h"
+
+namespace {
+// "packet.list@t=7&pos=1" and what is answered then.
+struct Reply {
+    std::string name;
+    std::vector<std::pair<std::string, std::string>> when;
+    std::string text;
+
+    explicit Reply(const std::string& told) : name(told.substr(0, told.find('@'))) {
+        std::istringstream values(told.substr(std::min(name.size() + 1, told.size())));
+        for (std::string value; std::getline(values, value, '&');) {
+            const std::size_t sign = std::min(value.find('='), value.size());
+            when.emplace_back(value.substr(0, sign), value.substr(std::min(sign + 1, value.size())));
+        }
+    }
+    bool fits(const std::string& request, const Json& values) const {
+        return name == request && std::all_of(when.begin(), when.end(), [&](const auto& condition) {
+                   const Json value = values[condition.first];
+                   return (value.isList() || value.isObject() ? value.toJson() : value.toString()) == condition.second;
+               });
+    }
+};
+
+Json refusal(int code, const std::string& text) {
+    return Json::object({{"err", text}, {"errCode", code}, {"0", text}});
+}
+
+// How to answer: the lines that begin with # and the JSON after them.
+struct Directions {
+    double delay = 0;
+    int status = 200;
+    bool cut = false, lost = false, garbage = false;
+    std::vector<std::string> needs;
+    std::string json;
+
+    void read(const std::string& text) {
+        std::istringstream lines(text);
+        std::string word, rest;
+        while (lines >> std::ws && lines.peek() == '#' && lines >> word) {
+            if (!std::getline(lines, rest)) rest.clear();
+            if (word == "#delay") delay = Json(rest).toDouble();
+            if (word == "#status") status = Json(rest).toInt();
+            if (word == "#cut") cut = true;
+            if (word == "#lost") lost = true;
+            if (word == "#garbage") garbage = true;
+            if (word == "#needs") {
+                std::istringstream words(rest);
+                needs.assign(std::istream_iterator<std::string>(words), {});
+            }
+            if (word == "#refuse") {
+                std::istringstream words(rest);
+                int error = 0;
+                words >> error >> std::ws;
+                json = refusal(error, std::getline(words, rest) ? rest : "refused").toJson();
+            }
+        }
+        lines.clear();
+        if (lines.peek() != EOF) json.assign(std::istreambuf_iterator<char>(lines), {});
+    }
+    bool enough() const { return !json.empty() || cut || garbage || status != 200; }
+};
+
+std::string forLog(const Json& values) {
+    std::vector<Json::Entry> told = values.entries();
+    std::erase_if(told, [](const Json::Entry& entry) {
+        const std::string key = entry.key.toString();
+        return key == "password" || key == "serverKey" || key == "token" || key == "SessionId";
+    });
+    return Json::object(told).toJson();
+}
+
+// Puts what the game said in the place of $(name|otherwise).
+std::string filled(std::string text, const Json& said) {
+    for (std::size_t at = 0; (at = text.find("$(", at)) != text.npos;) {
+        const std::size_t end = text.find(')', at);
+        if (end == text.npos) break;
+        const std::string hole = text.substr(at + 2, end - at - 2), name = hole.substr(0, hole.find('|'));
+        const std::string word = said[name].toString(hole.substr(std::min(name.size() + 1, hole.size())));
+        std::string json = Json(word).toJson();
+        json = json.substr(1, json.size() - 2);  // the quotes stand in the file
+        text.replace(at, end + 1 - at, json);
+        at += json.size();
+    }
+    return text;
+}
+}  // namespace
+
+struct StandinServers::Server {
+    std::string folder, url;
+    ServerDialect voice;
+    httplib::Server http;
+    std::thread thread;
+
+    mutable std::mutex mutex;  // for what follows
+    std::string token;         // "": everybody is answered
+    std::condition_variable stop;
+    bool stopping = false;
+    std::vector<Reply> replies;
+    std::vector<Request> requests;
+    bool keepsRequests = true;
+    Json said = Json::object({});  // by name: what any request has brought last
+    std::set<std::string> spent;   // answers that count once
+    std::string memory;            // a file for the accounts
+    std::unique_ptr<Accounts> accounts;
+    std::string written;  // the accounts, as that file has them
+    std::string trouble;  // with that file, until the player hears of it
+    std::string unsaved;  // why it does not take what has happened
+    std::string since;    // then
+    std::function<std::optional<std::string>(const Request&)> code;
+    double spoils = 0;  // the share of answers
+    ReplyDamage how = ReplyDamage::Parts;
+    std::mt19937 chance;
+    std::string plays;  // whose account; "": nobody does, the game is at its title
+
+    std::recursive_mutex calls;  // of the code, which may use this object
+
+    void serve(const httplib::Request& asked, httplib::Response& response);
+    Directions answer(const std::string& name, Request& request, std::unique_lock<std::mutex>& lock);
+    std::vector<std::string> textsTold(const std::string& name, const Request& request) const;
+    std::vector<std::string> textsOfFiles(const std::string& name, const Request& request) const;
+    std::string carryOut(const std::string& name, const Request& request, const std::string& file);
+    void spoil(Directions& directions);
+    void endPlay();
+    void save();
+};
+
+namespace {
+
+// The most telling one first.
+std::vector<std::string> textsOf(std::vector<Reply> replies) {
+    std::stable_sort(replies.begin(), replies.end(),
+                     [](const Reply& a, const Reply& b) { return a.when.size() > b.when.size(); });
+    std::vector<std::string> texts;
+    for (const Reply& reply : replies) texts.push_back(reply.text);
+    return texts;
+}
+
+std::map<std::string, RequestHandler>& answers() {
+    static std::map<std::string, RequestHandler> all;
+    return all;
+}
+
+}  // namespace
+
+HandlerRegistration::HandlerRegistration(std::initializer_list<std::pair<const std::string, RequestHandler>> more) {
+    answers().insert(more);
+}
+
+Json fullBagsReply(const Json& full) {
+    return Json::object({{"0", ""}, {"checkBag", full}});
+}
+
+bool hasHandler(const std::string& request) {
+    return answers().contains(request);
+}
+
+Json handleRequest(Account& account, const std::string& request, const Json& parameters, const Json& fileReply) {
+    return answers().at(request)(account, parameters, fileReply);
+}
+
+Json handleAsTransaction(Account& account, const std::string& request, const Json& parameters, const Json& fileReply) {
+    settlePassedDeadlines(account);
+    Account& shared = account.accounts.shared();
+    const Json before = account.record(), sharedBefore = shared.record();
+    const auto undo = [&] {
+        account.restore(before);
+        shared.restore(sharedBefore);
+    };
+    const bool begins = request.starts_with("login.") || request == "usr.login";  // which looks when he was here last
+    try {
+        if (!begins) account["seen"] = nowSeconds();
+        const Json reply = handleRequest(account, request, parameters, fileReply);
+        account["attack"] = totalPower(account);
+        return reply;
+    } catch (const RequestRefused& refused) {
+        undo();
+        if (!refused.fullBags.empty()) return answers().at(request).describeFullBags(refused.fullBags);
+        return refusal(refused.code, refused.text);
+    } catch (const std::exception& slip) {
+        spdlog::error("{} fails: {}", request, slip.what());
+        undo();
+        throw;
+    }
+}
+
+std::vector<std::string> StandinServers::Server::textsTold(const std::string& name, const Request& request) const {
+    std::vector<Reply> fitting = replies;
+    std::erase_if(fitting, [&](const Reply& reply) { return !reply.fits(name, request.values); });
+    return textsOf(std::move(fitting));
+}
+
+std::vector<std::string> StandinServers::Server::textsOfFiles(const std::string& name, const Request& request) const {
+    const Json known = accounts->account(request.values["acc"].toString()).record().with(request.values.entries());
+    std::vector<Reply> fitting;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder + "/replies", error)) {
+        const std::string file = entry.path().filename().string();
+        if (!file.starts_with(name) || !file.ends_with(".json")) continue;
+        Reply reply(file.substr(0, file.size() - 5));
+        if (!reply.fits(name, known)) continue;
+        reply.text = Files::readFileAt(entry.path().string()).value_or("");
+        Directions told;
+        told.read(reply.text);
+        const Json json = Json::parse(told.json);  // not all of them are JSON
+        if (const std::string mistake = json.isValid() ? assetJsonError(json) : ""; !mistake.empty()) {
+            spdlog::error("{} is left out: {}", entry.path().string(), mistake);
+            continue;
+        }
+        fitting.push_back(std::move(reply));
+    }
+    return textsOf(std::move(fitting));
+}
+
+// By the feature that it belongs to, if it changes or lists what the account holds; else the file's answer stands.
+std::string StandinServers::Server::carryOut(const std::string& name, const Request& request, const std::string& file) {
+    if (!hasHandler(name)) return file;
+    const std::string who = request.values["acc"].toString();
+    if (name == "usr.login") plays = who;
+    return ::handleAsTransaction(accounts->account(who), name, request.values, Json::parse(file.empty() ? "{}" : file))
+        .toJson();
+}
+
+// Until now he has played, whatever he has asked for last; unless the machine slept, and no heart has beaten.
+void StandinServers::Server::endPlay() {
+    if (plays.empty()) return;
+    Account& account = accounts->account(std::exchange(plays, ""));
+    if (isOnline(account)) account["seen"] = nowSeconds();
+}
+
+// Most arrive, and are wrong somewhere.
+void StandinServers::Server::spoil(Directions& directions) {
+    if (std::uniform_real_distribution()(chance) >= spoils) return;
+    const unsigned part = how == ReplyDamage::Parts ? chance() % 10 : 9;
+    if (part == 0)
+        directions.lost = true;
+    else if (part == 1)
+        directions.garbage = true;
+    else
+        directions.json = damagedReply(how, Json::parse(directions.json), chance).toJson();
+}
+
+// Before anybody hears that something was done. What a full disk does not take is tried again with the next request.
+void StandinServers::Server::save() {
+    if (memory.empty()) return;
+    if (accounts->saved().toJson() == written) return unsaved.clear();
+    if (unsaved.empty()) since = fmt::format("{:02}:{:02}", secondOfDay() / 3600, secondOfDay() / 60 % 60);
+    accounts->shared()["clock"] = savedClock();
+    std::string all = accounts->saved().toJson();
+    if (const std::error_code error = writeBackedUpJson(memory, all)) {
+        spdlog::error("{} cannot be written: {}", memory, error.message());
+        const bool full =
+            error == std::errc::no_space_on_device || error == std::errc::file_too_large || error.value() == EDQUOT;
+        unsaved = fmt::format("{}，{}之后的进度未能保存", full ? "存储空间不足" : "存档文件夹无法写入", since);
+        return;
+    }
+    written = std::move(all);
+    unsaved.clear();
+}
+
+static StandinServers::Request requestFrom(const httplib::Request& asked) {
+    StandinServers::Request request{.method = asked.method, .path = asked.path, .body = Json::parse(asked.body)};
+    request.values = request.body["Body"];
+    if (!request.values.isObject()) {
+        std::vector<Json::Entry> query;
+        for (const auto& [key, value] : asked.params) query.push_back({key, value});
+        request.values = Json::object(query);
+    }
+    request.module = request.values["m"].toString();
+    request.action = request.values["a"].toString();
+    return request;
+}
+
+// What a test wants said comes before what the files and the modules say.
+Directions StandinServers::Server::answer(const std::string& name, Request& request,
+                                          std::unique_lock<std::mutex>& lock) {
+    Directions directions;
+    if (const auto answer = code) {
+        lock.unlock();
+        const std::lock_guard oneByOne(calls);
+        directions.read(answer(request).value_or(""));
+        lock.lock();
+    }
+    const auto read = [&](const std::vector<std::string>& texts) {
+        for (const std::string& text : texts) {
+            if (directions.enough()) break;  // a delay alone is for the next answer
+            if (!text.starts_with("#once") || spent.insert(name + text).second) directions.read(text);
+        }
+    };
+    read(textsTold(name, request));
+    const bool plain = !directions.enough();
+    if (plain) read(textsOfFiles(name, request));
+    std::erase_if(directions.needs, [&](const std::string& key) { return request.values.has(key); });
+    if (!directions.needs.empty()) {
+        spdlog::warn("{} came without {}: {}", name, fmt::join(directions.needs, ", "), forLog(request.values));
+        directions.json = refusal(-2, "the request is not complete").toJson();
+    }
+    directions.json = filled(std::move(directions.json), said);
+    if (plain && directions.needs.empty() && !directions.cut)
+        directions.json = carryOut(name, request, directions.json);
+    if (plain && hasHandler(name)) save();
+    request.isAnswered = directions.enough();
+    if (!request.isAnswered) {
+        spdlog::warn("the stand-in server has no {}.json for {}", name, forLog(request.values));
+        directions.json = refusal(-2, "the stand-in server has no answer").toJson();
+    }
+    return directions;
+}
+
+void StandinServers::Server::serve(const httplib::Request& asked, httplib::Response& response) {
+    if (asked.has_header("Now")) setMachineDate(Json(asked.get_header_value("Now")).toDouble());
+    Request request = requestFrom(asked);
+    request.values = voice.translatedRequest(request.values);
+    const bool ofGame = request.body["Body"].has("m");
+    const std::string name =
+        ofGame ? request.module + "." + request.action : asked.path.substr(asked.path.rfind('/') + 1);
+
+    std::unique_lock lock(mutex);
+    said = said.with(request.values.entries());
+    if (name == "version.php") endPlay();  // the title asks for it
+    Directions directions = answer(name, request, lock);
+    const Json told = Json::parse(directions.json);
+    if (told["errCode"].toInt() != 0 || !told["err"].toString().empty())
+        request.refusal = fmt::format("{} {}", told["errCode"].toInt(), told["err"].toString());
+    if (voice.isForeign()) directions.json = voice.translatedReply(name, request.values, told).toJson();
+    directions.delay += voice.nextDelaySeconds();
+    spoil(directions);
+    if (keepsRequests) requests.push_back(request);
+    const bool stepped = asked.has_header("Stepped");  // time passes only when the game says so
+    if (stepped) response.set_header("Delay", fmt::format("{}", directions.delay));
+    const auto delay = std::chrono::duration<double>(stepped ? 0 : directions.delay);
+    if (stop.wait_for(lock, delay, [this] { return stopping; })) return;
+    lock.unlock();
+
+    std::string data = ofGame ? zlibCompress(directions.json) : directions.json;
+    if (directions.garbage) data = "<html>这不是答复</html>";
+    response.status = directions.status;
+    if (!directions.cut && !directions.lost) return response.set_content(data, "application/octet-stream");
+    response.set_content_provider(data.size() + 1000, "application/octet-stream",
+                                  [data](std::size_t, std::size_t, httplib::DataSink& sink) {
+                                      sink.write(data.data(), data.size());
+                                      return false;
+                                  });
+}
+
+StandinServers::StandinServers(std::string folder, const std::string& assets, double now)
+    : server_(std::make_unique<Server>()) {
+    setMachineDate(now);
+    resumeClock({});
+    Server& s = *server_;
+    s.folder = std::move(folder);
+    s.voice = ServerDialect(s.folder);
+    s.accounts = std::make_unique<Accounts>(s.folder + "/accounts");
+    setDesignFolder(assets);
+    const auto serve = [&s](const httplib::Request& asked, httplib::Response& response) { s.serve(asked, response); };
+    s.http.set_pre_routing_handler([&s](const httplib::Request& asked, httplib::Response& response) {
+        const std::lock_guard lock(s.mutex);
+        if (s.token.empty() || asked.get_header_value("Token") == s.token)
+            return httplib::Server::HandlerResponse::Unhandled;
+        response.status = 403;
+        return httplib::Server::HandlerResponse::Handled;
+    });
+    s.http.Get("/files/(.*)", [&s](const httplib::Request& asked, httplib::Response& response) {
+        const std::string path = Files::joinInside(s.folder + "/files", asked.matches[1].str());
+        const auto data = Files::readFileAt(path);
+        response.status = data ? 200 : 404;
+        response.set_content(data.value_or(""), "application/octet-stream");
+    });
+    s.http.Get(".*", serve);
+    s.http.Post(".*", serve);
+    s.http.set_keep_alive_max_count(1);    // an idle connection would hold up the end
+    s.http.set_write_timeout(0, 500'000);  // and so would a client that stopped reading
+    s.http.set_keep_alive_timeout(60);     // on a busy machine a game takes its time between connecting and asking
+    s.http.set_read_timeout(60);
+    socket_t listening = INVALID_SOCKET;
+    s.http.set_socket_options([&](socket_t socket) { listening = socket; });
+    const int port = s.http.bind_to_any_port("127.0.0.1");
+    s.url = fmt::format("http://127.0.0.1:{}", port);
+    if (port <= 0) {
+        spdlog::error("the stand-in server finds no free port");
+        return;
+    }
+    ::listen(listening, 64);  // by itself it takes five at a time, and the sixth waits for a second
+    s.thread = std::thread([&s] { s.http.listen_after_bind(); });
+    while (!s.http.is_running()) std::this_thread::yield();  // before that it cannot be stopped
+}
+
+StandinServers::~StandinServers() {
+    {
+        const std::lock_guard lock(server_->mutex);
+        server_->stopping = true;
+    }
+    server_->stop.notify_all();
+    server_->http.stop();
+    if (server_->thread.joinable()) server_->thread.join();
+    server_->save();
+    resumeClock({});
+}
+
+std::error_code StandinServers::loadAndKeepAccounts(const std::string& file) {
+    const std::lock_guard lock(server_->mutex);
+    const BackedUpJson kept = readBackedUpJson(file);
+    if (kept.readError) return kept.readError;
+    if (kept.wasDamaged)
+        server_->trouble =
+            kept.content.isObject() ? "存档已损坏，已恢复到损坏前的进度。" : "存档已损坏，无法恢复，江湖重新开始。";
+    server_->memory = file;
+    const long long leftOut = resumeClock(kept.content["*"]["clock"]);
+    server_->accounts->load(kept.content);
+    if (leftOut > 0) server_->accounts->shared()["leftOut"] = leftOut;
+    Account::StoredValue settled = server_->accounts->shared()["settledAt"];
+    if (settled.isNull()) settled = kept.content["*"]["clock"]["at"];
+    server_->written = server_->accounts->saved().toJson();
+    server_->accounts->shared()["clock"] = savedClock();  // which counts from now on, whatever else happens
+    return {};
+}
+
+void StandinServers::savePlayerLeaving(double dateSeconds) {
+    const std::lock_guard lock(server_->mutex);
+    setMachineDate(dateSeconds);
+    server_->endPlay();
+}
+
+void StandinServers::stopSaving() {
+    const std::lock_guard lock(server_->mutex);
+    server_->memory.clear();
+}
+
+std::string StandinServers::takeSaveFileProblem() {
+    const std::lock_guard lock(server_->mutex);
+    return std::exchange(server_->trouble, "");
+}
+
+std::string StandinServers::reasonNotSaved() {
+    const std::lock_guard lock(server_->mutex);
+    return server_->unsaved;
+}
+
+void StandinServers::damageReplies(double share, unsigned seed, ReplyDamage damage) {
+    const std::lock_guard lock(server_->mutex);
+    server_->spoils = share;
+    server_->how = damage;
+    server_->chance.seed(seed);
+}
+
+void StandinServers::withAccount(const std::function<void(Account& account)>& use, const std::string& name) {
+    const std::lock_guard lock(server_->mutex);
+    Account& account = server_->accounts->account(name);
+    use(account);
+    account["attack"] = totalPower(account);
+}
+
+void StandinServers::withAccount(std::string_view change) {
+    const std::size_t gap = std::min(change.find(' '), change.size());
+    const std::string key(change.substr(0, gap));
+    const Json value = Json::parse(change.substr(gap));
+    const std::lock_guard lock(server_->mutex);
+    Account& account = server_->accounts->account(server_->said["acc"].toString());
+    if (key == "give")
+        account.addRewardsIgnoringCapacity(value);
+    else if (key == "pay")
+        deliverPurchase(account, std::string(change.substr(std::min(gap + 1, change.size()))));
+    else if (key == "grow")
+        account.raiseLevel(value.toInt());
+    else if (key == "attack")
+        scaleLineUpToPower(account, value.toLong());
+    else
+        account.storedValueByName(key) =
+            value.isValid() ? value : Json(change.substr(std::min(gap + 1, change.size())));
+    account["attack"] = totalPower(account);
+}
+
+const std::string& StandinServers::url() const {
+    return server_->url;
+}
+
+std::string StandinServers::requireToken() {
+    std::random_device random;
+    const std::lock_guard lock(server_->mutex);
+    server_->token.clear();
+    for (int i = 0; i < 4; ++i) server_->token += fmt::format("{:08x}", random());
+    return server_->token;
+}
+
+void StandinServers::setReply(const std::string& name, const std::string& replyText) {
+    const std::lock_guard lock(server_->mutex);
+    Reply reply(name);
+    reply.text = replyText;
+    std::erase_if(server_->replies, [&](const Reply& old) { return old.name == reply.name && old.when == reply.when; });
+    server_->replies.push_back(std::move(reply));
+}
+
+void StandinServers::setRepliesFrom(const std::string& folder) {
+    std::error_code none;
+    for (const auto& file : std::filesystem::directory_iterator(folder, none))
+        if (file.path().extension() == ".json")
+            setReply(file.path().stem().string(), Files::readFileAt(file.path().string()).value_or(""));
+}
+
+void StandinServers::setRequestHandler(std::function<std::optional<std::string>(const Request& request)> answer) {
+    const std::scoped_lock lock(server_->calls, server_->mutex);
+    server_->code = std::move(answer);
+}
+
+std::vector<StandinServers::Request> StandinServers::receivedRequests() const {
+    const std::lock_guard lock(server_->mutex);
+    return server_->requests;
+}
+
+void StandinServers::stopRecordingRequests() {
+    const std::lock_guard lock(server_->mutex);
+    server_->requests.clear();
+    server_->keepsRequests = false;
+}
+
+void StandinServers::reset() {
+    const std::scoped_lock lock(server_->calls, server_->mutex);  // whatever the code uses may go after this
+    server_->replies.clear();
+    server_->requests.clear();
+    server_->accounts->load({});
+    server_->code = nullptr;
+}
+
+const StoredNamesRegistration standinKeeps = {"clock"};

@@ -1,0 +1,166 @@
+#include "data/Player.h"
+#include "engine/CallSoon.h"
+#include "engine/HandlerErrors.h"
+#include "engine/Log.h"
+#include "game/Core/Navigator.h"
+#include "net/requests/Account.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+[[noreturn]] void slip() {
+    throw std::runtime_error("a slip");
+}
+
+// Wherever it is, it goes wrong there.
+struct Careless : Node {
+    enum Where { Entering, Leaving, Drawn, Touched } where;
+    explicit Careless(Where there) : Node({640, 960}), where(there) { setTouchable(true); }
+    void onEnter() override { happens(Entering); }
+    void onExit() override { happens(Leaving); }
+    void draw(Painter&) override { happens(Drawn); }
+    bool touchBegan(const Touch&) override { return happens(Touched), true; }
+    void happens(Where here) const {
+        if (here == where) slip();
+    }
+};
+
+struct MistakesTest : testing::Test {
+    TestGame game;
+
+    Scene& openMail() {
+        game.open(ScreenId::MailScreen);
+        touch();  // the player goes on by himself
+        return *scenes().currentScene();
+    }
+    void touch() {
+        scenes().dispatchTouch(Touch::Phase::Began, {1, 1});
+        scenes().dispatchTouch(Touch::Phase::Ended, {1, 1});
+    }
+};
+
+}  // namespace
+
+TEST_F(MistakesTest, AMistakeAnywhereCostsTheScreenAndNothingElse) {
+    const std::pair<const char*, std::function<void(Scene&)>> cases[] = {
+        {"a timer", [](Scene& on) { on.runAfter(0.1, slip); }},
+        {"the end of an action", [](Scene& on) { on.runAction(on, wait(0.1), slip); }},
+        {"a notice",
+         [](Scene& on) {
+             on.onNotice("news", slip);
+             postNotice("news");
+         }},
+        {"what comes soon", [](Scene& on) { callSoon(on, slip); }},
+        {"an answer", [](Scene& on) { send(on, request::playerInfo, {}, {.then = [](const Json&) { slip(); }}); }},
+        {"a button",
+         [this](Scene& on) {
+             auto& button =
+                 on.addChild(std::make_unique<Button>("", "", Size{50, 50}), {.offset = Point{300, 500}, .zOrder = 99});
+             button.setName("careless");
+             button.setTapHandler(slip);
+             game.tap("careless");
+         }},
+        {"a screen that cannot be built",
+         [](Scene&) {
+             const auto build = [](const Json&, const List<Json>&) -> std::unique_ptr<Scene> { slip(); };
+             navigator().add(ScreenId::ChapterScreen, {.build = build});
+             navigator().goToScreen(ScreenId::ChapterScreen);
+         }},
+        {"a node that enters", [](Scene& on) { on.makeChild<Careless>(Careless::Entering); }},
+        {"one that leaves", [](Scene& on) { on.makeChild<Careless>(Careless::Leaving).destroy(); }},
+        {"one that is drawn", [](Scene& on) { on.makeChild<Careless>(Careless::Drawn); }},
+        {"one that is touched",
+         [this](Scene& on) {
+             on.makeChild<Careless>(Careless::Touched);
+             touch();
+         }},
+        {"nothing where something was looked for",
+         [](Scene& on) { on.runAfter(0.1, [] { player().heroes().find("nobody")->name(); }); }},
+        {"something that is gone", [](Scene& on) { on.runAfter(0.1, [] { WeakRef<Node>()->destroy(); }); }},
+    };
+    int others = 0;
+    Scope other;
+    other.runEvery(0.1, [&] { ++others; });
+    for (const auto& [what, happens] : cases) {
+        Scene& mail = openMail();
+        others = 0;
+        happens(mail);
+        for (int i = 0; i < 600 && navigator().currentScreenId() != ScreenId::HomeScreen; ++i) game.frames(1);
+        EXPECT_EQ(navigator().currentScreenId(), ScreenId::HomeScreen) << what;
+        game.seconds(0.5);
+        EXPECT_GE(others, 4) << what;
+    }
+    game.misses("a mistake on MailScene: std::runtime_error: a slip").misses("there is no such");
+}
+
+// Then it would begin again and again.
+TEST_F(MistakesTest, WhereHomeFailsThePlayerBeginsAtTheTitleAndStaysThere) {
+    Scene& mail = openMail();
+    int homes = 0, titles = 0;
+    navigator().add(ScreenId::HomeScreen, {.build = [&](const Json&, const List<Json>&) {
+                        ++homes;
+                        auto home = std::make_unique<Scene>();
+                        home->runEvery(0.1, slip);
+                        return home;
+                    }});
+    navigator().add(ScreenId::VersionCheckScreen, {.build = [&](const Json&, const List<Json>&) {
+                        ++titles;
+                        auto title = std::make_unique<Scene>();
+                        title->makeChild<Careless>(Careless::Drawn);
+                        return title;
+                    }});
+    mail.runAfter(0, slip);
+    game.seconds(5);
+    EXPECT_EQ(homes, 1);
+    EXPECT_EQ(titles, 1);
+    EXPECT_EQ(navigator().currentScreenId(), ScreenId::VersionCheckScreen);
+    game.misses("a slip");
+}
+
+TEST_F(MistakesTest, AMistakeBehindAQuestionHoldsItsButtonNoLonger) {
+    Button& asks = openMail().makeChild<Button>("", "", Size{50, 50});
+    std::optional<TouchedControlBlock> question;
+    asks.runHandler([&] { question.emplace(); });
+    EXPECT_FALSE(asks.acceptsTouches());
+    question->run(slip);
+    question.reset();
+    EXPECT_TRUE(asks.acceptsTouches());
+    game.misses("a slip");
+}
+
+TEST_F(MistakesTest, APilotThatFailsWithinAHandlerIsHeard) {
+    openMail().runAfter(0, [] { throw Pilot::Failure("nothing of that name"); });
+    EXPECT_THROW(game.seconds(1), Pilot::Failure);
+}
+
+TEST(Records, GiveABlankBeyondTheirEnd) {
+    const Context run({.isOffscreen = true});
+    struct Record {
+        int id = 0;
+        std::string name = {};
+    };
+    List<Record> all{{1, "一"}, {2, "二"}, {3, "三"}};
+    EXPECT_EQ(all[7].name + all[std::size_t(-1)].name + std::ranges::find(all, 9, &Record::id)->name, "");
+    std::ranges::find(all, 9, &Record::id)->name = "lost";
+    EXPECT_EQ(all[3].name, "");
+    EXPECT_TRUE(theLog().contains("a list has no such"));
+    EXPECT_EQ(all.find(2, &Record::id)->name, "二");
+    EXPECT_FALSE(all.find(9, &Record::id));
+    EXPECT_THROW(all.find(9, &Record::id)->name.clear(), std::out_of_range);
+
+    all.erase(std::ranges::find(all, 9, &Record::id));
+    all.erase(all.begin() + 7, all.end());
+    EXPECT_EQ(all.size(), 3u);
+    std::string seen;
+    for (const Record& one : all) {  // as a handler may do
+        seen += one.name;
+        if (one.id == 1) all.pop_back();
+    }
+    EXPECT_EQ(seen, "一二");
+    std::ranges::sort(all, std::greater(), &Record::id);
+    all.insert(all.begin() + 9, {4, "四"});
+    EXPECT_EQ(all.front().id * 100 + all[1].id * 10 + all.back().id, 214);
+    for (int i = 0; i < 5; ++i) all.pop_back();
+    EXPECT_EQ(all.back().id, 0);
+    EXPECT_THROW(List<Record*>().front(), std::out_of_range);
+}

@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <zip.h>
+
+#include "engine/Codec.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/ZipExtractor.h"
+#include "tests/TemporaryFolder.h"
+
+class ArchiveTest : public testing::Test {
+protected:
+    using Contents = std::vector<std::pair<std::string, std::string>>;
+
+    // The last entry may be a link.
+    std::string zip(const Contents& contents, bool link = false) const {
+        const std::string path = own / "update.zip";
+        zip_t* const archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        for (const auto& [name, data] : contents) {
+            zip_source_t* const source = zip_source_buffer(archive, data.data(), data.size(), 0);
+            const auto index = zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8);
+            if (data.size() < 1000) zip_set_file_compression(archive, index, ZIP_CM_STORE, 0);
+            if (link && name == contents.back().first)
+                zip_file_set_external_attributes(archive, index, 0, ZIP_OPSYS_UNIX, zip_uint32_t(S_IFLNK | 0777) << 16);
+        }
+        zip_close(archive);
+        return path;
+    }
+    bool fails(const std::string& archive, const std::string& why) const {
+        return !extractZip(archive, own / "new") && theLog().contains(why) && !std::filesystem::exists(own / "new") &&
+               !std::filesystem::exists(own / "evil");
+    }
+
+    const TemporaryFolder own;
+    const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
+    const std::string large = std::string(3'000'000, 'x');
+};
+
+TEST_F(ArchiveTest, AnUpdateArrivesWholeAndInSteps) {
+    const std::string path = zip({{"texts/a.json", "{}"}, {"图/大.bin", large}, {"empty/", ""}, {"none.txt", ""}});
+    files().write("new/old.txt", "of an update that never ended");
+    ZipExtractor unpacking(path, own / "new");
+    int steps = 0;
+    std::uint64_t before = 0;
+    while (unpacking.extractFor(0) == ZipExtractor::State::InProgress) {
+        EXPECT_GE(unpacking.extractedBytes(), before);
+        before = unpacking.extractedBytes();
+        ++steps;
+    }
+    EXPECT_GT(steps, 20);
+    ASSERT_EQ(unpacking.extractFor(), ZipExtractor::State::Done);
+    EXPECT_EQ(unpacking.extractedBytes(), unpacking.totalBytes());
+    ASSERT_TRUE(files().move("new", "updateres"));
+    EXPECT_EQ(files().read("texts/a.json"), "{}");
+    EXPECT_EQ(files().read("图/大.bin"), large);
+    EXPECT_EQ(files().read("none.txt"), "");
+    EXPECT_EQ(files().read("old.txt"), std::nullopt);
+}
+
+TEST_F(ArchiveTest, WhatCannotBeTrustedLeavesNothing) {
+    EXPECT_TRUE(fails(zip({{"good", "x"}, {"../evil", "x"}}), "../evil"));
+    EXPECT_TRUE(fails(zip({{"good", "x"}, {"a/../../evil", "x"}}), "a/../../evil"));
+    EXPECT_TRUE(fails(zip({{"good", "x"}, {own / "evil", "x"}}), "evil"));
+    EXPECT_TRUE(fails(zip({{"good", "x"}, {"link", own / "evil"}}, true), "link"));
+    EXPECT_TRUE(fails(own / "nothing.zip", "No such file"));
+    EXPECT_TRUE(fails(own.put("text.zip", "<html>"), "Not a zip archive"));
+
+    std::string data = *Files::readFileAt(zip({{"good", "x"}, {"random", md5Hex("1") + md5Hex("2")}}));
+    data[data.find(md5Hex("2"))] ^= 1;
+    EXPECT_TRUE(fails(own.put("broken.zip", data), "CRC"));
+
+    ZipExtractor tooLarge(zip({{"a", large}, {"b", large}}), own / "new", 4'000'000);
+    EXPECT_EQ(tooLarge.extractFor(), ZipExtractor::State::Failed);
+    EXPECT_TRUE(theLog().contains("too large"));
+    EXPECT_TRUE(fails(zip({{"zeros", std::string(70'000'000, '\0')}}), "beyond reason"));
+}
+
+TEST_F(ArchiveTest, GivenUpHalfWayItLeavesNothing) {
+    {
+        ZipExtractor unpacking(zip({{"a", "x"}, {"b", large}}), own / "new");
+        for (int i = 0; i < 5; ++i) unpacking.extractFor(0);
+        EXPECT_TRUE(std::filesystem::exists(own / "new/a"));
+    }
+    EXPECT_FALSE(std::filesystem::exists(own / "new"));
+}
