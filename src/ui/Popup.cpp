@@ -83,14 +83,29 @@ void bringToFront(Node& node) {
     node.setZOrder(z);
 }
 
+// What lies below the panel of a popup: its shade, and above that the popup that was closed before it.
+enum { ShadeZ = -3, FormerPopupZ };
+
+// Takes over from popups that have just been closed. Returns how dark their shades still are, from 0 to 255.
+float replaceFormerPopups(Node& popup, bool isOpaque) {
+    float darkness = 0;
+    List<FadingImage*> images;
+    for (const auto& sibling : popup.parent()->children())
+        if (auto* const image = dynamic_cast<FadingImage*>(sibling.get())) images.push_back(image);
+    for (FadingImage* const image : images) {
+        darkness = std::max(darkness, image->hideShade());
+        if (!isOpaque) continue;
+        image->setParent(popup);
+        image->setZOrder(FormerPopupZ);
+    }
+    return darkness;
+}
+
 // The screen gets dark softly, and stays dark from one popup to the next.
-Action darkenSoftly() {
-    return tween(zoomSeconds, [first = std::optional<float>()](Node& node, float share) mutable {
+Action darkenSoftly(bool isPopupOpaque) {
+    return tween(zoomSeconds, [=, first = std::optional<float>()](Node& node, float share) mutable {
         if (!first) {
-            float darkness = 0;
-            for (const auto& sibling : node.parent()->parent()->children())
-                if (auto* const image = dynamic_cast<FadingImage*>(sibling.get()))
-                    darkness = std::max(darkness, image->hideShade());
+            const float darkness = replaceFormerPopups(*node.parent(), isPopupOpaque);
             first = std::min(255.f, 255 * darkness / std::max(1.f, static_cast<Shade&>(node).maxOpacity()));
         }
         node.setOpacity(std::lerp(*first, 255.f, share));
@@ -108,8 +123,9 @@ Popup::Popup(const PanelOptions& options)
     setTouchable(true);
     setZOrder(options.zOrder);
     Shade& shade = makeChild<Shade>(size(), options.shadeColor);
+    shade.setZOrder(ShadeZ);
     shade.setOpacity(0);
-    runAction(shade, darkenSoftly());
+    runAction(shade, darkenSoftly(options.zoomsIn));
     panel_ = &addLayout(options.layout, *this, options.panelSize);
     if (options.hasGlow) {
         panel_->setZOrder(1);
