@@ -95,7 +95,7 @@ float replaceFormerPopups(Node& popup, bool isOpaque) {
     for (FadingImage* const image : images) {
         darkness = std::max(darkness, image->hideShade());
         if (!isOpaque) continue;
-        image->setParent(popup);
+        image->moveToParent(popup);
         image->setZOrder(FormerPopupZ);
     }
     return darkness;
