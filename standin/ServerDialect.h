@@ -10,7 +10,7 @@
 //     as text, and a list for a map source keyframes count from 1 open     `err` where nothing is lineError, an empty
 //     `rtnObj`, long propertyIds, and accounts with an ending tickDelaySeconds     the answer to the first of two
 //     questions enteringRow after the other one
-// What is promised stands in `usesStandInServers/promised`, request by request and as its answers look:
+// What is promised stands in `standin/promised`, request by request and as its answers look:
 //     {"packet.list@t=1": {"0": "text", "1": ["piece"]},       a list of pieces, source fields currentWidth a line of
 //     their own
 //      "piece": {"id": "id", "pos": "number", "lv?": "number", "subpos if pos": "number", "news+": "text"}}

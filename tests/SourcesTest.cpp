@@ -518,7 +518,7 @@ TEST(Sources, NoFolderIncludesItselfByWayOfOthers) {
     }
 }
 
-// Documents tell in tables what stands in which file: | … | `src/dataFolder/Activities.h` | `LoginGifts,` |
+// Documents tell in tables what stands in which file: | … | `src/data/Activities.h` | `LoginGifts,` |
 TEST(Sources, DocumentsQuoteThemAsTheyAre) {
     int quotes = 0;
     for (const auto& document : std::filesystem::directory_iterator("docs")) {
