@@ -17,20 +17,19 @@
 
 namespace {
 
-constexpr int noTries = 800004, nobodyFights = 800016;  // errors
+constexpr int noTries = 800004, nobodyFights = 800016;
 
 Json rowOf(int dungeon) {
     return table("data_huodongfuben_huodongfuben").find(dungeon);
 }
 
-// Easy ones look so.
 std::string gradeSeal(int grade) {
     static constexpr const char *glyphs[] = {"易", "普", "难", "噩"}, *tints[] = {"jade", "indigo", "amber", "lacquer"};
     const std::size_t at = std::size_t(std::clamp(grade, 1, 4)) - 1;
     return fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[at], glyphs[at]);
 }
 
-// The player himself, then the most gifted ones; those of one kind stay together.
+// The player's own character comes first, then the heroes with the highest talent. Copies of one hero stay together.
 List<Candidate> inOrder(List<Candidate> heroes) {
     List<int> kinds;
     for (const Candidate& hero : heroes) kinds.push_back(hero.id);
@@ -98,7 +97,7 @@ void ActivityDungeonPopup::fillDifficultyRow(Ui& row, const Difficulty& difficul
     row.setEnabled("fightBtn", open);
 }
 
-// On another day it may be closed.
+// The dungeon may have closed at midnight.
 void ActivityDungeonPopup::refetch() {
     Request question = dungeons().pageRequest(DungeonKind::ActivityDungeon);
     question.handlers.then = [this](const Json&) { showTries(); };
@@ -164,7 +163,7 @@ void ActivityDungeonPopup::fight(int difficulty) {
     send(request::checkActivityDungeonFight, {{"aid", dungeonId_}}, {.then = go});
 }
 
-// All levels are seen at once, if the screen allows it.
+// The popup is high enough for all difficulties, as far as the screen allows it.
 static Size sizeFor(std::size_t levels) {
     constexpr float level = 184, around = 116;
     return popupSizeForHeight(around + level * float(levels));

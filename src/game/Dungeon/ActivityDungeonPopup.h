@@ -5,12 +5,13 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// One activity: who goes there for the player, and on how many levels it can be fought.
+// Shows an activity dungeon: the player's squad for it, and a row with a fight button for each difficulty.
 class ActivityDungeonPopup : public Popup {
 public:
     struct Options {
         int dungeonId;
-        Json reply;  // of actbattle/actDetail
+        // The reply to `request::activityDungeonDetails`.
+        Json reply;
     };
     explicit ActivityDungeonPopup(const Options& options);
 
@@ -18,7 +19,7 @@ public:
 
 private:
     struct Difficulty {
-        int number, minPlayerLevel;  // of the player, for which it is open
+        int number, minPlayerLevel;
         long long recommendedPower;
     };
     List<Difficulty> difficulties() const;
@@ -32,14 +33,15 @@ private:
 
     const int dungeonId_;
     const Json dungeonRow_;
-    const int playerLevel_;  // as the server knows it
+    // The server's value, which the client's own copy may lag behind.
+    const int playerLevel_;
     long long lineUpPower_;
-    const List<Candidate> candidates_;  // who may go,
-    Squad squad_;                       // and who does
+    const List<Candidate> candidates_;
+    Squad squad_;
     RowList<Difficulty> list_;
 };
 
-// What an activity may bring, on each of its levels.
+// Lists the possible rewards of an activity dungeon for each difficulty.
 class DungeonDropsPopup : public Popup {
 public:
     struct Options {

@@ -18,9 +18,10 @@ namespace {
 
 using enum DungeonKind;
 constexpr int robTheRich = 1;
-constexpr int eliteNext = 2, otherNext = 0;  // where in "5" the next wave stands
+// The field "5" of a reply is a list; the number of the next wave stands at this index.
+constexpr int eliteNext = 2, otherNext = 0;
 
-// The last wave of a fight that was won took a try.
+// Only a victory over the last wave uses up a try. The next wave is 0 then.
 bool isWon(const Json& reply, int next) {
     return BattleRecord(reply["2"][0]).isWon && reply["5"][next].toInt() == 0;
 }
@@ -59,7 +60,7 @@ std::unique_ptr<Scene> eliteBattle(const Json& dungeon) {
         .onLeave = [] { backToDungeons(EliteDungeon); }});
 }
 
-// The damage done so far, and what it is worth.
+// Shows the damage done so far and the silver that the player gets for it.
 struct Takings : Widget {
     Takings() {
         setSize(addChild(loadLayout("dungeon/takings", ui)).size());
@@ -106,7 +107,7 @@ std::unique_ptr<Scene> richBattle() {
     return battle;
 }
 
-// Leads back to the screen below it.
+// Makes a battle that returns to the screen below it.
 std::unique_ptr<Scene> battle(BattleKind kind, int stage, std::function<Request(int wave)> ask,
                               const BattleResultPopup::Options& result) {
     return std::make_unique<BattleScene>(BattleOptions{.kind = kind,

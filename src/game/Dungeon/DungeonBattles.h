@@ -6,17 +6,20 @@
 
 class Navigator;
 class Node;
-void registerDungeonBattles(Navigator& navigator);  // elite dungeons, and robbing the rich
+
+// Registers the battles that are screens of their own: elite dungeons and "robbing the rich".
+void registerDungeonBattles(Navigator& navigator);
 
 std::string activityDungeonName(int dungeon);
 
-// One level of an activity, over the screen that runs.
+// A fight in an activity dungeon. Difficulties count from 1.
 struct ActivityFight {
-    int dungeonId, difficulty;  // from 1
+    int dungeonId, difficulty;
     std::string squadText;
     long long lineUpPower;
 };
 void startActivityFight(const Node& below, const ActivityFight& fight);
 
-// Asks who goes to meet a true body, and lets them fight.
-void chooseTrueBodyLineUp(const Node& below, int dungeon, const Json& detail);  // of actbattle/actDetail
+// Lets the player choose a squad for a true body dungeon and then starts the fight. `detail` is the reply to
+// `request::activityDungeonDetails`.
+void chooseTrueBodyLineUp(const Node& below, int dungeon, const Json& detail);

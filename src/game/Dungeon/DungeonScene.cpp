@@ -44,7 +44,7 @@ const Sort& sortOf(DungeonKind page) {
     return *std::ranges::find(sorts, page, &Sort::page);
 }
 
-// Those that were won, the next one, and the one after it.
+// The list shows all cleared dungeons, the next one, and the one after that, which is still locked.
 List<int> eliteDungeons() {
     List<int> ids;
     for (const Json& row : table(eliteTable).rows())
@@ -120,7 +120,7 @@ DungeonScene::DungeonScene(DungeonKind page)
         if (accessTo(one.rule).isOpen) bindBadges(*this, ui, {{one.tab, {one.badge}, BadgeStyle::Number}});
     nameForGuide("huodongfuben_tab", "tab2");
     onTap("plusBtn", [this] { offerTries(); });
-    onNotice(NoticeKey::dungeonTriesChanged, [this] { refresh(); });  // some were bought or used in a popup
+    onNotice(NoticeKey::dungeonTriesChanged, [this] { refresh(); });
     showPage(page);
 }
 
@@ -128,7 +128,7 @@ void DungeonScene::onEnter() {
     if (!std::exchange(isJustLoaded_, false)) refetch();
 }
 
-// The page is turned when it is there.
+// Returns false because the tab is only marked once the page's data has arrived.
 bool DungeonScene::switchPage(DungeonKind page) {
     if (!checkAccess(sortOf(page).rule)) return false;
     Request question = dungeons().pageRequest(page);
@@ -193,7 +193,7 @@ void DungeonScene::refresh() {
 }
 
 void DungeonScene::showTries() {
-    const bool each = page_ == ActivityDungeon;  // has its own
+    const bool each = page_ == ActivityDungeon;
     const Dungeons::Tries& tries = page_ == EliteDungeon ? dungeons().eliteTries() : dungeons().trueBodyTries();
     ui.setText("triesLabel", each ? tr("@hs_mianfeicsyjh") : tr("@ToDayNumber", tries.remaining),
                paletteColor(each ? "note" : "good"));
@@ -222,7 +222,7 @@ void DungeonScene::openActivity(int dungeon) {
     }
     List<Request> questions = {{request::activityDungeonDetails, {{"aid", dungeon}, {"sysId", row["sys_id"]}}}};
     if (supportLineUp().isOutdated())
-        questions.push_back(asOptional(supportLineUp().stateRequest()));  // they may not fight here
+        questions.push_back(asOptional(supportLineUp().stateRequest()));  // Supporting heroes cannot be chosen.
     prefetch(*this, std::move(questions), [dungeon, this](const List<Json>& replies) {
         openOnce<ActivityDungeonPopup>({.dungeonId = dungeon, .reply = replies[0]});
     });
@@ -238,7 +238,7 @@ void DungeonScene::openTrueBody(int dungeon) {
 }
 
 void registerDungeonScreens(Navigator& navigator) {
-    // The page that was asked for, or else one that is open.
+    // A page that is still locked is replaced by one that is open.
     const auto pageFrom = [](const Json& arg) {
         const auto wanted = DungeonKind(std::clamp(arg.toInt(1), 1, 3));
         if (accessTo(sortOf(wanted).rule).isOpen) return wanted;

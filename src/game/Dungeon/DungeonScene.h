@@ -4,14 +4,14 @@
 #include "game/Dungeon/Dungeons.h"
 #include "ui/RowList.h"
 
-// The way into all dungeons beside the campaign, on three pages: elite ones, activities and true bodies. Each page is
-// asked for before it is turned to.
+// Lists all dungeons beside the campaign on three pages: elite dungeons, activity dungeons and true bodies. The data of
+// a page is fetched before the page is shown.
 class DungeonScene : public BaseScene {
 public:
     explicit DungeonScene(DungeonKind page);
 
 private:
-    void onEnter() override;  // a fight may have been over it
+    void onEnter() override;
 
     bool switchPage(DungeonKind page);
     void showPage(DungeonKind page);

@@ -13,8 +13,10 @@ namespace {
 
 using enum DungeonKind;
 
-enum { NoMoreToday = 5, SomeAreLeft };  // messages
-constexpr int trueBodies = 7;           // how the server numbers them
+// Rows of the table of messages.
+enum { NoMoreToday = 5, SomeAreLeft };
+// The server's id for all true body dungeons together.
+constexpr int trueBodies = 7;
 
 Dungeons::Tries triesOf(const DungeonTryOffer& one) {
     return one.page == EliteDungeon      ? dungeons().eliteTries()

@@ -1,11 +1,13 @@
 #pragma once
 #include "game/Dungeon/Dungeons.h"
 
-// One more try in a dungeon, for gold, to whoever has none left. `over`: there may be another one now.
+// Offers the player one more try in a dungeon for gold. A player who has tries left is only told so.
+// `onDone` is also called when the reply was lost, so it should fetch the number of tries again.
 struct DungeonTryOffer {
     DungeonKind page;
-    int activityId = 0;       // on the page of activities
-    std::string dungeonName;  // of what can be tried
+    // Only activity dungeons need it: each of them has tries of its own.
+    int activityId = 0;
+    std::string dungeonName;
     std::function<void()> onDone;
 };
 void offerDungeonTry(Scope& owner, const DungeonTryOffer& offer);

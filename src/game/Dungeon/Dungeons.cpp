@@ -10,7 +10,8 @@ namespace {
 
 using enum DungeonKind;
 
-constexpr int most = 9999;  // of whatever servers count here
+// Larger counts from a server are cut off.
+constexpr int most = 9999;
 
 int countOf(const Json& told, int otherwise = 0) {
     return std::clamp(told.toInt(otherwise), 0, most);
@@ -88,14 +89,15 @@ void Dungeons::useTry(DungeonKind page, int activity) {
     Tries& known = triesOf(page, activity);
     known.remaining = std::max(known.remaining - 1, 0);
     updateBadge(page);
-    if (page == EliteDungeon) player().scrollOffsets().erase(eliteScrollKey);  // the newest one is worth a look
+    if (page == EliteDungeon)
+        player().scrollOffsets().erase(eliteScrollKey);  // The list then opens at the newest dungeon.
 }
 
 void Dungeons::updateBadge(DungeonKind page) {
     if (page == EliteDungeon) player().setBadgeCount(Badge::EliteDungeon, eliteTries_.remaining);
     if (page == TrueBodyDungeon) player().setBadgeCount(Badge::TrueBodyDungeon, trueBodyTries_.remaining);
     if (page != ActivityDungeon) return;
-    int left = 0;  // of those that he may enter, which need a level each
+    int left = 0;
     for (const Activity& activity : activities_) {
         const Json levels = table("data_huodongfuben_huodongfuben").find(activity.id)["arr_prebattle"];
         if (activity.isOpen && player().level() >= levels[0].toInt()) left += activity.tries.remaining;

@@ -5,19 +5,21 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// The dungeons beside the campaign: which are open, and how often the player may still fight there today.
+// Knows which dungeons beside the campaign are open, and how many tries the player has left in them today.
 class Dungeons {
 public:
     struct Tries {
         int remaining = 0, bought = 0;
-        int maxPurchases = -1;  // of purchases a day; less than 0: only the server knows
-        int nextCostGold = 0;   // of the next one, in gold
+        // Purchases allowed per day. A negative value means that only the server knows the limit.
+        int maxPurchases = -1;
+        int nextCostGold = 0;
     };
     struct Activity {
         int id = 0;
-        bool isOpen = false;  // today
+        bool isOpen = false;
         Tries tries;
-        int passItemId = 0;  // an item that lets in when no try is left; 0: none
+        // The item that allows a fight when no tries are left; 0 if there is none.
+        int passItemId = 0;
         long long passCount = 0;
     };
     struct TrueBody {
@@ -25,24 +27,30 @@ public:
         bool isOpen = false;
     };
 
-    Request pageRequest(DungeonKind page);  // how it is now
+    Request pageRequest(DungeonKind page);
 
-    int clearedEliteCount() const { return clearedEliteCount_; }      // elite dungeons, one after the other
-    const List<Activity>& activities() const { return activities_; }  // those that are open come first
+    int clearedEliteCount() const { return clearedEliteCount_; }
+    // Open dungeons come first.
+    const List<Activity>& activities() const { return activities_; }
     const List<TrueBody>& trueBodies() const { return trueBodies_; }
-    Activity activity(int id) const;                         // an unknown one is closed
-    const Tries& eliteTries() const { return eliteTries_; }  // shared by all of them, as are those of the true bodies
+    // An unknown id gives a closed dungeon without tries.
+    Activity activity(int id) const;
+    // All elite dungeons share their tries, and so do all true bodies.
+    const Tries& eliteTries() const { return eliteTries_; }
     const Tries& trueBodyTries() const { return trueBodyTries_; }
 
+    // Takes over the reply to a purchase of tries.
     void loadPurchase(DungeonKind page, int activity, const Json& reply);
-    void useTry(DungeonKind page, int activity = 0);  // which takes a try
+    // Counts one try less after a fight, without asking the server.
+    void useTry(DungeonKind page, int activity = 0);
 
-    static constexpr const char* eliteScrollKey = "elite_dungeons";  // where the player has left their list
+    // The key in `player().scrollOffsets()` for the list of elite dungeons.
+    static constexpr const char* eliteScrollKey = "elite_dungeons";
 
 private:
     void load(DungeonKind page, const Json& reply);
     Tries& triesOf(DungeonKind page, int activity);
-    void updateBadge(DungeonKind page);  // for the badges
+    void updateBadge(DungeonKind page);
 
     int clearedEliteCount_ = 0;
     Tries eliteTries_, trueBodyTries_, unknownTries_;
@@ -54,8 +62,10 @@ inline Dungeons& dungeons() {
     return context().model<Dungeons>();
 }
 
-inline constexpr int robTheRichDungeon = 1;            // the activity that asks for a level,
-bool isFightable(const Dungeons::Activity& activity);  // all others for the right day
+inline constexpr int robTheRichDungeon = 1;
+
+// "Robbing the rich" is open every day from a certain level on; the other activities are open on certain days.
+bool isFightable(const Dungeons::Activity& activity);
 
 class Navigator;
 void registerDungeonScreens(Navigator& navigator);

@@ -13,7 +13,7 @@ EliteDungeonPopup::EliteDungeonPopup(const Options& options) : Popup({.layout = 
     ui.setPicture("bossSprite", bossPictureName(row["boss"].toString(), 3));
     ui.setText("silverLabel", countText(row["silver"].toLong()));
     ui.setText("soulLabel", countText(row["xiahun"].toLong()));
-    const Json powers = row["arr_fight"];  // of those who wait there, one wave after the other
+    const Json powers = row["arr_fight"];  // There is one value for each wave.
     ui.setText("powerLabel", countText(powers[std::ptrdiff_t(powers.size()) - 1].toLong()));
     List<ItemStack> drops;
     for (const Json& id : row["arr_icon"]) drops.push_back({Item::byId(id.toInt())});

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// An elite dungeon: who waits in it, what it brings, and the way in.
+// Shows the boss, the recommended power and the rewards of an elite dungeon, with a button that starts the fight.
 class EliteDungeonPopup : public Popup {
 public:
     struct Options {

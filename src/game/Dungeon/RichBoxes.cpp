@@ -16,7 +16,7 @@ const Table& steps() {
 }  // namespace
 
 long long robberySilver(long long damage) {
-    Json reached;  // the highest step
+    Json reached;
     for (const Json& step : steps().rows())
         if (step["damage"].toLong() <= damage) reached = step;
     const double rate = (reached.isNull() ? steps().onlyRow() : reached)["per"].toDouble() / 1000;

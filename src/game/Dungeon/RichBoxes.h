@@ -2,12 +2,11 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Robbing the rich: a fight of five rounds that brings the more silver the more damage is done.
+// "Robbing the rich" is a fight of five rounds that ends with silver for the damage done.
 
-// The silver for the damage done so far.
 long long robberySilver(long long damage);
 
-// The steps, and the way into the fight.
+// Lists the silver for each amount of damage, with a button that starts the fight.
 class RobberyRulesPopup : public Popup {
 public:
     struct Options {};
@@ -17,7 +16,7 @@ private:
     RowList<Json> list_;
 };
 
-// What it has come to.
+// Shows the damage done and the silver won. `onLeave` is called by the only button.
 class RobberyResultPopup : public Popup {
 public:
     struct Options {
