@@ -137,7 +137,8 @@ void HubScene::openTab(const HubTab& tab) {
         // Scrolling to the neighbours first keeps them visible beside the open tab.
         for (const int beside : {-1, 1, 0}) tabStrip_.scrollToRow(tabIndexOf(number) + beside, false);
     };
-    const auto refused = [this] {  // the hub is never empty
+    const auto refused = [this] {
+        // The hub always shows a page.
         const auto asksNothing = [](const HubTab& one) {
             const PageEntry& entry = *hubPages().find(one.page);
             return entry.requests.empty() && !entry.requiredFeature;

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Tells the player that he has reached a better position in the arena. Any touch closes it.
+// Announces that the player has reached a better position in the arena. Any touch closes it.
 class ArenaRisePopup : public Popup {
 public:
     struct Options {

@@ -4,7 +4,7 @@
 
 class Navigator;
 
-// The arena: all players have a position on a ladder, and a player who defeats somebody above takes that position.
+// The arena: all players have a position on a ladder, and a player who defeats a better one takes over that position.
 // Positions earn silver and prestige each day, and prestige buys items in the arena's shop.
 class ArenaScene : public BaseScene {
 public:

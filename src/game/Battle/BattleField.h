@@ -46,11 +46,9 @@ public:
 
     enum class NumberKind { Damage, Critical, Healing };
     // `hitNumber` counts from 1 if there are several hits, and is 0 otherwise.
-    void showNumber(const BattleCard& card, long long number, NumberKind kind,
-                    int hitNumber = 0);  // from 1, if there are several
+    void showNumber(const BattleCard& card, long long number, NumberKind kind, int hitNumber = 0);
     enum class WordStyle { Hot, Swift, Hard, Gold };
-    void showWord(const BattleCard& card, const std::string& text, WordStyle style,
-                  int lineNumber = 0);  // what happened to him
+    void showWord(const BattleCard& card, const std::string& text, WordStyle style, int lineNumber = 0);
     void showPropertyChange(const BattleCard& card, const std::string& text, bool isIncrease);
     void showTalent(BattleCard& card, const std::string& name, int talentKind);
     // The effect follows the card for this time.

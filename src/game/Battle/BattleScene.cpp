@@ -168,8 +168,6 @@ bool BattleScene::handleKey(KeyPtr key) {
     return true;
 }
 
-// Waves
-
 void BattleScene::requestWave() {
     if (waveNumber_ == 1 && !battle_.knownReply.isNull()) return beginWave(battle_.knownReply);
     if (!battle_.waveRequest) return endBattle();
@@ -309,8 +307,6 @@ void BattleScene::leaveBattle() {
     battle_.onLeave ? leaveOrGoHome(battle_.onLeave) : scenes().pop(*this);
 }
 
-// Stories
-
 bool BattleScene::startStory(StoryCue cue, int cueNumber, const Handler& then) {
     static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk",
                                                    "arr_aft_walk",  "arr_aft_move",      "arr_aft_battle"};
@@ -341,8 +337,6 @@ bool BattleScene::startStory(StoryCue cue, int cueNumber, const Handler& then) {
 void BattleScene::playStoryThen(StoryCue cue, int cueNumber, const Handler& then) {
     if (!startStory(cue, cueNumber, then)) then();
 }
-
-// What the player may do
 
 // In this trial the player deals as much damage as possible within five rounds, and cannot lose.
 bool BattleScene::isDamageTrial() const {

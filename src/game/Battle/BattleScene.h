@@ -17,14 +17,12 @@ struct BattleOptions {
     // The reply of a battle that was already fought, which replaces the request for the first wave.
     Json knownReply = {};
     // Returns the request for a wave, from 1. Its handler `updateModels` can add the rewards.
-    std::function<Request(int wave)> waveRequest =
-        {};  // for a wave, from 1. `keep` of its answer may settle what was won
-             // The server may refuse a battle because these bags are full.
+    std::function<Request(int wave)> waveRequest = {};
+    // The server may refuse a battle because these bags are full.
     FullBags fullBags = {};
     // Shows the result. Without it, the battle is left at once.
-    std::function<void(class BattleScene& battle, const Json& reply)> showResult =
-        {};  // shows how it went; else it just leaves
-             // Without it, leaving the battle returns to the screen below.
+    std::function<void(class BattleScene& battle, const Json& reply)> showResult = {};
+    // Without it, leaving the battle returns to the screen below.
     Scope::Handler onLeave = {};
     // The name of the player who leads the enemies, if there is one.
     std::string opponentName = {};

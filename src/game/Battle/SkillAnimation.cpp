@@ -117,8 +117,6 @@ private:
         }
     }
 
-    // Effects
-
     void playEffect(const Json& row) {
         List<List<Point>> ways;
         for (const Json& code : row["arr_movePos"])
@@ -172,8 +170,6 @@ private:
         }
         if (!legs.empty()) field_.runAction(effect, allInSequence(std::move(legs)));
     }
-
-    // Blows
 
     void applyHits(std::optional<std::size_t> target) {
         bool first = true;
@@ -255,8 +251,6 @@ private:
             say(blow.immunity == Hit::Immunity::Physical ? "@BattleImmuneForce" : "@BattleImmuneMagic",
                 BattleField::WordStyle::Gold);
     }
-
-    // Cards
 
     void playCardMove(const Json& row) {
         std::string movement = row["animName"].toString("0");
@@ -388,8 +382,6 @@ private:
         }
     }
 
-    // Great moments
-
     void showSkillName() {
         BattleCard* actor = field_.card(skill_.actor);
         if (!actor) return;
@@ -452,7 +444,7 @@ private:
         scheduleSteps(row);
     }
 
-    // Two heroes perform the skill together. The partner appears as a guest if he is not on the field.
+    // Two heroes perform the skill together. A partner who is not on the field appears as a guest.
     void playJointSkill(const Json& row) {
         BattleCard& actor = *field_.card(skill_.actor);
         const int wanted = FighterData(actor.heroId)["groupNeed"][0].toInt();
@@ -495,8 +487,6 @@ private:
         }
         scheduleSteps(row, meeting);
     }
-
-    // The end
 
     void endSkill() {
         if (isOver_) return;
