@@ -121,8 +121,7 @@ DrawPrice MazePage::price(DigCount digCount) const {
             .serverDecides = true};
 }
 
-// At midnight new treasures are hidden, and a request from before has no effect. Other activities use "isOtherDay" the
-// other way around.
+// At midnight new treasures are hidden, and a request from before has no effect.
 bool MazePage::isFromNewDay(const Json& reply) {
     if (reply["isOtherDay"].toInt() != 1) return false;
     open<QuestionPopup>({.text = tr("@treasuryOfNewDay")}).onClosed([this] { refetch(); });
