@@ -7,6 +7,6 @@ void fillPieceRow(Ui& row, const OwnedItem& piece);
 void fillSoldPieceRow(Ui& row, const SellableItem& ware);
 void fillCostumeRow(Ui& row, const OwnedItem& costume);
 
-// Shows the highest possible cost of automatic strengthening below its button. The button turns grey when the piece
-// has reached its highest level.
+// Shows the highest possible cost of automatic strengthening below its button. The button turns grey when the piece has
+// reached its highest level.
 void showAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int level);

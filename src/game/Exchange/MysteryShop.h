@@ -27,6 +27,6 @@ private:
     // The count holds tokens instead while `refreshCost_` is `Token`.
     int freeRefreshCount_ = 0, maxFreeRefreshes_ = 0;
     int refreshPriceGold_ = 0;
-    // Empty if the server sets no limit.
+    // Empty if the server has sent no limit.
     std::optional<int> remainingGoldRefreshes_;
 };

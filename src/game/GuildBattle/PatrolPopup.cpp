@@ -41,6 +41,7 @@ struct Patrol {
     // The expected rewards of the running patrol.
     List<ItemStack> pay;
     // Rewards that the player has received but not seen yet.
+    List<ItemStack> brought;
     // Identifies the last lost reply before the patrol's state was requested. Empty while no such request is pending.
     std::optional<long> lostBefore;
 };

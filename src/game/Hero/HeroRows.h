@@ -4,7 +4,6 @@
 
 // These functions fill the rows of the layouts hero/row and hero/sell_row.
 void fillHeroRow(Ui& row, const OwnedItem& hero);
-void fillSoldHeroRow(Ui& row, const SellableItem& ware);
-
 // Sets "dutyLabel": the hero is in the line-up, is a supporter, or has a fate with another hero.
 void showDuty(Ui& row, const OwnedItem& hero);
+void fillSoldHeroRow(Ui& row, const SellableItem& ware);
