@@ -1,5 +1,4 @@
-// The archive of an update. Nothing may come to lie beside the folder that it is unpacked into, and nothing may lead
-// out of it.
+// Unpacks an update's archive. No file may be written outside the target folder, and no symbolic link may be created.
 #include "engine/ZipExtractor.h"
 #include "fuzz/Fuzz.h"
 
