@@ -1,4 +1,4 @@
-// Unpacks an update's archive. No file may be written outside the target folder, and no symbolic link may be created.
+// Extracts the input as the archive of an update. All files must be within the target folder, and none may be a link.
 #include "engine/ZipExtractor.h"
 #include "fuzz/Fuzz.h"
 
@@ -9,7 +9,7 @@ void fuzz(std::string_view input) {
     const fs::path around = fuzzFolder() / "around";
     fs::remove_all(around);
     fs::create_directories(around);
-    if (!unpack(archive, around / "update")) return;
+    if (ZipExtractor(archive, around / "update").extractFor(60) != ZipExtractor::State::Done) return;
     for (const auto& entry : fs::directory_iterator(around))
         if (entry.path().filename() != "update") std::abort();
     for (const auto& entry : fs::recursive_directory_iterator(around))

@@ -6,7 +6,8 @@
 #include "engine/Log.h"
 #include "tests/TemporaryFolder.h"
 
-// What reached the disk, as a power cut would find it: files with what is in them, folders with their names.
+// Replaces the system's fsync and records what would survive a power cut: files with their contents, and folders with
+// the names of their files.
 static thread_local std::vector<std::string> synced;
 extern "C" int fsync(int file) {
     const std::string path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
@@ -24,7 +25,7 @@ protected:
     const Context run{LaunchOptions{.dataFolder = root / "own", .assetsFolder = package, .isOffscreen = true}};
 };
 
-TEST_F(FilesTest, TheFirstFolderWithTheFileWins) {
+TEST_F(FilesTest, UpdatedFilesHidePackagedOnes) {
     package.put("tables/a.jsonl", "package a");
     package.put("tables/b.jsonl", "package b");
     package.put("tables/b.txt", "other");
@@ -42,7 +43,7 @@ TEST_F(FilesTest, TheFirstFolderWithTheFileWins) {
     EXPECT_EQ(files().read("tables/c.jsonl"), std::nullopt);
 }
 
-TEST_F(FilesTest, AnEditionComesBeforeTheCommonFolders) {
+TEST_F(FilesTest, PlatformAssetsArePreferredToCommonOnes) {
     for (const char* name : {"a", "b", "c", "d", "e"}) package.put(std::string(name), "common");
     for (const char* name : {"b", "c", "d", "e"}) package.put("platforms/inland/" + std::string(name), "inland");
     for (const char* name : {"c", "d", "e"}) package.put("platforms/inland_shop/" + std::string(name), "shop");
@@ -54,7 +55,7 @@ TEST_F(FilesTest, AnEditionComesBeforeTheCommonFolders) {
     EXPECT_EQ(found, "common, inland, shop, update, update of the shop, ");
 }
 
-TEST_F(FilesTest, NoNameLeavesItsFolder) {
+TEST_F(FilesTest, PathsThatLeaveTheFolderAreRefused) {
     root.put("secret", "x");
     for (const auto& name : {std::string("../secret"), std::string("a/../../secret"), root / "secret",
                              std::string("..\\secret"), std::string(), std::string("."), std::string("./")}) {
@@ -67,59 +68,59 @@ TEST_F(FilesTest, NoNameLeavesItsFolder) {
     EXPECT_TRUE(std::filesystem::exists(root / "own"));
 }
 
-TEST_F(FilesTest, WhatIsWrittenLastsThroughAPowerCut) {
+TEST_F(FilesTest, WrittenFilesSurviveAPowerCut) {
     files();
     synced.clear();
     ASSERT_TRUE(files().write("chat/1.json", "said"));
     EXPECT_EQ(synced, (std::vector<std::string>{"own: chat ", "1.json.part: said", "chat: 1.json "}));
 }
 
-TEST_F(FilesTest, OneWindowAtATimeHasTheFolder) {
-    const auto claimIn = [&](const char* folder) {
+TEST_F(FilesTest, OnlyOneInstanceCanLockTheDataFolder) {
+    const auto lockIn = [&](const char* folder) {
         const Context window{LaunchOptions{.dataFolder = root / folder, .isOffscreen = true}};
         return files().lockDataFolder();
     };
     EXPECT_EQ(files().lockDataFolder(), std::error_code());
-    EXPECT_EQ(claimIn("own"), std::errc::device_or_resource_busy);
+    EXPECT_EQ(lockIn("own"), std::errc::device_or_resource_busy);
     std::filesystem::remove_all(root / "own");
-    EXPECT_EQ(files().lockDataFolder(), std::error_code()) << "it is made anew, and is his again";
-    EXPECT_EQ(claimIn("own"), std::errc::device_or_resource_busy);
-    EXPECT_EQ(claimIn("other"), std::error_code());
+    EXPECT_EQ(files().lockDataFolder(), std::error_code()) << "the folder could not be created and locked again";
+    EXPECT_EQ(lockIn("own"), std::errc::device_or_resource_busy);
+    EXPECT_EQ(lockIn("other"), std::error_code());
 
     std::filesystem::remove(root / "other/lock");
     std::filesystem::create_symlink("lock", root / "other/lock");
-    EXPECT_EQ(claimIn("other"), std::errc::too_many_symbolic_link_levels) << "who cannot know is not alone";
+    EXPECT_EQ(lockIn("other"), std::errc::too_many_symbolic_link_levels) << "an unreadable lock must not count as free";
 }
 
-TEST_F(FilesTest, OnlyRegularFilesAreRead) {
+TEST_F(FilesTest, PipesAreNeitherReadNorWaitedFor) {
     const std::string place = root / "own/chat/1.json";
     ASSERT_TRUE(files().write("chat/1.json", "said"));
     std::filesystem::remove(place);
     ASSERT_EQ(::mkfifo(place.c_str(), 0600), 0);
     ASSERT_EQ(::mkfifo((place + ".part").c_str(), 0600), 0);
-    EXPECT_EQ(files().readWritten("chat/1.json"), std::nullopt) << "and nobody waits for a writer";
+    EXPECT_EQ(files().readWritten("chat/1.json"), std::nullopt);
     EXPECT_TRUE(files().write("chat/1.json", "said again"));
     EXPECT_EQ(files().readWritten("chat/1.json"), "said again");
 }
 
-TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
+TEST_F(FilesTest, AFailedWriteKeepsTheOldFile) {
     const std::string large(100000, 'x');
     ASSERT_TRUE(files().write("chat/1.json", "old"));
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
     const rlimit small{1000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);  // as a full disk does, it ends the writing half-way
+    setrlimit(RLIMIT_FSIZE, &small);  // Like a full disk, this ends the writing half-way.
     const bool written = files().write("chat/1.json", large);
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_FALSE(written);
     EXPECT_TRUE(theLog().contains("chat/1.json"));
     EXPECT_EQ(files().read("chat/1.json"), "old");
-    EXPECT_EQ(files().listFiles("chat").size(), 1u) << "nothing half-written stays";
+    EXPECT_EQ(files().listFiles("chat").size(), 1u) << "an incomplete file is left";
     EXPECT_TRUE(files().write("chat/1.json", large));
     EXPECT_EQ(files().read("chat/1.json"), large);
 }
 
-TEST_F(FilesTest, MovingAFolderReplacesFileByFile) {
+TEST_F(FilesTest, MovingAFolderMergesItIntoTheTarget) {
     files().write("old/a", "old a");
     files().write("old/b/c", "old c");
     files().write("old/d/e", "old e");

@@ -13,15 +13,15 @@
 #include "standin/StandinServers.h"
 #include "tests/TemporaryFolder.h"
 
-using End = HttpReply::Outcome;
+using Outcome = HttpReply::Outcome;
 
 class HttpTest : public testing::Test {
 protected:
     HttpReply wait(HttpRequest request) {
         std::optional<HttpReply> got;
-        const HttpClient::RequestHandle ticket =
+        const HttpClient::RequestHandle handle =
             httpClient().send(std::move(request), [&](const HttpReply& reply) { got = reply; });
-        EXPECT_FALSE(got) << "never inside send";
+        EXPECT_FALSE(got) << "the handler was called inside send";
         while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
         return got.value();
     }
@@ -31,7 +31,7 @@ protected:
     const Context run{LaunchOptions{.dataFolder = own, .assetsFolder = own / "none", .isOffscreen = true}};
 };
 
-// Listens, and then does what it is told with each connection in turn.
+// Accepts connections one after the other and passes them to a function. Without one, connections are never accepted.
 class RawServer {
 public:
     explicit RawServer(std::function<void(int connection)> serve) : socket_(::socket(AF_INET, SOCK_STREAM, 0)) {
@@ -64,7 +64,7 @@ private:
     std::thread thread_;
 };
 
-// Knocks, and says nothing.
+// Connects and sends nothing.
 class RawClient {
 public:
     explicit RawClient(int port) : socket_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0)) {
@@ -78,7 +78,7 @@ private:
     int socket_;
 };
 
-TEST_F(HttpTest, AsksAndHears) {
+TEST_F(HttpTest, SendsFieldsAndReturnsTheReply) {
     server.setReply("version.php@ac=dwurl", R"({"st": 0})");
     const HttpReply reply =
         wait({.url = server.url() + "/version.php?", .queryFields = {{"ac", "dwurl"}, {"name", "刀 &a=+%"}}});
@@ -98,7 +98,7 @@ TEST_F(HttpTest, AsksAndHears) {
     EXPECT_EQ(server.receivedRequests().at(2).values.toJson(), R"({"x":"1","y":"2"})");
 }
 
-TEST_F(HttpTest, TellsHowARequestEnded) {
+TEST_F(HttpTest, ReportsTheOutcomeOfEachRequest) {
     server.setReply("slow", "#delay 5\n{}");
     server.setReply("cut", "#cut\n{}");
     server.setReply("error", "#status 500\n{}");
@@ -106,48 +106,48 @@ TEST_F(HttpTest, TellsHowARequestEnded) {
         char byte;
         (void)!::read(connection, &byte, 1);
     });
-    std::string nobody;
+    std::string closedUrl;
     {
         const RawServer gone(nullptr);
-        nobody = gone.url;
+        closedUrl = gone.url;
     }
     struct {
         std::string url;
-        End end;
+        Outcome outcome;
         bool sent;
         int status;
     } const cases[] = {
-        {server.url() + "/error", End::Completed, true, 500},
-        {server.url() + "/slow", End::TimedOut, true, 0},
-        {server.url() + "/cut", End::ConnectionLost, true, 200},
-        {mute.url, End::ConnectionLost, true, 0},
-        {nobody, End::ServerDown, false, 0},
-        {"http://nobody.invalid/", End::NoNetwork, false, 0},
-        {"ftp://127.0.0.1/", End::NoNetwork, false, 0},
-        {"file:///etc/passwd", End::NoNetwork, false, 0},
-        {"", End::NoNetwork, false, 0},
+        {server.url() + "/error", Outcome::Completed, true, 500},
+        {server.url() + "/slow", Outcome::TimedOut, true, 0},
+        {server.url() + "/cut", Outcome::ConnectionLost, true, 200},
+        {mute.url, Outcome::ConnectionLost, true, 0},
+        {closedUrl, Outcome::ServerDown, false, 0},
+        {"http://unknown.invalid/", Outcome::NoNetwork, false, 0},
+        {"ftp://127.0.0.1/", Outcome::NoNetwork, false, 0},
+        {"file:///etc/passwd", Outcome::NoNetwork, false, 0},
+        {"", Outcome::NoNetwork, false, 0},
     };
     for (const auto& c : cases) {
         const HttpReply reply = wait({.url = c.url, .postBody = "{}", .timeoutSeconds = 0.5});
-        EXPECT_EQ(int(reply.outcome), int(c.end)) << c.url << ": " << reply.errorText;
+        EXPECT_EQ(int(reply.outcome), int(c.outcome)) << c.url << ": " << reply.errorText;
         EXPECT_EQ(reply.mayHaveReachedServer, c.sent) << c.url;
         EXPECT_EQ(reply.statusCode, c.status) << c.url;
-        EXPECT_EQ(reply.errorText.empty(), c.end == End::Completed) << c.url;
+        EXPECT_EQ(reply.errorText.empty(), c.outcome == Outcome::Completed) << c.url;
         EXPECT_TRUE(theLog().contains(reply.errorText) || reply.errorText.empty()) << c.url;
     }
 }
 
-TEST_F(HttpTest, WhatStandsStillIsGivenUpBeforeItsTime) {
+TEST_F(HttpTest, StalledConnectionsAndDownloadsTimeOutEarly) {
     const auto seconds = [begin = std::chrono::steady_clock::now()] {
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
     };
-    const RawServer full(nullptr);  // nobody opens, and there is no more room before the door
+    const RawServer full(nullptr);  // Its queue for new connections gets full.
     std::vector<std::unique_ptr<RawClient>> queue;
     for (int i = 0; i < 12; ++i) queue.push_back(std::make_unique<RawClient>(full.port));
-    const HttpReply unheard =
+    const HttpReply reply =
         wait({.url = full.url, .postBody = "buy", .timeoutSeconds = 60, .connectTimeoutSeconds = 0.4});
-    EXPECT_EQ(int(unheard.outcome), int(End::TimedOut));
-    EXPECT_FALSE(unheard.mayHaveReachedServer) << "it may be sent again";
+    EXPECT_EQ(int(reply.outcome), int(Outcome::TimedOut));
+    EXPECT_FALSE(reply.mayHaveReachedServer) << "the request cannot have been received";
 
     const RawServer stops([](int connection) {
         char data[4096];
@@ -160,14 +160,14 @@ TEST_F(HttpTest, WhatStandsStillIsGivenUpBeforeItsTime) {
     const std::string path = own / "update.zip";
     EXPECT_EQ(
         int(wait({.url = stops.url, .timeoutSeconds = 60, .downloadPath = path, .stallTimeoutSeconds = 1}).outcome),
-        int(End::TimedOut));
+        int(Outcome::TimedOut));
     EXPECT_FALSE(std::filesystem::exists(path));
     EXPECT_LT(seconds(), 20);
 }
 
-TEST_F(HttpTest, APurchaseIsNeverSentTwice) {
+TEST_F(HttpTest, APostRequestIsNeverSentTwice) {
     std::atomic<int> received = 0;
-    // Answers the first request of a connection, and takes the second without a word.
+    // This server replies to the first request of a connection and closes it after the second.
     const RawServer shop([&](int connection) {
         char data[4096];
         if (::read(connection, data, sizeof data) <= 0) return;
@@ -178,12 +178,12 @@ TEST_F(HttpTest, APurchaseIsNeverSentTwice) {
     });
     EXPECT_TRUE(wait({.url = shop.url, .postBody = "{}"}).isOk());
     const HttpReply reply = wait({.url = shop.url, .postBody = "buy"});
-    EXPECT_EQ(int(reply.outcome), int(End::ConnectionLost));
+    EXPECT_EQ(int(reply.outcome), int(Outcome::ConnectionLost));
     EXPECT_TRUE(reply.mayHaveReachedServer);
     EXPECT_EQ(received, 2);
 }
 
-TEST_F(HttpTest, WhoeverNeverStopsIsNotHeardToTheEnd) {
+TEST_F(HttpTest, BodiesBeyondTheLimitAreCutOff) {
     const RawServer talks([](int connection) {
         char data[4096] = {};
         if (::read(connection, data, sizeof data) <= 0) return;
@@ -195,60 +195,60 @@ TEST_F(HttpTest, WhoeverNeverStopsIsNotHeardToTheEnd) {
     for (const std::string& path : {std::string(), own / "update.zip"}) {
         const HttpReply reply =
             wait({.url = talks.url, .timeoutSeconds = 60, .downloadPath = path, .maxBodyBytes = 1e6});
-        EXPECT_EQ(int(reply.outcome), int(End::TooLarge));
+        EXPECT_EQ(int(reply.outcome), int(Outcome::TooLarge));
         EXPECT_LE(reply.body.size(), 1e6);
         EXPECT_FALSE(std::filesystem::exists(own / "update.zip"));
     }
 }
 
-TEST_F(HttpTest, HandlersMayDoAnything) {
+TEST_F(HttpTest, HandlersCanSendAndCancelRequests) {
     server.setReply("a", "{}");
     const HttpRequest request{.url = server.url() + "/a"};
-    int heard = 0;
+    int replyCount = 0;
     struct Screen {
         HttpClient::RequestHandle first, second;
     };
     auto screen = std::make_unique<Screen>();
     std::optional<HttpClient::RequestHandle> next;
-    const auto close = [&](const HttpReply&) {  // whichever comes first takes the other with it
-        ++heard;
+    const auto close = [&](const HttpReply&) {  // The first reply cancels the other request.
+        ++replyCount;
         screen.reset();
-        next = httpClient().send(request, [&](const HttpReply&) { ++heard; });
+        next = httpClient().send(request, [&](const HttpReply&) { ++replyCount; });
     };
     screen->first = httpClient().send(request, close);
     screen->second = httpClient().send(request, close);
     {
         const HttpClient::RequestHandle dropped =
-            httpClient().send(request, [&](const HttpReply&) { ADD_FAILURE() << "nobody waits"; });
+            httpClient().send(request, [&](const HttpReply&) { ADD_FAILURE() << "a cancelled request got its reply"; });
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
-    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(replyCount, 2);
 }
 
-TEST_F(HttpTest, ManyRequestsTravelSideBySide) {
+TEST_F(HttpTest, RequestsRunInParallel) {
     server.setReply("a", "#delay 0.5\n{}");
-    std::vector<HttpClient::RequestHandle> tickets;
-    int heard = 0;
+    std::vector<HttpClient::RequestHandle> handles;
+    int replyCount = 0;
     for (int i = 0; i < 8; ++i)
-        tickets.push_back(
-            httpClient().send({.url = server.url() + "/a"}, [&](const HttpReply& reply) { heard += reply.isOk(); }));
+        handles.push_back(httpClient().send({.url = server.url() + "/a"},
+                                            [&](const HttpReply& reply) { replyCount += reply.isOk(); }));
     const auto start = std::chrono::steady_clock::now();
     while (httpClient().hasPendingRequests()) httpClient().poll(0.1);
-    EXPECT_EQ(heard, 8);
+    EXPECT_EQ(replyCount, 8);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(1400));
 }
 
-TEST_F(HttpTest, ADownloadIsSavedWholeOrNotAtAll) {
+TEST_F(HttpTest, OnlyCompleteDownloadsAreSaved) {
     const std::string large(3'000'000, 'x'), path = own / "update.zip";
     own.put("files/v5.zip", large);
     server.setReply("moved", "#status 302\nelsewhere");
     server.setReply("cut", "#cut\nhalf");
     std::vector<double> progress;
     double total = 0;
-    const auto told = [&](double done, double all) { progress.push_back(done), total = all; };
+    const auto onProgress = [&](double done, double all) { progress.push_back(done), total = all; };
 
-    EXPECT_TRUE(wait({.url = server.url() + "/files/v5.zip", .downloadPath = path, .onProgress = told}).isOk());
+    EXPECT_TRUE(wait({.url = server.url() + "/files/v5.zip", .downloadPath = path, .onProgress = onProgress}).isOk());
     EXPECT_EQ(Files::readFileAt(path), large);
     EXPECT_EQ(total, 3e6);
     EXPECT_EQ(progress.back(), 3e6);
@@ -256,10 +256,10 @@ TEST_F(HttpTest, ADownloadIsSavedWholeOrNotAtAll) {
 
     std::filesystem::remove(path);
     EXPECT_EQ(wait({.url = server.url() + "/moved", .downloadPath = path}).body, "elsewhere");
-    EXPECT_EQ(int(wait({.url = server.url() + "/cut", .downloadPath = path}).outcome), int(End::ConnectionLost));
+    EXPECT_EQ(int(wait({.url = server.url() + "/cut", .downloadPath = path}).outcome), int(Outcome::ConnectionLost));
     EXPECT_FALSE(wait({.url = server.url() + "/files/none.zip", .downloadPath = path}).isOk());
     EXPECT_EQ(int(wait({.url = server.url() + "/files/v5.zip", .downloadPath = own / "no/folder"}).outcome),
-              int(End::SaveFailed));
+              int(Outcome::SaveFailed));
     for (const auto& entry : std::filesystem::directory_iterator(std::string(own)))
         EXPECT_EQ(entry.path().filename(), "files");
 }

@@ -11,11 +11,11 @@
 namespace {
 
 constexpr const char *backupSuffix = ".before", *brokenSuffix = ".broken";
-constexpr std::size_t digestLine = 33;
+constexpr std::size_t digestLineLength = 33;  // A line feed precedes the 32 digits.
 
-// Not all have a digest at their end.
+// Returns null for damaged text. The digest at the end is optional.
 Json parseContent(const std::string& text) {
-    const std::size_t end = text.size() - std::min(text.size(), digestLine);
+    const std::size_t end = text.size() - std::min(text.size(), digestLineLength);
     const bool hasDigest = text[end] == '\n';
     const std::string json = hasDigest ? text.substr(0, end) : text;
     return hasDigest && md5Hex(json) != text.substr(end + 1) ? Json() : Json::parse(json);
@@ -25,7 +25,7 @@ void moveAside(const std::string& file) {
     std::error_code error;
     std::filesystem::remove_all(file + brokenSuffix, error);
     std::filesystem::rename(file, file + brokenSuffix, error);
-    logError("{} is broken and set aside", file);
+    logError("{} is damaged; it is now called {}{}", file, file, brokenSuffix);
 }
 
 }  // namespace
@@ -54,7 +54,7 @@ std::error_code writeBackedUpJson(const std::string& path, std::string json, boo
     if (appendsDigest) json += '\n' + md5Hex(json);
     const std::string backupPath = path + backupSuffix;
     std::error_code error;
-    if (std::filesystem::is_directory(backupPath, error)) moveAside(backupPath);  // nothing could take its place
+    if (std::filesystem::is_directory(backupPath, error)) moveAside(backupPath);  // A file cannot replace a folder.
     std::rename(path.c_str(), backupPath.c_str());
     return Files::writeFileDurably(path, json);
 }

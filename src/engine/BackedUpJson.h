@@ -4,14 +4,14 @@
 
 #include "engine/Json.h"
 
-// A file of JSON that must not get lost. Beside it lies what it said one change before: that counts where the file is
-// damaged, which is then set aside with ".broken" behind its name.
+// A JSON file with a backup of its previous version, for data that must not be lost. If the file is damaged, the backup
+// is read instead, and the damaged file gets the suffix ".broken".
 struct BackedUpJson {
-    Json content;             // an object, or nothing: there is none
-    bool wasDamaged = false;  // so it is older than it should be, or gone
-    std::error_code
-        readError;  // it cannot be read now, which says nothing against it: then nothing may be written, either
+    Json content;  // This is an object, or null if there is no file.
+    bool wasDamaged = false;
+    std::error_code readError;  // The file may be intact then, so it must not be overwritten.
 };
 BackedUpJson readBackedUpJson(const std::string& path);
-std::error_code writeBackedUpJson(const std::string& path, std::string json,
-                                  bool appendsDigest = true);  // by a digest at its end
+
+// With a digest, any damage to the file is noticed later. Without one, people can edit the file.
+std::error_code writeBackedUpJson(const std::string& path, std::string json, bool appendsDigest = true);

@@ -4,10 +4,8 @@
 #include <string>
 #include <string_view>
 
-// The forms in which servers and files wrap their data.
-
-std::string zlibCompress(std::string_view data);  // a zlib stream
-std::optional<std::string> zlibDecompress(std::string_view zlibData,
-                                          std::size_t maxBytes = 4 << 20);  // nothing: broken, or longer
-std::string md5Hex(std::string_view data);                                  // 32 small hexadecimal digits
-std::string percentEncoded(std::string_view text);                          // for a value in an address
+std::string zlibCompress(std::string_view data);
+// Returns nothing for broken data, and for data that would become longer than `maxBytes`.
+std::optional<std::string> zlibDecompress(std::string_view zlibData, std::size_t maxBytes = 4 << 20);
+std::string md5Hex(std::string_view data);          // The digits are lowercase.
+std::string percentEncoded(std::string_view text);  // The result can be a value in the query of a URL.

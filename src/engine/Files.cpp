@@ -26,19 +26,15 @@ std::string defaultDataFolder() {
     return folder;
 }
 
-struct Closer {
-    void operator()(std::FILE* file) const { std::fclose(file); }
-};
-using FilePtr = std::unique_ptr<std::FILE, Closer>;
-
-// The renaming must not reach the disk before the data: a power cut would leave an empty file.
+// The data must be on the disk before the file is renamed, or a power cut could leave an empty file.
 bool writeAndSync(const std::string& path, std::string_view data) {
     FilePtr file(std::fopen(path.c_str(), "wb"));
     return file && std::fwrite(data.data(), 1, data.size(), file.get()) == data.size() &&
            std::fflush(file.get()) == 0 && ::fsync(::fileno(file.get())) == 0 && std::fclose(file.release()) == 0;
 }
 
-// What was made or renamed in a folder is on the disk only when the folder is. Not every disk can be told so.
+// A file that was created or renamed can be lost in a power cut until its folder is on the disk, too. EINVAL means that
+// the file system cannot synchronize folders.
 bool syncFolder(const fs::path& folder) {
     const int descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_CLOEXEC);
     if (descriptor < 0) return false;
@@ -82,8 +78,8 @@ std::optional<std::string> readFromFolders(const std::vector<std::string>& folde
 
 Files::Files() : dataFolder_(context().options.dataFolder) {
     if (dataFolder_.empty()) dataFolder_ = defaultDataFolder();
-    if (!createFolder(dataFolder_)) logIfFailed("make the folder", dataFolder_, lastError());
-    std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a failed write, and no reason to die
+    if (!createFolder(dataFolder_)) logIfFailed("create the folder", dataFolder_, lastError());
+    std::signal(SIGXFSZ, SIG_IGN);  // Without this, exceeding a limit for file sizes would end the program.
     usePlatformAssets("");
 }
 
@@ -97,14 +93,17 @@ std::string Files::joinInside(std::string_view folder, std::string_view relative
 void Files::usePlatformAssets(std::string platformName) {
     const std::string platformsFolder = "platforms/", &packageFolder = context().options.assetsFolder;
     const std::string updatePath = joinInside(dataFolder_, updateFolder);
-    if (joinInside(packageFolder, platformsFolder + platformName).empty()) platformName.clear();  // it leads outside
+    const bool leadsOutside = joinInside(packageFolder, platformsFolder + platformName).empty();
+    if (leadsOutside) platformName.clear();
     updateFolders_ = {updatePath};
     if (!platformName.empty())
         updateFolders_.insert(updateFolders_.begin(), joinInside(updatePath, platformsFolder + platformName));
     packageFolders_.clear();
-    for (; !platformName.empty();
-         platformName.resize(platformName.find('_') == platformName.npos ? 0 : platformName.rfind('_')))
+    while (!platformName.empty()) {
         packageFolders_.push_back(joinInside(packageFolder, platformsFolder + platformName));
+        const std::size_t lastPart = platformName.rfind('_');
+        platformName.resize(lastPart == platformName.npos ? 0 : lastPart);
+    }
     packageFolders_.push_back(packageFolder);
     searchedFolders_ = updateFolders_;
     searchedFolders_.push_back(dataFolder_);
@@ -138,7 +137,8 @@ std::optional<std::string> Files::readFileAt(const std::string& path) {
 
 std::optional<std::string> Files::readFileAt(const std::string& path, std::error_code& error) {
     struct stat status {};
-    const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);  // a pipe would wait for its writer
+    // O_NONBLOCK keeps a pipe from waiting for its writer.
+    const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     const FilePtr file(descriptor < 0 ? nullptr : ::fdopen(descriptor, "rb"));
     if (!file || ::fstat(descriptor, &status) != 0) {
         error = lastError();
@@ -168,7 +168,7 @@ std::vector<std::string> Files::listFiles(std::string_view relativeFolder, std::
 std::string Files::writablePath(std::string_view relativePath) const {
     const fs::path normalized = fs::path(relativePath).lexically_normal();
     std::string path = normalized.empty() || normalized == "." ? std::string() : joinInside(dataFolder_, relativePath);
-    if (path.empty()) logError("\"{}\" names nothing in the writable folder", relativePath);
+    if (path.empty()) logError("\"{}\" is no path within the data folder", relativePath);
     return path;
 }
 
@@ -180,8 +180,9 @@ bool Files::write(std::string_view relativePath, std::string_view data) {
 std::error_code Files::writeFileDurably(const std::string& path, std::string_view data) {
     const std::string partPath = path + ".part";
     const fs::path folder = fs::path(path).parent_path();
-    if (::access(path.c_str(), F_OK) == 0 && ::access(path.c_str(), R_OK) != 0) return lastError();  // nobody read it
-    ::unlink(partPath.c_str());  // a pipe in its place would wait for its reader
+    // A file that exists but cannot be read may have contents that the caller does not know of.
+    if (::access(path.c_str(), F_OK) == 0 && ::access(path.c_str(), R_OK) != 0) return lastError();
+    ::unlink(partPath.c_str());  // Opening a pipe of this name would wait for its reader.
     if (createFolder(folder) && writeAndSync(partPath, data) && std::rename(partPath.c_str(), path.c_str()) == 0 &&
         syncFolder(folder))
         return {};
@@ -190,12 +191,12 @@ std::error_code Files::writeFileDurably(const std::string& path, std::string_vie
     return error;
 }
 
-// The system gives it back however the program ends. A disk that knows no locks is nobody's. The file may belong to
-// somebody else; where there can be none, the folder is the lock.
+// The system releases the lock however the program ends. The file may belong to another user, and is then opened for
+// reading. If it cannot be created, the folder itself is locked. On file systems without locks, this always succeeds.
 std::error_code Files::lockDataFolder() {
     struct stat lockStatus {};
-    if (folderLock_ && ::fstat(*folderLock_, &lockStatus) == 0 && lockStatus.st_nlink > 0)
-        return {};  // else somebody has removed it
+    const bool lockFileExists = folderLock_ && ::fstat(*folderLock_, &lockStatus) == 0 && lockStatus.st_nlink > 0;
+    if (lockFileExists) return {};
     createFolder(dataFolder_);
     const std::string path = writablePath("lock");
     int descriptor = ::open(path.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0666);
@@ -223,7 +224,7 @@ bool Files::move(std::string_view fromPath, std::string_view toPath) {
     const fs::path source = writablePath(fromPath), target = writablePath(toPath);
     if (source.empty() || target.empty()) return false;
     std::error_code error;
-    std::vector<fs::path> relativeFiles;  // counted from the source
+    std::vector<fs::path> relativeFiles;  // An empty path stands for the source itself.
     if (fs::is_directory(source, error)) {
         fs::recursive_directory_iterator entry(source, error);
         for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error))

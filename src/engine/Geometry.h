@@ -1,8 +1,11 @@
 #pragma once
+#include <charconv>
 #include <cmath>
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
-// Design points: 640 wide, y upwards.
+// The unit is design points: the screen is 640 wide, and y goes upwards.
 struct Point {
     float x = 0, y = 0;
     friend Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
@@ -25,24 +28,24 @@ struct Rect {
     friend bool operator==(Rect, Rect) = default;
 };
 
-// Space at the four edges of a box.
+// Distances from the four edges of a rectangle.
 struct Edges {
     float left = 0, top = 0, right = 0, bottom = 0;
     friend bool operator==(Edges, Edges) = default;
 };
 
-// A point of the whole scene; `node.local(point)` tells where that is within a node.
+// A point in the coordinates of the scene. `Node::toLocal` turns it into a point within a node.
 struct ScreenPoint {
     float x = 0, y = 0;
     friend Point operator-(ScreenPoint a, ScreenPoint b) { return {a.x - b.x, a.y - b.y}; }
     friend bool operator==(ScreenPoint, ScreenPoint) = default;
 };
 
-// How a node's points become its parent's: moved, turned, scaled.
+// Moves, rotates and scales points, for instance from a node to its parent.
 struct AffineTransform {
     float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
     Point operator()(Point point) const { return {a * point.x + c * point.y + tx, b * point.x + d * point.y + ty}; }
-    // First `inner`, then this.
+    // The result applies `inner` first.
     AffineTransform operator*(const AffineTransform& inner) const {
         return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
                 b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
@@ -60,21 +63,31 @@ struct Color {
     Color withAlpha(std::uint8_t alpha) const { return {r, g, b, alpha}; }
 };
 
-// As people see it, from 0 to 1.
+// Returns how bright people see a colour, from 0 to 1.
 inline float relativeLuminance(Color color) {
     const auto toLinear = [](std::uint8_t channel) { return std::pow(float(channel) / 255, 2.2f); };
     return 0.2126f * toLinear(color.r) + 0.7152f * toLinear(color.g) + 0.0722f * toLinear(color.b);
 }
 
-// 0xRRGGBB, as the tables and layouts write colours.
+// The number has the form 0xRRGGBB.
 constexpr Color rgb(std::uint32_t hex) {
     return {std::uint8_t(hex >> 16), std::uint8_t(hex >> 8), std::uint8_t(hex), 255};
 }
 
-// What words stand on.
+// Accepts "#rrggbb" and "#rrggbbaa", and nothing else.
+inline std::optional<Color> colorFromHexCode(std::string_view text) {
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
+    std::uint32_t hex = 0;
+    const char* const textEnd = text.data() + text.size();
+    const auto [end, error] = std::from_chars(text.data() + 1, textEnd, hex, 16);
+    if (error != std::errc() || end != textEnd) return {};
+    return text.size() == 7 ? rgb(hex) : rgb(hex >> 8).withAlpha(std::uint8_t(hex));
+}
+
+// What a text is drawn on.
 enum class Background { Dark, Paper };
 
-// What words are written in: a shade for dark grounds and one for paper. A single colour is the same on both.
+// The colour of a text: a light shade for dark backgrounds and a dark one for paper. A single colour is used on both.
 struct AdaptiveColor {
     constexpr AdaptiveColor(Color color) : onDark(color), onPaper(color) {}
     constexpr AdaptiveColor(Color colorOnDark, Color colorOnPaper) : onDark(colorOnDark), onPaper(colorOnPaper) {}

@@ -10,12 +10,15 @@
 
 #include "engine/Clock.h"
 #include "engine/Codec.h"
+#include "engine/Files.h"
 #include "engine/HandlerErrors.h"
 #include "engine/Log.h"
 
 namespace {
-constexpr long maxIdleSeconds = 15;  // phone networks forget idle connections without telling; then a reply never comes
-constexpr double steppedTimeoutSeconds = 60;  // of a busy machine, in seconds
+// Mobile networks drop idle connections without closing them, and a request on such a connection gets no reply.
+constexpr long maxIdleSeconds = 15;
+// Stand-in servers do not use up the timeout of a request in real time, but a busy machine can keep them from replying.
+constexpr double steppedTimeoutSeconds = 60;
 
 struct CurlDeleter {
     void operator()(CURL* easy) const { curl_easy_cleanup(easy); }
@@ -23,10 +26,6 @@ struct CurlDeleter {
 struct HeaderListDeleter {
     void operator()(curl_slist* list) const { curl_slist_free_all(list); }
 };
-struct FileCloser {
-    void operator()(std::FILE* file) const { std::fclose(file); }
-};
-
 bool isSameHeaderName(std::string_view a, std::string_view b) {
     const auto toLower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return toLower(x) == toLower(y); });
@@ -64,19 +63,24 @@ struct HttpClient::Transfer {
     std::weak_ptr<Pool> pool;
     std::unique_ptr<CURL, CurlDeleter> easy{curl_easy_init()};
     std::unique_ptr<curl_slist, HeaderListDeleter> headers;
-    std::unique_ptr<std::FILE, FileCloser> file;
+    FilePtr file;
     double bodyBytes = 0, receivedBytes = 0, totalBytes = 0, reportedBytes = -1;
     bool hasSaveFailed = false;
-    bool usesSteppedTime =
-        false;  // a stand-in server answers in stepped time: `poll` waits for it, however busy the machine is
-    bool isFinished = false;  // then `done` comes when it is `due`, in real time
-    double deliverAt = 0;
+    // Offscreen, a stand-in server replies at once and names the delay. `poll` waits for the reply, however busy the
+    // machine is, and delivers it when the delay is over in the program's time.
+    bool usesSteppedTime = false;
+    bool isFinished = false;
+    double deliverAt = 0;  // This is a time of `Clock::realSeconds`.
 
     ~Transfer() {
         if (!request.downloadPath.empty()) std::remove(partPath().c_str());
     }
     std::string partPath() const { return request.downloadPath + ".part"; }
+    bool isDeliverable() const { return isFinished && deliverAt <= theClock().realSeconds(); }
     void prepare();
+    std::string urlWithQuery() const;
+    void addHeaders(const std::string& url);
+    void setCallbacks();
     std::size_t receiveBody(std::string_view data);
     void receiveHeader(std::string_view line);
     void finish(CURLcode result);
@@ -94,32 +98,47 @@ struct HttpClient::Pool {
         curl_multi_remove_handle(multi, transfer->easy.get());
         transfers.remove(transfer);
     }
-    bool receiveFinished();  // false: it has to be waited for
+    void processEvents();
+    bool isWaitingForStandIn() const;
 };
 
-void HttpClient::Transfer::prepare() {
+std::string HttpClient::Transfer::urlWithQuery() const {
     std::string url = request.url;
     for (const auto& [key, value] : request.queryFields) {
         if (!url.ends_with('?') && !url.ends_with('&')) url += url.find('?') == url.npos ? '?' : '&';
         url += percentEncoded(key) + "=" + percentEncoded(value);
     }
+    return url;
+}
+
+void HttpClient::Transfer::addHeaders(const std::string& url) {
     const auto addHeader = [&](const std::string& line) {
         headers.reset(curl_slist_append(headers.release(), line.c_str()));
     };
     for (const auto& [name, value] : request.headers) addHeader(name + ": " + value);
     const LaunchOptions& options = context().options;
-    if (!options.serversUrl.empty())  // stand-in servers go by the game's clock
+    if (!options.serversUrl.empty())  // Stand-in servers use the program's clock.
         addHeader(fmt::format("Now: {:.3f}", theClock().unixSeconds()));
-    if (const std::string& token = httpClient().standInToken;
-        !token.empty() && (url + "/").starts_with(options.serversUrl + "/"))
-        addHeader("Token: " + token);
+    const std::string& token = httpClient().standInToken;
+    if (!token.empty() && (url + "/").starts_with(options.serversUrl + "/")) addHeader("Token: " + token);
+    if (usesSteppedTime) addHeader("Stepped: 1");
+    if (!request.postBody) return;
+    addHeader("Expect:");  // Without this, curl would ask the server before it sends a large body.
+    const auto isContentType = [](const auto& field) { return isSameHeaderName(field.first, "Content-Type"); };
+    if (std::ranges::none_of(request.headers, isContentType)) addHeader("Content-Type: application/json");
+}
+
+void HttpClient::Transfer::prepare() {
+    const std::string url = urlWithQuery();
+    const LaunchOptions& options = context().options;
     usesSteppedTime = options.isOffscreen && !options.serversUrl.empty() && url.starts_with(options.serversUrl);
-    if (usesSteppedTime) addHeader("Stepped: 1");  // they tell how long the answer takes, and do not wait themselves
+    addHeaders(url);
     CURL* const curl = easy.get();
+    curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());
     curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // not to wait for a name server when a request is cancelled
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // A cancelled request does not wait for the name server.
     curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS,
                      long((usesSteppedTime ? steppedTimeoutSeconds : request.timeoutSeconds) * 1000));
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(request.connectTimeoutSeconds * 1000));
@@ -131,15 +150,14 @@ void HttpClient::Transfer::prepare() {
     if (request.postBody) {
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.postBody->size()));
         curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.postBody->data());
-        addHeader("Expect:");
-        const auto isContentType = [](const auto& field) { return isSameHeaderName(field.first, "Content-Type"); };
-        if (std::none_of(request.headers.begin(), request.headers.end(), isContentType))
-            addHeader("Content-Type: application/json");
     }
-    curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());
+    setCallbacks();
+}
 
-    // Called each time a connection is ready for the request. A second time means that the first connection broke and
-    // the request would go out again: a purchase might then be made twice.
+void HttpClient::Transfer::setCallbacks() {
+    CURL* const curl = easy.get();
+    // This is called each time that a connection is ready for the request. A second call means that the first
+    // connection broke, and that curl would send the request again; a purchase could then be made twice.
     curl_easy_setopt(curl, CURLOPT_PREREQDATA, this);
     curl_easy_setopt(
         curl, CURLOPT_PREREQFUNCTION, +[](void* self, char*, char*, int, int) {
@@ -185,7 +203,7 @@ std::size_t HttpClient::Transfer::receiveBody(std::string_view data) {
 
 void HttpClient::Transfer::receiveHeader(std::string_view line) {
     while (!line.empty() && std::string_view("\r\n ").find(line.back()) != line.npos) line.remove_suffix(1);
-    if (line.starts_with("HTTP/")) reply.headers.clear();  // an interim answer came before
+    if (line.starts_with("HTTP/")) reply.headers.clear();  // Earlier headers belong to an interim reply (1xx).
     const std::size_t colon = line.find(':');
     if (colon == line.npos) return;
     const std::string_view value = line.substr(std::min(line.find_first_not_of(' ', colon + 1), line.size()));
@@ -194,7 +212,7 @@ void HttpClient::Transfer::receiveHeader(std::string_view line) {
 
 void HttpClient::Transfer::finish(CURLcode result) {
     isFinished = true;
-    if (result == CURLE_ABORTED_BY_CALLBACK) result = CURLE_RECV_ERROR;  // which it was before we refused a second try
+    if (result == CURLE_ABORTED_BY_CALLBACK) result = CURLE_RECV_ERROR;  // Only a refused retry is aborted.
     long status = 0, systemError = 0;
     curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
     curl_easy_getinfo(easy.get(), CURLINFO_OS_ERRNO, &systemError);
@@ -202,21 +220,19 @@ void HttpClient::Transfer::finish(CURLcode result) {
     reply.outcome = outcomeOf(result, systemError);
     if (result != CURLE_OK) reply.errorText = curl_easy_strerror(result);
     if (reply.isOk() && !request.downloadPath.empty()) {
-        if (!file) receiveBody({});  // an empty file is a file too
+        if (!file) receiveBody({});  // This creates the file for an empty body.
         const bool isClosed = file && std::fclose(file.release()) == 0;
         hasSaveFailed = !isClosed || std::rename(partPath().c_str(), request.downloadPath.c_str()) != 0;
     }
     if (bodyBytes > request.maxBodyBytes) reply.outcome = HttpReply::Outcome::TooLarge;
     if (hasSaveFailed) {
         reply.outcome = HttpReply::Outcome::SaveFailed;
-        reply.errorText = "could not be saved as " + request.downloadPath;
+        reply.errorText = "could not save " + request.downloadPath;
     }
-    if (const double delay = usesSteppedTime ? std::atof(std::string(reply.header("Delay")).c_str()) : 0; delay > 0) {
-        deliverAt = theClock().realSeconds() + std::min(delay, request.timeoutSeconds);
-        if (delay > request.timeoutSeconds)
-            reply = {
-                .outcome = HttpReply::Outcome::TimedOut, .mayHaveReachedServer = true, .errorText = "took too long"};
-    }
+    const double delaySeconds = usesSteppedTime ? std::atof(std::string(reply.header("Delay")).c_str()) : 0;
+    if (delaySeconds > 0) deliverAt = theClock().realSeconds() + std::min(delaySeconds, request.timeoutSeconds);
+    if (delaySeconds > request.timeoutSeconds)
+        reply = {.outcome = HttpReply::Outcome::TimedOut, .mayHaveReachedServer = true, .errorText = "timed out"};
     if (reply.outcome != HttpReply::Outcome::Completed) logWarning("{}: {}", request.url, reply.errorText);
 }
 
@@ -246,51 +262,57 @@ HttpClient::RequestHandle HttpClient::send(HttpRequest request, ReplyCallback on
     transfer->prepare();
     curl_multi_add_handle(pool_->multi, transfer->easy.get());
     pool_->transfers.push_back(transfer);
-    RequestHandle ticket;
-    ticket.transfer_ = transfer;
-    return ticket;
+    RequestHandle handle;
+    handle.transfer_ = transfer;
+    return handle;
 }
 
 bool HttpClient::hasPendingRequests() const {
     return !pool_->transfers.empty();
 }
 
-bool HttpClient::Pool::receiveFinished() {
+void HttpClient::Pool::processEvents() {
     int count = 0;
     curl_multi_perform(multi, &count);
     while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
-        const auto at = std::ranges::find_if(
-            transfers, [&](const auto& transfer) { return transfer->easy.get() == message->easy_handle; });
-        (*at)->finish(message->data.result);
+        const auto finished = std::ranges::find_if(transfers, [&](const std::shared_ptr<Transfer>& transfer) {
+            return transfer->easy.get() == message->easy_handle;
+        });
+        (*finished)->finish(message->data.result);
     }
-    return std::ranges::none_of(
-        transfers, [](const auto& transfer) { return transfer->usesSteppedTime && !transfer->isFinished; });
 }
 
-// The handlers may send, cancel, and end this object.
+bool HttpClient::Pool::isWaitingForStandIn() const {
+    return std::ranges::any_of(transfers, [](const std::shared_ptr<Transfer>& transfer) {
+        return transfer->usesSteppedTime && !transfer->isFinished;
+    });
+}
+
+// Handlers can send and cancel requests and even destroy this client, so the function uses its own copies of
+// everything.
 void HttpClient::poll(double maxWaitSeconds) {
-    const auto pool = pool_;
-    const auto isUnderWay = [](const auto& transfer) {
-        return !transfer->isFinished;
-    };  // others only wait for their time
-    if (maxWaitSeconds > 0 && std::ranges::any_of(pool->transfers, isUnderWay))
+    const std::shared_ptr<Pool> pool = pool_;
+    const bool areAllFinished = std::ranges::all_of(pool->transfers, &Transfer::isFinished);
+    if (maxWaitSeconds > 0 && !areAllFinished)
         curl_multi_poll(pool->multi, nullptr, 0, int(maxWaitSeconds * 1000), nullptr);
-    while (!pool->receiveFinished()) curl_multi_poll(pool->multi, nullptr, 0, 100, nullptr);
+    pool->processEvents();
+    while (pool->isWaitingForStandIn()) {
+        curl_multi_poll(pool->multi, nullptr, 0, 100, nullptr);
+        pool->processEvents();
+    }
 
     const std::vector<std::shared_ptr<Transfer>> all(pool->transfers.begin(), pool->transfers.end());
-    const auto hasArrived = [now = theClock().realSeconds()](const auto& transfer) {
-        return transfer->isFinished && transfer->deliverAt <= now;
-    };
-    for (const auto& transfer : all)
-        if (hasArrived(transfer)) pool->remove(transfer);
+    std::vector<std::shared_ptr<Transfer>> deliverable;
+    std::ranges::copy_if(all, std::back_inserter(deliverable), &Transfer::isDeliverable);
+    for (const auto& transfer : deliverable) pool->remove(transfer);
 
-    for (const auto& transfer : all)
-        if (transfer->onReply && transfer->request.onProgress && transfer->reportedBytes != transfer->receivedBytes)
-            callSafely([&] {
-                transfer->request.onProgress(transfer->reportedBytes = transfer->receivedBytes, transfer->totalBytes);
-            });
-    for (const auto& transfer : all)
-        if (hasArrived(transfer))
-            if (const ReplyCallback onReply = std::exchange(transfer->onReply, nullptr))
-                callSafely([&] { onReply(transfer->reply); });
+    for (const auto& transfer : all) {
+        if (!transfer->onReply || !transfer->request.onProgress) continue;
+        if (transfer->reportedBytes == transfer->receivedBytes) continue;
+        transfer->reportedBytes = transfer->receivedBytes;
+        callSafely([&] { transfer->request.onProgress(transfer->receivedBytes, transfer->totalBytes); });
+    }
+    for (const auto& transfer : deliverable)
+        if (const ReplyCallback onReply = std::exchange(transfer->onReply, nullptr))
+            callSafely([&] { onReply(transfer->reply); });
 }

@@ -9,52 +9,50 @@
 
 #include "engine/Context.h"
 
-// What to ask a server for, and how long to wait for it.
 struct HttpRequest {
     using Fields = std::vector<std::pair<std::string, std::string>>;
 
-    std::string url;     // http or https
-    Fields queryFields;  // added to the address, its values percent-encoded
+    std::string url;
+    Fields queryFields;  // They are added to the URL, with their values percent-encoded.
     Fields headers;
-    std::optional<std::string> postBody;  // the body, usually JSON; a request without one is a GET
-    double timeoutSeconds = 10;           // seconds, for all of it
-    std::string downloadPath;             // a path: what comes with status 200 goes there and not into the reply
-    std::function<void(double done, double total)> onProgress;  // bytes received; a total of 0 is unknown
-    double connectTimeoutSeconds = 15;                          // seconds, after which nobody is there
-    int stallTimeoutSeconds = 30;  // seconds, after which a download that brings nothing is given up
-    double maxBodyBytes = 4e6;     // bytes; whoever sends more is not heard to the end
+    std::optional<std::string> postBody;  // Without a body, the request is a GET. The default type is JSON.
+    double timeoutSeconds = 10;           // This is the limit for the whole request.
+    std::string downloadPath;             // A reply with status 200 is saved here, and its body is left empty.
+    std::function<void(double receivedBytes, double totalBytes)> onProgress;  // The total is 0 if it is unknown.
+    double connectTimeoutSeconds = 15;
+    int stallTimeoutSeconds = 30;  // A download ends if it receives nothing for so long.
+    double maxBodyBytes = 4e6;
 };
 
-// How a request ended, and what came back.
 struct HttpReply {
     enum class Outcome {
-        Completed,   // whatever the status
-        NoNetwork,   // no name or no way to the server
-        ServerDown,  // nobody listens there
+        Completed,   // The server has replied, with any status.
+        NoNetwork,   // The server's name or the way to it is unknown.
+        ServerDown,  // The connection was refused.
         TimedOut,
-        ConnectionLost,  // the connection broke
-        SaveFailed,      // the disk took no more
-        TooLarge,        // more than was wanted
+        ConnectionLost,
+        SaveFailed,
+        TooLarge,
     };
     Outcome outcome = Outcome::NoNetwork;
-    bool mayHaveReachedServer =
-        false;  // the server may have seen the request; only without it a purchase may be sent again
+    bool mayHaveReachedServer = false;  // If so, a purchase must not be sent again.
     int statusCode = 0;
     HttpRequest::Fields headers;
     std::string body;
-    std::string errorText;  // for the log
+    std::string errorText;  // This is for the log, and not for the player.
 
     bool isOk() const { return outcome == Outcome::Completed && statusCode == 200; }
-    std::string_view header(std::string_view headerName) const;  // in any spelling; "" without it
+    std::string_view header(std::string_view headerName) const;  // The case of the name does not matter.
 };
 
-// Requests to servers, any number at once, moved on by the frame loop. Redirects are the caller's business.
+// Sends any number of requests at once. The frame loop calls `poll`, which calls the handlers of the replies. Redirects
+// are not followed.
 class HttpClient {
     struct Transfer;
     struct Pool;
 
 public:
-    // Who asked holds it: when it goes, the request ends and nobody hears of it.
+    // Cancels the request when it is destroyed; the reply handler is not called then.
     class RequestHandle {
     public:
         RequestHandle() = default;
@@ -72,13 +70,13 @@ public:
     HttpClient();
     ~HttpClient();
 
-    [[nodiscard]] RequestHandle send(HttpRequest request,
-                                     ReplyCallback onReply);  // `done` comes once, from a later `poll`
-    void poll(double maxWaitSeconds = 0);                     // waits at most so long for something to happen
+    // `onReply` is called once, during a later `poll`.
+    [[nodiscard]] RequestHandle send(HttpRequest request, ReplyCallback onReply);
+    void poll(double maxWaitSeconds = 0);
     bool hasPendingRequests() const;
 
-    // Goes with each request to `options.servers`, and nowhere else: stand-in servers answer only the program that
-    // knows it. "": they ask for none.
+    // This is sent with each request to `LaunchOptions::serversUrl` and to no other server. Stand-in servers reply only
+    // to programs that know it. It is empty if they need none.
     std::string standInToken;
 
 private:

@@ -28,14 +28,15 @@ struct ZipExtractor::Handles {
 };
 
 namespace {
-constexpr std::uint64_t maxCompressionRatio = 10,
-                        uncheckedBytes = 64 << 20;  // no real texts, pictures and sounds get so much smaller
+// Texts, pictures and sounds never get this much smaller, but a malicious archive could fill the disk.
+constexpr std::uint64_t maxCompressionRatio = 10;
+constexpr std::uint64_t harmlessBytes = 64 << 20;
 
 bool isSpecialFile(zip_t* archive, zip_uint64_t index) {
     zip_uint8_t system = 0;
     zip_uint32_t attributes = 0;
     zip_file_get_external_attributes(archive, index, 0, &system, &attributes);
-    const mode_t kind = attributes >> 16 & S_IFMT;  // 0 from tools that say nothing
+    const mode_t kind = attributes >> 16 & S_IFMT;  // Some tools leave this 0.
     return system == ZIP_OPSYS_UNIX && kind != 0 && kind != S_IFREG && kind != S_IFDIR;
 }
 
@@ -44,48 +45,51 @@ std::string lastSystemError() {
 }
 }  // namespace
 
-ZipExtractor::ZipExtractor(const std::string& archive, std::string folder, std::uint64_t largest)
-    : archivePath_(archive), targetFolder_(std::move(folder)), handles_(std::make_unique<Handles>()) {
-    std::error_code ignored;
-    fs::remove_all(targetFolder_, ignored);
-    int error = 0;
-    handles_->archive.reset(zip_open(archive.c_str(), ZIP_RDONLY, &error));
+ZipExtractor::ZipExtractor(const std::string& archivePath, std::string targetFolder, std::uint64_t maxTotalBytes)
+    : archivePath_(archivePath), targetFolder_(std::move(targetFolder)), handles_(std::make_unique<Handles>()) {
+    std::error_code error;
+    fs::remove_all(targetFolder_, error);
+    int zipError = 0;
+    handles_->archive.reset(zip_open(archivePath.c_str(), ZIP_RDONLY, &zipError));
     if (!handles_->archive) {
         zip_error_t reason;
-        zip_error_init_with_code(&reason, error);
+        zip_error_init_with_code(&reason, zipError);
         fail(zip_error_strerror(&reason));
         zip_error_fini(&reason);
         return;
     }
     handles_->entryCount = zip_get_num_entries(handles_->archive.get(), 0);
-    if (const std::string problem = checkEntries(largest); !problem.empty()) fail(problem);
+    fs::create_directories(targetFolder_, error);
+    if (error)
+        fail(error.message());
+    else if (const std::string problem = checkEntries(maxTotalBytes); !problem.empty())
+        fail(problem);
 }
 
 std::string ZipExtractor::checkEntries(std::uint64_t maxTotalBytes) {
     std::error_code error;
-    const std::uint64_t packedBytes = fs::file_size(archivePath_, error);
-    if (error) return error.message();
-    fs::create_directories(targetFolder_, error);
+    const std::uint64_t archiveBytes = fs::file_size(archivePath_, error);
     if (error) return error.message();
     for (zip_int64_t i = 0; i < handles_->entryCount; ++i) {
         zip_stat_t entry;
         if (zip_stat_index(handles_->archive.get(), i, 0, &entry) != 0) return "an entry cannot be read";
         if (Files::joinInside(targetFolder_, entry.name).empty() || isSpecialFile(handles_->archive.get(), i))
-            return fmt::format("{} leads out of the folder", entry.name);
-        if (entry.size > maxTotalBytes - totalBytes_) return "it is too large";
+            return fmt::format("the entry {} leads out of the folder", entry.name);
+        if (entry.size > maxTotalBytes - totalBytes_)
+            return fmt::format("the files have more than {} bytes", maxTotalBytes);
         totalBytes_ += entry.size;
     }
-    if (totalBytes_ > packedBytes * maxCompressionRatio + uncheckedBytes)
-        return fmt::format("{} bytes in {} are beyond reason", totalBytes_, packedBytes);
+    if (totalBytes_ > archiveBytes * maxCompressionRatio + harmlessBytes)
+        return fmt::format("{} bytes in an archive of {} bytes are suspicious", totalBytes_, archiveBytes);
     return {};
 }
 
 ZipExtractor::~ZipExtractor() {
-    if (state_ == State::InProgress) fail("given up");
+    if (state_ == State::InProgress) fail("cancelled");
 }
 
 ZipExtractor::State ZipExtractor::fail(const std::string& reason) {
-    logError("{} is not unpacked: {}", archivePath_, reason);
+    logError("could not extract {}: {}", archivePath_, reason);
     handles_ = nullptr;
     std::error_code ignored;
     fs::remove_all(targetFolder_, ignored);
@@ -100,44 +104,42 @@ ZipExtractor::State ZipExtractor::extractFor(double seconds) {
     return state_;
 }
 
+ZipExtractor::State ZipExtractor::openNextEntry() {
+    zip_t* const archive = handles_->archive.get();
+    const auto index = zip_uint64_t(handles_->nextEntryIndex++);
+    const fs::path path = Files::joinInside(targetFolder_, zip_get_name(archive, index, 0));
+    std::error_code error;
+    fs::create_directories(path.parent_path(), error);
+    if (error) return fail(error.message());
+    const bool isFolder = !path.has_filename();
+    if (isFolder) return state_;
+    handles_->entry.reset(zip_fopen_index(archive, index, 0));
+    if (!handles_->entry) return fail(zip_strerror(archive));
+    handles_->file.reset(std::fopen(path.c_str(), "wb"));
+    return handles_->file ? state_ : fail(lastSystemError());
+}
+
 ZipExtractor::State ZipExtractor::extractNextBlock() {
     Handles& handles = *handles_;
     if (!handles.entry) {
-        if (handles.nextEntryIndex == handles.entryCount) return handles_ = nullptr, state_ = State::Done;
-        const fs::path path =
-            Files::joinInside(targetFolder_, zip_get_name(handles.archive.get(), handles.nextEntryIndex, 0));
-        std::error_code error;
-        fs::create_directories(path.parent_path(), error);
-        if (error) return fail(error.message());
-        if (!path.has_filename()) return ++handles.nextEntryIndex, state_;  // a folder
-        handles.entry.reset(zip_fopen_index(handles.archive.get(), handles.nextEntryIndex, 0));
-        if (!handles.entry) return fail(zip_strerror(handles.archive.get()));
-        handles.file.reset(std::fopen(path.c_str(), "wb"));
-        if (!handles.file) return fail(lastSystemError());
+        if (handles.nextEntryIndex < handles.entryCount) return openNextEntry();
+        handles_ = nullptr;
+        return state_ = State::Done;
     }
     char block[1 << 16];
-    const zip_int64_t readBytes = zip_fread(handles.entry.get(), block, sizeof block);  // checks the sum at the end
+    const zip_int64_t readBytes = zip_fread(handles.entry.get(), block, sizeof block);  // Checks the CRC at the end.
     if (readBytes < 0) return fail(zip_file_strerror(handles.entry.get()));
     if (readBytes > 0) {
         extractedBytes_ += std::uint64_t(readBytes);
-        if (extractedBytes_ > totalBytes_) return fail("it holds more than it says");
-        return std::fwrite(block, 1, std::size_t(readBytes), handles.file.get()) == std::size_t(readBytes)
-                   ? state_
-                   : fail(lastSystemError());
+        if (extractedBytes_ > totalBytes_) return fail("the files are larger than declared");
+        const bool isWritten =
+            std::fwrite(block, 1, std::size_t(readBytes), handles.file.get()) == std::size_t(readBytes);
+        return isWritten ? state_ : fail(lastSystemError());
     }
-    // The version that is saved next must not outlive these files in a power cut.
+    // The files must be on the disk before the caller records the new version, or a power cut could lose them.
     if (std::fflush(handles.file.get()) != 0 || ::fsync(::fileno(handles.file.get())) != 0)
         return fail(lastSystemError());
     handles.file = nullptr;
     handles.entry = nullptr;
-    ++handles.nextEntryIndex;
     return state_;
-}
-
-bool extractZip(const std::string& archivePath, const std::string& targetFolder,
-                const std::function<void(std::uint64_t done, std::uint64_t total)>& onProgress) {
-    ZipExtractor extractor(archivePath, targetFolder);
-    while (extractor.extractFor() == ZipExtractor::State::InProgress)
-        if (onProgress) onProgress(extractor.extractedBytes(), extractor.totalBytes());
-    return extractor.extractFor() == ZipExtractor::State::Done;
 }

@@ -1,28 +1,26 @@
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 
-// A zip archive on its way into a folder of its own, a little in each frame. It is all there in the end or not at all:
-// the folder is emptied first and goes again on failure, or when this object ends too early. Whoever wants the files
-// elsewhere moves them then: files().move("update.new", "updateres").
+// Extracts a zip archive a little in each frame. The target folder has all files in the end or does not exist: it is
+// emptied first, and removed on failure or if the extractor is destroyed too early.
 class ZipExtractor {
 public:
     enum class State { InProgress, Done, Failed };
 
-    ZipExtractor(const std::string& archivePath, std::string targetFolder,
-                 std::uint64_t maxTotalBytes = 2ull << 30);  // paths; in bytes
+    ZipExtractor(const std::string& archivePath, std::string targetFolder, std::uint64_t maxTotalBytes = 2ull << 30);
     ~ZipExtractor();
 
-    State extractFor(double seconds = 0.006);                         // works for about so long
-    std::uint64_t extractedBytes() const { return extractedBytes_; }  // bytes
+    State extractFor(double seconds = 0.006);
+    std::uint64_t extractedBytes() const { return extractedBytes_; }
     std::uint64_t totalBytes() const { return totalBytes_; }
 
 private:
     struct Handles;
-    std::string checkEntries(std::uint64_t maxTotalBytes);
+    std::string checkEntries(std::uint64_t maxTotalBytes);  // Returns what is wrong with them, or nothing.
     State extractNextBlock();
+    State openNextEntry();
     State fail(const std::string& reason);
 
     std::string archivePath_, targetFolder_;
@@ -30,7 +28,3 @@ private:
     State state_ = State::InProgress;
     std::uint64_t extractedBytes_ = 0, totalBytes_ = 0;
 };
-
-// All of it at once.
-bool extractZip(const std::string& archivePath, const std::string& targetFolder,
-                const std::function<void(std::uint64_t done, std::uint64_t total)>& onProgress = {});
