@@ -28,7 +28,7 @@ const char* const effects = R"({
 "glow_red_*": {"figure": "spark", "seconds": 2}
 })";
 
-// A scene with effects of known lengths, and a record of what was told.
+// Provides a scene, effects of known lengths, and a record of the handlers that were called.
 struct EffectTest : testing::Test {
     EffectTest() {
         folder.put("effects/test.json", effects);
@@ -39,7 +39,7 @@ struct EffectTest : testing::Test {
     }
     Effect& add(const std::string& name) { return scene->addChild(std::make_unique<Effect>(name)); }
     std::function<void()> note(const std::string& what) {
-        return [this, what] { told += what + " "; };
+        return [this, what] { calls += what + " "; };
     }
     void pass(double seconds, double step = 0.05) {
         for (; seconds > 1e-6; seconds -= step) {
@@ -51,12 +51,12 @@ struct EffectTest : testing::Test {
     TemporaryFolder folder;
     Context context{LaunchOptions{.dataFolder = folder, .assetsFolder = folder, .isOffscreen = true, .randomSeed = 1}};
     Scene* scene = nullptr;
-    std::string told;
+    std::string calls;
 };
 
 }  // namespace
 
-TEST_F(EffectTest, NoMovementIsTooMuchForTheScreen) {
+TEST_F(EffectTest, TheNumberOfCopiesPerClipIsLimited) {
     folder.put("effects/crowd.json",
                R"({"crowd": {"layers": [{"copies": 5}, {"copies": 3000000}, {"copies": 3000000}]}})");
     effectLibrary().reloadDescriptions();
@@ -66,7 +66,7 @@ TEST_F(EffectTest, NoMovementIsTooMuchForTheScreen) {
     EXPECT_LT(copies, 10'000);
 }
 
-TEST_F(EffectTest, TellsEachEventAtItsTimeAndTheEndLast) {
+TEST_F(EffectTest, EventsComeAtTheirTimesAndTheEndComesLast) {
     struct {
         const char* movement;
         std::vector<std::string> events;
@@ -84,22 +84,22 @@ TEST_F(EffectTest, TellsEachEventAtItsTimeAndTheEndLast) {
         {"hop", {"atkEff"}, 0.05, 1, "", "atkEff end "},
     };
     for (const auto& c : cases) {
-        told.clear();
+        calls.clear();
         PlayOptions how{.speedFactor = float(c.speed)};
         for (const std::string& event : c.events) how.eventHandlers[event] = note(event);
         Effect& hero = add("hero");
         scene->runAction(hero, playClip(c.movement, how), note("end"));
-        EXPECT_EQ(told, "") << "nothing comes inside the call";
+        EXPECT_EQ(calls, "") << "a handler was called inside runAction";
         pass(0.15, c.step);
-        EXPECT_EQ(told, c.after150ms) << c.movement << " in steps of " << c.step;
+        EXPECT_EQ(calls, c.after150ms) << c.movement << " in steps of " << c.step;
         pass(1, c.step);
-        EXPECT_EQ(told, c.inAll) << c.movement << " in steps of " << c.step;
+        EXPECT_EQ(calls, c.inAll) << c.movement << " in steps of " << c.step;
         hero.destroy();
     }
 }
 
-// Battles wait for these: whatever happens to a movement, its blow lands and its end comes, both once.
-TEST_F(EffectTest, WhatEndsAMovementEarlyLosesNothing) {
+// Battles wait for these handlers, and would stop without them.
+TEST_F(EffectTest, AnInterruptedClipStillCallsItsHandlersOnce) {
     Scope phase(scene);
     TaskHandle running;
     const std::pair<const char*, std::function<void(Effect&)>> ways[] = {
@@ -111,54 +111,54 @@ TEST_F(EffectTest, WhatEndsAMovementEarlyLosesNothing) {
     };
     for (const double before : {0.0, 0.1}) {
         for (const auto& [way, interrupt] : ways) {
-            told.clear();
+            calls.clear();
             Effect& hero = add("hero");
             running =
                 phase.runAction(hero, playClip("atk", {.eventHandlers = {{"atkEff", note("atkEff")}}}), note("end"));
             pass(before);
             interrupt(hero);
-            EXPECT_EQ(told, "") << way;
+            EXPECT_EQ(calls, "") << way;
             pass(1);
-            EXPECT_EQ(told, std::string(way).starts_with("replaced") ? "atkEff end die " : "atkEff end ")
+            EXPECT_EQ(calls, std::string(way).starts_with("replaced") ? "atkEff end die " : "atkEff end ")
                 << way << " after " << before;
         }
     }
 }
 
-TEST_F(EffectTest, OnlyTheEndOfTheScopeSilencesIt) {
+TEST_F(EffectTest, NoHandlersAreCalledAfterTheOwnerEnds) {
     Scope phase(scene);
     Effect& hero = add("hero");
     phase.runAction(
         hero, playClip("twice", {.eventHandlers = {{"atkEff", note("atkEff")}, {"step", [&] { phase.cancelAll(); }}}}),
         note("end"));
     pass(1, 0.5);
-    EXPECT_EQ(told, "atkEff ");
+    EXPECT_EQ(calls, "atkEff ");
 }
 
-TEST_F(EffectTest, ALoopTellsItsEventsEveryRoundAndHasNoEnd) {
+TEST_F(EffectTest, ALoopRepeatsItsEventsAndNeverEnds) {
     Effect& hero = add("hero");
     scene->runAction(
         hero,
         playClip("atk", {.isLooping = true, .eventHandlers = {{"atkEff", note("atkEff")}, {"other", note("other")}}}),
         note("end"));
     pass(0.9, 0.45);
-    EXPECT_EQ(told, "atkEff other atkEff other ");
+    EXPECT_EQ(calls, "atkEff other atkEff other ");
     scene->runAction(hero, playClip("die"), note("die"));
     pass(1);
-    EXPECT_EQ(told, "atkEff other atkEff other die ");
+    EXPECT_EQ(calls, "atkEff other atkEff other die ");
 }
 
-TEST_F(EffectTest, ANewMovementLeavesTheRestOfASequenceAlone) {
+TEST_F(EffectTest, ReplacingAClipContinuesTheSequenceAroundIt) {
     Effect& hero = add("hero");
     scene->runAction(hero, sequence(moveTo(0.1, {50, 0}), playClip("atk"), moveTo(0.1, {0, 0})), note("home"));
     pass(0.2);
     scene->runAction(hero, playClip("die"), note("die"));
     pass(0.3);
-    EXPECT_EQ(told, "home die ");
+    EXPECT_EQ(calls, "home die ");
     EXPECT_EQ(hero.position(), Point());
 }
 
-TEST_F(EffectTest, PartsFollowTheFigureAndStayAboveItsPictures) {
+TEST_F(EffectTest, AttachmentsMoveWithTheEffectAndStayAboveItsLayers) {
     Effect& hero = add("hero");
     Node& hand = hero.attachmentNode("hand");
     const ScreenPoint still = hand.toScreen({});
@@ -167,13 +167,12 @@ TEST_F(EffectTest, PartsFollowTheFigureAndStayAboveItsPictures) {
     scene->runAction(hero, playClip("atk"));
     pass(0.2);
     EXPECT_FLOAT_EQ((hand.toScreen({}) - still).x, 100);
-    EXPECT_EQ(hand.parent()->children().back().get(), &hand)
-        << "pictures of the new movement cover what was hung there";
+    EXPECT_EQ(hand.parent()->children().back().get(), &hand) << "the layers of the new clip cover the attachment";
 
     hero.setMirrored(true);
     pass(0.2);
     EXPECT_FLOAT_EQ((hand.toScreen({}) - hero.screenCenter()).x, -40);
-    EXPECT_GT(hand.transformToScene().a, 0) << "texts on it would read backwards";
+    EXPECT_GT(hand.transformToScene().a, 0) << "the attachment is mirrored";
     hand.destroy();
     pass(1);
 
@@ -181,47 +180,47 @@ TEST_F(EffectTest, PartsFollowTheFigureAndStayAboveItsPictures) {
     EXPECT_TRUE(theLog().contains("no part \"tail\""));
 }
 
-TEST_F(EffectTest, RestsUntilItIsPlayedAndAgainAfterwards) {
+TEST_F(EffectTest, TheIdleClipResumesUnlessTheLastPoseIsKept) {
     Effect& hero = add("hero");
     const Node& body = *hero.attachmentNode("hand").parent();
     scene->runAction(hero, playClip("die"));
     pass(1);
-    EXPECT_EQ(body.opacity(), 0) << "the dead stay down";
+    EXPECT_EQ(body.opacity(), 0) << "the last pose was not kept";
     scene->runAction(hero, playClip("atk"));
     pass(1);
     EXPECT_EQ(body.opacity(), 255);
 }
 
-TEST_F(EffectTest, UnknownEffectsAreShownAllTheSame) {
+TEST_F(EffectTest, UnknownEffectsUseTheDefaultDescription) {
     for (int i = 0; i < 2; ++i) {
         showEffect(*scene, *scene, "nobody drew this",
                    {.onFinished = note("end"), .eventHandlers = {{"atkEff", note("atkEff")}}});
         pass(1);
     }
-    EXPECT_EQ(told, "atkEff end atkEff end ");
+    EXPECT_EQ(calls, "atkEff end atkEff end ");
     const auto& lines = theLog().lines();
     EXPECT_EQ(std::count_if(lines.begin(), lines.end(),
                             [](auto& line) { return line.find("nobody drew this") != line.npos; }),
               1);
 }
 
-TEST_F(EffectTest, TheNameThatSpellsOutMostWins) {
+TEST_F(EffectTest, TheMostSpecificDescriptionWins) {
     for (const auto& [name, seconds] : {std::pair{"spark", 0.5}, {"glow_blue", 1.0}, {"glow_red_1", 2.0}}) {
-        told.clear();
+        calls.clear();
         scene->runAction(add(name), playClip(), note("end"));
         pass(seconds - 0.1);
-        EXPECT_EQ(told, "") << name;
+        EXPECT_EQ(calls, "") << name;
         pass(0.2);
-        EXPECT_EQ(told, "end ") << name;
+        EXPECT_EQ(calls, "end ") << name;
     }
 }
 
-TEST_F(EffectTest, ShownEffectsLeaveBeforeTheyCallBackAndGoWithTheirScope) {
+TEST_F(EffectTest, ShownEffectsAreDestroyedAtTheirEndOrWithTheirOwner) {
     const std::size_t before = scene->children().size();
     showEffect(*scene, *scene, "spark",
-               {.onFinished = [&] { told += scene->children().size() == before ? "end " : "too early "; }});
+               {.onFinished = [&] { calls += scene->children().size() == before ? "end " : "too early "; }});
     pass(1);
-    EXPECT_EQ(told, "end ");
+    EXPECT_EQ(calls, "end ");
 
     Scope phase(scene);
     showEffect(phase, *scene, "spark", {.onFinished = note("late")});
@@ -231,10 +230,10 @@ TEST_F(EffectTest, ShownEffectsLeaveBeforeTheyCallBackAndGoWithTheirScope) {
     phase.cancelAll();
     pass(0.1);
     EXPECT_EQ(scene->children().size(), before);
-    EXPECT_EQ(told, "end late ");
+    EXPECT_EQ(calls, "end late ");
 }
 
-TEST_F(EffectTest, ParticlesStandStillWhileTheirSceneIsCovered) {
+TEST_F(EffectTest, ParticlesPauseWhileTheirSceneIsCovered) {
     auto& sparks = scene->addChild(std::make_unique<ParticleEffect>(
         ParticleOptions{.particleCount = 200, .lifeSeconds = 0.5f, .emissionSeconds = 0.2f}));
     scene->runAction(sparks, playClip(), note("end"));
@@ -242,17 +241,17 @@ TEST_F(EffectTest, ParticlesStandStillWhileTheirSceneIsCovered) {
     scenes().push(*scenes().currentScene(), std::make_unique<Scene>());
     scenes().applyPendingChanges();
     pass(2);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(calls, "");
     scenes().pop(scenes().currentScene());
     scenes().applyPendingChanges();
     pass(0.2);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(calls, "");
     pass(0.2);
-    EXPECT_EQ(told, "end ");
+    EXPECT_EQ(calls, "end ");
 }
 
-// A misspelt figure, tint or picture shows as a line in the log, and a skill without its effect as the default figure.
-TEST(Effects, AllThatTheGameNamesAreDrawn) {
+// Misspelt names of effects, tints and pictures appear in the log.
+TEST(Effects, EveryEffectOfTheGameHasADescription) {
     const TemporaryFolder folder;
     Context context{LaunchOptions{.dataFolder = folder, .isOffscreen = true, .randomSeed = 1}};
     std::vector<std::string> names;
@@ -280,14 +279,14 @@ TEST(Effects, AllThatTheGameNamesAreDrawn) {
     Scene& scene = *made;
     scenes().replace(std::move(made));
     scenes().applyPendingChanges();
-    std::multiset<std::string> going(names.begin(), names.end());
+    std::multiset<std::string> unfinished(names.begin(), names.end());
     for (const std::string& name : names) {
-        showEffect(scene, scene, name, {.onFinished = [&] { going.erase(going.find(name)); }});
+        showEffect(scene, scene, name, {.onFinished = [&] { unfinished.erase(unfinished.find(name)); }});
         for (const AnimationClip& movement : effectLibrary().get(name)->clips)
             for (const EffectLayer& layer : movement.layers)
                 if (!layer.pictureName.empty()) textures().pictureSize(layer.pictureName);  // logs what is missing
     }
     for (int second = 0; second < 30; ++second) taskScheduler().advanceTasks(1, 1);
-    for (const std::string& name : going) ADD_FAILURE() << name << " does not end";
+    for (const std::string& name : unfinished) ADD_FAILURE() << name << " does not end";
     for (const std::string& line : theLog().lines()) ADD_FAILURE() << line;
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-// An assets folder with shapes that are one colour all over, so that a pixel tells which description was used.
+// An assets folder whose shapes have a single colour, so that one pixel shows which description was used.
 class Colors : public TemporaryFolder {
 public:
     Colors() {
@@ -32,7 +32,7 @@ unsigned color(const std::string& name) {
 
 }  // namespace
 
-TEST(PictureRenderer, TheMostTellingLineWins) {
+TEST(PictureRenderer, TheMostSpecificDescriptionWins) {
     const Colors folder;
     folder.put("pictures/a.json", R"({
         "*.png":          {"shape": "box", "tint": "#000001"},
@@ -43,21 +43,22 @@ TEST(PictureRenderer, TheMostTellingLineWins) {
         "ui/new/gem.png": {"shape": "box", "tint": "#000005"},
         "bar/red":        {"shape": "box", "tint": "#000006"},
         "get_n.png":      {"shape": "box", "tint": "#808080"}})");
-    // A tint of one colour is drawn a little lighter.
+    // Shapes use a lighter shade of a tint that is a single colour.
     Context context{folder.options()};
     const auto shade = [](unsigned blue) { return (blue + unsigned((255 - blue) * 0.12 + 0.5)) | 0x1f1f00; };
     EXPECT_EQ(color("anything"), shade(1));
     EXPECT_EQ(color("icon_x"), shade(2));
     EXPECT_EQ(color("icon_x_big_y"), shade(3));
-    EXPECT_EQ(color("icon_frame_3"), 0x330000u);  // the star is a quality
+    EXPECT_EQ(color("icon_frame_3"), 0x330000u);  // The wildcard's text is a quality.
     EXPECT_EQ(color("icon_frame_2"), shade(4));
     for (const char* name : {"ui/new/gem.png", "#gem.png", "gem", "other/gem.png"})
         EXPECT_EQ(color(name), shade(5)) << name;
-    EXPECT_EQ(color("red"), shade(1)) << "names of our own need their folder";
-    EXPECT_LT(color("get_p.png"), color("get_n.png")) << "pressed is darker, though no line tells of it";
+    EXPECT_EQ(color("red"), shade(1)) << "names without an extension need their folder";
+    EXPECT_LT(color("get_p.png"), color("get_n.png"))
+        << "the pressed state must be darker, although it has no description";
 }
 
-TEST(PictureRenderer, FamiliesTakeDetailsFromTheRowThatNamesThem) {
+TEST(PictureRenderer, PatternsTakeValuesFromTheTableRowThatNamesThePicture) {
     const Colors folder;
     folder.put("tables/heroes.jsonl", R"({"id": 1, "icons": ["boy", "man", "man"], "star": [1, 2, 3], "name": "少侠"}
 {"id": 2, "icons": ["queen"], "star": [3]}
@@ -67,17 +68,13 @@ TEST(PictureRenderer, FamiliesTakeDetailsFromTheRowThatNamesThem) {
                R"({"hero/*.png": {"shape": "box", "rows": ["nowhere.icons", "heroes.icons"], "tint": "star"}})");
     Context context{folder.options()};
     EXPECT_EQ(color("hero/boy.png"), 0x110000u);
-    EXPECT_EQ(color("hero/man.png"), 0x220000u);  // the entry at its own place in the list
+    EXPECT_EQ(color("hero/man.png"), 0x220000u);  // Both lists are read at the same index.
     EXPECT_EQ(color("hero/queen.png"), 0x330000u);
     EXPECT_EQ(color("hero/dog.png"), 0x220000u);
     EXPECT_EQ(color("hero/nobody.png"), 0x440000u);
-
-    Context another{folder.options()};
-    pictureRenderer().readTable = [](const std::string&) { return Json::parse(R"([{"icons": "boy", "star": 3}])"); };
-    EXPECT_EQ(color("hero/boy.png"), 0x330000u) << "whoever has the tables already can hand them over";
 }
 
-TEST(PictureRenderer, AMistakeCostsOnlyItsOwnPicture) {
+TEST(PictureRenderer, AnInvalidDescriptionAffectsOnlyItsOwnPicture) {
     const Colors folder;
     folder.put("shapes/wrong.svg", R"(<svg width="30" height="30"><rect width="{{w +}}" height="3"/></svg>)");
     folder.put("shapes/open.svg", R"(<svg width="30" height="30">{{if w}}<rect/></svg>)");
@@ -112,10 +109,10 @@ TEST(PictureRenderer, AMistakeCostsOnlyItsOwnPicture) {
     pictureRenderer().render("nobody", 1);
     const std::size_t lines = theLog().lines().size();
     pictureRenderer().render("nobody", 2);
-    EXPECT_EQ(theLog().lines().size(), lines) << "what is missing is said once";
+    EXPECT_EQ(theLog().lines().size(), lines) << "a missing picture must be logged only once";
 }
 
-TEST(PictureRenderer, SizesAreInPointsAndPixelsFollowTheScreen) {
+TEST(PictureRenderer, SizesAreInPointsAtAnyScale) {
     const Colors folder;
     folder.put("pictures/a.json", R"({"plain": {"shape": "box"}, "wide": {"shape": "box", "size": [90, 30]}})");
     Context context{folder.options()};
@@ -127,10 +124,10 @@ TEST(PictureRenderer, SizesAreInPointsAndPixelsFollowTheScreen) {
     EXPECT_EQ(drawn.nineSliceEdges, (Edges{4, 3, 2, 1}));
     EXPECT_EQ(drawn.pixels->w, 135);
     EXPECT_EQ(drawn.pixels->h, 45);
-    EXPECT_EQ(pixel(drawn, 134, 44), 0xff440000u) << "filled to the last pixel";
+    EXPECT_EQ(pixel(drawn, 134, 44), 0xff440000u) << "the last pixel is empty";
 }
 
-TEST(PictureRenderer, APaintedFileWins) {
+TEST(PictureRenderer, ImageFilesArePreferredToDescriptions) {
     const Colors folder;
     folder.put("pictures/a.json",
                R"({"ui/flag.png": {"shape": "box", "stretch": 5}, "ui/pole.png": {"shape": "box"}})");
@@ -140,14 +137,14 @@ TEST(PictureRenderer, APaintedFileWins) {
     const RenderedPicture flag = pictureRenderer().render("#flag.png", 2);
     EXPECT_EQ(flag.size, (Size{12, 6}));
     EXPECT_EQ(flag.nineSliceEdges, (Edges{5, 5, 5, 5}));
-    EXPECT_EQ(flag.pixels->w, 24) << "a vector stays sharp";
+    EXPECT_EQ(flag.pixels->w, 24) << "the SVG was not rendered at the requested scale";
     EXPECT_EQ(pixel(flag, 9, 5), 0xff00ff00u);
     EXPECT_EQ(color("ui/pole.png"), 0x440000u);
     EXPECT_TRUE(pictureRenderer().hasImageFile("ui/flag.png?label="));
     EXPECT_FALSE(pictureRenderer().hasImageFile("ui/pole.png"));
 }
 
-TEST(PictureRenderer, ASmallFileMayClaimToBeHuge) {
+TEST(PictureRenderer, ImagesThatDeclareAHugeSizeAreRefused) {
     const Colors folder;
     Context context{folder.options()};
     std::filesystem::create_directories(folder / "pictures");
@@ -171,26 +168,26 @@ TEST(PictureRenderer, ASmallFileMayClaimToBeHuge) {
     for (const char* name : {"c", "d", "f"}) EXPECT_EQ(pictureRenderer().render(name, 1).pixels->w, 1) << name;
 }
 
-// Everything that the package tells of one by one, in every state: nothing may be missing, empty or go wrong.
+// Renders all pictures with a description of their own, in several states.
 TEST(PictureRenderer, EveryPictureOfTheGameCanBeDrawn) {
     Context context{LaunchOptions{.isOffscreen = true}};
-    ASSERT_GT(pictureRenderer().catalog().exactDescriptions().size(), 50u) << "run it where assets/ is";
+    ASSERT_GT(pictureRenderer().catalog().exactDescriptions().size(), 50u)
+        << "the test must run in the folder of assets/";
     for (const auto& [name, says] : pictureRenderer().catalog().exactDescriptions())
         for (const char* state : {"", "?down", "?disabled&glyph=剑&label=装备"}) {
-            if (*state && pictureRenderer().sizeOf(name).height > 600) continue;  // landscapes once
+            if (*state && pictureRenderer().sizeOf(name).height > 600) continue;  // Landscapes have no states.
             const RenderedPicture drawn = pictureRenderer().render(name + state, 0.5f);
             std::size_t seen = 0;
             for (int y = 0; y < drawn.pixels->h; ++y)
                 for (int x = 0; x < drawn.pixels->w; ++x) seen += pixel(drawn, x, y) >> 24 > 0;
             const std::string shape = says["shape"].toString();
-            const bool bare =
-                shape == "empty" || shape == "glyph" || says.has("label");  // until somebody says what for
-            EXPECT_TRUE(seen > 0 || bare) << name << state;
+            const bool needsOptions = shape == "empty" || shape == "glyph" || says.has("label");
+            EXPECT_TRUE(seen > 0 || needsOptions) << name << state;
         }
     for (const std::string& line : theLog().lines()) ADD_FAILURE() << line;
 }
 
-TEST(PictureRenderer, BrushCharactersStandInTheMiddle) {
+TEST(PictureRenderer, CharactersAreCentred) {
     Context context{LaunchOptions{.isOffscreen = true}};
     for (const char* glyph : {"剑", "一", "广", "卜", "囊", "飞"}) {
         const RenderedPicture drawn =
@@ -198,7 +195,7 @@ TEST(PictureRenderer, BrushCharactersStandInTheMiddle) {
         int left = 999, right = -1, top = 999, bottom = -1;
         for (int y = 0; y < drawn.pixels->h; ++y)
             for (int x = 0; x < drawn.pixels->w; ++x)
-                if ((pixel(drawn, x, y) & 0xff) > 200) {  // the ink, not its shadow
+                if ((pixel(drawn, x, y) & 0xff) > 200) {  // Shadows are darker.
                     left = std::min(left, x), right = std::max(right, x);
                     top = std::min(top, y), bottom = std::max(bottom, y);
                 }

@@ -13,7 +13,7 @@ void SurfaceDeleter::operator()(SDL_Surface* surface) const {
 
 namespace {
 
-// All four bytes of a pixel times share / 255, rounded.
+// Multiplies all four bytes of a pixel by factor / 255 and rounds them.
 std::uint32_t scalePixel(std::uint32_t pixel, std::uint32_t factor) {
     std::uint32_t even = (pixel & 0xff00ff) * factor + 0x800080;
     std::uint32_t odd = (pixel >> 8 & 0xff00ff) * factor + 0x800080;
@@ -22,9 +22,10 @@ std::uint32_t scalePixel(std::uint32_t pixel, std::uint32_t factor) {
     return even | odd;
 }
 
-// The share of every pixel that lies to the right of the path's edges, summed up along the lines: what is left is how
-// much of the pixel lies inside. Blocks that no edge touches are filled at once. It works on a few lines at a time, so
-// that its numbers stay close at hand.
+// Computes how much of each pixel lies within a path. Each edge adds the area to its right to the pixels that it
+// touches, positively if it leads downwards and negatively if upwards. The running sum along a row is then the
+// coverage. Blocks of pixels without an edge are filled at once. The rasterizer works on a band of few rows, so that
+// its data stays in the processor's cache.
 class CoverageRasterizer {
 public:
     static constexpr int maxRows = 48;
@@ -47,11 +48,11 @@ public:
         const float slope = (to.x - from.x) / (to.y - from.y);
         float x = from.x;
         if (from.y < 0) x -= from.y * slope;
-        const int endLine = int(clampNanToMin(0, std::ceil(to.y), float(height_)));
+        const int endLine = int(clampNanToMin(std::ceil(to.y), 0, float(height_)));
         for (int line = std::max(0, int(from.y)); line < endLine; ++line) {
             const float coveredHeight = std::min(line + 1.f, to.y) - std::max(float(line), from.y);
             const float next = x + slope * coveredHeight;
-            addEdgeInRow(line, clampNanToMin(0, x, float(width_)), clampNanToMin(0, next, float(width_)),
+            addEdgeInRow(line, clampNanToMin(x, 0, float(width_)), clampNanToMin(next, 0, float(width_)),
                          coveredHeight * direction);
             x = next;
         }
@@ -67,7 +68,7 @@ public:
                 const int end = std::min(x + blockSize, width_);
                 if (std::exchange(touched[x / blockSize], 0)) {
                     for (int i = x; i < end; ++i) out[i] = toCoverage(sum += sums[i]);
-                    std::fill_n(sums + x, blockSize, 0.f);  // left clean for the next lines
+                    std::fill_n(sums + x, blockSize, 0.f);
                 } else if (x < end) {
                     std::memset(out + x, toCoverage(sum), std::size_t(end - x));
                 }
@@ -79,6 +80,8 @@ private:
     static constexpr int blockSize = 16;
     static std::uint8_t toCoverage(float sum) { return std::uint8_t(std::min(std::abs(sum), 1.f) * 255 + 0.5f); }
 
+    // Adds the part of an edge that crosses one row between x = a and x = b. Its height d is at most 1, and negative
+    // for an upwards edge.
     void addEdgeInRow(int line, float a, float b, float d) {
         float* sums = sums_.data() + std::size_t(line) * stride_;
         const float x0 = std::min(a, b), x1 = std::max(a, b);
@@ -106,12 +109,14 @@ private:
     }
 
     int left_ = 0, top_ = 0, height_ = 0, width_, blocks_, stride_;
-    static thread_local std::vector<float> sums_;  // all 0 between paths
+    // The sums are shared by all rasterizers of a thread, and are 0 between two bands.
+    static thread_local std::vector<float> sums_;
     std::vector<std::uint8_t> touched_;
 };
 thread_local std::vector<float> CoverageRasterizer::sums_;
 
-// A paint's colours in fine steps. Wide, soft gradients need more than 256 shades: a pattern of thresholds mixes them.
+// The colours of a paint in small steps. Since 256 shades are too few for wide gradients, a pattern of thresholds
+// dithers them.
 class ColorRamp {
 public:
     ColorRamp(const Paint& paint, float opacity) {
@@ -133,7 +138,7 @@ public:
     }
 
     std::uint32_t pixelAt(float t, int x, int y) const {
-        return pixel(shades_[int(clampNanToMin(0, t, 1) * steps + 0.5f)], thresholds[y & 3][x & 3]);
+        return pixel(shades_[int(clampNanToMin(t, 0, 1) * steps + 0.5f)], thresholds[y & 3][x & 3]);
     }
     bool isOpaque() const { return isOpaque_; }
     std::uint32_t solidPixel() const { return pixel(shades_[0], 128); }
@@ -153,7 +158,8 @@ private:
     bool isOpaque_ = true;
 };
 
-// Most lines of a box are like the one before, and so are their averages.
+// Replaces each pixel by the average of `boxSize` pixels around it. A row that equals the one before is copied from its
+// result. The caller provides the buffer, so that it is allocated only once.
 void blurRows(Mask& mask, int boxSize, std::vector<std::uint8_t>& paddedRow) {
     const unsigned share = 65536 / unsigned(boxSize);
     const auto width = std::size_t(mask.width);
@@ -214,10 +220,10 @@ Mask Mask::copy() const {
     return made;
 }
 
-// Three averages in a row are as good as a bell curve.
+// Three box blurs in a row are close to a Gaussian blur.
 Mask blurred(const Mask& mask, float radius) {
     constexpr float maxRadius = 400;
-    const int boxSize = int(clampNanToMin(0, radius, maxRadius) * 1.88f + 0.5f) | 1;
+    const int boxSize = int(clampNanToMin(radius, 0, maxRadius) * 1.88f + 0.5f) | 1;
     if (boxSize < 3 || mask.empty()) return mask.copy();
     const int margin = 3 * (boxSize / 2);
     Mask result(mask.x - margin, mask.y - margin, mask.width + 2 * margin, mask.height + 2 * margin);
@@ -239,7 +245,7 @@ Mask blurred(const Mask& mask, float radius) {
 
 Path strokeOutline(const Path& path, float lineWidth, bool isRound) {
     constexpr float maxLineWidth = 4096;
-    const float halfWidth = clampNanToMin(0, lineWidth, maxLineWidth) / 2;
+    const float halfWidth = clampNanToMin(lineWidth, 0, maxLineWidth) / 2;
     Path result;
     for (const Subpath& subpath : path) {
         std::vector<Point> points;
@@ -252,21 +258,21 @@ Path strokeOutline(const Path& path, float lineWidth, bool isRound) {
         const int count = int(points.size());
         if (count < 2) continue;
         if (count == 2) isClosed = false;
-        const auto sideOffset = [&](int from, int to) {  // from the line to its left edge
+        const auto sideOffset = [&](int from, int to) {
             const Point along = points[to] - points[from];
             return Point{along.y, -along.x} * (halfWidth / std::hypot(along.x, along.y));
         };
-        const auto arc = [&](std::vector<Point>& out, Point centre, Point from, Point to) {
+        const auto arc = [&](std::vector<Point>& out, Point center, Point from, Point to) {
             const float start = std::atan2(from.y, from.x);
             float turn = std::atan2(crossProduct(from, to), from.x * to.x + from.y * to.y);
             if (turn <= 0) turn += 6.2831853f;
             const int steps = std::max(2, int(turn * std::sqrt(halfWidth) * 2));
             for (int i = 0; i <= steps; ++i) {
                 const float angle = start + turn * i / steps;
-                out.push_back(centre + Point{std::cos(angle), std::sin(angle)} * halfWidth);
+                out.push_back(center + Point{std::cos(angle), std::sin(angle)} * halfWidth);
             }
         };
-        // Along one side of the line, then back along the other.
+        constexpr float sharpestMiter = 0.12f, almostStraight = 1.9f;  // These are compared with 1 + cosine.
         const auto addSide = [&](std::vector<Point>& out, bool isReversed) {
             for (int i = 0; i < count; ++i) {
                 const int index = isReversed ? count - 1 - i : i, step = isReversed ? -1 : 1;
@@ -274,16 +280,18 @@ Path strokeOutline(const Path& path, float lineWidth, bool isRound) {
                 const int previousIndex = (index - step + count) % count, nextIndex = (index + step + count) % count;
                 const Point in = first ? sideOffset(index, nextIndex) : sideOffset(previousIndex, index);
                 const Point away = last ? in : sideOffset(index, nextIndex);
-                const float joinCosine = 1 + (in.x * away.x + in.y * away.y) / (halfWidth * halfWidth);
-                if (joinCosine > 0.12f && !(isRound && crossProduct(in, away) > 0 && joinCosine < 1.9f))
-                    out.push_back(points[index] + (in + away) * (1 / joinCosine));
-                else if (isRound && crossProduct(in, away) > 0)
+                const float onePlusCosine = 1 + (in.x * away.x + in.y * away.y) / (halfWidth * halfWidth);
+                const bool isOuterSide = crossProduct(in, away) > 0;
+                if (onePlusCosine > sharpestMiter && !(isRound && isOuterSide && onePlusCosine < almostStraight))
+                    out.push_back(points[index] + (in + away) * (1 / onePlusCosine));
+                else if (isRound && isOuterSide)
                     arc(out, points[index], in, away);
                 else
                     out.insert(out.end(), {points[index] + in, points[index] + away});
                 if (last && isRound) arc(out, points[index], in, in * -1);
             }
         };
+        // The outline runs along one side of the line and back along the other. That of a closed path has two parts.
         Subpath outline;
         addSide(outline.points, false);
         if (isClosed) result.push_back(std::exchange(outline, {}));
@@ -309,7 +317,6 @@ Canvas::PixelBounds Canvas::boundsOf(const Path& path) const {
             std::max(y, std::min(height_, int(std::ceil(bottom))))};
 }
 
-// Fills the mask's lines from `from` to before `to`.
 void Canvas::fillMaskRows(const Path& path, Mask& mask, int firstRow, int endRow) {
     CoverageRasterizer rasterizer(mask.width);
     for (int row = firstRow; row < endRow; row += CoverageRasterizer::maxRows) {
@@ -379,7 +386,7 @@ void Canvas::paint(const Mask& mask, const Paint& paint, float opacity, const Ma
         auto* out =
             reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch) + left;
         for (int i = 0; i < width; ++i) {
-            if (i + 8 <= width) {  // most of a line is all in or all out
+            if (i + 8 <= width) {  // Most groups of eight pixels are entirely inside or outside.
                 std::uint64_t eight;
                 std::memcpy(&eight, cover + i, 8);
                 if (eight == 0 || (eight == ~0ull && ramp.isOpaque())) {
@@ -396,7 +403,7 @@ void Canvas::paint(const Mask& mask, const Paint& paint, float opacity, const Ma
 }
 
 void Canvas::addPaperGrain(float strength, unsigned seed) {
-    constexpr int chunk = 64;  // bytes: a fixed count lets the compiler take them all at once
+    constexpr int chunk = 64;  // With a fixed number of bytes, the compiler can vectorize the loop.
     std::array<std::uint8_t, chunk * 64> noise;
     std::uint32_t state = seed * 2654435761u | 1;
     const auto next = [&] { return state ^= state << 13, state ^= state >> 17, state ^= state << 5; };

@@ -12,22 +12,23 @@ struct SurfaceDeleter {
 };
 using SurfacePtr = std::unique_ptr<SDL_Surface, SurfaceDeleter>;
 
-// Also for what is no number, which is the least then: a shape may say anything.
-inline float clampNanToMin(float min, float value, float max) {
+// Like std::clamp, but returns `min` for NaN: the numbers of a shape can be anything.
+inline float clampNanToMin(float value, float min, float max) {
     return std::min(max, std::max(min, value));
 }
 
-// On a canvas points are pixels, and y goes downwards.
+// On a canvas, points are in pixels, and y goes downwards.
 struct Subpath {
     std::vector<Point> points;
     bool isClosed = true;
 };
 using Path = std::vector<Subpath>;
 
-// How much of each pixel a shape covers, 0 to 255, within the box that it touches.
+// How much of each pixel a shape covers, from 0 to 255, within the bounds of the shape.
 struct Mask {
     Mask() = default;
-    Mask(int left, int top, int maskWidth, int maskHeight)  // of no particular cover yet
+    // The coverage is uninitialized.
+    Mask(int left, int top, int maskWidth, int maskHeight)
         : x(left),
           y(top),
           width(maskWidth),
@@ -46,9 +47,9 @@ private:
 };
 
 Mask blurred(const Mask& mask, float radius);
-Path strokeOutline(const Path& path, float lineWidth, bool isRound);  // the outline of a line of that width
+// Returns the area that a line of this width along the path covers.
+Path strokeOutline(const Path& path, float lineWidth, bool isRound);
 
-// One colour, or colours that change along a line or outwards from a centre.
 struct Paint {
     enum class Kind { Solid, LinearGradient, RadialGradient } kind = Kind::Solid;
     struct ColorStop {
@@ -56,11 +57,11 @@ struct Paint {
         Color color;
     };
     std::vector<ColorStop> colorStops = {{0, Color{0, 0, 0, 255}}};
-    AffineTransform pixelsToGradient;  // canvas pixels to the gradient's own space: 0 to 1 along x, or from the centre
+    // In the gradient's own space, the offset is x, or the distance from (0, 0) for a radial gradient.
+    AffineTransform pixelsToGradient;
 };
 
-// Pixels to draw on, with smooth edges. Shapes become masks, masks can be softened and cut, and paint goes through
-// them.
+// Draws shapes with smooth edges. A shape can become a mask first, which can be blurred and used for clipping.
 class Canvas {
 public:
     Canvas(int width, int height);
@@ -70,8 +71,9 @@ public:
     Mask maskOf(const Path& path) const;
     void paint(const Mask& mask, const Paint& paint, float opacity = 1, const Mask* clipMask = nullptr);
     void paint(const Path& path, const Paint& paint, float opacity = 1, const Mask* clipMask = nullptr);
-    void addPaperGrain(float strength, unsigned seed);  // of paper
-    SurfacePtr takePixels();                            // straight alpha, ARGB8888
+    void addPaperGrain(float strength, unsigned seed);
+    // Returns ARGB8888 without premultiplied alpha. The canvas cannot be used afterwards.
+    SurfacePtr takePixels();
 
 private:
     struct PixelBounds {
@@ -81,5 +83,5 @@ private:
     static void fillMaskRows(const Path& path, Mask& mask, int firstRow, int endRow);
 
     int width_, height_;
-    SurfacePtr pixels_;  // multiplied by their alpha until they are taken
+    SurfacePtr pixels_;  // The alpha is premultiplied.
 };

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The same number from -1 to 1 for the same question, so that a picture among hundreds needs no memory of its own.
+// Returns a number from -1 to 1 that depends only on the arguments, so that hundreds of copies need no memory.
 float randomFactor(unsigned seed, unsigned copyIndex, unsigned propertyIndex) {
     unsigned hash = seed + copyIndex * 0x9e3779b9u + propertyIndex * 0x85ebca6bu;
     hash = (hash ^ hash >> 16) * 0x7feb352du;
@@ -22,7 +22,7 @@ float randomFactor(unsigned seed, unsigned copyIndex, unsigned propertyIndex) {
 
 }  // namespace
 
-// One layer of a figure, at one moment of a movement.
+// Draws one layer of a clip.
 class LayerNode : public Node {
 public:
     LayerNode(std::shared_ptr<const EffectDefinition> definition, const EffectLayer& layer, bool isLooping)
@@ -34,8 +34,8 @@ public:
     }
     void setStretch(Point stretchFactors, bool isMirrored) {
         stretchFactors_ = stretchFactors;
-        isTextMirrored_ =
-            isMirrored && layer_.pictureName.find("glyph=") != std::string::npos;  // so that it reads forwards
+        const bool showsText = layer_.pictureName.find("glyph=") != std::string::npos;
+        isTextMirrored_ = isMirrored && showsText;  // A text that is mirrored twice is readable.
     }
     void showAt(double progress) {
         progress_ = progress;
@@ -63,9 +63,9 @@ private:
     };
 
     void drawCopy(Painter& painter, int index, double progress) {
-        const double launchProgress = double(layer_.launchShare) * index / layer_.copyCount,
-                     age = (progress - launchProgress) / layer_.copyLifeShare;
-        const double finishedLives = isLooping_ || layer_.relaunchesCopies ? std::floor(age) : 0;  // those behind it
+        const double launchProgress = double(layer_.launchShare) * index / layer_.copyCount;
+        const double age = (progress - launchProgress) / layer_.copyLifeShare;
+        const double finishedLives = isLooping_ || layer_.relaunchesCopies ? std::floor(age) : 0;
         const bool canFinish =
             !layer_.relaunchesCopies || launchProgress + (finishedLives + 1) * layer_.copyLifeShare < 1.001;
         if (!isLooping_ && (age < 0 || age - finishedLives > 1 || !canFinish)) return;
@@ -104,7 +104,7 @@ private:
         painter.restoreState(previousState);
     }
 
-    // Places and angles differ by so many points or degrees, everything else by a share of itself.
+    // Variations of positions and angles are in points and degrees, all others are shares of the value.
     float propertyValue(const Copy& copy, AnimatedProperty property, float copyProgress) const {
         const auto index = std::size_t(property);
         float variation = layer_.changePerCopy[index] * float(copy.index);
@@ -127,7 +127,7 @@ private:
         return {position.x * stretchFactors_.x, position.y * stretchFactors_.y};
     }
 
-    // From one share of the width to another. An end inside the picture runs out softly, like a brush.
+    // Paints the part between two shares of the width. An end within the picture fades out, like a brush stroke.
     void paintRevealed(Painter& painter, Point position, Size size, float revealStart, float revealEnd,
                        Color color) const {
         const auto paintStrip = [&](float from, float to, float strength) {
@@ -151,7 +151,7 @@ private:
         if (solidEnd > solidStart) paintStrip(solidStart, solidEnd, 1);
     }
 
-    std::shared_ptr<const EffectDefinition> definition_;  // keeps the layer
+    std::shared_ptr<const EffectDefinition> definition_;  // It owns the layer.
     const EffectLayer& layer_;
     std::shared_ptr<Texture> texture_;
     Point stretchFactors_;
@@ -160,12 +160,10 @@ private:
     double progress_ = 0;
 };
 
-// A movement that a scope plays.
 class ClipRun : public ActionRun {
 public:
-    ClipRun(std::string clipName, int clipIndex, const PlayOptions& options)
+    ClipRun(std::string clipName, const PlayOptions& options)
         : clipName_(std::move(clipName)),
-          clipIndex_(clipIndex),
           speedFactor_(options.speedFactor > 0 ? options.speedFactor : 1),
           requestedLoop_(options.isLooping) {
         for (const auto& [eventName, handler] : options.eventHandlers)
@@ -177,11 +175,12 @@ public:
 
     double advance(ActionTarget& target, double availableSeconds) override {
         if (!hasStarted_) start(target.node);
-        if (!effect_ || effect_->currentRun_ != this) {  // another has taken over
+        const bool wasReplaced = !effect_ || effect_->currentRun_ != this;
+        if (wasReplaced) {
             callRemainingEvents(target);
             return availableSeconds;
         }
-        if (availableSeconds <= 0) return -1;  // its first pose is shown, and no event has its time yet
+        if (availableSeconds <= 0) return -1;  // Events at 0 seconds wait for the first frame.
         double remainingSeconds = availableSeconds * speedFactor_;
         while (true) {
             const double endPosition = clipPosition_ + remainingSeconds;
@@ -223,19 +222,23 @@ private:
     void start(Node& node) {
         hasStarted_ = true;
         auto* effect = dynamic_cast<Effect*>(&node);
-        if (!effect) return logMissing("only effects can play the movement \"{}\"", clipName_);
+        if (!effect) return logMissing("the clip \"{}\" is played on a node that is no effect", clipName_);
         const auto& clips = effect->definition_->clips;
-        auto found =
-            std::find_if(clips.begin(), clips.end(), [&](const AnimationClip& m) { return m.name == clipName_; });
-        if (clipName_.empty()) found = clips.begin() + std::clamp(clipIndex_, 0, int(clips.size()) - 1);
-        if (found == clips.end()) {
-            logMissing("the effect {} has no movement \"{}\"", effect->name(), clipName_);
-            found = clips.begin();
-        }
-        const AnimationClip& clip = *found;
-        const bool hasRequestedClip = clipName_.empty() || clip.name == clipName_;
-        isLooping_ = requestedLoop_.value_or(clip.isLooping && hasRequestedClip);
-        clipSeconds_ = hasRequestedClip ? clip.durationSeconds : std::min(clip.durationSeconds, 0.5f);
+        const auto found =
+            clipName_.empty() ? clips.begin() : std::ranges::find(clips, clipName_, &AnimationClip::name);
+        const bool isMissing = found == clips.end();
+        if (isMissing) logMissing("the effect {} has no clip \"{}\"", effect->name(), clipName_);
+        // A missing clip is replaced by the first one, which is played briefly.
+        const AnimationClip& clip = isMissing ? clips.front() : *found;
+        isLooping_ = requestedLoop_.value_or(clip.isLooping && !isMissing);
+        clipSeconds_ = isMissing ? std::min(clip.durationSeconds, 0.5f) : clip.durationSeconds;
+        scheduleEvents(clip);
+        effect_ = *effect;
+        effect->currentRun_ = this;
+        effect->startClip(clip, isLooping_);
+    }
+
+    void scheduleEvents(const AnimationClip& clip) {
         std::vector<PendingEvent> events;
         for (const PendingEvent& pendingEvent : pendingEvents_) {
             const std::size_t previousCount = events.size();
@@ -249,9 +252,6 @@ private:
         std::stable_sort(events.begin(), events.end(),
                          [](const PendingEvent& a, const PendingEvent& b) { return a.atSeconds < b.atSeconds; });
         pendingEvents_ = std::move(events);
-        effect_ = *effect;
-        effect->currentRun_ = this;
-        effect->startClip(clip, isLooping_);
     }
 
     void callRemainingEvents(ActionTarget& target) {
@@ -260,20 +260,19 @@ private:
     }
 
     std::string clipName_;
-    int clipIndex_;
     double speedFactor_, clipSeconds_ = 1, clipPosition_ = 0;
     std::optional<bool> requestedLoop_;
-    std::vector<PendingEvent> pendingEvents_;  // in the order of their times
+    std::vector<PendingEvent> pendingEvents_;  // They are sorted by time once the run has started.
     std::size_t nextEventIndex_ = 0;
     int finishedLoops_ = 0;
     bool hasStarted_ = false, isLooping_ = false;
     WeakRef<Effect> effect_;
 };
 
-// What a figure does by itself while nobody plays it.
+// Plays the first clip in a loop while no other clip is played.
 class IdleRun : public ActionRun {
 public:
-    // By chance, so that neighbours are out of step.
+    // The start is random, so that neighbouring effects do not move in step.
     explicit IdleRun(Effect& effect) : effect_(effect), progress_(theRandom().between(0.0, 1.0)) {}
 
     double advance(ActionTarget&, double elapsedSeconds) override {
@@ -294,19 +293,15 @@ private:
 };
 
 Action playClip(std::string clipName, PlayOptions options) {
-    return Action([=] { return std::make_unique<ClipRun>(clipName, 0, options); }, "movement");
+    return Action([=] { return std::make_unique<ClipRun>(clipName, options); }, "clip");
 }
 
-Action playClip(int clipName, PlayOptions options) {
-    return Action([=] { return std::make_unique<ClipRun>("", clipName, options); }, "movement");
+Effect::Effect(const std::string& effectName) : Effect(effectLibrary().get(effectName)) {
+    setName(effectName);
 }
 
-Effect::Effect(const std::string& name) : Effect(effectLibrary().get(name)) {
-    setName(name);
-}
-
-Effect::Effect(std::shared_ptr<const EffectDefinition> figure)
-    : definition_(std::move(figure)), bodyNode_(makeChild<Node>()) {
+Effect::Effect(std::shared_ptr<const EffectDefinition> definition)
+    : definition_(std::move(definition)), bodyNode_(makeChild<Node>()) {
     setAnchor({0.5f, 0.5f});
     setSize(definition_->fillsScreen ? scenes().sizeForNewScene() : definition_->size * definition_->scale);
     if (!definition_->clips.front().isLooping) return;
@@ -350,7 +345,6 @@ void Effect::showPose(double progress) {
         if (layerNode) layerNode->showAt(progress);
 }
 
-// How much wider and higher the figure is than it was drawn.
 Point Effect::stretchFactors() const {
     return {size().width / definition_->scale / definition_->designSize.width,
             size().height / definition_->scale / definition_->designSize.height};
@@ -361,8 +355,7 @@ Node& Effect::attachmentNode(const std::string& partName, int zOrder) {
     for (const auto& child : bodyNode_->children())
         if (child->name() == partName && child->zOrder() == zOrder) return *child;
     const auto found = definition_->attachmentPoints.find(partName);
-    if (found == definition_->attachmentPoints.end())
-        logMissing("the effect {} has no part \"{}\"", this->name(), partName);
+    if (found == definition_->attachmentPoints.end()) logMissing("the effect {} has no part \"{}\"", name(), partName);
     Node& attachment = bodyNode_->makeChild<Node>();
     attachment.setName(partName);
     attachment.setZOrder(zOrder);
@@ -384,7 +377,7 @@ void Effect::setMirrored(bool isMirrored) {
     onSizeChanged();
 }
 
-// It may have been made for a scene of another shape.
+// The effect may have been created before the scene had its present size.
 void Effect::onEnter() {
     if (definition_->fillsScreen) setSize(scenes().currentSceneSize());
 }
@@ -408,9 +401,9 @@ Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, Ef
         if (!isOwnerAlive()) effect.destroy();
     });
     owner.runAction(effect,
-                    playClip(0, {.speedFactor = options.speedFactor,
-                                 .isLooping = options.isLooping,
-                                 .eventHandlers = std::move(options.eventHandlers)}),
+                    playClip({}, {.speedFactor = options.speedFactor,
+                                  .isLooping = options.isLooping,
+                                  .eventHandlers = std::move(options.eventHandlers)}),
                     [effectRef = WeakRef<Effect>(effect), onFinished = std::move(options.onFinished)] {
                         if (effectRef) effectRef->destroy();
                         if (onFinished) onFinished();

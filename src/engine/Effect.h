@@ -11,29 +11,28 @@ struct EffectDefinition;
 struct AnimationClip;
 class LayerNode;
 
-// How a movement is played.
 struct PlayOptions {
     float speedFactor = 1;
-    std::optional<bool> isLooping;                               // else as the effect has it
-    std::map<std::string, std::function<void()>> eventHandlers;  // each comes, at the latest just before the end
+    std::optional<bool> isLooping;  // The default is what the clip's description says.
+    // The keys are the names of the clip's events. An event that the clip does not have happens at its end.
+    std::map<std::string, std::function<void()>> eventHandlers;
 };
 
-// An action for effects: one of their movements, by its name or its number. It takes the place of the one before.
-//   run(card, play("attack", {.events = {{"atkEff", [this] { land(); }}}}), [this] { next(); });
-Action playClip(std::string clipName, PlayOptions options = {});
-Action playClip(int clipName = 0, PlayOptions options = {});
+// Plays a clip of an effect, or its first one if the name is empty. It replaces the clip that is being played.
+//     runAction(card, playClip("attack", {.eventHandlers = {{"atkEff", [this] { showHit(); }}}}));
+Action playClip(std::string clipName = {}, PlayOptions options = {});
 
-// An animated figure by its name: a slash, a burst of coins, a battle card. assets/effects says how each looks and
-// moves. Scopes play its movements; one that begins with a loop does that by itself while nobody plays another. A name
-// can carry words for the figure: "stamp?word=胜".
+// An animated picture: a slash, a burst of coins, a battle card. Its clips are described in assets/effects. An effect
+// whose first clip is a loop plays that by itself whenever no other clip is played. A name can have options:
+// "stamp?word=胜".
 class Effect : public Widget {
 public:
     explicit Effect(const std::string& effectName);
 
-    // Goes along with a part of the figure. What is added to it does so too, and is drawn by this z among the figure's
-    // own pictures, which have 0 where nothing else is said.
+    // Returns the node that moves with a part of the effect, for children of the caller. The effect's own layers have
+    // the z order 0 by default.
     Node& attachmentNode(const std::string& partName, int zOrder = 1);
-    void setMirrored(bool isMirrored);  // what was added stays readable
+    void setMirrored(bool isMirrored);  // Attachments and texts are not mirrored.
 
     std::string displayedText() const override;
 
@@ -46,27 +45,26 @@ private:
     friend class ClipRun;
     friend class IdleRun;
     void startClip(const AnimationClip& clip, bool isLooping);
-    void showPose(double progress);  // 1 is the end of the movement; a loop goes on beyond it
-    Point stretchFactors() const;
+    void showPose(double progress);  // The clip ends at 1. The progress of a loop continues beyond that.
+    Point stretchFactors() const;    // The size of the effect is compared with the size that its description is for.
     void placeAttachments();
 
     std::shared_ptr<const EffectDefinition> definition_;
     const AnimationClip* currentClip_ = nullptr;
-    WeakRef<Node> bodyNode_;                      // moves as a whole
-    std::vector<WeakRef<LayerNode>> layerNodes_;  // of this movement
-    const void* currentRun_ = nullptr;            // the movement under way
+    WeakRef<Node> bodyNode_;
+    std::vector<WeakRef<LayerNode>> layerNodes_;
+    const void* currentRun_ = nullptr;  // This is only compared, with the `ClipRun` that may change the pose.
     bool isLooping_ = false, returnsToIdle_ = true, isMirrored_ = false;
 };
 
-// Where and how `showEffect` plays.
 struct EffectOptions {
-    std::optional<Point> offset, parentShare;  // as for any node; else the parent's middle
+    std::optional<Point> offset, parentShare;  // These are as in `Placement`. The default is the parent's middle.
     int zOrder = 0;
     float scale = 1, speedFactor = 1;
-    bool isLooping = false;  // stays until it is removed
+    bool isLooping = false;  // A looping effect stays until it is destroyed.
     std::function<void()> onFinished;
     std::map<std::string, std::function<void()>> eventHandlers;
 };
 
-// The common case: an effect that plays once, leaves the tree, then calls back. It goes with the scope.
+// Plays the first clip of an effect once and destroys the effect then, or when the owner ends.
 Effect& showEffect(Scope& owner, Node& parent, const std::string& effectName, EffectOptions options = {});

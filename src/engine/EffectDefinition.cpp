@@ -5,12 +5,13 @@
 
 #include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/PictureRenderer.h"
 
 namespace {
 
 constexpr std::array<std::string_view, animatedPropertyCount> propertyNames{
     "x", "y", "angle", "turn", "reach", "scale", "wide", "high", "fade", "head", "tail"};
-constexpr int maxCopies = 2000;  // of all pictures in a movement: more would keep the screen busy
+constexpr int maxCopies = 2000;  // This limits all layers of a clip together, since more would slow down the game.
 constexpr std::array<std::string_view, 7> easingNames{"linear", "in", "out", "inout", "back", "bounce", "elastic"};
 
 float toFloat(const Json& value, float fallback) {
@@ -21,26 +22,14 @@ Point toPoint(const Json& value, Point fallback = {}) {
     return {toFloat(value[0], fallback.x), toFloat(value[1], fallback.y)};
 }
 
-// "?word=胜&tint=gold"
-std::vector<Json::Entry> parseOptions(std::string_view text) {
-    std::vector<Json::Entry> words;
-    while (!text.empty()) {
-        text.remove_prefix(1);
-        const std::string_view word = text.substr(0, text.find('&'));
-        const std::size_t equals = std::min(word.find('='), word.size());
-        words.push_back({word.substr(0, equals), word.substr(std::min(equals + 1, word.size()))});
-        text.remove_prefix(word.size());
-    }
-    return words;
-}
-
-// 5, or [0, 5, 1, 20]: times and values in turn, perhaps after the name of an ease.
+// A track is a constant, or a list of times and values in turn, which can begin with the name of an easing:
+// 5, [0, 5, 1, 20], ["out", 0, 5, 1, 20].
 KeyframeTrack parseTrack(const Json& value) {
     KeyframeTrack track;
     std::ptrdiff_t firstIndex = 0;
-    if (const auto ease = std::find(easingNames.begin(), easingNames.end(), value[0].toString());
-        ease != easingNames.end()) {
-        track.easing = Easing(ease - easingNames.begin());
+    const auto easing = std::ranges::find(easingNames, value[0].toString());
+    if (easing != easingNames.end()) {
+        track.easing = Easing(easing - easingNames.begin());
         firstIndex = 1;
     }
     const auto count = std::ptrdiff_t(value.size());
@@ -58,13 +47,13 @@ PropertyTracks parseTracks(const Json& description) {
     return tracks;
 }
 
-// Reads one effect; it knows the words and colours that the effect's line gives to its figure.
+// Reads the clips of one effect. Their descriptions can refer to values and colours of the effect.
 class DefinitionReader {
 public:
     DefinitionReader(const Json& description, const Json& tints)
         : description_(description), tintColors_(description["tint"]) {
         if (tintColors_.size() == 1 && !tintColors_.toString().starts_with('#')) {
-            if (!tints.has(tintColors_.toString())) logMissing("no tint {} for effects", tintColors_.toString());
+            if (!tints.has(tintColors_.toString())) logMissing("unknown tint {} of an effect", tintColors_.toString());
             tintColors_ = tints[tintColors_.toString()];
         }
     }
@@ -83,7 +72,8 @@ public:
         for (const Json& layers : {description_["layers"], clipDescription["layers"]})
             for (const Json layerDescription : layers) {
                 EffectLayer& newLayer = clip.layers.emplace_back(readLayer(layerDescription, clip.isLooping));
-                remainingCopies -= newLayer.copyCount = std::min(newLayer.copyCount, remainingCopies);
+                newLayer.copyCount = std::min(newLayer.copyCount, remainingCopies);
+                remainingCopies -= newLayer.copyCount;
             }
         return clip;
     }
@@ -115,7 +105,7 @@ private:
         return layer;
     }
 
-    // "effect/word?glyph={word}&ink={color}": what no word is given for is left out.
+    // Fills in values of the effect: "effect/word?glyph={word}&ink={color}". An option without a value is removed.
     std::string fillPlaceholders(std::string text) const {
         for (std::size_t open = 0; (open = text.find('{', open)) != text.npos;) {
             const std::size_t end = std::min(text.find('}', open), text.size() - 1) + 1;
@@ -127,13 +117,13 @@ private:
         return text;
     }
 
-    // "#c8493a", or "light", "main" and "dark" of the effect's tint.
+    // A colour has the form "#c8493a", or is "light", "main" or "dark" for a shade of the effect's tint.
     Color parseColor(const std::string& name) const {
         const int shadeIndex = name == "light" ? 0 : name == "main" ? 1 : name == "dark" ? 2 : -1;
         const std::string hex =
             shadeIndex < 0 ? name
                            : tintColors_[std::min(shadeIndex, std::max(0, int(tintColors_.size()) - 1))].toString();
-        return hex.starts_with('#') ? rgb(std::uint32_t(std::strtoul(hex.c_str() + 1, nullptr, 16))) : Color{};
+        return colorFromHexCode(hex).value_or(Color{});
     }
 
     Json description_, tintColors_;
@@ -153,10 +143,10 @@ float KeyframeTrack::valueAt(float progress) const {
 }
 
 PropertyTracks::PropertyTracks() {
-    for (std::size_t i = 0; i < animatedPropertyCount; ++i)
-        byProperty[i].keyframes = {
-            {0,
-             i >= std::size_t(AnimatedProperty::Scale) && i <= std::size_t(AnimatedProperty::RevealEnd) ? 1.f : 0.f}};
+    using enum AnimatedProperty;
+    for (KeyframeTrack& track : byProperty) track.keyframes = {KeyframeTrack::Keyframe{0, 0}};
+    for (const AnimatedProperty property : {Scale, ScaleX, ScaleY, Opacity, RevealEnd})
+        (*this)[property].keyframes = {KeyframeTrack::Keyframe{0, 1}};
 }
 
 float PropertyTracks::valueAt(AnimatedProperty property, float progress) const {
@@ -170,30 +160,34 @@ void EffectLibrary::reloadDescriptions() {
 }
 
 std::shared_ptr<const EffectDefinition> EffectLibrary::get(const std::string& effectName) {
-    if (effectName.find('?') != effectName.npos) return readDefinition(effectName);  // there may be any number of these
+    const bool hasOptions = effectName.find('?') != effectName.npos;
+    if (hasOptions) return readDefinition(effectName);  // There are too many such names to keep their definitions.
     auto& loaded = loadedDefinitions_[effectName];
     if (!loaded) loaded = readDefinition(effectName);
     return loaded;
 }
 
 std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std::string& effectName) {
-    const std::size_t queryStart = std::min(effectName.find('?'), effectName.size());
-    PictureCatalog::Entry match = catalog_.find(effectName.substr(0, queryStart));
+    const std::string plainName = effectName.substr(0, effectName.find('?'));
+    PictureCatalog::Entry match = catalog_.find(plainName);
     if (match.description.isNull()) {
-        logMissing("nobody says how the effect {} looks", effectName.substr(0, queryStart));
+        logMissing("the effect {} has no description", plainName);
         match = catalog_.find("default");
     }
+    // A description can inherit from another one: {"figure": "slash", "tint": "gold"}.
     Json description = match.description;
     Json designSize = description["size"];
-    for (int i = 0; i < 4 && description.has("figure"); ++i) {
-        const Json definition = catalog_.find(description["figure"].toString()).description;
-        if (definition.isNull())
-            logMissing("the effect {} has no figure {}", effectName, description["figure"].toString());
-        if (definition.has("size")) designSize = definition["size"];
-        description = definition.with(description.with({{"figure", definition["figure"]}}).entries());
+    constexpr int maxLevels = 4;  // Descriptions could inherit from each other in a circle.
+    for (int i = 0; i < maxLevels && description.has("figure"); ++i) {
+        const Json base = catalog_.find(description["figure"].toString()).description;
+        if (base.isNull())
+            logMissing("the effect {} inherits from {}, which has no description", plainName,
+                       description["figure"].toString());
+        if (base.has("size")) designSize = base["size"];
+        description = base.with(description.with({{"figure", base["figure"]}}).entries());
     }
-    description = description.with({{"star", match.wildcardText}})
-                      .with(parseOptions(std::string_view(effectName).substr(queryStart)));
+    description = description.with({{"star", match.wildcardText}});
+    for (const auto& [key, value] : pictureOptions(effectName)) description = description.with({{key, value}});
 
     auto definition = std::make_shared<EffectDefinition>();
     const auto sizeOf = [](const Json& size) {
@@ -208,11 +202,11 @@ std::shared_ptr<const EffectDefinition> EffectLibrary::readDefinition(const std:
         definition->attachmentPoints[partName.toString()] = toPoint(position);
 
     const DefinitionReader reader(description, catalog_.find("tints").description);
-    const Json movements = description["movements"];
-    for (const auto& [clipName, clipDescription] : movements.entries()) {
-        const bool isAlias = !clipDescription.isObject();  // "stop": "stand"
+    const Json clips = description["movements"];
+    for (const auto& [clipName, clipDescription] : clips.entries()) {
+        const bool isAlias = !clipDescription.isObject();  // An alias is the name of another clip: "stop": "stand".
         definition->clips.push_back(
-            reader.readClip(clipName.toString(), isAlias ? movements[clipDescription.toString()] : clipDescription));
+            reader.readClip(clipName.toString(), isAlias ? clips[clipDescription.toString()] : clipDescription));
     }
     if (definition->clips.empty()) definition->clips.push_back(reader.readClip("", {}));
     return definition;

@@ -11,17 +11,17 @@
 #include "engine/Geometry.h"
 #include "engine/PictureCatalog.h"
 
-// A number in the course of a movement, whose time goes from 0 to 1.
+// A number that changes while a clip is played. The progress goes from 0 to 1.
 struct KeyframeTrack {
     struct Keyframe {
         float progress, value;
     };
-    std::vector<Keyframe> keyframes;
+    std::vector<Keyframe> keyframes;  // There is at least one, and they are sorted.
     Easing easing = Easing::Linear;
     float valueAt(float progress) const;
 };
 
-// What can change about a picture. Angles are in degrees, clockwise from above.
+// Angles are in degrees, clockwise from above.
 enum class AnimatedProperty {
     X,
     Y,
@@ -44,19 +44,20 @@ struct PropertyTracks {
     float valueAt(AnimatedProperty property, float progress) const;
 };
 
-// One picture of a figure, or many copies of it that differ by chance and come one after the other.
+// One picture of a clip, or many copies of it, which can start one after the other and vary randomly.
 struct EffectLayer {
-    std::string pictureName;  // none: a plain area of one point, to be made `wide` and `high`
+    std::string pictureName;  // Without a name, the layer is an area of one point, to be scaled.
     PropertyTracks tracks;
-    std::array<float, animatedPropertyCount> randomVariation{},
-        changePerCopy{};  // by chance to both sides; from one copy to the next
+    std::array<float, animatedPropertyCount> randomVariation{};  // The variation goes to both sides.
+    std::array<float, animatedPropertyCount> changePerCopy{};
     int zOrder = 0, copyCount = 1;
-    float startProgress = 0, endProgress = 1;  // when it is there
-    float launchShare = 0;                     // the share of this time over which the copies set out,
-    float copyLifeShare = 1;                   // and that in which each runs its course
-    bool relaunchesCopies = false;             // each starts anew while there is time
-    bool facesMovement = false;                // turned the way it goes
-    float orbitHeightRatio = 1;                // how high the circle of `OrbitAngle` and `OrbitRadius` is for its width
+    // The layer is visible during this part of the clip. The shares below refer to it.
+    float startProgress = 0, endProgress = 1;
+    float launchShare = 0;  // The copies start one after the other during this share of the time.
+    float copyLifeShare = 1;
+    bool relaunchesCopies = false;  // A copy starts again as long as there is time for another life.
+    bool facesMovement = false;     // A copy is rotated towards the direction of its movement.
+    float orbitHeightRatio = 1;     // This makes the orbit an ellipse.
     Point pivot{0.5f, 0.5f};
     Color startColor, endColor;
 };
@@ -64,34 +65,34 @@ struct EffectLayer {
 struct AnimationClip {
     struct Event {
         std::string name;
-        float atSeconds;  // seconds
+        float atSeconds;
     };
     std::string name;
     float durationSeconds = 0.5f;
     bool isLooping = false;
-    bool keepsLastPose = false;  // the figure keeps its last pose, instead of going back to its first movement
+    bool keepsLastPose = false;  // Otherwise the effect returns to its first clip if that is a loop.
     std::vector<Event> events;
-    PropertyTracks bodyTracks;  // of the whole figure with all that hangs on it
+    PropertyTracks bodyTracks;  // They move all layers and attachments together.
     std::vector<EffectLayer> layers;
 };
 
-// An effect as assets/effects describes it.
 struct EffectDefinition {
-    Size designSize{100, 100};  // the room that its numbers are meant for
-    Size size{100, 100};        // and that it takes: places spread, pictures stay as they are
+    // Positions in the clips are meant for the design size and are stretched to `size`. Pictures are not stretched.
+    Size designSize{100, 100};
+    Size size{100, 100};
     bool fillsScreen = false;
     float scale = 1;
     std::string displayText;
-    std::map<std::string, Point, std::less<>> attachmentPoints;  // from the middle
-    std::vector<AnimationClip> clips;                            // at least one
+    std::map<std::string, Point, std::less<>> attachmentPoints;  // They count from the middle.
+    std::vector<AnimationClip> clips;                            // There is at least one.
 };
 
-// All that assets/effects/*.json says.
+// Reads the descriptions in assets/effects/*.json.
 class EffectLibrary {
 public:
     EffectLibrary() { reloadDescriptions(); }
     std::shared_ptr<const EffectDefinition> get(const std::string& effectName);
-    void reloadDescriptions();  // after an update
+    void reloadDescriptions();
 
 private:
     std::shared_ptr<const EffectDefinition> readDefinition(const std::string& effectName);

@@ -17,7 +17,7 @@ bool isVector(const std::string& path) {
     return path.ends_with(".svg");
 }
 
-// Behind the end of the file there are only zeros.
+// Bytes beyond the end of the file are read as 0.
 std::uint32_t readBigEndian(std::istream& file, int bytes) {
     std::uint32_t number = 0;
     for (; bytes > 0; --bytes) {
@@ -27,15 +27,18 @@ std::uint32_t readBigEndian(std::istream& file, int bytes) {
     return number;
 }
 
-// A photo is a row of parts, each with its mark and length; one of them tells the size.
+// A JPEG consists of segments, each with a marker and a length. Those called "start of frame" contain the size.
 Size jpegSize(std::istream& file) {
+    const auto isStartOfFrame = [](std::uint32_t marker) {
+        return marker >= 0xffc0 && marker <= 0xffcf && marker != 0xffc4 && marker != 0xffc8 && marker != 0xffcc;
+    };
     while (file) {
         std::uint32_t marker = readBigEndian(file, 2);
         while (marker == 0xffff) marker = 0xff00 | readBigEndian(file, 1);
         const std::uint32_t length = readBigEndian(file, 2);
         if (marker < 0xff00 || length < 2) break;
-        if (marker >= 0xffc0 && marker <= 0xffcf && marker != 0xffc4 && marker != 0xffc8 && marker != 0xffcc) {
-            file.get();
+        if (isStartOfFrame(marker)) {
+            file.get();  // This byte is the number of bits per sample.
             const auto height = float(readBigEndian(file, 2)), width = float(readBigEndian(file, 2));
             return {width, height};
         }
@@ -60,9 +63,10 @@ Size svgSize(std::istream& file) {
 Size declaredSize(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     if (isVector(path)) return svgSize(file);
+    constexpr std::uint32_t jpegSignature = 0xffd8, pngSignature = 0x8950;
     const std::uint32_t signature = readBigEndian(file, 2);
-    if (signature == 0xffd8) return jpegSize(file);
-    if (signature != 0x8950) return {};
+    if (signature == jpegSignature) return jpegSize(file);
+    if (signature != pngSignature) return {};
     file.seekg(16);
     const auto width = float(readBigEndian(file, 4)), height = float(readBigEndian(file, 4));
     return file ? Size{width, height} : Size{};
@@ -83,6 +87,6 @@ SurfacePtr loadImage(const std::string& path, int vectorWidth, int vectorHeight)
                                              : IMG_Load_RW(file, 0));
     if (file) SDL_RWclose(file);
     SurfacePtr pixels(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_ARGB8888, 0) : nullptr);
-    if (!pixels) logMissing("{} is no picture, or too large", path);
+    if (!pixels) logMissing("{} is no image, or too large", path);
     return pixels;
 }

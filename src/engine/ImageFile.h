@@ -4,10 +4,10 @@
 #include "engine/Canvas.h"
 #include "engine/Geometry.h"
 
-// Pictures that somebody has painted: x.png, x.jpg and x.svg. A small file can claim to be a huge picture, so its size
-// is read before anything is unpacked.
+// Image files can be PNG, JPEG or SVG. Since a small file can declare a huge image, the size is checked before
+// decoding.
 
-Size readImageSize(
-    const std::string& path);  // in its own points; none for what is no picture, or larger than any screen
-SurfacePtr loadImage(const std::string& path, int vectorWidth,
-                     int vectorHeight);  // ARGB8888; only a vector takes the size
+// Returns an empty size for a file that is no image or declares more than 4096 pixels per side.
+Size readImageSize(const std::string& path);
+// Returns ARGB8888. An SVG is rendered at the given size; other images keep their own.
+SurfacePtr loadImage(const std::string& path, int vectorWidth, int vectorHeight);

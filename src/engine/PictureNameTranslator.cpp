@@ -16,7 +16,7 @@ bool isLetter(char c) {
     return std::isalpha(static_cast<unsigned char>(c));
 }
 
-// "ui/shop_buyBtn2" is made of "shop", "buy" and "btn".
+// Splits a name such as "ui/shop_buyBtn2" into "shop", "buy" and "btn".
 std::vector<std::string> splitName(std::string_view pictureName) {
     pictureName.remove_prefix(std::min(pictureName.rfind('/') + 1, pictureName.size()));
     std::vector<std::string> parts;
@@ -38,8 +38,8 @@ void PictureNameTranslator::readFile(const std::string& fileName) {
     for (const auto& [part, written] : words.entries()) translations_[part.toString()] = written.toString();
 }
 
-// One part of a name, which may run several words together; nothing if one of them is unknown.
-std::string PictureNameTranslator::translatePart(std::string_view namePart, bool isFullLabel) const {
+// A part can consist of several words without a separator. If one of them is unknown, the result is empty.
+std::string PictureNameTranslator::translatePart(std::string_view namePart, Form form) const {
     std::string label, glyph;
     while (!namePart.empty()) {
         auto word = translations_.end();
@@ -53,25 +53,25 @@ std::string PictureNameTranslator::translatePart(std::string_view namePart, bool
         if (glyph.empty())
             glyph = utf8::firstCharacters(space < translation.size() ? translation.substr(space + 1) : translation, 1);
     }
-    return isFullLabel ? label : glyph;
+    return form == Form::Label ? label : glyph;
 }
 
-// The last word that has characters tells most.
-std::string PictureNameTranslator::lastTranslation(const std::vector<std::string>& nameParts, bool isFullLabel) const {
+// The last part of a name usually says most about the picture.
+std::string PictureNameTranslator::lastTranslation(const std::vector<std::string>& nameParts, Form form) const {
     for (auto namePart = nameParts.rbegin(); namePart != nameParts.rend(); ++namePart)
-        if (std::string translation = translatePart(*namePart, isFullLabel); !translation.empty()) return translation;
+        if (std::string translation = translatePart(*namePart, form); !translation.empty()) return translation;
     return {};
 }
 
 std::string PictureNameTranslator::chineseLabel(std::string_view pictureName) const {
-    return lastTranslation(splitName(pictureName), true);
+    return lastTranslation(splitName(pictureName), Form::Label);
 }
 
 std::string PictureNameTranslator::singleGlyph(std::string_view pictureName) const {
     const auto parts = splitName(pictureName);
-    std::string letters = lastTranslation(parts, false);
-    if (!letters.empty()) return letters;
-    if (!parts.empty()) letters += char(std::toupper(parts.front()[0]));
-    if (parts.size() > 1) letters += char(std::toupper(parts.back()[0]));
-    return letters;
+    if (const std::string glyph = lastTranslation(parts, Form::Glyph); !glyph.empty()) return glyph;
+    std::string initials;
+    if (!parts.empty()) initials += char(std::toupper(parts.front()[0]));
+    if (parts.size() > 1) initials += char(std::toupper(parts.back()[0]));
+    return initials;
 }

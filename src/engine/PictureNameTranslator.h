@@ -4,18 +4,18 @@
 #include <unordered_map>
 #include <vector>
 
-// Characters for the words that picture names are made of: a picture that nobody has described can still say what it is
-// about. They stand in assets/shapes/words.json: "beibao": "背包 囊" is what to write, and the one character to draw.
+// Translates the names of pictures into Chinese, so that a picture without a description can show what it stands for.
+// Each entry of assets/shapes/words.json has a label and, if needed, a single character: "beibao": "背包 囊".
 class PictureNameTranslator {
 public:
     void readFile(const std::string& fileName);
-    std::string chineseLabel(
-        std::string_view pictureName) const;  // "背包", or nothing if no word of the name has characters
-    std::string singleGlyph(std::string_view pictureName) const;  // "囊", or its first letters
+    std::string chineseLabel(std::string_view pictureName) const;  // Returns "" if no part of the name is known.
+    std::string singleGlyph(std::string_view pictureName) const;   // An unknown name is shortened to its initials.
 
 private:
-    std::string lastTranslation(const std::vector<std::string>& nameParts, bool isFullLabel) const;
-    std::string translatePart(std::string_view namePart, bool isFullLabel) const;
+    enum class Form { Label, Glyph };
+    std::string lastTranslation(const std::vector<std::string>& nameParts, Form form) const;
+    std::string translatePart(std::string_view namePart, Form form) const;
 
     std::unordered_map<std::string, std::string> translations_;
 };

@@ -53,36 +53,24 @@ Edges parseEdges(const std::string& text) {
     return {edges[0], edges[1], edges[2], edges[3]};
 }
 
-// What a state does to any picture, painted ones too. Shapes may add to it.
+// Greys, darkens or lightens a picture for the state of a button. Shapes can react to the state as well.
 void applyButtonState(SDL_Surface& pixels, const StencilValues& values) {
+    constexpr int unchanged = 256, darker = 206, lighter = 278;
     const bool isDisabled = !valueOf(values, "disabled").empty(), isDown = !valueOf(values, "down").empty();
-    const int brightness = isDown ? 206 : !valueOf(values, "selected").empty() ? 278 : 256;
-    if (!isDisabled && brightness == 256) return;
+    const int brightness = isDown ? darker : !valueOf(values, "selected").empty() ? lighter : unchanged;
+    if (!isDisabled && brightness == unchanged) return;
     for (int y = 0; y < pixels.h; ++y) {
         auto* p = static_cast<Uint8*>(pixels.pixels) + y * pixels.pitch;
         for (int x = 0; x < pixels.w; ++x, p += 4)
             if (isDisabled) {
                 p[0] = p[1] = p[2] = Uint8((p[0] * 28 + p[1] * 151 + p[2] * 77) >> 8);
             } else {
-                for (int i = 0; i < 3; ++i) p[i] = Uint8(std::min(255, p[i] * brightness / 256));
+                for (int i = 0; i < 3; ++i) p[i] = Uint8(std::min(255, p[i] * brightness / unchanged));
             }
     }
 }
 
-// After the "?" of a name: "glyph=剑&down".
-StencilValues parseOptions(const std::string& pictureName, std::size_t startIndex) {
-    StencilValues options;
-    while (startIndex < pictureName.size()) {
-        const std::size_t end = std::min(pictureName.find('&', startIndex), pictureName.size());
-        const std::size_t equals = std::min(pictureName.find('=', startIndex), end);
-        options[pictureName.substr(startIndex, equals - startIndex)] =
-            equals < end ? pictureName.substr(equals + 1, end - equals - 1) : "1";
-        startIndex = end + 1;
-    }
-    return options;
-}
-
-// What a family's word stands for in the row that tells of the picture.
+// Returns the cell that describes a picture. A picture without a glyph column gets the first character of its name.
 std::string cellForKey(const Json& columns, std::size_t nameIndex, const std::string& key,
                        const std::string& columnName) {
     const Json column = columns[columnName];
@@ -97,10 +85,20 @@ std::string withPictureOption(const std::string& pictureName, const std::string&
     return pictureName + (pictureName.find('?') == pictureName.npos ? "?" : "&") + option;
 }
 
+StencilValues pictureOptions(const std::string& pictureName) {
+    StencilValues options;
+    std::size_t start = std::min(pictureName.find('?'), pictureName.size()) + 1;
+    while (start < pictureName.size()) {
+        const std::size_t end = std::min(pictureName.find('&', start), pictureName.size());
+        const std::size_t equals = std::min(pictureName.find('=', start), end);
+        options[pictureName.substr(start, equals - start)] =
+            equals < end ? pictureName.substr(equals + 1, end - equals - 1) : "1";
+        start = end + 1;
+    }
+    return options;
+}
+
 PictureRenderer::PictureRenderer() {
-    readTable = [](const std::string& table) {
-        return Json::parseLines(files().read("tables/" + table + ".jsonl").value_or(""), table);
-    };
     reloadDescriptions();
 }
 
@@ -134,10 +132,9 @@ Size PictureRenderer::sizeOf(const std::string& pictureName) {
 }
 
 PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureName) {
-    const std::size_t question = pictureName.find('?');
-    const StencilValues options =
-        question == pictureName.npos ? StencilValues() : parseOptions(pictureName, question + 1);
-    const std::string plainName = PictureCatalog::normalizedName(std::string_view(pictureName).substr(0, question));
+    const StencilValues options = pictureOptions(pictureName);
+    const std::string plainName =
+        PictureCatalog::normalizedName(std::string_view(pictureName).substr(0, pictureName.find('?')));
     PictureCatalog::Entry match = catalog_.find(plainName);
 
     std::string imagePath = findImageFile(plainName);
@@ -149,10 +146,11 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const std::string& pictureN
         match.description = (match.description.isNull() ? Json::object({}) : resolveInheritance(match.description))
                                 .with({{"shape", shapeOption->second}});
     } else if (match.description.isNull()) {
-        logMissing("nobody says how to draw the picture {}", plainName);
-        // A name of nothing but known words is that of a picture of words.
-        const bool values = plainName.find('_') == plainName.npos && !nameTranslator_.chineseLabel(plainName).empty();
-        match.description = Json::object({{"shape", values ? "word" : "tile"}});
+        logMissing("the picture {} has no description", plainName);
+        // A picture whose name can be translated shows the translation.
+        const bool isTranslated =
+            plainName.find('_') == plainName.npos && !nameTranslator_.chineseLabel(plainName).empty();
+        match.description = Json::object({{"shape", isTranslated ? "word" : "tile"}});
     }
     return planFor(match, plainName, options);
 }
@@ -167,12 +165,12 @@ PictureRenderer::RenderPlan PictureRenderer::planFor(const PictureCatalog::Entry
 
     StencilValues& values = plan.values = plan.shape->defaultValues;
     addDescribedValues(values, resolved, match, pictureName);
-    for (const auto& [key, word] : options) values[key] = word;
+    for (const auto& [key, value] : options) values[key] = value;
     values.emplace("seed", std::to_string(seedOf(pictureName)));
     if (valueOf(values, "glyph") == "?") values["glyph"] = nameTranslator_.singleGlyph(pictureName);
     if (valueOf(values, "label") == "?") values["label"] = nameTranslator_.chineseLabel(pictureName);
-    if (!valueOf(values, "label").empty() &&
-        values["h"] == valueOf(plan.shape->defaultValues, "h"))  // it goes below the usual picture
+    const bool hasDefaultHeight = valueOf(values, "h") == valueOf(plan.shape->defaultValues, "h");
+    if (hasDefaultHeight && !valueOf(values, "label").empty())  // The label is drawn below the picture.
         values["h"] = std::to_string(numberOf(values, "h") + numberOf(values, "label_room"));
     addTintColors(values);
     plan.size = {std::max(1.f, numberOf(values, "w")), std::max(1.f, numberOf(values, "h"))};
@@ -195,7 +193,7 @@ PictureRenderer::RenderPlan PictureRenderer::planForImage(const std::string& ima
     return plan;
 }
 
-// Somebody may have painted it, in the folder that its name says or simply among the pictures.
+// An image file can lie in the folder that the picture's name has, or directly in pictures/.
 std::string PictureRenderer::findImageFile(std::string_view pictureName) {
     if (pictureName.ends_with(".jpg")) pictureName.remove_suffix(4);
     const std::size_t slash = pictureName.rfind('/') + 1;
@@ -215,9 +213,10 @@ std::string PictureRenderer::findImageFile(std::string_view pictureName) {
     return {};
 }
 
-// A picture can be like another one, with changes.
+// A description can inherit from another one: {"like": "button/jade", "tint": "gold"}.
 Json PictureRenderer::resolveInheritance(Json description) const {
-    for (int i = 0; i < 4 && description.has("like"); ++i) {
+    constexpr int maxLevels = 4;  // Descriptions could inherit from each other in a circle.
+    for (int i = 0; i < maxLevels && description.has("like"); ++i) {
         const Json other = catalog_.find(description["like"].toString()).description;
         std::vector<Json::Entry> changes;
         for (const auto& [key, value] : description.entries())
@@ -227,7 +226,7 @@ Json PictureRenderer::resolveInheritance(Json description) const {
     return description;
 }
 
-// Turns a description into words for the shape's stencil.
+// Turns a description into values for the shape's stencil.
 void PictureRenderer::addDescribedValues(StencilValues& values, const Json& description,
                                          const PictureCatalog::Entry& match, const std::string& pictureName) {
     const bool hasTable = description.has("rows");
@@ -235,31 +234,33 @@ void PictureRenderer::addDescribedValues(StencilValues& values, const Json& desc
     const int variantNumber = toInteger(match.wildcardText);
     for (const auto& [keyValue, value] : description.entries()) {
         const std::string key = keyValue.toString();
-        std::string word = value.toString();
+        std::string text = value.toString();
         if (key == "size") {
             values["w"] = value[0].toString();
             values["h"] = value[value.size() > 1 ? 1 : 0].toString();
             continue;
         }
-        if (value.isList()) {  // one for each number that the star can be, else whichever falls to this name
+        if (value.isList()) {
+            // The wildcard's number chooses the entry. Without a number, each name always gets the same random entry.
             const std::size_t last = std::max<std::size_t>(1, value.size()) - 1;
             const std::size_t variantIndex = variantNumber > 0 ? std::min(std::size_t(variantNumber) - 1, last)
                                                                : seedOf(pictureName + key) % (last + 1);
-            word = value[std::ptrdiff_t(variantIndex)].toString();
-        } else if (word == "*") {
-            word = match.wildcardText;
+            text = value[std::ptrdiff_t(variantIndex)].toString();
+        } else if (text == "*") {
+            text = match.wildcardText;
         } else if (hasTable && (key == "glyph" || key == "label" || key == "tint")) {
-            word = tableRow ? cellForKey(tableRow->columns, tableRow->nameIndex, key, word) : key == "glyph" ? "?" : "";
+            text = tableRow ? cellForKey(tableRow->columns, tableRow->nameIndex, key, text) : key == "glyph" ? "?" : "";
         }
         if (key == "state")
-            values[word] = "1";
+            values[text] = "1";
         else
-            values[key] = word;
+            values[key] = text;
     }
     if (!match.impliedState.empty()) values[match.impliedState] = "1";
 }
 
-// Spells out a tint, by its name, a quality from 1 to 6 or one colour, as the colours that shapes are drawn with.
+// Adds the colours that shapes are drawn with. The value "tint" is the name of a tint, a quality from 1 to 6, or a
+// single colour.
 void PictureRenderer::addTintColors(StencilValues& values) const {
     std::string tintName = valueOf(values, "tint");
     if (const int quality = toInteger(tintName); quality > 0 && !qualityTints_.empty())
@@ -280,14 +281,17 @@ void PictureRenderer::addTintColors(StencilValues& values) const {
     if (tintName.empty()) tintName = "lacquer";
     const std::string prefix = tintName + ".";
     auto color = tintColors_.lower_bound(prefix);
-    if (color == tintColors_.end() || !color->first.starts_with(prefix)) logMissing("no tint {}", tintName);
+    if (color == tintColors_.end() || !color->first.starts_with(prefix)) logMissing("unknown tint {}", tintName);
     for (; color != tintColors_.end() && color->first.starts_with(prefix); ++color)
         values.emplace(color->first.substr(prefix.size()), color->second);
 }
 
 RenderedPicture PictureRenderer::render(const RenderPlan& plan, const std::string& pictureName, float pixelsPerPoint) {
-    const int width = std::clamp(int(std::lround(std::min(plan.size.width * pixelsPerPoint, 4096.f))), 1, 4096);
-    const int height = std::clamp(int(std::lround(std::min(plan.size.height * pixelsPerPoint, 4096.f))), 1, 4096);
+    const auto toPixels = [=](float points) {
+        constexpr int maxPixels = 4096;
+        return std::clamp(int(std::lround(std::min(points * pixelsPerPoint, float(maxPixels)))), 1, maxPixels);
+    };
+    const int width = toPixels(plan.size.width), height = toPixels(plan.size.height);
     RenderedPicture drawn{plan.imagePath.empty() ? renderShape(plan, pictureName, width, height)
                                                  : loadImage(plan.imagePath, width, height),
                           plan.size, plan.nineSliceEdges};
@@ -305,15 +309,16 @@ SurfacePtr PictureRenderer::renderShape(const RenderPlan& plan, const std::strin
     if (!plan.shape) return {};
     try {
         Canvas canvas(width, height);
-        Stencil stencil(plan.values, tintColors_, [this](std::string_view other) {
-            const SvgShape* found = findShape(std::string(other));
-            return found ? found->body : std::string();
-        });
+        const auto findStencil = [this](std::string_view shapeName) {
+            const SvgShape* shape = findShape(std::string(shapeName));
+            return shape ? shape->body : std::string();
+        };
+        Stencil stencil(plan.values, tintColors_, findStencil);
         drawSvg(canvas, "<svg>" + stencil.fill(plan.shape->body) + "</svg>", plan.size);
         if (const float grain = numberOf(plan.values, "grain"); grain > 0) canvas.addPaperGrain(grain, 1);
         return canvas.takePixels();
-    } catch (const std::exception& wrong) {
-        logMissing("the picture {} went wrong: {}", pictureName, wrong.what());
+    } catch (const std::exception& error) {
+        logMissing("could not draw the picture {}: {}", pictureName, error.what());
         return {};
     }
 }
@@ -321,22 +326,23 @@ SurfacePtr PictureRenderer::renderShape(const RenderPlan& plan, const std::strin
 const PictureRenderer::SvgShape* PictureRenderer::findShape(const std::string& shapeName) {
     if (const auto known = shapes_.find(shapeName); known != shapes_.end())
         return known->second.body.empty() ? nullptr : &known->second;
-    SvgShape& made = shapes_[shapeName];
+    SvgShape& shape = shapes_[shapeName];
     const std::string file = files().read("shapes/" + shapeName + ".svg").value_or("");
-    const std::size_t start = file.find("<svg"), head = file.find('>', start), end = file.rfind("</svg>");
-    if (start == file.npos || head == file.npos || end == file.npos) {
-        logMissing("no shape {}", shapeName);
+    const std::size_t start = file.find("<svg"), startEnd = file.find('>', start), end = file.rfind("</svg>");
+    if (start == file.npos || startEnd == file.npos || end == file.npos) {
+        logMissing("the shape {} is missing or no SVG", shapeName);
         return nullptr;
     }
-    pugi::xml_document first;
-    first.load_string((file.substr(start, head - start) + "/>").c_str());
-    for (const pugi::xml_attribute word : first.document_element().attributes()) {
-        const std::string_view key = word.name();
+    // Only the start tag is XML; the rest becomes it once the stencil is filled.
+    pugi::xml_document startTag;
+    startTag.load_string((file.substr(start, startEnd - start) + "/>").c_str());
+    for (const pugi::xml_attribute attribute : startTag.document_element().attributes()) {
+        const std::string_view key = attribute.name();
         if (key != "xmlns")
-            made.defaultValues[key == "width" ? "w" : key == "height" ? "h" : std::string(key)] = word.value();
+            shape.defaultValues[key == "width" ? "w" : key == "height" ? "h" : std::string(key)] = attribute.value();
     }
-    made.body = file.substr(head + 1, end - head - 1);
-    return &made;
+    shape.body = file.substr(startEnd + 1, end - startEnd - 1);
+    return &shape;
 }
 
 const PictureRenderer::TableRow* PictureRenderer::findTableRow(const Json& columnPaths, const std::string& cellText) {
@@ -346,7 +352,8 @@ const PictureRenderer::TableRow* PictureRenderer::findTableRow(const Json& colum
         if (isNew) {
             const std::size_t dot = std::min(key.find('.'), key.size());
             const std::string table = key.substr(0, dot), column = dot < key.size() ? key.substr(dot + 1) : "";
-            if (!tables_.contains(table)) tables_[table] = readTable(table);
+            if (!tables_.contains(table))
+                tables_[table] = Json::parseLines(files().read("tables/" + table + ".jsonl").value_or(""), table);
             for (const Json columns : tables_[table]) {
                 const Json names = columns[column];
                 for (std::size_t i = 0; i < names.size(); ++i)

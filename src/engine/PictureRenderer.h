@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <set>
 #include <string>
 #include <unordered_map>
@@ -13,47 +12,46 @@
 #include "engine/PictureNameTranslator.h"
 #include "engine/Stencil.h"
 
-// A picture as the client draws it: pixels at the screen's scale, and what a layout needs to know of it.
 struct RenderedPicture {
-    SurfacePtr pixels;     // ARGB8888, straight alpha
-    Size size;             // in design points
-    Edges nineSliceEdges;  // what a nine-part picture keeps unstretched, in design points
+    SurfacePtr pixels;     // The format is ARGB8888 without premultiplied alpha.
+    Size size;             // The unit is design points, as for the edges.
+    Edges nineSliceEdges;  // These parts keep their size when the picture is stretched.
 };
 
-// The name of a picture with one more detail: "tab" with "selected" is "tab?selected".
+// Adds an option to a picture's name: "tab" with "selected" becomes "tab?selected".
 std::string withPictureOption(const std::string& pictureName, const std::string& option);
+// Parses the options of a name. The value of an option without one is "1".
+StencilValues pictureOptions(const std::string& pictureName);
 
-// Draws every picture of the game by its name, sharp at any scale: from an image file of that name if somebody has
-// painted one, else from what assets/pictures says. It never fails; an unknown name is a plain tile.
-// A name can carry details: "seal/red?glyph=剑&label=装备", "button/jade?w=200&down".
+// Renders the pictures of the game by their names, sharp at any scale: from an image file of that name if there is one,
+// otherwise from the description in assets/pictures. An unknown name becomes a plain tile.
+// A name can have options: "seal/red?glyph=剑&label=装备", "button/jade?w=200&down".
 class PictureRenderer {
 public:
     PictureRenderer();
-    RenderedPicture render(const std::string& pictureName, float pixelsPerPoint);  // scale: pixels per design point
-    Size sizeOf(const std::string& pictureName);                                   // without drawing
+    RenderedPicture render(const std::string& pictureName, float pixelsPerPoint);
+    Size sizeOf(const std::string& pictureName);
     bool hasImageFile(const std::string& pictureName) { return !planFor(pictureName).imagePath.empty(); }
     const PictureCatalog& catalog() const { return catalog_; }
-    void reloadDescriptions();  // after an update
-
-    // Where families find the rows that tell of their members: the package's files, unless somebody has read them
-    // already.
-    std::function<Json(const std::string& table)> readTable;
+    void reloadDescriptions();
 
 private:
     struct SvgShape {
-        StencilValues defaultValues;  // what its first line says
+        StencilValues defaultValues;  // These are the attributes of the <svg> element.
         std::string body;
     };
     struct RenderPlan {
-        std::string imagePath;  // a painted picture, or
-        const SvgShape* shape = nullptr;
+        std::string imagePath;            // If this is empty, the shape is drawn instead.
+        const SvgShape* shape = nullptr;  // Without a shape, the picture is a plain area.
         StencilValues values;
         Size size;
         Edges nineSliceEdges;
     };
+    // The row of a game table that describes a picture. A cell can list several pictures; the other cells then list
+    // their values in the same order.
     struct TableRow {
         Json columns;
-        std::size_t nameIndex = 0;  // in the list where the name was found
+        std::size_t nameIndex = 0;
     };
 
     RenderPlan planFor(const std::string& pictureName);
@@ -66,6 +64,7 @@ private:
                             const std::string& pictureName);
     void addTintColors(StencilValues& values) const;
     const SvgShape* findShape(const std::string& shapeName);
+    // The paths have the form "table.column".
     const TableRow* findTableRow(const Json& columnPaths, const std::string& cellText);
 
     RenderedPicture render(const RenderPlan& plan, const std::string& pictureName, float pixelsPerPoint);
@@ -73,12 +72,12 @@ private:
 
     PictureCatalog catalog_;
     PictureNameTranslator nameTranslator_;
-    StencilValues tintColors_;               // all tints, as "jade.light"
-    std::vector<std::string> qualityTints_;  // the tints of quality 1 to 6
+    StencilValues tintColors_;               // The keys have the form "jade.light".
+    std::vector<std::string> qualityTints_;  // The first tint is that of quality 1.
     std::unordered_map<std::string, SvgShape> shapes_;
-    std::unordered_map<std::string, Json> tables_;                                             // tables
-    std::unordered_map<std::string, std::unordered_map<std::string, TableRow>> rowsByColumn_;  // by "table.column"
-    std::unordered_map<std::string, std::set<std::string>> imageFilesByFolder_;                // files by their folder
+    std::unordered_map<std::string, Json> tables_;
+    std::unordered_map<std::string, std::unordered_map<std::string, TableRow>> rowsByColumn_;
+    std::unordered_map<std::string, std::set<std::string>> imageFilesByFolder_;
     std::unordered_map<std::string, Size> knownSizes_;
 };
 

@@ -20,7 +20,7 @@
 
 namespace {
 
-// Reads the numbers of an attribute one after the other, whatever stands between them.
+// Reads the numbers and words of an attribute one after the other. Invalid characters are skipped.
 class NumberReader {
 public:
     explicit NumberReader(std::string_view text) : text_(text) {}
@@ -29,7 +29,8 @@ public:
             text_.remove_prefix(1);
         return !text_.empty();
     }
-    char takeCommand() {  // the next command of a path, or 0 if numbers follow
+    // Returns the next command of a path, or 0 if a number follows.
+    char takeCommand() {
         if (!hasMore() || !std::isalpha(static_cast<unsigned char>(text_[0]))) return 0;
         const char command = text_[0];
         text_.remove_prefix(1);
@@ -56,29 +57,26 @@ private:
     std::string_view text_;
 };
 
-// Nothing on a picture is larger or farther away, in pixels.
+// These limits, in pixels, keep invalid numbers from using up memory or time.
 constexpr float maxCoordinate = 2000, maxFontSize = 1000;
 
 int roundToPixels(float length) {
-    return int(std::round(clampNanToMin(-10 * maxCoordinate, length, 10 * maxCoordinate)));
+    return int(std::round(clampNanToMin(length, -10 * maxCoordinate, 10 * maxCoordinate)));
 }
 
+// Accepts "#rrggbb", "#rgb" and "white". Everything else is black.
 Color parseColor(std::string_view text) {
-    std::uint32_t hex = 0;
-    if (text.starts_with('#')) {
-        std::from_chars(text.data() + 1, text.data() + text.size(), hex, 16);
-        if (text.size() == 4) hex = (hex >> 8 & 15) * 0x110000 + (hex >> 4 & 15) * 0x1100 + (hex & 15) * 0x11;
-    } else if (text == "white") {
-        hex = 0xffffff;
-    }
-    return rgb(hex);
+    if (text == "white") return rgb(0xffffff);
+    if (text.size() != 4) return colorFromHexCode(text).value_or(rgb(0)).withAlpha(255);
+    const char longForm[] = {text[0], text[1], text[1], text[2], text[2], text[3], text[3]};
+    return colorFromHexCode({longForm, sizeof longForm}).value_or(rgb(0));
 }
 
-// Turns the curves of a path into short straight lines, fine enough for the scale.
+// Turns a path into straight lines in pixels. Curves become as many short lines as the scale needs.
 class PathParser {
 public:
     explicit PathParser(const AffineTransform& transform)
-        : transform_(transform), pointsPerLength_(std::sqrt(std::hypot(transform.a, transform.b))) {}
+        : transform_(transform), sqrtScale_(std::sqrt(std::hypot(transform.a, transform.b))) {}
 
     Path parse(std::string_view data) {
         NumberReader numbers(data);
@@ -157,7 +155,7 @@ public:
         const Point from = currentPoint_;
         const auto length = [](Point p) { return std::hypot(p.x, p.y); };
         const float controlLength = length(a - from) + length(b - a) + length(to - b);
-        const int steps = int(clampNanToMin(3, std::sqrt(controlLength) * pointsPerLength_ * 1.5f + 2, 80));
+        const int steps = int(clampNanToMin(std::sqrt(controlLength) * sqrtScale_ * 1.5f + 2, 3, 80));
         for (int i = 1; i <= steps; ++i) {
             const float t = float(i) / steps, s = 1 - t;
             path_.back().points.push_back(
@@ -176,7 +174,7 @@ public:
         currentPoint_ = lastControlPoint_ = start;
     }
     void addEllipse(Point center, float rx, float ry) {
-        const int steps = int(clampNanToMin(12, std::sqrt(std::max(rx, ry)) * pointsPerLength_ * 8, 240));
+        const int steps = int(clampNanToMin(std::sqrt(std::max(rx, ry)) * sqrtScale_ * 8, 12, 240));
         Subpath subpath;
         for (int i = 0; i < steps; ++i) {
             const float angle = 6.2831853f * i / steps;
@@ -187,11 +185,10 @@ public:
     Path takePath() { return std::move(path_); }
 
 private:
-    // Numbers that make no sense must not get as far as the canvas.
     Point toPixels(Point point) const {
         const Point pixel = transform_(point);
-        return {clampNanToMin(-10 * maxCoordinate, pixel.x, 10 * maxCoordinate),
-                clampNanToMin(-10 * maxCoordinate, pixel.y, 10 * maxCoordinate)};
+        return {clampNanToMin(pixel.x, -10 * maxCoordinate, 10 * maxCoordinate),
+                clampNanToMin(pixel.y, -10 * maxCoordinate, 10 * maxCoordinate)};
     }
     void arcTo(float rx, float ry, float rotationDegrees, bool isLargeArc, bool isClockwise, Point to) {
         const Point from = currentPoint_;
@@ -206,15 +203,15 @@ private:
         const float centerDistance =
             chordSquared >= 1 ? 0 : std::sqrt((1 - chordSquared) / chordSquared) * (isLargeArc == isClockwise ? -1 : 1);
         const float scaleToFit = chordSquared > 1 ? 1 / std::sqrt(chordSquared) : 1;
-        const Point center{centerDistance * y * scaleToFit,
-                           -centerDistance * x * scaleToFit};  // on the unit circle's scale
+        // The following points are those of a unit circle around the center of the chord.
+        const Point center{centerDistance * y * scaleToFit, -centerDistance * x * scaleToFit};
         const float startAngle = std::atan2(y * scaleToFit - center.y, x * scaleToFit - center.x);
         float sweepAngle = std::atan2(-y * scaleToFit - center.y, -x * scaleToFit - center.x) - startAngle;
         if (isClockwise && sweepAngle < 0) sweepAngle += 6.2831853f;
         if (!isClockwise && sweepAngle > 0) sweepAngle -= 6.2831853f;
         const Point chordCenter = (from + to) * 0.5f;
         const int steps =
-            int(clampNanToMin(3, std::abs(sweepAngle) * std::sqrt(std::max(rx, ry)) * pointsPerLength_ * 1.3f, 999));
+            int(clampNanToMin(std::abs(sweepAngle) * std::sqrt(std::max(rx, ry)) * sqrtScale_ * 1.3f, 3, 999));
         for (int i = 1; i <= steps; ++i) {
             const float angle = startAngle + sweepAngle * i / steps;
             const float u = (std::cos(angle) + center.x) * rx, v = (std::sin(angle) + center.y) * ry;
@@ -223,16 +220,16 @@ private:
     }
 
     AffineTransform transform_;
-    float pointsPerLength_;
+    float sqrtScale_;
     Path path_;
     Point subpathStart_, currentPoint_, lastControlPoint_;
 };
 
-// Letters as a mask around (0, 0), the middle of their ink.
+// Creates masks of texts, whose middle is at (0, 0). All lengths are in pixels.
 class TextMask {
 public:
     struct Style {
-        float size = 20;  // all in pixels
+        float size = 20;
         int outline = 0;
         float spacing = 0, maxLength = 0;
         bool isVertical = false;
@@ -241,7 +238,7 @@ public:
     static Mask create(std::string_view text, Style style) {
         Mask mask = layOut(text, style);
         const float length = float(style.isVertical ? mask.height : mask.width);
-        if (style.maxLength > 0 && length > style.maxLength + 1) {  // too long for its place: smaller
+        if (style.maxLength > 0 && length > style.maxLength + 1) {
             style.size *= style.maxLength / length;
             style.spacing *= style.maxLength / length;
             mask = layOut(text, style);
@@ -277,11 +274,11 @@ private:
             if (style.isVertical) {
                 width = std::max(width, pixels->w);
                 height = std::max(height, int(penPosition) + pixels->h);
-                penPosition += clampNanToMin(0, style.size * 1.04f + style.spacing, maxCoordinate);
+                penPosition += clampNanToMin(style.size * 1.04f + style.spacing, 0, maxCoordinate);
             } else {
                 width = std::max(width, int(penPosition) + pixels->w);
                 height = std::max(height, pixels->h);
-                penPosition += clampNanToMin(0, float(pixels->w - 2 * style.outline) + style.spacing, maxCoordinate);
+                penPosition += clampNanToMin(float(pixels->w - 2 * style.outline) + style.spacing, 0, maxCoordinate);
             }
             renderedParts.push_back(std::move(pixels));
         }
@@ -300,8 +297,8 @@ private:
         return cropToInk(mask, text, style, float(TTF_FontAscent(font)));
     }
 
-    // Cuts off what is empty. One character is centred by its ink; in a line of several, the height of the line counts,
-    // so that neighbouring labels stand level.
+    // A single character is centred by its pixels. Longer texts are centred by the height of the line, so that labels
+    // next to each other have the same baseline.
     static Mask cropToInk(const Mask& mask, std::string_view text, const Style& style, float ascent) {
         int left = mask.width, right = -1, top = mask.height, bottom = -1;
         for (int y = 0; y < mask.height; ++y)
@@ -323,7 +320,8 @@ private:
     }
 };
 
-struct InheritedStyle {  // what a group passes on
+// The attributes that a group passes on to its children.
+struct InheritedStyle {
     std::string_view fill = "#000000", stroke = "none", clipUrl;
     float strokeWidth = 1, opacity = 1, fillOpacity = 1, strokeOpacity = 1, blurRadius = 0;
     bool hasRoundStroke = false;
@@ -482,7 +480,7 @@ private:
         if (content.empty()) return;
         const float scale = std::hypot(style.transform.a, style.transform.b);
         TextMask::Style textStyle;
-        textStyle.size = clampNanToMin(1, node.attribute("font-size").as_float(20) * scale, maxFontSize);
+        textStyle.size = clampNanToMin(node.attribute("font-size").as_float(20) * scale, 1, maxFontSize);
         textStyle.spacing = node.attribute("spacing").as_float() * scale;
         textStyle.maxLength = node.attribute("width").as_float() * scale;
         textStyle.isVertical = node.attribute("upright").as_bool();
@@ -499,7 +497,7 @@ private:
         if (body.empty()) return;
         std::optional<Mask> outlineMask;
         if (style.stroke != "none" && style.strokeWidth > 0) {
-            textStyle.outline = int(clampNanToMin(1, std::round(style.strokeWidth * scale), textStyle.size));
+            textStyle.outline = int(clampNanToMin(std::round(style.strokeWidth * scale), 1, textStyle.size));
             if (textStyle.maxLength > 0) textStyle.maxLength += 2 * textStyle.outline;
             outlineMask = placeMask(TextMask::create(content, textStyle));
             outlineMask->x = body.x + (body.width - outlineMask->width) / 2;
@@ -515,7 +513,7 @@ private:
         drawInnerShadows(node.attribute("inset").value(), body, style, scale);
     }
 
-    // Around (0, 0), each pixel a mixture of the four that it comes from.
+    // Rotates the mask around (0, 0) with bilinear interpolation.
     static Mask rotated(const Mask& mask, float angle) {
         if (mask.empty()) return {};
         const float c = std::cos(angle), s = std::sin(angle);
@@ -566,11 +564,11 @@ private:
         });
     }
 
-    // What lies outside the shape throws its shadow, or its light, inwards.
+    // An inner shadow is the shadow of everything outside the shape.
     void drawInnerShadows(std::string_view shadowList, const Mask& body, const InheritedStyle& style, float scale) {
         forEachShadow(shadowList, [&](const Shadow& shadow) {
             const float reach = std::abs(shadow.offset.x) + std::abs(shadow.offset.y) + shadow.blur * 3;
-            const int margin = int(clampNanToMin(0, std::ceil(reach * scale), maxCoordinate)) + 1;
+            const int margin = int(clampNanToMin(std::ceil(reach * scale), 0, maxCoordinate)) + 1;
             Mask outsideMask(body.x - margin, body.y - margin, body.width + 2 * margin, body.height + 2 * margin);
             std::memset(outsideMask.row(0), 255, outsideMask.pixelCount());
             for (int y = 0; y < body.height; ++y) {
@@ -587,7 +585,7 @@ private:
 
     const Mask* findClipMask(const InheritedStyle& style) {
         if (style.clipUrl.size() < 7) return nullptr;
-        const std::string id(style.clipUrl.substr(5, style.clipUrl.size() - 6));  // url(#id)
+        const std::string id(style.clipUrl.substr(5, style.clipUrl.size() - 6));  // The form is "url(#id)".
         if (const auto known = clipMasksById_.find(id); known != clipMasksById_.end()) return &known->second;
         const auto found = nodesById_.find(id);
         if (found == nodesById_.end()) return nullptr;
