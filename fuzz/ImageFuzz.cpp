@@ -1,4 +1,4 @@
-// Reads painted pictures. The extension decides which reader is used, so each input is tried with all of them.
+// Painted pictures. Their ending decides who reads them, so each input is all of them in turn.
 #include "engine/ImageFile.h"
 #include "fuzz/Fuzz.h"
 

@@ -1,10 +1,10 @@
-// Parses the markup of notices, letters and guild logs, and names that players chose.
+// Notices, mails and guild logs, and what players write into them.
 #include "fuzz/Fuzz.h"
 #include "ui/RichText.h"
 
 void fuzz(std::string_view input) {
     for (const TextRun& piece : markup(escaped(input)).pieces)
-        if (!piece.picture.empty() || !piece.link.empty()) std::abort();  // The escaped text has become a tag.
+        if (!piece.picture.empty() || !piece.link.empty()) std::abort();  // a player's name has become a tag
 
     TextStyle style{.size = 22, .width = 524, .lineGap = 8};
     style.wrapsLines = true;

@@ -7,12 +7,11 @@
 #include "standin/Tokens.h"
 #include "standin/Welfare.h"
 
-// The campaign: progress, battles and their rewards.
+// The campaign: how far he has come, the fights on the way, and what they bring.
 namespace {
 
 constexpr int doubleSeconds = 7200;
-// This hero fights beside a new player and then joins.
-constexpr int firstFriend = 159;
+constexpr int firstFriend = 159;  // who fights beside a beginner, and stays
 constexpr const char* notUsed = "今日挑战次数未曾消耗，无需重置";
 constexpr int stagesRest = 60, restPrice = 10, resetToken = 4005, resetPrice = 20;
 
@@ -28,7 +27,7 @@ Json fieldRow(const Json& id) {
     return rowOf("data_field_field", id);
 }
 
-// Reads a number that is stored for each of many things, such as the stars of each stage.
+// A number that the account keeps for each of many: stars of a stage, chests that were taken.
 long long kept(Account& account, StoredName what, const Json& of) {
     return account[what][of.toString()].toLong();
 }
@@ -36,7 +35,7 @@ void keep(Account& account, StoredName what, const Json& of, long long number) {
     account[what] = account[what].with({{of.toString(), number}});
 }
 
-// The first stage that is not won yet, as [world, chapter, stage].
+// The first one that is still to be won.
 Json frontier(Account& account) {
     Json last;
     for (const Json& world : designTable("data_world_world").rows())
@@ -54,7 +53,7 @@ long long starsOf(Account& account, const Json& field) {
     return stars;
 }
 
-// Tries are restored at midnight.
+// Tries come back at midnight.
 int triesOf(Account& account, const Json& stage) {
     if (account["triesDay"].toLong() != currentDay()) account["triesUsed"] = Json::object({});
     account["triesDay"] = currentDay();
@@ -78,7 +77,7 @@ int waiting(Account& account, const Json& field) {
     return int(std::ranges::count_if(chests, [](const Json& chest) { return chest.toInt() == Waiting; }));
 }
 
-// Returns the number of chests that can be opened, and shows it on the badge of the map.
+// Chests left to open, as the way to the map says, too.
 int countChests(Account& account) {
     int left = 0;
     for (const Json& field : designTable("data_field_field").rows()) left += waiting(account, field["id"]);
@@ -116,7 +115,7 @@ std::vector<Json> chestOf(const Json& field, int number) {
     return things;
 }
 
-// The items that can still be won in a chapter, from its stages and its chests.
+// What may still be won there: by fighting at its stages, and in its chests.
 std::vector<Json> foundIn(Account& account, const Json& field) {
     std::vector<Json> things;
     for (const Json& stage : field["arr_battle"])
@@ -147,16 +146,15 @@ Json field(Account& account, const Json& asked) {
                          {"3", account.fullBagsForAny(foundIn(account, fieldRow(asked["id"])))}});
 }
 
-// The rewards of a battle: amounts such as silver and experience, and items.
+// What a won fight brings: money and experience, and things.
 struct Spoils {
     std::vector<Json> coins, things;
 };
 Spoils spoilsOf(Account& account, const Json& stage, int grade, unsigned luck, bool first) {
     const int level = fieldRow(stage["field"])["level"].toInt();
     const int times = account["doubleUntil"].toLong() > nowSeconds() ? 2 : 1;
-    const long long each = stage["power"].toLong() / 5;  // Stages that cost more stamina also give more.
-    const int shares =
-        2 * times + (first && each > 1);  // The first victory gives half as much again, except in cheap stages.
+    const long long each = stage["power"].toLong() / 5;  // a fight that takes more stamina brings more
+    const int shares = 2 * times + (first && each > 1);  // later on, what is new teaches half as much again
     const long long exp = shares * stageExperience(level, stage["power"].toInt()) / 2;
     Spoils spoils;
     const Json amounts = stage[fmt::format("num{}", grade)];
@@ -166,10 +164,9 @@ Spoils spoilsOf(Account& account, const Json& stage, int grade, unsigned luck, b
     std::vector<Json> others;
     for (const Json& id : stage["arr_dropid"]) {
         const Json item = designTable("data_item_item").find(id), kind = item["type"];
-        if (kind.toInt() == int(ItemKind::Soul))  // The soul of the stage's master is always among the rewards.
+        if (kind.toInt() == int(ItemKind::Soul))  // the master's soul comes always
             spoils.things.push_back(itemRecord(kind, id, first ? 5 : each));
-        else if (first &&
-                 kind.toInt() == int(ItemKind::EquipmentFragment))  // The first two grades together give a whole piece.
+        else if (first && kind.toInt() == int(ItemKind::EquipmentFragment))  // two grades make a whole piece
             spoils.things.push_back(itemRecord(kind, id, (item["para1"].toLong() + 1) / 2));
         else
             others.push_back(itemRecord(kind, id, each));
@@ -194,7 +191,7 @@ void pay(Account& account, const Json& stage, int grade, int times) {
 BattleOutcome fightFor(Account& account, const Json& stage, int grade) {
     std::vector<BattleFighter> own = lineUpFighters(account);
     if (stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0) {
-        own.assign(6, 0);  // Friends fight beside the player.
+        own.assign(6, 0);  // friends fight beside him
         const Json places = stage["arr_pos"];
         for (int i = 0; i < int(stage["arr_card"].size()); ++i)
             own[std::size_t(places[i].toInt()) - 1] = stage["arr_card"][i].toInt();
@@ -206,7 +203,7 @@ BattleOutcome fightFor(Account& account, const Json& stage, int grade) {
          .enemies = scaledToPower(stageEnemies(stage["id"].toInt()), stage["arr_fight"][grade - 1].toDouble())});
 }
 
-// The file for the first battle shows the male figure. This puts the player's own figure in its place.
+// A file tells how the first fight goes, for whoever is a woman.
 Json writtenFor(Account& account, const Json& records) {
     std::string text = records.toJson();
     const std::string woman = R"("id":2,)";
@@ -216,7 +213,7 @@ Json writtenFor(Account& account, const Json& records) {
 }
 
 Json fight(Account& account, const Json& asked, const Json& told) {
-    // A file may hold the first battle for a stage.
+    // A file may tell how the first fight for a stage goes.
     const bool written = told.has("2") && kept(account, "stageStars", asked["id"]) == 0;
     if (written && asked["id"].toInt() > frontier(account)[2].toInt()) return told;
     if (written && designTable("data_battle_battle").find(asked["id"]).isNull()) return told;
@@ -304,8 +301,7 @@ Json takeChest(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"3", countChests(account)}});
 }
 
-// Which stories of the campaign the player has seen. The request that saves them can also restore all tries, for
-// testers.
+// How far the stories of the campaign have been told; testers forget their tries in the same way.
 Json storiesTold(Account& account) {
     return Json::object({{"0", ""}, {"1", account["helpStoryStep"]}});
 }

@@ -1,7 +1,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 
-// Requests of the cheat menu, for testers.
+// What testers ask for, they get.
 namespace {
 
 Json done() {

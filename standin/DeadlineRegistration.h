@@ -6,41 +6,37 @@
 #include "data/Activities.h"
 #include "standin/Account.h"
 
-// Something that is settled at a fixed time: an evening of the arena, a week of a contest, an activity or a day. Before
-// the servers answer a request they settle all deadlines that have passed, for all players and with the clock set back
-// to the deadline. Rewards therefore do not depend on when a player comes back. Bosses that appear at a fixed time use
-// this as well.
-//     const DeadlineRegistration tournamentEndings = {{[](Account&) { return nextWeekdayTime(Saturday, 22); }, close}};
+// What ends at its hour and is settled then: an evening of the arena, a contest's week, an activity, a day. The servers
+// settle it before they answer whatever is asked later, for everybody and with their clock standing at that moment. So
+// no prize depends on when somebody comes back, and what he has reached and not taken waits for him. A boss that wakes
+// at its hour does so in the same way, and who looks first changes nothing.
+//     const DeadlineRegistration tournamentEndings = {{[](Account&) { return next(Saturday, 22); }, close}};
 struct Deadline {
-    // Returns the next deadline from now on, as the last millisecond that still counts.
-    std::function<long long(Account& account)> nextDeadline;
-    // `account` is the one that sends the request.
-    std::function<void(Account& account)> settle;
+    std::function<long long(Account& account)>
+        nextDeadline;                              // from now on: the last moment that counts, as `moment` tells it
+    std::function<void(Account& account)> settle;  // `account` is whoever asks
 };
 
-// Registers a feature's deadlines. Each feature does so in its own file.
+// They are known as soon as the feature's file names them.
 class DeadlineRegistration {
 public:
     DeadlineRegistration(std::initializer_list<Deadline> more);
 };
 
-// Settles all deadlines since the last call, also those in skipped days.
+// All that has ended since anybody asked, also in days that were left out.
 void settlePassedDeadlines(Account& account);
 
-// Registers a function that prolongs what the player has for some days, called when the servers' clock skips days.
+// What lasts for some days keeps them where the calendar leaves some out, since the servers' clock was behind.
 class SkippedDaysListener {
 public:
     explicit SkippedDaysListener(std::function<void(Account& account, long long days)> prolong);
 };
 
-// A weekday for the functions below. `EveryDay` means the next one, whichever it is.
+// Moments for `next`.
 enum Weekday { Monday, Tuesday, Wednesday, Thursday, Friday, Saturday, Sunday, EveryDay };
-// The next time at which the clock shows this hour on such a day.
 long long nextWeekdayTime(Weekday day, int hour, int minute = 0);
-// The last millisecond of the next such day, or of the activity's season.
 long long endOfPeriod(Weekday day);
 long long endOfPeriod(HubPageId activity);
 constexpr long long never = std::numeric_limits<long long>::max();
 
-// All accounts except NPCs.
-std::vector<Account*> realPlayers(Account& account);
+std::vector<Account*> realPlayers(Account& account);  // without those who live here only

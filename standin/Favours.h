@@ -4,7 +4,6 @@
 
 class Account;
 
-// The bonuses from the hero's favour, by property.
+// What the favour of a hero has made of him so far, by property.
 std::vector<std::pair<int, double>> favourBonuses(Account& account, int heroId);
-// Favour of all heroes together raises the energy limit.
-int energyBonusFromFavour(Account& account);
+int energyBonusFromFavour(Account& account);  // that he can have more, for what all of them together think of him

@@ -1,6 +1,6 @@
 #include "standin/Account.h"
 
-// Gift codes. Each account can use a code once.
+// Codes in exchange for gifts: each once for everybody.
 namespace {
 
 enum Refusal { Taken = 0, Unknown = -1, Over = -2 };

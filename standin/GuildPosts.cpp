@@ -1,21 +1,20 @@
 #include "standin/Guild.h"
 #include "standin/Social.h"
 
-// The posts of a guild: appointing and dismissing members, leaving, and replacing the leader.
+// Who has a say in a guild: appointing, sending away, leaving, and handing the lead over or taking it.
 namespace {
 
 using enum GuildPost;
 using News = GuildAccount::LogEvent;
 
 constexpr int refused = 0;
-// So long an absent leader can still return after the first member has offered to lead.
-constexpr long long thinksItOver = secondsPerDay;
+constexpr long long thinksItOver = secondsPerDay;  // a leader who stays away
 
 Json done() {
     return Json::object({{"err", ""}, {"rtnObj", Json::object({{"success", 0}})}});
 }
 
-// The member whom a request names by id.
+// The member that a request means, by his role.
 Account& memberOf(GuildAccount& guild, const Json& roleId) {
     for (Account* one : guild.memberAccounts())
         if ((*one)["id"].toString() == roleId.toString()) return *one;
@@ -75,7 +74,7 @@ Json stepDown(Account& account) {
 
 Json leave(Account& account) {
     GuildAccount guild = ownGuildOf(account);
-    const bool isLast = guild.memberAccounts().size() == 1;  // A guild without members no longer exists.
+    const bool isLast = guild.memberAccounts().size() == 1;  // then the guild is no more
     if (account["guildJob"].toInt() == int(Leader) && !isLast) handOver(guild, account);
     guild.dismiss(account);
     account["contribution"] = 0;
@@ -96,7 +95,7 @@ Json offerToLead(Account& account) {
     return Json::object({{"err", ""}, {"rtnObj", leaderChangeReply(guild, account)}});
 }
 
-// Without "time" in the reply, the client knows that a leader was chosen.
+// Without a time it is over, whoever leads by now.
 Json takeover(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);

@@ -14,12 +14,13 @@
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
-// The line-up and what its heroes wear. Heroes and items store the slot of the line-up as `pos`, and items their slot
-// on the hero as `subpos`.
+// Who fights, and what he wears: told from the places and slots of all that the player owns.
 namespace {
 
 constexpr int places = 6, noSuchPlace = 300001;
 enum Slot { Hero = 0, Book = 5, Spirit = 7, Pet = 15, Costume = 16, Manual = 16 };
+
+// Things
 
 int manualType(const Json& thing) {
     return designTable("data_miji_miji").find(thing["resId"])["type"].toInt();
@@ -34,14 +35,13 @@ bool fits(BagKind bag, const Json& thing, int slot) {
         case BagKind::Spirit:
             return slot >= Spirit && slot < Pet && itemRow(thing)["arr_nature"].size() > 0;
         case BagKind::Pet:
-            return slot == Pet &&
-                   designTable("data_pet_pet").find(thing["resId"])["isItem"].toInt() != 1;  // no pet food
+            return slot == Pet && designTable("data_pet_pet").find(thing["resId"])["isItem"].toInt() != 1;  // but food
         default:
             return manualType(thing) == (slot < Manual + 2 ? 1 : 2);
     }
 }
 
-// Rates an item by the power that it would add to an average hero. Quality and level decide between equal ones.
+// What it adds to somebody as it is now. Of two that add as much the finer one is better, then the one that has grown.
 double promiseOf(Account& account, BagKind bag, const Json& thing) {
     const Json somebody = Json::array({10000, 1600, 400, 400});
     BonusSum worth;
@@ -50,6 +50,8 @@ double promiseOf(Account& account, BagKind bag, const Json& thing) {
                                                : thing["star"].toInt();
     return double(FighterValues(worth, somebody).power()) + quality / 10.0 + thing["level"].toInt() / 10000.0;
 }
+
+// Wearing
 
 std::optional<Json> heroAt(const Account& account, int place) {
     for (const Json& hero : account.itemsIn(BagKind::Hero))
@@ -63,7 +65,7 @@ void undress(Account& account, BagKind bag, const Json& thing) {
                        {{"pos", 0}, {"cid", 0}, {"subpos", fitsOneSlot ? thing["subpos"] : Json(0)}});
 }
 
-// Pets have only one slot, which their records do not name.
+// A pet has the only slot of its kind, and tells none.
 bool isWorn(BagKind bag, const Json& thing, int at, int slot) {
     return thing["pos"].toInt() == at && (bag == BagKind::Pet || thing["subpos"].toInt() == slot);
 }
@@ -76,7 +78,7 @@ void dress(Account& account, BagKind bag, int at, int slot, const std::optional<
     if (thing) account.changeItem(bag, (*thing)["_id"], {{"pos", at}, {"cid", (*hero)["resId"]}, {"subpos", slot}});
 }
 
-// Returns the result of a change to a bag, and then undoes the change.
+// What comes of something that is then as it was before.
 template <class F>
 auto tried(Account& account, BagKind bag, const F& what) {
     Account::StoredValue list = account.storedValueFor("bag", int(bag));
@@ -102,14 +104,14 @@ void sort(Promised& all) {
     std::ranges::stable_sort(all, std::greater(), &std::pair<double, Json>::first);
 }
 
-// The best item for a slot that does not weaken the hero: fates can make the worn item the better one.
+// The best for a slot that makes him no weaker: what binds him to the one that he wears may be worth more.
 std::optional<Json> bestFor(Account& account, BagKind bag, int at, int slot) {
     std::optional<Json> worn;
     Promised all;
     const auto sortOf = [bag](const Json& thing) {
         return bag == BagKind::Manual ? thing["resId"].toInt() : itemRow(thing)["pos"].toInt();
     };
-    std::vector<int> sorts;  // Spirits and manuals of the same sort cannot be worn twice.
+    std::vector<int> sorts;  // of spirits and manuals, which may not come twice
     for (const Json& thing : account.itemsIn(bag))
         if ((bag == BagKind::Spirit || bag == BagKind::Manual) && thing["pos"].toInt() == at &&
             thing["subpos"].toInt() != slot)
@@ -140,12 +142,12 @@ void wear(Account& account, int at, const Pieces& pieces) {
     for (int slot = 1; slot < Book; ++slot) dress(account, BagKind::Equipment, at, slot, pieces[std::size_t(slot) - 1]);
 }
 
-// The best set of pieces. Suits give bonuses as a whole, so each suit is tried, completed with the best other pieces.
-// If nothing is stronger, the worn pieces stay.
+// Together the pieces of a suit are worth more than each shows. So whole ones are tried, filled up with the best of the
+// rest, and whatever makes him strongest counts; else what he wears.
 Pieces bestPieces(Account& account, int at) {
     Pieces best;
     Promised all;
-    std::set<int> suits{0};  // no suit
+    std::set<int> suits{0};  // none
     const auto place = [](Pieces& pieces, const Json& piece) -> std::optional<Json>& {
         return pieces[std::size_t(piece["subpos"].toInt()) - 1];
     };
@@ -175,7 +177,8 @@ Pieces bestPieces(Account& account, int at) {
     return best;
 }
 
-// The ids of worn items for which the player owns a better one. Spirits and pets are never compared.
+// What he wears there although something that lies free would make him stronger. Of spirits and pets that is never
+// told.
 std::set<std::string> outdoneAt(Account& account, BagKind bag, int at) {
     std::set<std::string> all;
     if (bag == BagKind::Spirit || bag == BagKind::Pet || !heroAt(account, at)) return all;
@@ -195,6 +198,8 @@ std::set<std::string> outdoneAt(Account& account, BagKind bag, int at) {
     }
     return all;
 }
+
+// Telling
 
 Json list(Account& account, const Json& asked) {
     Account& player = asked.has("acc2") ? account.accounts.account(accountWithoutServer(asked["acc2"])) : account;
@@ -225,7 +230,7 @@ Json list(Account& account, const Json& asked) {
             const int place = thing["pos"].toInt();
             if (place < 1 || place > places) continue;
             std::vector<Json> there(into[std::size_t(place) - 1].begin(), into[std::size_t(place) - 1].end());
-            // In this reply `cid` says whether there is a better item.
+            // Here `cid` tells that there is a better one.
             const Json told = bag == BagKind::Equipment ? thing.with({{"base", pieceValues(thing)}})
                               : bag == BagKind::Manual  ? thing.with({{"props", manualBonuses(thing)}})
                                                         : thing;
@@ -256,7 +261,9 @@ Json list(Account& account, const Json& asked) {
                          {"7", manuals}});
 }
 
-// Moves a hero of the line-up to another cell. A hero who stood there takes the old cell.
+// Changing
+
+// A hero who is there already goes to another cell; whoever stood on it takes his.
 void move(Account& account, const Json& hero, int cell) {
     for (const Json& other : account.itemsIn(BagKind::Hero))
         if (other["pos"].toInt() > 0 && battleCellOf(other) == cell)
@@ -264,7 +271,7 @@ void move(Account& account, const Json& hero, int cell) {
     account.changeItem(BagKind::Hero, hero["_id"], {{"cell", cell}});
 }
 
-// The wanted cell, or another one if it is taken.
+// That of his place, if nobody stands there.
 int freeCell(const Account& account, int wanted) {
     std::vector<int> taken;
     for (const Json& hero : account.itemsIn(BagKind::Hero)) taken.push_back(battleCellOf(hero));
@@ -290,12 +297,12 @@ void place(Account& account, const Json& hero, int at) {
         account.changeItem(BagKind::Hero, (*before)["_id"], {{"pos", 0}, {"cell", 0}});
     }
     account.changeItem(BagKind::Hero, hero["_id"], {{"pos", to}, {"cell", cell}});
-    for (const BagKind bag : wornItemBags)  // The new hero takes over what the previous one wore.
+    for (const BagKind bag : wornItemBags)  // he takes over what the one before has worn
         for (const Json& thing : account.itemsIn(bag))
             if (thing["pos"].toInt() == to) account.changeItem(bag, thing["_id"], {{"cid", hero["resId"]}});
 }
 
-// Slot 16 is that of the first manual and also that of the costume, for which there is another request.
+// 16 is the first manual and the costume, which nobody puts on this way.
 BagKind bagFor(int slot) {
     return slot < Book     ? BagKind::Equipment
            : slot < Spirit ? BagKind::Book
@@ -323,7 +330,7 @@ Json embattle(Account& account, const Json& asked) {
     });
 }
 
-// The hero's items stay in the slot for the next hero.
+// What he wears stays for whoever comes next.
 Json takeOff(Account& account, const Json& asked) {
     return changed(account, [&] {
         const auto hero = heroAt(account, asked["pos"].toInt());
@@ -331,6 +338,8 @@ Json takeOff(Account& account, const Json& asked) {
         account.changeItem(BagKind::Hero, (*hero)["_id"], {{"pos", 0}, {"cell", 0}});
     });
 }
+
+// Costumes
 
 void wearCostume(Account& account, const Json& costume) {
     dress(account, BagKind::Equipment, 1, Costume, costume);
@@ -348,7 +357,7 @@ Json installFashion(Account& account, const Json& asked) {
     return Json::object({{"0", ""}});
 }
 
-// The best costume, if the player has not chosen one yet.
+// Whoever wears one has chosen how he looks.
 std::optional<Json> firstCostume(Account& account) {
     if (account["fashionId"].toInt() > 0 || !isFeatureOpen(account, Feature::Costumes)) return {};
     Promised all;
@@ -358,12 +367,14 @@ std::optional<Json> firstCostume(Account& account) {
     return all.empty() ? std::nullopt : std::optional(all.front().second);
 }
 
+// The best of all
+
 Json dressInBest(Account& account, const Json& asked) {
     enum { Outfit, Spirits, Pets, Manuals };
     constexpr int booksOpen = 10;
     constexpr struct {
         int first, last;
-        Feature opens = {};  // Its slots open one after the other.
+        Feature opens = {};  // one slot after the other
     } slots[] = {{Book, Spirit - 1},
                  {Spirit, Pet - 1, Feature::SpiritSlots},
                  {Pet, Pet},
@@ -376,7 +387,7 @@ Json dressInBest(Account& account, const Json& asked) {
         const Json levels = openingLevels(feature);
         if (costume) wearCostume(account, *costume);
         long long before = 0;
-        do {  // A new book may make another piece the best one.
+        do {  // a book may make another piece the best one
             before = powerAt(account, at);
             if (kind == Outfit) wear(account, at, bestPieces(account, at));
             for (int slot = first; slot <= last; ++slot) {
@@ -391,7 +402,7 @@ Json dressInBest(Account& account, const Json& asked) {
 
 }  // namespace
 
-// Fates need other heroes that the player owns, or items that the hero wears.
+// What binds him to others whom the player has, and to what he wears.
 std::vector<Json> activeFates(const Account& account, const Json& hero) {
     enum { Heroes = 1, Equipment, Books };
     const auto has = [&](const Json& which) {
@@ -480,8 +491,7 @@ long long totalPower(Account& account) {
 }
 
 void scaleLineUpToPower(Account& account, long long power) {
-    constexpr int steps =
-        12;  // Several steps are needed, because bonuses of worn items grow with the heroes only in part.
+    constexpr int steps = 12;  // what they wear grows with them in part
     for (int step = 0; step < steps; ++step) {
         const double times = double(power) / double(std::max(totalPower(account), 1ll));
         bool changed = false;

@@ -2,8 +2,10 @@
 #include "data/Activities.h"
 #include "standin/Account.h"
 
-// The possible rewards of a draw, from data_lots. The draw of a box is named by the box's id.
+// What the draws of activities have in common.
+
+// What a draw may bring; that of a chest is named by its number.
 std::vector<Json> possibleRewards(const std::string& draw);
 
-// Adds points for the lucky pool to the account while the pool accepts some, and returns how many were added.
+// Whoever recruits heroes has points for the lucky pool, at times when it takes some.
 int addLuckyPoolPoints(Account& account, int points);

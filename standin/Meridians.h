@@ -4,11 +4,9 @@
 
 #include "standin/Account.h"
 
-// The bonuses of open points for each hero, by property.
+// What the points that are open give to each of his heroes, by the number of the property.
 std::vector<std::pair<int, double>> meridianBonuses(Account& account);
 
-// Adds stars to those that the campaign gives.
-void addMeridianStars(Account& account, long long count);
-// Closes all points and gives back their stars.
-void resetMeridians(Account& account);
-bool hasOpenMeridians(Account& account);
+void addMeridianStars(Account& account, long long count);  // besides those that were won in the campaign
+void resetMeridians(Account& account);                     // all stars come back
+bool hasOpenMeridians(Account& account);                   // any that are open

@@ -2,16 +2,15 @@
 #include "standin/Calendar.h"
 #include "standin/Opens.h"
 
-// The news board after a login: rare activities that are running, with a link to each, and when the arena gives its
-// rewards. It leaves out what is not open for the player yet.
+// What the board tells after a login: which rare activities run, with the way to them, and when the arena pays. A
+// player reads only of what is open for him.
 namespace {
 
 using enum HubPageId;
 
 struct News {
     HubPageId activity;
-    // The player must have opened this feature.
-    Feature feature;
+    Feature feature;  // that has to be open for the player
     const char *title, *text;
 };
 constexpr News all[] = {

@@ -2,10 +2,8 @@
 #include "data/Feature.h"
 #include "standin/Account.h"
 
-// Features open at a level or, for some, at a VIP level.
-bool isFeatureOpen(Account& account, Feature feature);
-// The levels at which the slots of a feature open.
-Json openingLevels(Feature feature);
+bool isFeatureOpen(Account& account, Feature feature);  // by his level, or his VIP level
+Json openingLevels(Feature feature);                    // on which it opens, one place after the other
 
-// A limit that depends on the VIP level: a column of data_viplimit_viplimit.
+// How many or how often his VIP level allows: a column of data_viplimit_viplimit, whose texts tell the same.
 int vipLimit(Account& account, const char* column);

@@ -6,21 +6,17 @@
 #include "standin/Design.h"
 #include "standin/Luck.h"
 
-// Recruiting heroes for a token, for gold, or free from time to time.
+// Heroes who come for a token, for gold, or free from time to time.
 namespace {
 
 constexpr int token = 4001, greatToken = 4015, fewPlaces = 3900031;
-// Every tenth hero has at least this quality.
-constexpr int sure = 5, everyTenth = 10;
+constexpr int sure = 5, everyTenth = 10;  // the quality that is promised, and when
 
 struct Way {
     int price, priceOfTen, pause;
-    // The lowest quality of the first hero.
-    int first;
-    // Chances in percent, by quality.
-    int odds[7];
-    // Points for the lucky pool.
-    int luck;
+    int first;    // what the first one has at least
+    int odds[7];  // of a hundred, by quality
+    int luck;     // in points for the lucky pool
 };
 constexpr Way ways[] = {{},
                         {0, 0, 0, 0, {0, 0, 60, 35, 5, 0, 0}, 5},
@@ -35,7 +31,7 @@ long long untilFree(Account& account, int kind) {
     return std::max(0ll, account.storedValueFor("recruitFree", kind).toLong() - now());
 }
 
-// The number of heroes before the next one with a promised quality.
+// Masters before the next one of whom something is promised.
 int untilSure(Account& account) {
     const int came = account["recruited3"].toInt();
     return came == 0 ? 0 : (everyTenth - 1 - came % everyTenth) % everyTenth;

@@ -2,25 +2,24 @@
 #include "standin/Account.h"
 #include "standin/BattleSetup.h"
 
-// The opponents in contests and rankings: NPCs, accounts of other players, and the player. Returns account names, the
-// strongest first.
-std::vector<std::string> allByPower(Account& account);
+// Whom one meets in contests and rankings: the people whom one knows, everybody who has played here, and many others,
+// each with an account, a line-up and a guild.
+std::vector<std::string> allByPower(Account& account);  // by account, with the player himself; the strongest first
 
-// Refuses the request if another account has this name.
-void requireFreeName(Account& account, const std::string& name);
+void requireFreeName(Account& account, const std::string& name);  // that somebody else bears
 
-// Gives an NPC equipment and books before others look at its line-up. Its power stays the same.
+// What somebody who lives here wears is thought of when he is looked at. It makes him no stronger.
 void dressNpcForShow(Account& rival);
 
-// Account names in the order of their points. Accounts without points are left out.
+// The same with points, those with most of them first; nobody without any is among them.
 std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points);
 
-// Removes all players but this one. Other players decide for themselves whom they attack.
+// Of these, who plays by himself, and the player among them: whoever else plays decides himself whom he attacks.
 std::vector<std::string> npcsAndSelf(std::vector<std::string> all, Account& account);
-// NPCs that may have taken something from the player since the last visit.
-std::vector<std::string> possibleThieves(Account& account);
+std::vector<std::string> possibleThieves(
+    Account& account);  // who may have taken something from him while nobody looked
 
-// A ranking of a contest. Once it is closed, its order stays the same for the rest of the season.
+// The same for a contest, as long as its points count. Once it is closed it stays as it is for that season.
 class SeasonRanking {
 public:
     SeasonRanking(Account& account, StoredName storedName, long long season,
@@ -28,8 +27,7 @@ public:
     void close();
 
     std::vector<std::string> accountNames() const;
-    // 0 if the account has no points.
-    int positionOf(const std::string& name) const;
+    int positionOf(const std::string& name) const;  // 0: he has no points
     long long pointsOf(const std::string& name) const;
 
 private:
@@ -43,24 +41,22 @@ private:
     std::vector<Row> rows_;
 };
 
-// The fighting heroes, as [{"resId", "cls", "level", "star", "pos"}].
-std::vector<Json> lineUpReply(Account& account);
+std::vector<Json> lineUpReply(Account& account);  // who fights for him: [{"resId", "cls", "level", "star", "pos"}]
 
-// Account names in the order of the arena.
-std::vector<std::string> arenaLadder(Account& account);
+std::vector<std::string> arenaLadder(Account& account);  // by account, as they stand in the arena
 
-// An opponent, as {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
+// As lists of opponents tell of somebody: {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
 Json contestReplyFor(Account& account);
 
-// The reply before a battle: whether the opponent is still there, and whether the bags have space for any of the cards.
+// What is answered before a fight: whether the rival is still `there`, and whether there is room for each of its cards.
 Json opponentCheckReply(const Account& account, bool isStillThere, const Json& cards);
 
-// Puts the cards in an order that changes with `seed`, gives the first one to the winner, and returns them.
+// Three cards for whoever has won, of which he is given the first: another one each time.
 std::vector<Json> shuffledCards(Account& account, std::vector<Json> cards, long long seed);
 
-// The parts of a battle's reply that arena and martial contest share. All rewards must have been given before.
+// What arena and martial contest tell alike of a fight, once all that it has brought is given.
 Json contestReplyFor(const BattleOutcome& fight, Account& account, Account& rival, const Json& cards,
                      const Json& gains);
 
-// The account with this id. Refuses the request if there is none.
+// By the number that such a list gave him, written in the same way; refuses those who are not there.
 Account& opponentByRoleId(Account& account, const Json& roleId);

@@ -1,5 +1,4 @@
 #pragma once
 #include "standin/BonusSum.h"
 
-// The bonuses of all supporters for each fighting hero: health, attack and both defences.
-Bonuses supportBonuses(Account& account);
+Bonuses supportBonuses(Account& account);  // to each who fights: life, attack and both defences

@@ -1,11 +1,9 @@
 #pragma once
 #include "standin/Account.h"
 
-// The effects of tokens that are used from the bag.
+// What tokens are good for when they are used from the bag, so many at once.
 void addEliteTries(Account& account, long long count);
-void addTowerRestarts(Account& account, long long count);
+void addTowerRestarts(Account& account, long long count);  // of the tower
 void restoreStageTries(Account& account, long long count);
-// Whether tries were used today that could be restored.
-bool hasUsedStageTries(Account& account);
-// Doubles the experience from stages, for a time that grows with `count`.
-void startDoubleExperience(Account& account, long long count);
+bool hasUsedStageTries(Account& account);                       // today: there is something to restore
+void startDoubleExperience(Account& account, long long count);  // of stages, for a while each

@@ -6,56 +6,47 @@
 #include "data/ItemStack.h"
 #include "standin/Account.h"
 
-// Badges of the home screen, by their index in its list.
+// What waits for him, as the badges of the home screen tell it, by their places in the list.
 std::vector<Json::Entry> welfareBadges(Account& account);
 Json taskBadge(Account& account);
 std::vector<Json::Entry> carnivalBadges(Account& account);
 
-// Weekly tasks of activities, as parts of replies. `claimActivityTask` returns false for ids of other tasks.
+// Tasks of activities: what they ask for, how far he is, and what they bring. False: it is none of them.
 std::vector<Json> activityTasks();
 std::vector<Json> activityTaskStates(Account& account);
 bool claimActivityTask(Account& account, int id);
 
-// Adds items to the player's reward centre. `reason` is a row of data_lingjiang_lingjiang, whose text is completed with
-// `textValues`.
+// Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang, whose text `said` completes.
 void addToRewardCentre(Account& account, int reason, const std::vector<Json>& items,
                        const std::vector<Json>& textValues = {});
-// Gives rewards that the player has not asked for, such as those of a battle. If bags are full, they go to the reward
-// centre.
+// What comes by itself, as what a fight has won: there, too, waits whatever has no room in his bags.
 void addOrSetAside(Account& account, const Json& rewards);
-// Converts rewards from the format of `itemRecord` to that of the reward centre.
-std::vector<Json> rewardCentreItems(const Json& prizes);
+std::vector<Json> rewardCentreItems(const Json& prizes);  // what `itemRecord` tells, as it is set aside
 constexpr ItemStackColumns rewardColumns = {"rewardTypes", "rewardIds", "rewardNums"};
 std::vector<Json> rewardCentreItemsFrom(const Json& row,
                                         const ItemStackColumns& columns = {"arr_type", "arr_item", "arr_num"});
-// The same rewards in the format of `itemRecord`.
-std::vector<Json> rewardsFromRow(const Json& row, const ItemStackColumns& columns);
-// The row of data_gifts with this name, in the format of `itemRecord`.
-std::vector<Json> giftRewards(const char* name);
-// The gifts of an activity, each with the `goal` that earns it.
-std::vector<Json> activityGoals(HubPageId activity);
+std::vector<Json> rewardsFromRow(const Json& row,
+                                 const ItemStackColumns& columns);  // the same, as `itemRecord` tells it
+std::vector<Json> giftRewards(const char* name);                    // of data_gifts, as `itemRecord` tells it
+std::vector<Json> activityGoals(HubPageId activity);                // what it gives, each for a `goal`
 
-// The row whose range from `min` to `max` contains the position. A `max` of 0 means that the range has no end.
+// That of the bands of a table, from `min` to `max`, in which the place lies; 0 as `max` has no end.
 Json positionBand(const Json& rows, int place);
 
-// The number of days on which the player was online.
-int playedDayCount(Account& account);
+int playedDayCount(Account& account);  // on how many of them he was here
 bool isFirstDay(Account& account);
-// The first day on which logins were counted.
-long long firstPlayedDay(Account& account);
+long long firstPlayedDay(Account& account);  // of those on which anybody has seen him
 
-// The progress of a task, a row of data_missiondefine_missiondefine. Deeds count from the day `since`, or only today
-// for daily tasks. Possessions count however old they are.
+// How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since a day. What he has counts
+// whenever he got it.
 long long taskProgress(Account& account, const Json& row, long long since = 0);
 
-// Called when the month card was paid for.
-void activateMonthCard(Account& account);
+void activateMonthCard(Account& account);  // he has paid for it
 
-// The state of the home screen's shortcuts to activities.
+// Where something waits for him among the activities, as the shortcuts of the home screen tell it.
 std::vector<Json::Entry> waitingActivityShortcuts(Account& account);
-// Whether an escort can start or has arrived.
-bool isEscortWaiting(Account& account);
+bool isEscortWaiting(Account& account);  // his cart may leave, or has arrived
 
-// The month card can be bought again shortly before it ends.
+// For how many days his month card still lasts, and whether he may have another one.
 long long remainingMonthCardDays(Account& account);
 bool canBuyMonthCard(Account& account);

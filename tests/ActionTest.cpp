@@ -11,7 +11,7 @@ struct ActionTest : testing::Test {
     Scope::Handler end = [this] { ++ends; };
 };
 
-TEST_F(ActionTest, EachGetsWhereItIsToldTo) {
+TEST_F(ActionTest, ActionsReachTheirTargets) {
     scene.runAction(thing,
                     together(moveTo(0.5, {30, 40}), scaleTo(0.5, 2, 3), rotateTo(0.5, 90), fadeTo(0.5, 0),
                              tintTo(0.5, {10, 20, 30, 255})),
@@ -28,17 +28,18 @@ TEST_F(ActionTest, EachGetsWhereItIsToldTo) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(ActionTest, EveryEasingGoesFromStartToEnd) {
+TEST_F(ActionTest, EasingsGoSmoothlyFromStartToEnd) {
     for (const Easing ease :
          {Easing::Linear, Easing::In, Easing::Out, Easing::InOut, Easing::Back, Easing::Bounce, Easing::Elastic}) {
         EXPECT_NEAR(applyEasing(ease, 0), 0, 1e-3) << int(ease);
         EXPECT_NEAR(applyEasing(ease, 1), 1, 1e-3) << int(ease);
-        for (float t = 0; t < 1; t += 0.01f)  // without a jump on the way
-            EXPECT_LT(std::abs(applyEasing(ease, t + 0.01f) - applyEasing(ease, t)), 0.2) << int(ease) << " at " << t;
+        for (float t = 0; t < 1; t += 0.01f)
+            EXPECT_LT(std::abs(applyEasing(ease, t + 0.01f) - applyEasing(ease, t)), 0.2)
+                << int(ease) << " jumps at " << t;
     }
 }
 
-TEST_F(ActionTest, TimeLeftOverGoesOnToTheNext) {
+TEST_F(ActionTest, UnusedTimeGoesToTheNextAction) {
     std::string order;
     const auto say = [&](const char* what) { return call([&order, what] { order += what; }); };
     scene.runAction(
@@ -54,7 +55,7 @@ TEST_F(ActionTest, TimeLeftOverGoesOnToTheNext) {
     EXPECT_NEAR(turns, 1000, 2);
 }
 
-TEST_F(ActionTest, TwoMovesByAddUp) {
+TEST_F(ActionTest, TwoMoveByActionsAddUp) {
     scene.runAction(thing, moveBy(0.2, {10, 0}));
     scene.runAction(thing, moveBy(0.3, {0, 20}, Easing::InOut));
     game.seconds(0.4);
@@ -62,8 +63,8 @@ TEST_F(ActionTest, TwoMovesByAddUp) {
     EXPECT_NEAR(thing.position().y, 20, 0.01);
 }
 
-// However it ends, and never inside the call that asked for it.
-TEST_F(ActionTest, AnEndComesExactlyOnce) {
+// The handler must not be called inside the call that ends the action, either.
+TEST_F(ActionTest, EndHandlersAreCalledExactlyOnce) {
     struct Case {
         const char* what;
         std::function<void(ActionTest&, Node&, TaskHandle&)> stop;
@@ -94,7 +95,7 @@ TEST_F(ActionTest, AnEndComesExactlyOnce) {
     }
 }
 
-TEST_F(ActionTest, ALoopHasNoEnd) {
+TEST_F(ActionTest, EndHandlersOfEndlessActionsAreNeverCalled) {
     TaskHandle run = scene.runAction(thing, sequence(wait(0.1), repeatForever(rotateTo(0.5, 90))), end);
     game.seconds(1);
     run.stop();
@@ -105,7 +106,7 @@ TEST_F(ActionTest, ALoopHasNoEnd) {
     EXPECT_EQ(ends, 0);
 }
 
-TEST_F(ActionTest, AStepMayStopItsOwnRunOrRemoveItsNode) {
+TEST_F(ActionTest, AnActionCanStopItselfAndDestroyItsNode) {
     std::string order;
     TaskHandle run;
     run = scene.runAction(thing, sequence(call([&] { order += "a", run.stop(); }), call([&] { order += "b"; })), end);
@@ -118,7 +119,7 @@ TEST_F(ActionTest, AStepMayStopItsOwnRunOrRemoveItsNode) {
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(ActionTest, AnEndMayStartTheNext) {
+TEST_F(ActionTest, AnEndHandlerCanStartTheNextAction) {
     std::function<void()> again = [&] {
         if (++ends < 5) scene.runAction(thing, moveBy(0.05, {1, 0}), again);
     };

@@ -10,7 +10,7 @@
 
 namespace {
 
-// In a window, though on a display that is none: time is the real one.
+// Runs the program in a window, in real time. The tests need no display for that.
 struct WindowTest : testing::Test {
     WindowTest() {
         EXPECT_TRUE(app().isReady());
@@ -26,7 +26,7 @@ struct WindowTest : testing::Test {
     Context context{LaunchOptions{.dataFolder = folder}};
 };
 
-TEST_F(WindowTest, AStillScreenDrawsNothingButItsTimersKeepTime) {
+TEST_F(WindowTest, AStillScreenIsNotRedrawnWhileItsTimersRun) {
     int ticks = 0;
     scenes().currentScene()->runEvery(0.2, [&] { ++ticks; });
     const int drawn = app().drawnFrameCount();
@@ -35,7 +35,7 @@ TEST_F(WindowTest, AStillScreenDrawsNothingButItsTimersKeepTime) {
     EXPECT_EQ(app().drawnFrameCount(), drawn);
 }
 
-TEST_F(WindowTest, WhatATouchStartsAfterALongRestStartsAtItsBeginning) {
+TEST_F(WindowTest, AnActionStartedAfterALongSleepBeginsAtItsStart) {
     Scene& scene = *scenes().currentScene();
     auto& button = scene.addChild(std::make_unique<Button>("", "", scene.size()), {.parentShare = Point{0.5f, 0.5f}});
     float first = 0;
@@ -55,7 +55,7 @@ TEST_F(WindowTest, WhatATouchStartsAfterALongRestStartsAtItsBeginning) {
     EXPECT_LT(first, 0.4);
 }
 
-TEST_F(WindowTest, MovingThingsAreDrawnAtTheDisplaysPaceAndNoFaster) {
+TEST_F(WindowTest, AnimationsAreNotDrawnFasterThanTheDisplayRefreshes) {
     auto& thing = scenes().currentScene()->makeChild<ColorLayer>(Size{50, 50}, Color{});
     scenes().currentScene()->runAction(thing, moveBy(5, {500, 0}));
     const int drawn = app().drawnFrameCount();
@@ -64,7 +64,7 @@ TEST_F(WindowTest, MovingThingsAreDrawnAtTheDisplaysPaceAndNoFaster) {
     EXPECT_LT(app().drawnFrameCount(), drawn + 80);
 }
 
-TEST(App, InTheBackgroundGameTimeStandsStillAndRealTimeGoesOn) {
+TEST(App, OnlyRealTimePassesInTheBackground) {
     TestGame game;
     Scene& scene = game.show<Scene>();
     int played = 0, counted = 0;

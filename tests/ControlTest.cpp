@@ -19,7 +19,7 @@ struct ControlTest : testing::Test {
     }
 };
 
-TEST_F(ControlTest, LettingGoNeverRevivesWhatWasSwitchedOff) {
+TEST_F(ControlTest, TheEndOfAnInputBlockDoesNotEnableADisabledControl) {
     button.setTapHandler(counts, {.minIntervalSeconds = 0});
     InputBlock request = button.blockInput(), copy = request, other = blockInput({&button, nullptr});
     tap();
@@ -43,10 +43,10 @@ TEST_F(ControlTest, LettingGoNeverRevivesWhatWasSwitchedOff) {
     request = button.blockInput();
     button.destroy();
     game.frames(2);
-    request = nullptr;  // long after its control
+    request = nullptr;  // The block can outlive its control.
 }
 
-TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
+TEST_F(ControlTest, ATapMustBeginAndEndOnTheButton) {
     struct Case {
         const char* what;
         std::function<void()> change;
@@ -55,7 +55,7 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
     };
     const Case cases[] = {
         {"inside", [] {}, {40, 20}, 1},
-        {"at its rim, though the press shrinks it", [] {}, {49, 24}, 1},
+        {"at the edge, although the button shrinks while it is pressed", [] {}, {49, 24}, 1},
         {"dragged out", [] {}, {60, 0}, 0},
         {"dragged out and back in",
          [this] {
@@ -63,8 +63,8 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
          },
          {},
          1},
-        {"held meanwhile", [this] { scene.onNotice("end", [kept = button.blockInput()] {}); }, {}, 0},
-        {"switched off meanwhile", [this] { scene.cancelAll(), button.setEnabled(false); }, {}, 0},
+        {"blocked meanwhile", [this] { scene.onNotice("end", [kept = button.blockInput()] {}); }, {}, 0},
+        {"disabled meanwhile", [this] { scene.cancelAll(), button.setEnabled(false); }, {}, 0},
         {"made invisible meanwhile", [this] { button.setEnabled(true), button.setVisible(false); }, {}, 0},
         {"hidden by another scene",
          [this] {
@@ -87,8 +87,8 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
     }
 }
 
-// A call comes in, or a list begins to scroll.
-TEST_F(ControlTest, WhatInterruptsAPressLeavesTheButtonAsItWas) {
+// Touches are cancelled when a phone call comes in or a list begins to scroll.
+TEST_F(ControlTest, ACancelledTouchResetsTheButton) {
     button.setTapHandler(counts, {.minIntervalSeconds = 0});
     finger(Touch::Phase::Began);
     finger(Touch::Phase::Cancelled);
@@ -98,7 +98,7 @@ TEST_F(ControlTest, WhatInterruptsAPressLeavesTheButtonAsItWas) {
     EXPECT_EQ(taps, 1);
 }
 
-TEST_F(ControlTest, TwoPressesInARowAreOne) {
+TEST_F(ControlTest, ASecondTapWithinTheMinimumIntervalIsIgnored) {
     button.setTapHandler(counts);
     tap();
     tap();
@@ -108,14 +108,14 @@ TEST_F(ControlTest, TwoPressesInARowAreOne) {
     EXPECT_EQ(taps, 2);
 }
 
-TEST_F(ControlTest, HeldDownItRepeatsOrDoesSomethingElse) {
+TEST_F(ControlTest, HoldingAButtonRepeatsTheTapOrTriggersALongPress) {
     std::vector<int> released;
     button.setTapHandler(counts, {.repeatIntervalSeconds = 0.1, .onRelease = [&] { released.push_back(taps); }});
     finger(Touch::Phase::Began);
     game.seconds(1.5);
     finger(Touch::Phase::Ended);
     EXPECT_NEAR(taps, 10, 1);
-    EXPECT_EQ(released, std::vector{taps}) << "once, after all";
+    EXPECT_EQ(released, std::vector{taps}) << "onRelease must be called once, after the last tap";
 
     int longs = 0;
     taps = 0;
@@ -131,7 +131,7 @@ TEST_F(ControlTest, HeldDownItRepeatsOrDoesSomethingElse) {
     EXPECT_EQ(longs, 1);
 }
 
-TEST_F(ControlTest, AHandlerMayReplaceItselfAndRemoveItsButton) {
+TEST_F(ControlTest, ATapHandlerCanReplaceItselfAndDestroyItsButton) {
     std::string mine = "what a handler holds lives until it returns";
     for (const bool onPress : {false, true}) {
         auto& other = scene.addChild(std::make_unique<Button>("", "", Size{100, 50}), {.offset = Point{320, 400}});
@@ -150,13 +150,13 @@ TEST_F(ControlTest, AHandlerMayReplaceItselfAndRemoveItsButton) {
     EXPECT_EQ(taps, 0);
 }
 
-TEST_F(ControlTest, AnyNodeBecomesAThingToTapOnce) {
+TEST_F(ControlTest, MakeTappableAddsOneButtonThatFollowsTheSizeOfTheNode) {
     auto& picture = scene.addChild(std::make_unique<Picture>("panel/inner", Size{80, 80}), {.offset = Point{100, 100}});
-    makeTappable(picture, [] { FAIL() << "the later handler replaces the earlier one"; });
+    makeTappable(picture, [] { FAIL() << "the earlier handler was not replaced"; });
     makeTappable(picture, counts);
     EXPECT_EQ(picture.children().size(), 1u);
     scenes().dispatchTouch(Touch::Phase::Began, {100, 100});
-    EXPECT_LT(picture.scaleX(), 1);  // what it lies on shows the press
+    EXPECT_LT(picture.scaleX(), 1);
     scenes().dispatchTouch(Touch::Phase::Ended, {100, 100});
     EXPECT_EQ(picture.scaleX(), 1);
     EXPECT_EQ(taps, 1);
@@ -165,7 +165,7 @@ TEST_F(ControlTest, AnyNodeBecomesAThingToTapOnce) {
     game.seconds(0.5);
     scenes().dispatchTouch(Touch::Phase::Began, {190, 10});
     scenes().dispatchTouch(Touch::Phase::Ended, {190, 10});
-    EXPECT_EQ(taps, 2) << "it grows with what it lies on";
+    EXPECT_EQ(taps, 2) << "the button has not grown with the node";
 }
 
 TEST_F(ControlTest, SmallButtonsTakeTouchesBesideThemUnlessAnotherControlIsCloser) {
@@ -205,7 +205,7 @@ TEST_F(ControlTest, SmallButtonsTakeTouchesBesideThemUnlessAnotherControlIsClose
     EXPECT_EQ(taps, 0);
 }
 
-TEST_F(ControlTest, APressShowsOnTheButtonAndNotOnAllAroundIt) {
+TEST_F(ControlTest, APressShrinksTheButtonAndNotItsParent) {
     auto& panel = scene.addChild(std::make_unique<Node>(Size{600, 600}),
                                  {.offset = Point{320, 400}, .anchor = Point{0.5f, 0.5f}});
     for (const char* title : {"链接", ""}) {

@@ -6,7 +6,7 @@ namespace {
 
 using Kind = FlickerDetector::Kind;
 
-// A dark picture with a bright square of that many pixels; 0: without it.
+// Returns a dark frame with a bright square of this size in its corner.
 std::shared_ptr<const FramePixels> picture(int square) {
     auto frame = std::make_shared<FramePixels>(FramePixels{160, 240, std::vector<std::uint32_t>(160 * 240, 0x202020)});
     for (int y = 0; y < square; ++y)
@@ -14,7 +14,7 @@ std::shared_ptr<const FramePixels> picture(int square) {
     return frame;
 }
 
-// Upright stripes, moved to the left by that many pixels.
+// Returns vertical stripes that are moved to the left by this many pixels.
 std::shared_ptr<const FramePixels> stripes(int moved) {
     auto frame = std::make_shared<FramePixels>(FramePixels{160, 240, std::vector<std::uint32_t>(160 * 240)});
     for (std::size_t i = 0; i < frame->pixels.size(); ++i)
@@ -22,7 +22,7 @@ std::shared_ptr<const FramePixels> stripes(int moved) {
     return frame;
 }
 
-// What is found in a film of such pictures.
+// Draws a frame for each number and returns all findings.
 std::vector<Kind> findingsIn(const std::vector<int>& numbers,
                              std::shared_ptr<const FramePixels> (&draw)(int) = picture) {
     FlickerDetector detector;
@@ -34,11 +34,11 @@ std::vector<Kind> findingsIn(const std::vector<int>& numbers,
 
 }  // namespace
 
-TEST(FlickerDetector, ReportsBlinksAndJumpsButNoMovement) {
+TEST(FlickerDetector, ReportsBlinksAndJumpsButNoMovements) {
     EXPECT_EQ(findingsIn({0, 0, 80, 0, 0}), std::vector{Kind::Blink});
     EXPECT_EQ(findingsIn({0, 0, 80, 80, 80}), std::vector{Kind::Jump});
-    EXPECT_TRUE(findingsIn({0, 0, 8, 8, 8}).empty()) << "too small to be noticed";
-    EXPECT_TRUE(findingsIn({0, 16, 32, 48, 64, 80, 80, 80}).empty()) << "it grows";
-    EXPECT_TRUE(findingsIn({0, 0, 10, 10, 10}, stripes).empty()) << "it trembles";
-    EXPECT_EQ(findingsIn({0, 0, 20, 20, 20}, stripes), std::vector{Kind::Jump}) << "too far to tremble";
+    EXPECT_TRUE(findingsIn({0, 0, 8, 8, 8}).empty()) << "a small change";
+    EXPECT_TRUE(findingsIn({0, 16, 32, 48, 64, 80, 80, 80}).empty()) << "a growing square";
+    EXPECT_TRUE(findingsIn({0, 0, 10, 10, 10}, stripes).empty()) << "a small movement";
+    EXPECT_EQ(findingsIn({0, 0, 20, 20, 20}, stripes), std::vector{Kind::Jump}) << "a large movement";
 }

@@ -8,29 +8,29 @@
 
 namespace {
 
-[[noreturn]] void slip() {
-    throw std::runtime_error("a slip");
+[[noreturn]] void throwError() {
+    throw std::runtime_error("test error");
 }
 
-// Wherever it is, it goes wrong there.
-struct Careless : Node {
+// Throws an exception at the chosen moment.
+struct ThrowingNode : Node {
     enum Where { Entering, Leaving, Drawn, Touched } where;
-    explicit Careless(Where there) : Node({640, 960}), where(there) { setTouchable(true); }
+    explicit ThrowingNode(Where there) : Node({640, 960}), where(there) { setTouchable(true); }
     void onEnter() override { happens(Entering); }
     void onExit() override { happens(Leaving); }
     void draw(Painter&) override { happens(Drawn); }
     bool touchBegan(const Touch&) override { return happens(Touched), true; }
     void happens(Where here) const {
-        if (here == where) slip();
+        if (here == where) throwError();
     }
 };
 
-struct MistakesTest : testing::Test {
+struct HandlerErrorsTest : testing::Test {
     TestGame game;
 
     Scene& openMail() {
         game.open(ScreenId::MailScreen);
-        touch();  // the player goes on by himself
+        touch();
         return *scenes().currentScene();
     }
     void touch() {
@@ -41,37 +41,38 @@ struct MistakesTest : testing::Test {
 
 }  // namespace
 
-TEST_F(MistakesTest, AMistakeAnywhereCostsTheScreenAndNothingElse) {
+TEST_F(HandlerErrorsTest, AnErrorInAnyHandlerOnlyClosesTheScreen) {
     const std::pair<const char*, std::function<void(Scene&)>> cases[] = {
-        {"a timer", [](Scene& on) { on.runAfter(0.1, slip); }},
-        {"the end of an action", [](Scene& on) { on.runAction(on, wait(0.1), slip); }},
+        {"a timer", [](Scene& on) { on.runAfter(0.1, throwError); }},
+        {"the end of an action", [](Scene& on) { on.runAction(on, wait(0.1), throwError); }},
         {"a notice",
          [](Scene& on) {
-             on.onNotice("news", slip);
+             on.onNotice("news", throwError);
              postNotice("news");
          }},
-        {"what comes soon", [](Scene& on) { callSoon(on, slip); }},
-        {"an answer", [](Scene& on) { send(on, request::playerInfo, {}, {.then = [](const Json&) { slip(); }}); }},
+        {"what comes soon", [](Scene& on) { callSoon(on, throwError); }},
+        {"an answer",
+         [](Scene& on) { send(on, request::playerInfo, {}, {.then = [](const Json&) { throwError(); }}); }},
         {"a button",
          [this](Scene& on) {
              auto& button =
                  on.addChild(std::make_unique<Button>("", "", Size{50, 50}), {.offset = Point{300, 500}, .zOrder = 99});
              button.setName("careless");
-             button.setTapHandler(slip);
+             button.setTapHandler(throwError);
              game.tap("careless");
          }},
         {"a screen that cannot be built",
          [](Scene&) {
-             const auto build = [](const Json&, const List<Json>&) -> std::unique_ptr<Scene> { slip(); };
+             const auto build = [](const Json&, const List<Json>&) -> std::unique_ptr<Scene> { throwError(); };
              navigator().add(ScreenId::ChapterScreen, {.build = build});
              navigator().goToScreen(ScreenId::ChapterScreen);
          }},
-        {"a node that enters", [](Scene& on) { on.makeChild<Careless>(Careless::Entering); }},
-        {"one that leaves", [](Scene& on) { on.makeChild<Careless>(Careless::Leaving).destroy(); }},
-        {"one that is drawn", [](Scene& on) { on.makeChild<Careless>(Careless::Drawn); }},
+        {"a node that enters", [](Scene& on) { on.makeChild<ThrowingNode>(ThrowingNode::Entering); }},
+        {"one that leaves", [](Scene& on) { on.makeChild<ThrowingNode>(ThrowingNode::Leaving).destroy(); }},
+        {"one that is drawn", [](Scene& on) { on.makeChild<ThrowingNode>(ThrowingNode::Drawn); }},
         {"one that is touched",
          [this](Scene& on) {
-             on.makeChild<Careless>(Careless::Touched);
+             on.makeChild<ThrowingNode>(ThrowingNode::Touched);
              touch();
          }},
         {"nothing where something was looked for",
@@ -90,45 +91,45 @@ TEST_F(MistakesTest, AMistakeAnywhereCostsTheScreenAndNothingElse) {
         game.seconds(0.5);
         EXPECT_GE(others, 4) << what;
     }
-    game.misses("a mistake on MailScene: std::runtime_error: a slip").misses("there is no such");
+    game.misses("error in a handler of MailScene: std::runtime_error: test error").misses("there is no such");
 }
 
-// Then it would begin again and again.
-TEST_F(MistakesTest, WhereHomeFailsThePlayerBeginsAtTheTitleAndStaysThere) {
+// Returning to a home screen that fails would never end.
+TEST_F(HandlerErrorsTest, IfTheHomeScreenFailsThePlayerStaysAtTheTitle) {
     Scene& mail = openMail();
     int homes = 0, titles = 0;
     navigator().add(ScreenId::HomeScreen, {.build = [&](const Json&, const List<Json>&) {
                         ++homes;
                         auto home = std::make_unique<Scene>();
-                        home->runEvery(0.1, slip);
+                        home->runEvery(0.1, throwError);
                         return home;
                     }});
     navigator().add(ScreenId::VersionCheckScreen, {.build = [&](const Json&, const List<Json>&) {
                         ++titles;
                         auto title = std::make_unique<Scene>();
-                        title->makeChild<Careless>(Careless::Drawn);
+                        title->makeChild<ThrowingNode>(ThrowingNode::Drawn);
                         return title;
                     }});
-    mail.runAfter(0, slip);
+    mail.runAfter(0, throwError);
     game.seconds(5);
     EXPECT_EQ(homes, 1);
     EXPECT_EQ(titles, 1);
     EXPECT_EQ(navigator().currentScreenId(), ScreenId::VersionCheckScreen);
-    game.misses("a slip");
+    game.misses("test error");
 }
 
-TEST_F(MistakesTest, AMistakeBehindAQuestionHoldsItsButtonNoLonger) {
+TEST_F(HandlerErrorsTest, AnErrorInAReplyHandlerUnblocksItsButton) {
     Button& asks = openMail().makeChild<Button>("", "", Size{50, 50});
     std::optional<TouchedControlBlock> question;
     asks.runHandler([&] { question.emplace(); });
     EXPECT_FALSE(asks.acceptsTouches());
-    question->run(slip);
+    question->run(throwError);
     question.reset();
     EXPECT_TRUE(asks.acceptsTouches());
-    game.misses("a slip");
+    game.misses("test error");
 }
 
-TEST_F(MistakesTest, APilotThatFailsWithinAHandlerIsHeard) {
+TEST_F(HandlerErrorsTest, AFailureOfThePilotIsRethrown) {
     openMail().runAfter(0, [] { throw Pilot::Failure("nothing of that name"); });
     EXPECT_THROW(game.seconds(1), Pilot::Failure);
 }

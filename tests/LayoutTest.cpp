@@ -253,11 +253,12 @@ TEST_F(LayoutTest, MistakesInAFileAreToldAndTheRestLoads) {
         const char *xml, *told;
     };
     const Case cases[] = {
-        {"<row>\n <text colour=\"red\"/><text name=\"rest\"/></row>", "layouts/test.xml:2: <text> knows no colour"},
+        {"<row>\n <text colour=\"red\"/><text name=\"rest\"/></row>",
+         "layouts/test.xml:2: <text> has the unknown attribute \"colour\""},
         {"<row><tetx/><text name=\"rest\"/></row>", "test.xml:1: <tetx> is no element"},
-        {"<row><text size=\"big\"/><text name=\"rest\"/></row>", "size=\"big\", which is no number"},
-        {"<row><text fit=\"x\"/><text name=\"rest\"/></row>", "fit=\"x\"; known are dots, shrink, run"},
-        {"<row><text color=\"sky\"/><text name=\"rest\"/></row>", "no colour sky"},
+        {"<row><text size=\"big\"/><text name=\"rest\"/></row>", "invalid number: size=\"big\""},
+        {"<row><text fit=\"x\"/><text name=\"rest\"/></row>", "fit=\"x\"; valid values are dots, shrink, run"},
+        {"<row><text color=\"sky\"/><text name=\"rest\"/></row>", "unknown colour sky"},
         {"<row align=\"centre\"><text name=\"rest\"/></row>", "cannot align things \"centre\""},
         {"<panel skin=\"silk\"><text name=\"rest\"/></panel>", "<panel> knows no skin silk"},
         {"<row><text name=\"rest\"/><text name=\"rest\"/></row>", "a name that is there already: rest"},

@@ -1,7 +1,7 @@
 #include "engine/ReadabilityChecker.h"
 #include "tests/UiStand.h"
 
-TEST(ReadabilityChecker, TellsWhatCannotBeReadAndNothingElse) {
+TEST(ReadabilityChecker, ReportsOnlyTextsThatCannotBeRead) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     const Color paper = rgb(0xf3e6c8), ink = rgb(0x3b2a1a);
@@ -15,11 +15,11 @@ TEST(ReadabilityChecker, TellsWhatCannotBeReadAndNothingElse) {
     screen.makeChild<ColorLayer>(Size{200, 60}, paper).setPosition({280, 380});
     game.seconds(0.5);
 
-    ReadabilityChecker eye(app().painter());
+    ReadabilityChecker checker(app().painter());
     app().drawFrame();
-    std::string told;
-    for (const std::string& flaw : eye.problems()) told += flaw + "\n";
-    EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
-    EXPECT_NE(told.find("\tpale\t"), told.npos) << told;
-    EXPECT_NE(told.find("\thidden\t"), told.npos) << told;
+    std::string report;
+    for (const std::string& problem : checker.problems()) report += problem + "\n";
+    EXPECT_EQ(std::ranges::count(report, '\n'), 2) << report;
+    EXPECT_NE(report.find("\tpale\t"), report.npos) << report;
+    EXPECT_NE(report.find("\thidden\t"), report.npos) << report;
 }

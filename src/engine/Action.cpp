@@ -7,7 +7,8 @@
 
 namespace {
 
-// From 0 to 1 in a given time. `begin` is told the node when the motion starts, since "by" and "to" count from there.
+// Changes a node from progress 0 to 1 in a given time. The setter is created when the run starts, because it may need
+// the state that the node has then.
 class TweenRun : public ActionRun {
 public:
     using ProgressSetter = std::function<void(Node&, float)>;
@@ -17,8 +18,8 @@ public:
     double advance(ActionTarget& target, double availableSeconds) override {
         if (!setter_) setter_ = createSetter_(target.node);
         elapsedSeconds_ += availableSeconds;
-        const bool isFinished =
-            elapsedSeconds_ >= durationSeconds_ - 1e-9;  // as for timers: frames never add up exactly
+        constexpr double roundingError = 1e-9;  // The times of the frames never add up exactly.
+        const bool isFinished = elapsedSeconds_ >= durationSeconds_ - roundingError;
         setter_(target.node, isFinished ? 1 : applyEasing(easing_, float(elapsedSeconds_ / durationSeconds_)));
         return isFinished ? std::max(0.0, elapsedSeconds_ - durationSeconds_) : -1;
     }
@@ -110,16 +111,17 @@ private:
 
 class RepeatRun : public ActionRun {
 public:
+    static constexpr int endless = -1;
     RepeatRun(int repeatCount, Action action) : remainingRepeats_(repeatCount), action_(std::move(action)) {}
     double advance(ActionTarget& target, double availableSeconds) override {
-        while (remainingRepeats_ != 0) {
+        while (remainingRepeats_ != 0) {  // This holds for `endless`, too.
             if (!currentRun_) currentRun_ = action_.startRun();
             const double unusedSeconds = currentRun_->advance(target, availableSeconds);
             if (unusedSeconds < 0 || target.isStoppedOrGone()) return unusedSeconds;
             currentRun_.reset();
             if (remainingRepeats_ > 0) --remainingRepeats_;
-            if (remainingRepeats_ < 0 && unusedSeconds >= availableSeconds)
-                return -1;  // takes no time: once a frame is enough
+            const bool tookNoTime = unusedSeconds >= availableSeconds;
+            if (remainingRepeats_ < 0 && tookNoTime) return -1;  // Another turn in this frame would never end.
             availableSeconds = unusedSeconds;
         }
         return availableSeconds;
@@ -130,18 +132,18 @@ public:
     }
 
 private:
-    int remainingRepeats_;  // less than 0: for ever
+    int remainingRepeats_;
     Action action_;
     std::unique_ptr<ActionRun> currentRun_;
 };
 
-float interpolate(float from, float to, float share) {
-    return from + (to - from) * share;
+float interpolate(float from, float to, float progress) {
+    return from + (to - from) * progress;
 }
 
 }  // namespace
 
-ActionTarget::ActionTarget(Node& on) : node(on), nodeLife(on.lifetime().weakToken()) {}
+ActionTarget::ActionTarget(Node& targetNode) : node(targetNode), nodeLife(targetNode.lifetime().weakToken()) {}
 
 float applyEasing(Easing easing, float t) {
     switch (easing) {
@@ -178,7 +180,7 @@ Action moveTo(double seconds, Point targetPosition, Easing easing) {
     });
 }
 
-// Adds to wherever the node is, so that two of them may run together.
+// Adds to the current position in each frame, so that two such actions can run on one node together.
 Action moveBy(double seconds, Point offset, Easing easing) {
     return makeTween(seconds, easing, [=](Node&) -> TweenRun::ProgressSetter {
         return [=, previousProgress = 0.f](Node& n, float progress) mutable {
@@ -253,7 +255,7 @@ Action repeat(int repeatCount, Action action) {
     return Action([=] { return std::make_unique<RepeatRun>(std::max(0, repeatCount), action); });
 }
 Action repeatForever(Action action) {
-    return Action([=] { return std::make_unique<RepeatRun>(-1, action); });
+    return Action([=] { return std::make_unique<RepeatRun>(RepeatRun::endless, action); });
 }
 Action allInSequence(std::vector<Action> actions) {
     return Action([actions = std::move(actions)] { return std::make_unique<SequenceRun>(actions); });

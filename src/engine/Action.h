@@ -9,30 +9,33 @@
 
 class Node;
 
-// The node that an action runs on, and whether it still may: any step can end the run or remove the node.
+// The node that an action runs on. Each step of an action can stop the run or remove the node, so `isStoppedOrGone` has
+// to be checked before the next step.
 struct ActionTarget {
     explicit ActionTarget(Node& targetNode);
     virtual ~ActionTarget() = default;
     Node& node;
     bool wasStopped = false;
     bool isStoppedOrGone() const { return wasStopped || nodeLife.expired() || isOwnerGone(); }
-    virtual bool isOwnerGone() const { return false; }  // whoever asked for it is gone and hears nothing more
+    // Whether the scope that started the run has ended, so that none of its handlers may be called any more.
+    virtual bool isOwnerGone() const { return false; }
 
 private:
     std::weak_ptr<void> nodeLife;
 };
 
-// One run of an action. `advance` takes the time it is given and returns what is left of it once the action is over, or
-// less than 0 while it goes on.
+// One run of an action.
 class ActionRun {
 public:
     virtual ~ActionRun() = default;
+    // Returns the seconds that were not needed once the action is over, and a negative number while it goes on.
     virtual double advance(ActionTarget& target, double availableSeconds) = 0;
-    // The run ends early, perhaps after its node: what it still has to tell comes now. False: it has no end to report.
+    // Calls the handlers that are still due, since the run ends now. The node may be gone already. Returns false for an
+    // endless action, whose end is not reported.
     virtual bool finishEarly(ActionTarget&) { return true; }
 };
 
-// What can be done to a node over time: a description, to be run by a scope as often as one likes.
+// A description of what happens to a node over time. Scopes can run it any number of times.
 class Action {
 public:
     using StartFunction = std::function<std::unique_ptr<ActionRun>()>;
@@ -40,7 +43,7 @@ public:
         : startFunction_(std::move(startFunction)), exclusiveGroup_(std::move(exclusiveGroup)) {}
 
     std::unique_ptr<ActionRun> startRun() const { return startFunction_(); }
-    // Of the actions that share a channel, a node runs only the newest.
+    // An action that starts on a node stops the one of the same group there. Actions without a group run side by side.
     const std::string& exclusiveGroup() const { return exclusiveGroup_; }
 
 private:
@@ -56,10 +59,10 @@ Action moveBy(double seconds, Point offset, Easing easing = Easing::Linear);
 Action scaleTo(double seconds, float scale, Easing easing = Easing::Linear);
 Action scaleTo(double seconds, float scaleX, float scaleY, Easing easing = Easing::Linear);
 Action rotateTo(double seconds, float clockwiseDegrees, Easing easing = Easing::Linear);
-Action fadeTo(double seconds, float targetOpacity, Easing easing = Easing::Linear);  // 0 to 255
+Action fadeTo(double seconds, float targetOpacity, Easing easing = Easing::Linear);  // The opacity is 0 to 255.
 Action tintTo(double seconds, Color targetColor, Easing easing = Easing::Linear);
-// Anything else that goes from 0 to 1.
-Action tween(double seconds, std::function<void(Node&, float share)> onProgress, Easing easing = Easing::Linear);
+// Calls `onProgress` in each frame with a progress that goes from 0 to 1.
+Action tween(double seconds, std::function<void(Node&, float progress)> onProgress, Easing easing = Easing::Linear);
 Action wait(double seconds);
 Action call(std::function<void()> function);
 Action show();

@@ -17,12 +17,14 @@
 
 namespace {
 
-constexpr double maxStepSeconds = 0.1;              // after a hitch, the game goes on from where it was
-constexpr double minVsyncFrameSeconds = 1 / 150.0;  // seconds between its pictures
-constexpr int offscreenFramesPerDrawing = 60;       // offscreen nobody watches
+// Game time passes no faster than this in one frame, so that nothing is skipped after a hitch.
+constexpr double maxStepSeconds = 0.1;
+// A display that lets frames through faster than this is not taken to wait for its refresh.
+constexpr double minVsyncFrameSeconds = 1 / 150.0;
+constexpr int offscreenFramesPerDrawing = 60;
 constexpr double maxWaitSeconds = 0.25;
 
-// Goes on while the phone sleeps.
+// This clock also runs while the device sleeps, unlike std::chrono::steady_clock on some systems.
 double monotonicSeconds() {
 #ifdef CLOCK_BOOTTIME
     timespec time{};
@@ -73,7 +75,7 @@ std::optional<KeyPtr> keyOf(const SDL_Keysym& key) {
     }
 }
 
-// As asked for, but never taller or wider than the display has room.
+// Returns the requested size, scaled down to fit the display.
 std::pair<int, int> initialWindowSize(const LaunchOptions& options) {
     constexpr int titleBarHeight = 40;
     SDL_Rect displayArea;
@@ -84,7 +86,7 @@ std::pair<int, int> initialWindowSize(const LaunchOptions& options) {
     return {int(options.windowWidth * scale), int(options.windowHeight * scale)};
 }
 
-// Whether the processor draws what OpenGL is told, as on machines without a graphics card.
+// Whether OpenGL runs on the processor, as on machines without a graphics card.
 bool usesSoftwareOpenGl(SDL_Renderer* renderer) {
     SDL_RendererInfo info;
     if (SDL_GetRendererInfo(renderer, &info) != 0 || !std::string_view(info.name).starts_with("opengl")) return false;
@@ -104,26 +106,26 @@ App::App() {
     const LaunchOptions& options = context().options;
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a click that brings the window to the front counts, too
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // The click that activates the window is a tap, too.
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.isOffscreen ? "dummy" : "");
     if (options.isOffscreen) SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");
-    // Where there is no display, SDL may take a driver that shows nothing.
+    // Without a display, SDL may choose its driver "offscreen", which shows nothing.
     const bool hasDisplay =
         SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
     if (!hasDisplay) {
-        logError("There is no display; `--offscreen --pilot FILE` plays without one.");
+        logError("no display found; use `--offscreen --pilot FILE` to run without one");
         return;
     }
     const auto [width, height] = initialWindowSize(options);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // clearing it would take a sixth of the time of a frame
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // Clearing a depth buffer takes a sixth of the time of a frame.
     window_ = SDL_CreateWindow("江湖", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window_)
         renderer_ =
             SDL_CreateRenderer(window_, -1, options.isOffscreen ? SDL_RENDERER_SOFTWARE : SDL_RENDERER_PRESENTVSYNC);
-    if (renderer_ && usesSoftwareOpenGl(renderer_)) {  // SDL draws the same with a fifth of the work
+    if (renderer_ && usesSoftwareOpenGl(renderer_)) {  // SDL's own software renderer is five times as fast.
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
         SDL_DestroyRenderer(std::exchange(renderer_, nullptr));
     }
@@ -132,12 +134,13 @@ App::App() {
     hasVsync_ =
         renderer_ && SDL_GetRendererInfo(renderer_, &info) == 0 && (info.flags & SDL_RENDERER_PRESENTVSYNC) != 0;
     if (!renderer_) {
-        logError("No window could be opened ({}); `--offscreen` runs without one.", SDL_GetError());
+        logError("could not open a window: {}; use `--offscreen` to run without one", SDL_GetError());
         return;
     }
-    if (!options.isOffscreen) SDL_SetWindowMinimumSize(window_, 320, 427);  // a renderer may have made the window anew
-    SDL_SetRenderDrawBlendMode(renderer_, SDL_BLENDMODE_BLEND);  // shades; only the software renderer does so unasked
-    SDL_StopTextInput();                                         // desktops start with it
+    // SDL may create the window anew for a renderer, so the window's properties are set after that.
+    if (!options.isOffscreen) SDL_SetWindowMinimumSize(window_, 320, 427);
+    SDL_SetRenderDrawBlendMode(renderer_, SDL_BLENDMODE_BLEND);
+    SDL_StopTextInput();  // SDL starts text input by itself on desktops.
     textures().setRenderer(renderer_, 1);
     resizeWindow(width, height);
     lastFrameAt_ = monotonicSeconds();
@@ -172,7 +175,7 @@ void App::requestClose() {
 void App::handleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        const auto toStagePoint = [&](int x, int y) {
+        const auto toScreenPoint = [&](int x, int y) {
             int width = 1, height = 1, outputWidth = 1, outputHeight = 1;
             SDL_GetWindowSize(window_, &width, &height);
             SDL_GetRendererOutputSize(renderer_, &outputWidth, &outputHeight);
@@ -201,18 +204,18 @@ void App::handleEvents() {
                 break;
             case SDL_MOUSEBUTTONDOWN:
                 if (event.button.button == SDL_BUTTON_LEFT)
-                    scenes().dispatchTouch(Touch::Phase::Began, toStagePoint(event.button.x, event.button.y));
+                    scenes().dispatchTouch(Touch::Phase::Began, toScreenPoint(event.button.x, event.button.y));
                 break;
             case SDL_MOUSEMOTION:
                 if (event.motion.state & SDL_BUTTON_LMASK)
-                    scenes().dispatchTouch(Touch::Phase::Moved, toStagePoint(event.motion.x, event.motion.y));
+                    scenes().dispatchTouch(Touch::Phase::Moved, toScreenPoint(event.motion.x, event.motion.y));
                 break;
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button == SDL_BUTTON_LEFT)
-                    scenes().dispatchTouch(Touch::Phase::Ended, toStagePoint(event.button.x, event.button.y));
+                    scenes().dispatchTouch(Touch::Phase::Ended, toScreenPoint(event.button.x, event.button.y));
                 break;
             case SDL_MOUSEWHEEL:
-                scenes().dispatchWheel(toStagePoint(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
+                scenes().dispatchWheel(toScreenPoint(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
                 break;
             case SDL_KEYDOWN:
                 if (const auto key = keyOf(event.key.keysym)) scenes().dispatchKey(*key);
@@ -251,7 +254,8 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
     handleEvents();
     if (simulatedInput) simulatedInput();
     scenes().applyPendingChanges();
-    // For the stand-in servers stepped time stands still, and ahead of others it does not run either.
+    // Offscreen frames run faster than real time, so each waits up to the length of a frame for a reply. For replies of
+    // stand-in servers, `poll` waits by itself.
     httpClient().poll(isOffscreen && httpClient().hasPendingRequests() ? frameSeconds : 0);
     handlerErrors().notifyOfNewErrors();
     scenes().applyPendingChanges();
@@ -262,9 +266,10 @@ bool App::runFrame(const std::function<void()>& simulatedInput) {
         if (Node::sceneNeedsRedraw && ++undrawnFrameCount_ >= offscreenFramesPerDrawing) drawFrame();
     } else if (Node::sceneNeedsRedraw && !isInBackground_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) {
         drawFrame();
-        // A display that makes us wait sets the pace. Otherwise there are 60 frames a second at most.
-        const double frameDuration = monotonicSeconds() - frameStart,
-                     minDuration = hasVsync_ ? minVsyncFrameSeconds : frameSeconds;
+        // With vsync, the display sets the pace, unless it does not wait after all. Otherwise the limit is 60 frames a
+        // second.
+        const double frameDuration = monotonicSeconds() - frameStart;
+        const double minDuration = hasVsync_ ? minVsyncFrameSeconds : frameSeconds;
         if (frameDuration < minDuration) SDL_Delay(Uint32((frameSeconds - frameDuration) * 1000));
     } else {
         waitForEvents();
@@ -278,7 +283,7 @@ void App::runUntilQuit() {
     }
 }
 
-// Sleeps until there is input, an answer or a timer, so that a still screen costs nothing.
+// Sleeps until there is input, a reply or a timer, so that a still screen needs no processor time.
 void App::waitForEvents() {
     const double waitSeconds =
         isInBackground_ ? maxWaitSeconds : std::clamp(taskScheduler().secondsUntilDue(), frameSeconds, maxWaitSeconds);
@@ -312,7 +317,7 @@ bool App::saveScreenshot(const std::string& filePath) {
     const bool saved =
         pixels && SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGB24, pixels->pixels, pixels->pitch) == 0 &&
         IMG_SavePNG(pixels, filePath.c_str()) == 0;
-    if (!saved) logError("No screenshot in {}: {}", filePath, SDL_GetError());
+    if (!saved) logError("could not save the screenshot {}: {}", filePath, SDL_GetError());
     SDL_FreeSurface(pixels);
     return saved;
 }

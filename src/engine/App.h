@@ -8,8 +8,9 @@
 
 struct SDL_Window;
 
-// The window and the frame loop: clocks, actions, input, network, picture. In this order, what a touch starts is seen
-// from its beginning. Offscreen there is no window and each frame is a sixtieth of a second, however long it took.
+// The window and the frame loop. Each frame advances the time and all actions, handles input and server replies, and
+// draws the screen. Offscreen there is no window, and each frame lasts `frameSeconds` of game time however long it
+// took.
 class App {
 public:
     static constexpr double frameSeconds = 1 / 60.0;
@@ -18,19 +19,20 @@ public:
     ~App();
     App(const App&) = delete;
 
-    bool isReady() const { return renderer_; }  // false: no display, and the log says so
-    // One turn: returns false once somebody closed the window. Simulated input takes effect at the same point as real
-    // input.
+    bool isReady() const { return renderer_; }  // Without a display this is false, and the log has the reason.
+    // Returns false after `quit`. Simulated input takes effect at the same point of the frame as real input.
     bool runFrame(const std::function<void()>& simulatedInput = {});
-    void runUntilQuit();  // until then
+    void runUntilQuit();
     void quit() { isQuitting_ = true; }
-    void requestClose();  // as whoever closes the window does: `onCloseRequest` may ask him first
+    // Does what closing the window does: quits unless `onCloseRequest` returns false.
+    void requestClose();
     std::function<bool()> onCloseRequest;
 
     void resizeWindow(int width, int height);
-    void setInBackground(bool isInBackground);  // game time stands still; posts `app.background` and `app.foreground`
+    // Game time stands still in the background. Posts the notices `app.background` and `app.foreground`.
+    void setInBackground(bool isInBackground);
     bool isInBackground() const { return isInBackground_; }
-    bool saveScreenshot(const std::string& filePath);  // a PNG of what is on the screen now
+    bool saveScreenshot(const std::string& filePath);  // The file is a PNG.
     void drawFrame();
     int drawnFrameCount() const { return drawnFrameCount_; }
     Painter& painter() { return painter_; }
@@ -45,7 +47,7 @@ private:
     Painter painter_;
     double lastFrameAt_ = 0, lastCleanupAt_ = 0, sleptSeconds_ = 0;
     int drawnFrameCount_ = 0, undrawnFrameCount_ = 0;
-    bool hasVsync_ = false;  // each picture, until the display is ready for it
+    bool hasVsync_ = false;
     bool isQuitting_ = false, isInBackground_ = false;
 };
 

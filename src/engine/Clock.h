@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/Context.h"
 
-// Two times. Game time makes every step and stands still in the background; real time goes on, as countdowns need it.
-// Stepped (offscreen, and in tests) both move only when the frame loop says so.
+// Game time drives actions and stands still in the background. Real time always passes, as countdowns need it.
+// Offscreen and in tests, both pass only as fast as the frames do.
 class Clock {
 public:
     Clock();
-    double gameSeconds() const { return gameSeconds_; }  // seconds since the start, without those in the background
-    double realSeconds() const { return realSeconds_; }  // seconds since the start
-    double unixSeconds() const { return startUnixSeconds_ + realSeconds_; }  // seconds since 1970
+    double gameSeconds() const { return gameSeconds_; }  // Both count from the start of the program.
+    double realSeconds() const { return realSeconds_; }
+    double unixSeconds() const { return startUnixSeconds_ + realSeconds_; }
     void advance(double elapsedGameSeconds, double elapsedRealSeconds);
 
 private:

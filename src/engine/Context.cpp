@@ -9,7 +9,7 @@ Context* currentContext = nullptr;
 }
 
 Context& context() {
-    if (!currentContext) throw std::logic_error("no Context lives yet");
+    if (!currentContext) throw std::logic_error("there is no Context");
     return *currentContext;
 }
 
@@ -33,7 +33,8 @@ void Context::ObjectStore::clear() {
         const AnyHolder* last = inCreationOrder.back().get();
         for (AnyHolder*& entry : byTypeIndex)
             if (entry == last) entry = nullptr;
-        auto dying = std::move(inCreationOrder.back());
+        // The object leaves the list before its destructor runs, which may use the list.
+        const auto destroyed = std::move(inCreationOrder.back());
         inCreationOrder.pop_back();
     }
 }
@@ -46,7 +47,7 @@ std::size_t Context::nextTypeIndex() {
 Context::AnyHolder& Context::getOrCreate(ObjectStore& store, std::size_t index,
                                          std::unique_ptr<AnyHolder> (*createHolder)()) {
     if (index < store.byTypeIndex.size() && store.byTypeIndex[index]) return *store.byTypeIndex[index];
-    auto created = createHolder();  // may ask for others, which then outlive it
+    auto created = createHolder();  // The constructor may create other objects, which are then destroyed after it.
     if (index >= store.byTypeIndex.size()) store.byTypeIndex.resize(index + 1);
     store.byTypeIndex[index] = created.get();
     store.inCreationOrder.push_back(std::move(created));

@@ -3,20 +3,21 @@
 #include <string>
 #include <vector>
 
-// What one run of the program is given: by the command line, or by a test.
+// Options for one run of the program, from the command line or from a test.
 struct LaunchOptions {
-    std::string dataFolder;                     // writable folder; empty: the user's own
-    std::string assetsFolder = "assets";        // read-only package
-    std::string serversUrl;                     // one address for requests of every kind; empty: the real ones
-    int windowWidth = 640, windowHeight = 960;  // of the window, in pixels
-    bool isOffscreen = false;                   // no window, no sound device, a stepped clock
-    bool usesStandInServers = false;            // stand-in servers inside the program
-    unsigned randomSeed = 0;                    // of the random numbers; 0: another one each run
-    double startUnixSeconds = 0;                // the date to start from, in seconds since 1970; 0: the real one
+    std::string dataFolder;               // The default is the user's own data folder.
+    std::string assetsFolder = "assets";  // Nothing is written there.
+    std::string serversUrl;               // All requests go there. Without it, they go to the real servers.
+    int windowWidth = 640, windowHeight = 960;
+    bool isOffscreen = false;         // There is no window and no sound, and time passes with the frames.
+    bool usesStandInServers = false;  // The stand-in servers run within the program.
+    unsigned randomSeed = 0;          // 0 chooses a random seed.
+    double startUnixSeconds = 0;      // 0 is the real date.
 };
 
-// Everything that lives as long as one run: services, and models that a new login forgets. Each is made when it is
-// first asked for. Tests make a fresh context each, so nothing is left over from the one before.
+// Owns everything that lives as long as one run of the program: services, and models, which a new login destroys. Each
+// is created when it is first asked for. Each test creates its own context, so that nothing remains from the one
+// before.
 class Context {
 public:
     explicit Context(LaunchOptions options = {});
@@ -45,7 +46,7 @@ private:
     };
     struct ObjectStore {
         std::vector<AnyHolder*> byTypeIndex;
-        std::vector<std::unique_ptr<AnyHolder>> inCreationOrder;  // the last one made goes first
+        std::vector<std::unique_ptr<AnyHolder>> inCreationOrder;  // They are destroyed in reverse order.
         void clear();
     };
     template <class T>
@@ -64,5 +65,5 @@ private:
     ObjectStore services_, models_;
 };
 
-// The context of this run: the newest one that lives.
+// Returns the newest context that still exists.
 Context& context();

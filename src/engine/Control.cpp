@@ -19,7 +19,7 @@ constexpr float titleMargin = 8;
 constexpr float disabledTitle = 140;  // its opacity, of 255
 const char* const stateOptions[] = {"", "down", "disabled", "selected"};
 
-// Any picture can be asked for in a state: "button/jade?w=200&down".
+// Any picture can be rendered for a state: "button/jade?w=200&down".
 std::string pictureInState(const std::string& pictureName, int state) {
     if (pictureName.empty() || state == Button::Normal) return pictureName;
     return withPictureOption(pictureName, stateOptions[state]);
@@ -138,7 +138,7 @@ void Button::onSizeChanged() {
     const float titleWidth = std::max(0.f, size().width - 2 * titleMargin);
     TextStyle style = title_->style();
     if (style.boxWidth == titleWidth) return;
-    style.boxWidth = titleWidth;  // a long title gets smaller
+    style.boxWidth = titleWidth;
     style.wrapsLines = false;
     style.align = Align::Center;
     style.fit = TextFit::Shrink;
@@ -160,10 +160,10 @@ void Button::tryTapAction() {
         return;
     lastTapAt_ = now;
     if (!tapOptions_.soundName.empty()) audio().play(tapOptions_.soundName);
-    if (const auto handler = tapHandler_) runHandler(*handler);  // it may be replaced while it runs
+    if (const auto handler = tapHandler_) runHandler(*handler);  // The copy keeps a handler alive that replaces itself.
 }
 
-// Without a look of its own, a button shows the press on what it covers.
+// An invisible button over another node shows the press there.
 Node& Button::nodeShowingPress() {
     const bool coversParent = !picture_ && !title_ && parent() && parent()->size() == size();
     return coversParent ? *parent() : *this;
@@ -192,7 +192,7 @@ void Button::onEnter() {
 }
 
 bool Button::touchBegan(const Touch&) {
-    if (!acceptsTouches()) {  // it covers what lies below all the same
+    if (!acceptsTouches()) {  // The touch must not reach what lies below the button.
         postNotice("control.held");
         return true;
     }
@@ -224,7 +224,6 @@ void Button::startPressTimer() {
         });
 }
 
-// As it lay when the finger came: the press makes it smaller, and its rim counts all the same.
 bool Button::containsTouch(const Touch& touch) const {
     return sceneToButton_ && touchDistance(*this, (*sceneToButton_)({touch.position.x, touch.position.y}));
 }
@@ -259,7 +258,7 @@ void Button::endPress() {
 
 namespace {
 
-// Lies over something else, and stays as large as that is.
+// An invisible button that is always as large as its parent.
 struct TapCover : Button {
     void onParentSizeChanged() override {
         setSize(parent()->size());

@@ -8,11 +8,11 @@
 class Picture;
 class Text;
 
-// Keeps something from taking touches until the last copy is gone.
+// What it blocks accepts no touches until the last copy of the block is destroyed.
 using InputBlock = std::shared_ptr<void>;
 
-// Something to press. It takes touches while it is enabled and nothing holds it, so that letting go never revives what
-// was switched off meanwhile.
+// Something that the player can tap. Blocks are counted apart from `isEnabled`, so that the end of a block does not
+// enable a control that was disabled in the meantime.
 class Control : public Widget {
 public:
     explicit Control(Size size = {});
@@ -21,9 +21,9 @@ public:
     InputBlock blockInput();
     bool acceptsTouches() const { return isEnabled_ && inputBlockCount_ == 0; }
 
-    // The control whose handler runs now; empty outside of handlers.
+    // Returns the control whose handler is running, or an empty reference.
     static WeakRef<Control> ofRunningHandler();
-    void runHandler(const Scope::Handler& handler);  // runs it as one of this control's
+    void runHandler(const Scope::Handler& handler);
 
 protected:
     virtual void updateAppearance() {}
@@ -33,27 +33,23 @@ private:
     int inputBlockCount_ = 0;
 };
 
-// Holds several at once.
 InputBlock blockInput(std::initializer_list<Control*> controls);
 
-// How a press is taken, heard and shown.
 struct TapOptions {
-    bool firesOnPress = false;         // else on release inside
-    double minIntervalSeconds = 0.4;   // seconds in which a second press does not count
-    double repeatIntervalSeconds = 0;  // held down: again and again at this interval
-    Scope::Handler onLongPress;        // held down, instead of the tap
-    double longPressSeconds = 0.45;    // seconds until it counts as held down
-    Scope::Handler onRelease;          // the finger has gone, after all that it did
+    enum class PressEffect { None, Shrink, Grey };
+
+    bool firesOnPress = false;         // By default, a tap counts when the finger is lifted within the button.
+    double minIntervalSeconds = 0.4;   // A second tap within this time is ignored.
+    double repeatIntervalSeconds = 0;  // While the button is held down, the tap repeats at this interval.
+    Scope::Handler onLongPress;        // This is called instead of the tap.
+    double longPressSeconds = 0.45;
+    Scope::Handler onRelease;  // This is called at the end of a touch that had an effect.
     std::string soundName;
-    enum class PressEffect {
-        None,
-        Shrink,
-        Grey
-    } pressEffect = PressEffect::Shrink;  // while pressed, where no picture shows it
+    PressEffect pressEffect = PressEffect::Shrink;
 };
 
-// A button with a picture and a title for each of its states; those that are not given are derived from the first.
-// Without any picture it is a place to press on whatever it lies on.
+// A button with a picture and a title for each state. `setPicture` and `setTitle` provide them for all states. A button
+// without a picture makes the node below it tappable.
 class Button : public Control {
 public:
     enum State { Normal, Pressed, Disabled, Selected };
@@ -62,7 +58,7 @@ public:
     };
 
     explicit Button(std::string pictureName = {}, std::string title = {}, Size size = {});
-    void setPicture(const std::string& pictureName);  // of all states
+    void setPicture(const std::string& pictureName);
     void setTitle(const std::string& title);
     void setAppearance(State state, Appearance appearance);
     void setTitleStyle(const struct TextStyle& style);
@@ -72,7 +68,7 @@ public:
     std::string title(State state) const { return appearances_[state].title; }
 
     void setTapHandler(Scope::Handler handler, TapOptions options = {});
-    void triggerTap();  // as if it had been touched
+    void triggerTap();  // Does what a tap does, unless the button accepts no touches.
 
     bool touchBegan(const Touch& touch) override;
     void touchMoved(const Touch& touch) override;
@@ -86,7 +82,7 @@ protected:
 
 private:
     void tryTapAction();
-    void startPressTimer();  // to count how long it is held
+    void startPressTimer();
     bool containsTouch(const Touch& touch) const;
     void setPressed(bool isPressed);
     void endPress();
@@ -98,11 +94,12 @@ private:
     std::shared_ptr<Scope::Handler> tapHandler_;
     TapOptions tapOptions_;
     TaskHandle pressTimer_;
-    std::optional<AffineTransform> sceneToButton_;  // from the scene to here, while a finger is on it
+    // This is the transform from the start of the touch, since the button shrinks while it is pressed.
+    std::optional<AffineTransform> sceneToButton_;
     double lastTapAt_ = -1;
-    float unpressedScaleX_ = 1, unpressedScaleY_ = 1;  // of what the press shrinks
+    float unpressedScaleX_ = 1, unpressedScaleY_ = 1;
     bool isSelected_ = false, isPressed_ = false, hasActed_ = false;
 };
 
-// Makes any node a thing to tap: a button gets the handler, anything else a button laid over it.
+// A button gets the handler itself; any other node gets an invisible button as a child.
 Button& makeTappable(Node& node, Scope::Handler handler, TapOptions options = {});

@@ -22,11 +22,11 @@ TextStyle textStyleOf(const LayoutElement& element, TextStyle style) {
     return style;
 }
 
-// A picture's name with what the element adds to it, as in "seal/red?glyph=剑".
+// Adds the element's glyph and tint to the picture's name: "seal/red?glyph=剑".
 std::string pictureNameOf(const LayoutElement& element, std::string_view key) {
     std::string name = element.attribute(key);
-    for (const std::string detail : {"glyph", "tint"})
-        if (element.hasAttribute(detail)) name = withPictureOption(name, detail + "=" + element.displayText(detail));
+    for (const std::string option : {"glyph", "tint"})
+        if (element.hasAttribute(option)) name = withPictureOption(name, option + "=" + element.displayText(option));
     return name;
 }
 
@@ -44,9 +44,10 @@ std::unique_ptr<Node> makeButton(const LayoutElement& element) {
     constexpr float titleMargin = 22, labelHeight = 24;
     const std::string title = element.displayText("text"), label = element.displayText("label");
     std::string pictureName = pictureNameOf(element, "picture");
-    if (!label.empty())  // it stands below; a blank one makes the picture leave room for it
-        pictureName = withPictureOption(
-            pictureName, fmt::format("label=　&h={}", textures().pictureSize(pictureName).height + labelHeight));
+    if (!label.empty()) {  // The label is a text of its own. A blank one makes the picture leave space for it.
+        const float height = textures().pictureSize(pictureName).height + labelHeight;
+        pictureName = withPictureOption(pictureName, fmt::format("label=　&h={}", height));
+    }
 
     auto button = std::make_unique<Button>(pictureName, title);
     using StateKey = std::pair<Button::State, const char*>;
@@ -105,7 +106,7 @@ std::unique_ptr<Node> makeList(const LayoutElement& element) {
 }  // namespace
 
 std::unordered_map<std::string, ElementFactory>& elementFactories() {
-    static std::unordered_map<std::string, ElementFactory> makers{
+    static std::unordered_map<std::string, ElementFactory> factories{
         {"text", makeText},
         {"button", makeButton},
         {"picture", makePicture},
@@ -120,5 +121,5 @@ std::unordered_map<std::string, ElementFactory>& elementFactories() {
         {"effect", [](const LayoutElement& element) { return std::make_unique<Effect>(element.attribute("file")); }},
         {"space", [](const LayoutElement&) { return nullptr; }},
     };
-    return makers;
+    return factories;
 }

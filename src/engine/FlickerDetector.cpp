@@ -5,14 +5,19 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/Canvas.h"
+
 namespace {
 
-constexpr int squareSize = 16, sampleStep = 2;                 // pixels
-constexpr int strongChange = 24, slightChange = 7;             // of a square's average colour, of 255
-constexpr int minBlinkingSquares = 3, minJumpingSquares = 25;  // squares
-constexpr int blinkStillRadius = 4, jumpStillRadius = 1;       // squares around one that must rest as well
-constexpr int minBlinkRatio = 4;  // the frames around a blink differ less than this part of what the blink changes
-constexpr int maxTremble = 12;    // pixels
+constexpr int squareSize = 16, sampleStep = 2;  // The unit is pixels.
+// Changes of average colours go up to 255.
+constexpr int strongChange = 24, slightChange = 7;
+constexpr int minBlinkingSquares = 3, minJumpingSquares = 25;
+// A changed square counts only if the squares around it are still before and afterwards.
+constexpr int blinkStillRadius = 4, jumpStillRadius = 1;
+// A blink must change a square this many times as much as the frames around it differ.
+constexpr int minBlinkRatio = 4;
+constexpr int maxShift = 12;  // The unit is pixels.
 constexpr std::size_t judgedFrames = 5;
 
 int difference(const std::array<int, 3>& first, const std::array<int, 3>& second) {
@@ -31,10 +36,10 @@ std::array<int, 3> averageColor(const FramePixels& picture, int left, int top) {
     return sums;
 }
 
-// Whether a square shows the same as a place in the other picture that is so near that it may only have trembled.
+// Whether a square looks like one nearby in the other picture, so that it may only have moved a little.
 bool hasMovedSlightly(const std::array<int, 3>& squareColor, const FramePixels& other, int left, int top) {
-    for (int y = std::max(0, top - maxTremble); y <= std::min(other.height - squareSize, top + maxTremble); y += 2)
-        for (int x = std::max(0, left - maxTremble); x <= std::min(other.width - squareSize, left + maxTremble); x += 2)
+    for (int y = std::max(0, top - maxShift); y <= std::min(other.height - squareSize, top + maxShift); y += 2)
+        for (int x = std::max(0, left - maxShift); x <= std::min(other.width - squareSize, left + maxShift); x += 2)
             if (difference(squareColor, averageColor(other, x, y)) <= slightChange) return true;
     return false;
 }
@@ -45,7 +50,8 @@ void FlickerDetector::forgetFrames() {
     frames_.clear();
 }
 
-// Whether a square and those around it look the same in the frames before the judged one, and in those after it.
+// Whether the squares within the radius look the same in the two frames before the examined one, and in the two after
+// it.
 bool FlickerDetector::isStillAround(int column, int row, int radius) const {
     for (int y = std::max(0, row - radius); y <= std::min(rows_ - 1, row + radius); ++y)
         for (int x = std::max(0, column - radius); x <= std::min(columns_ - 1, column + radius); ++x) {
@@ -60,8 +66,7 @@ bool FlickerDetector::isStillAround(int column, int row, int radius) const {
 std::optional<FlickerDetector::Finding> FlickerDetector::addFrame(std::shared_ptr<const FramePixels> pixels) {
     if (!frames_.empty()) {
         const FramePixels& lastImage = *frames_.back().image;
-        if (lastImage.width != pixels->width || lastImage.height != pixels->height)
-            forgetFrames();  // the window has another size
+        if (lastImage.width != pixels->width || lastImage.height != pixels->height) forgetFrames();
     }
     columns_ = (pixels->width + squareSize - 1) / squareSize;
     rows_ = (pixels->height + squareSize - 1) / squareSize;
@@ -78,11 +83,13 @@ std::optional<FlickerDetector::Finding> FlickerDetector::addFrame(std::shared_pt
         for (std::size_t i = 0; i < squareCount && !frames_.empty(); ++i)
             frame.squareChanges[i] = difference(frames_.back().squareColors[i], frame.squareColors[i]);
     }
-    if (frames_.empty()) frames_.assign(2, frame);  // as if it had been there before
+    if (frames_.empty()) frames_.assign(2, frame);  // The first frame counts as if the screen had been still before.
     frames_.push_back(std::move(frame));
     if (frames_.size() > judgedFrames) frames_.pop_front();
-    if (frames_.size() < judgedFrames) return {};
+    return frames_.size() < judgedFrames ? std::nullopt : examineMiddleFrame();
+}
 
+std::optional<FlickerDetector::Finding> FlickerDetector::examineMiddleFrame() const {
     struct Squares {
         int count = 0;
         SDL_Rect area{};
@@ -113,16 +120,14 @@ std::optional<FlickerDetector::Finding> FlickerDetector::addFrame(std::shared_pt
 
 bool FlickerDetector::saveLastFinding(const std::string& filePath) const {
     if (frames_.size() < judgedFrames) return false;
-    const FramePixels& size = *frames_.back().image;
-    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> strip(
-        SDL_CreateRGBSurfaceWithFormat(0, size.width * 3, size.height, 32, SDL_PIXELFORMAT_RGB888), SDL_FreeSurface);
+    const int width = frames_.back().image->width, height = frames_.back().image->height;
+    const SurfacePtr strip(SDL_CreateRGBSurfaceWithFormat(0, width * 3, height, 32, SDL_PIXELFORMAT_RGB888));
     if (!strip) return false;
     for (int i = 0; i < 3; ++i) {
         const FramePixels& image = *frames_[std::size_t(i + 1)].image;
-        for (int y = 0; y < size.height; ++y) {
+        for (int y = 0; y < height; ++y) {
             auto* const row = static_cast<std::uint8_t*>(strip->pixels) + y * strip->pitch;
-            std::copy_n(image.pixels.begin() + y * size.width, size.width,
-                        reinterpret_cast<std::uint32_t*>(row) + i * size.width);
+            std::copy_n(image.pixels.begin() + y * width, width, reinterpret_cast<std::uint32_t*>(row) + i * width);
         }
     }
     return IMG_SavePNG(strip.get(), filePath.c_str()) == 0;

@@ -8,42 +8,44 @@
 #include <string>
 #include <vector>
 
-// One picture of the screen, in ARGB.
+// The pixels of one frame, as ARGB.
 struct FramePixels {
     int width = 0, height = 0;
     std::vector<std::uint32_t> pixels;
 };
 
-// Compares the pictures of consecutive frames and finds what a viewer would take for a flicker:
+// Compares consecutive frames and finds what a viewer would see as flicker:
 // - a blink: an area looks different for one frame, and then as before;
 // - a jump: much of the screen changes within one frame.
-// Both count only where the picture rests before and afterwards, so that nothing that moves is reported. The average
-// colours of small squares are compared, so that neither sparks nor letters count.
-// A pixel of the pictures should be about two points of the screen wide.
+// Both count only where the screen is still before and afterwards, so that movements are not reported. Sparks and
+// letters do not count either, since the average colours of small squares are compared.
+// A pixel of the frames should be about two points of the screen wide.
 class FlickerDetector {
 public:
     enum class Kind { Blink, Jump };
     struct Finding {
         Kind kind;
-        SDL_Rect changedArea;  // that changed, in pixels
+        SDL_Rect changedArea;  // The unit is pixels.
     };
 
-    // The frame that follows the last one. The same pointer again says that nothing was drawn. A finding is about the
-    // frame two before this one.
+    // If nothing was drawn, the caller passes the pointer of the last frame again. A finding is about the frame that
+    // was added two calls before.
     std::optional<Finding> addFrame(std::shared_ptr<const FramePixels> pixels);
-    void forgetFrames();  // the next frame has nothing to do with the last one
+    // Must be called when the next frame does not follow the last one.
+    void forgetFrames();
 
-    // Saves the frames around the last finding side by side: before, during and after. False if that fails.
+    // Saves the frames before, during and after the last finding side by side as a PNG.
     bool saveLastFinding(const std::string& filePath) const;
 
 private:
     struct Frame {
         std::shared_ptr<const FramePixels> image;
-        std::vector<std::array<int, 3>> squareColors;  // the average colour of each, row by row
-        std::vector<int> squareChanges;                // how much each differs from the frame before, of 255
+        std::vector<std::array<int, 3>> squareColors;  // The average colours are stored row by row.
+        std::vector<int> squareChanges;                // These are the differences from the frame before, up to 255.
     };
+    std::optional<Finding> examineMiddleFrame() const;
     bool isStillAround(int column, int row, int radius) const;
 
-    std::deque<Frame> frames_;  // the last five; the middle one is judged
+    std::deque<Frame> frames_;  // These are the last five; number 2 is the one that is examined.
     int columns_ = 0, rows_ = 0;
 };

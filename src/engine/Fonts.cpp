@@ -10,7 +10,7 @@
 
 namespace {
 
-// The fonts of a package lie in one folder, in the order of their names.
+// The first font is the one for texts, and the second one has symbols.
 std::string packagedFont(std::size_t fontIndex) {
     for (const char* ending : {".ttf", ".otf", ".ttc"})
         if (const auto names = files().listFiles("fonts", ending); names.size() > fontIndex)
@@ -39,7 +39,7 @@ bool isReadableFont(const std::string& path) {
 }
 
 Fonts::Fonts() {
-    if (TTF_Init() != 0) logError("no fonts: {}", TTF_GetError());
+    if (TTF_Init() != 0) logError("could not initialize fonts: {}", TTF_GetError());
 }
 
 Fonts::~Fonts() {
@@ -49,17 +49,18 @@ Fonts::~Fonts() {
 }
 
 TTF_Font* Fonts::openAtSize(FontFace& face, std::string (*findPath)(), float pixelSize, int outlinePixels) {
-    constexpr float maxSize = 1000;  // a single letter of any size would take minutes
+    constexpr float maxSize = 1000;  // Layouts and pictures could ask for a size that takes minutes to render.
+    constexpr int maxOutlinePixels = 100;
     const int size = std::max(1, int(std::lround(std::min(pixelSize, maxSize))));
-    outlinePixels = std::min(outlinePixels, 100);
+    outlinePixels = std::min(outlinePixels, maxOutlinePixels);
     if (!face.font && !face.isMissing) {
         const std::string file = findPath();
-        face.font = TTF_OpenFont(file.c_str(), size);  // reads letters from the file as they are needed
+        face.font = TTF_OpenFont(file.c_str(), size);
         face.isMissing = !face.font;
         if (face.isMissing)
-            logError("no font {}: {}", file, TTF_GetError());
+            logError("could not open the font {}: {}", file, TTF_GetError());
         else
-            TTF_SetFontHinting(face.font, TTF_HINTING_NONE);  // lines are as wide for their height at every scale
+            TTF_SetFontHinting(face.font, TTF_HINTING_NONE);  // Hinting would change the proportions with the size.
     }
     if (!face.font) return nullptr;
     if (TTF_GetFontOutline(face.font) != outlinePixels) TTF_SetFontOutline(face.font, outlinePixels);

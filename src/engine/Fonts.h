@@ -5,24 +5,24 @@
 
 typedef struct _TTF_Font TTF_Font;
 
-// The file of the one typeface that everything is written in, and of another for the signs that it lacks, as in chats:
-// the package's own, else the system's.
+// The package's own fonts are preferred to those of the system. The symbol font has characters that the text font
+// lacks.
 std::string textFontPath();
 std::string symbolFontPath();
-bool isReadableFont(const std::string& path);  // that can be read
+bool isReadableFont(const std::string& path);
 
-// That typeface, opened at first need. Texts keep their letters in atlases and pictures are drawn once, so one font
-// that takes on the size asked for serves them all.
+// Opens the fonts when they are first needed. Each font is opened once and changes its size for every use, since the
+// results are kept elsewhere: texts keep their characters in the `GlyphAtlas`, and pictures are drawn once.
 class Fonts {
 public:
     Fonts();
     ~Fonts();
     Fonts(const Fonts&) = delete;
 
-    // To draw with at once: the next call changes its size. Null if there is no font file at all.
+    // Returns the text font, which is valid until the next call, or null if there is no font file.
     TTF_Font* temporaryFont(float pixelSize, int outlinePixels = 0);
-    TTF_Font* temporaryFontFor(char32_t character, float pixelSize,
-                               int outlinePixels);  // one that has it, if there is any
+    // Returns the symbol font if only that has the character.
+    TTF_Font* temporaryFontFor(char32_t character, float pixelSize, int outlinePixels);
 
 private:
     struct FontFace {

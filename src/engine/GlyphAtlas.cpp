@@ -13,10 +13,26 @@ namespace {
 constexpr int pageSize = 1024;
 constexpr std::size_t maxPages = 6;
 
-// What only tells how the sign before it is to look, or joins it with the next.
+// Joiners, variation selectors and skin tones only change how neighbouring characters look.
 bool isInvisible(char32_t character) {
     return character == 0x200d || (character >= 0xfe00 && character <= 0xfe0f) ||
            (character >= 0x1f3fb && character <= 0x1f3ff);
+}
+
+SDL_Rect inkBoundsOf(const SDL_Surface& rendered) {
+    const auto hasInk = [&](int x, int y) {
+        return static_cast<const Uint8*>(rendered.pixels)[y * rendered.pitch + x * 4 + 3] != 0;
+    };
+    int left = rendered.w, right = 0, top = rendered.h, bottom = 0;
+    for (int y = 0; y < rendered.h; ++y)
+        for (int x = 0; x < rendered.w; ++x)
+            if (hasInk(x, y)) {
+                left = std::min(left, x);
+                right = std::max(right, x + 1);
+                top = std::min(top, y);
+                bottom = std::max(bottom, y + 1);
+            }
+    return {left, top, right - left, bottom - top};
 }
 
 }  // namespace
@@ -46,21 +62,8 @@ Glyph GlyphAtlas::drawGlyph(char32_t character, int pixelSize, int outlinePixels
     SurfacePtr rendered(TTF_RenderGlyph32_Blended(font, character, {255, 255, 255, 255}));
     if (!rendered) return glyph;
 
-    // Only the rows and columns that hold ink go on the page.
-    const auto hasInk = [&](int x, int y) {
-        return static_cast<const Uint8*>(rendered->pixels)[y * rendered->pitch + x * 4 + 3] != 0;
-    };
-    int x0 = rendered->w, x1 = 0, y0 = rendered->h, y1 = 0;
-    for (int y = 0; y < rendered->h; ++y)
-        for (int x = 0; x < rendered->w; ++x)
-            if (hasInk(x, y)) {
-                x0 = std::min(x0, x);
-                x1 = std::max(x1, x + 1);
-                y0 = std::min(y0, y);
-                y1 = std::max(y1, y + 1);
-            }
-    if (x0 >= x1) return glyph;
-    const SDL_Rect ink{x0, y0, x1 - x0, y1 - y0};
+    const SDL_Rect ink = inkBoundsOf(*rendered);
+    if (ink.w <= 0) return glyph;
     if (ink.w + 2 > pageSize || ink.h + 2 > pageSize) return glyph;
 
     Page* page = pages_.empty() ? nullptr : &pages_.back();

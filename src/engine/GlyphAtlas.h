@@ -6,22 +6,24 @@
 #include "engine/Context.h"
 #include "engine/Texture.h"
 
-// One character, drawn white, somewhere on a shared texture. All figures are pixels.
+// A white character on a shared texture. All lengths are in pixels.
 struct Glyph {
-    const Texture* texture = nullptr;  // none: nothing to draw, as for a space
-    Rect textureArea;                  // of the page
-    float offsetX = 0, offsetY = 0;    // from the pen at the line's top to the picture's upper left corner, downwards
+    const Texture* texture = nullptr;  // A character without pixels, such as a space, has no texture.
+    Rect textureArea;                  // The whole texture is 1 wide and high.
+    // The offset leads from the pen at the top of the line to the upper left corner. Y goes downwards.
+    float offsetX = 0, offsetY = 0;
     float width = 0, height = 0;
     float advance = 0;
 };
 
-// The characters of all texts on the screen, each drawn once per size. Fill and outline stand apart, so that colours,
-// scales and changing figures draw nothing new.
+// Keeps the characters of all texts on the screen, so that each is drawn only once per size. Fill and outline are
+// separate glyphs, which are coloured when a text is drawn.
 class GlyphAtlas {
 public:
     const Glyph& get(char32_t character, int pixelSize, int outlinePixels);
     float lineHeight(int pixelSize);
-    void clearIfFull();  // between frames: starts anew once too many are kept
+    // Must only be called between frames, since all glyphs may become invalid. The generation is then a new one.
+    void clearIfFull();
     unsigned generation() const { return generation_; }
 
 private:

@@ -7,19 +7,19 @@
 #include "engine/SceneManager.h"
 
 void HandlerErrors::recordCurrentException() {
-    std::string description = "something was thrown";
+    std::string description = "unknown exception";
     try {
         throw;
     } catch (const Pilot::Failure&) {
         throw;
-    } catch (const std::exception& mistake) {
-        description = fmt::format("{}: {}", typeName(typeid(mistake)), mistake.what());
+    } catch (const std::exception& exception) {
+        description = fmt::format("{}: {}", typeName(typeid(exception)), exception.what());
     } catch (...) {
     }
     hasNewErrors_ = true;
     const Scene* const scene = scenes().currentScene();
     std::string message =
-        fmt::format("a mistake on {}: {}", scene ? typeName(typeid(*scene)) : "no screen", description);
+        fmt::format("error in a handler of {}: {}", scene ? typeName(typeid(*scene)) : "no screen", description);
     if (std::ranges::find(messages_, message) != messages_.end()) return;
     logError("{}", message);
     messages_.push_back(std::move(message));

@@ -5,15 +5,18 @@
 
 #include "engine/Context.h"
 
-// What a handler throws costs its screen, and not the program.
+// Keeps the program running when a handler of a timer, a tap or the like throws an exception. The player then leaves
+// the screen where that happened.
 class HandlerErrors {
 public:
-    void recordCurrentException();  // the exception that is being handled; whoever plays or tests throws on
-    void notifyOfNewErrors();       // once the frame is over: `app.mistake` asks for a way on
+    // Must be called in a catch block. Rethrows a `Pilot::Failure`, which ends a script or a test.
+    void recordCurrentException();
+    // Posts the notice "app.mistake" if there were errors since the last call.
+    void notifyOfNewErrors();
     const std::vector<std::string>& messages() const { return messages_; }
 
 private:
-    std::vector<std::string> messages_;  // each is told once, with the screen that it happened on
+    std::vector<std::string> messages_;  // Each message occurs once.
     bool hasNewErrors_ = false;
 };
 
@@ -21,7 +24,7 @@ inline HandlerErrors& handlerErrors() {
     return context().service<HandlerErrors>();
 }
 
-// The engine calls each handler that others have written through this, so that its own lists stay whole.
+// The engine calls all handlers this way, so that an exception cannot leave its own data half changed.
 template <class F>
 void callSafely(const F& handler) {
     try {

@@ -7,13 +7,49 @@
 
 namespace {
 
+using Extent = LayoutBox::Extent;
+
 float sizeAlong(Size size, int axis) {
     return axis == 0 ? size.width : size.height;
 }
 
+// Both functions take the space that the boxes leave free, which can be negative, change the sizes of the boxes, and
+// return the space that is free afterwards.
+
+// Shrinks the longest boxes first, so that a long name makes room for the number behind it.
+float shrinkToFit(std::vector<Extent*> boxes, float freeSize) {
+    std::ranges::sort(boxes, {}, &Extent::size);
+    for (const Extent* box : boxes) freeSize += box->size;
+    for (std::size_t i = 0; i < boxes.size(); ++i) {
+        Extent& box = *boxes[i];
+        const float equalShare = freeSize / float(boxes.size() - i);
+        box.size = std::clamp(equalShare, box.shrunkSize, box.size);
+        freeSize -= box.size;
+    }
+    return freeSize;
+}
+
+// Shares the space out by weight. A box whose share would be smaller than the box keeps its size.
+float growToFill(std::vector<Extent*> boxes, float freeSize) {
+    float totalWeight = 0;
+    for (const Extent* box : boxes) totalWeight += box->growWeight;
+    for (const Extent* box : boxes) freeSize += box->size;
+    const auto shareOf = [&](const Extent* box) { return freeSize * box->growWeight / totalWeight; };
+    const auto isShareTooSmall = [&](const Extent* box) { return shareOf(box) < box->size; };
+    while (true) {
+        const auto tooSmall = std::ranges::find_if(boxes, isShareTooSmall);
+        if (tooSmall == boxes.end()) break;
+        freeSize -= (*tooSmall)->size;
+        totalWeight -= (*tooSmall)->growWeight;
+        boxes.erase(tooSmall);
+    }
+    for (Extent* box : boxes) box->size = shareOf(box);
+    return boxes.empty() ? freeSize : 0;
+}
+
 }  // namespace
 
-// Widths first, since they decide how high a text is.
+// Widths come first, since the height of a text depends on its width.
 void LayoutBox::arrange(Size requestedSize, Size parentSize) {
     for (const int axis : {0, 1}) {
         measure(axis);
@@ -31,7 +67,6 @@ void LayoutBox::arrange(Size requestedSize, Size parentSize) {
     }
 }
 
-// What somebody else has given a size keeps it.
 void LayoutBox::rearrange() {
     for (const int axis : {0, 1}) {
         measure(axis);
@@ -77,7 +112,7 @@ void LayoutBox::placeNodes(Point lowerLeft) {
     }
 }
 
-// Hidden, gone, or with nothing in it. What has a given width keeps its place in a row all the same.
+// A hidden, removed or empty child collapses. An empty text with a given width keeps its place in a row.
 bool LayoutBox::isChildCollapsed(const LayoutBox& child, int axis) const {
     if (!collapsesHiddenChildren) return false;
     const Node* const childNode = child.node();
@@ -108,7 +143,8 @@ void LayoutBox::measure(int axis) {
     if (axis == 0) unwrapRows();
     const Node* const ownNode = node();
     const float currentSize = ownNode ? sizeAlong(ownNode->size(), axis) : 0;
-    if (ownNode && currentSize != extent.assignedSize) {  // somebody else gave it that
+    const bool wasResizedElsewhere = currentSize != extent.assignedSize;
+    if (ownNode && wasResizedElsewhere) {
         extent.nodeSize = currentSize;
         if (isGroup && nodeRef) extent.requestedSize = LayoutLength{currentSize};
     }
@@ -149,7 +185,7 @@ void LayoutBox::sizeChildren(int axis) {
             childExtent.size = childExtent.requestedSize    ? childExtent.requestedSize->inPoints(extent.size)
                                : childExtent.growWeight > 0 ? extent.size
                                                             : childExtent.preferredSize;
-            // Heights count upwards where people write them.
+            // In layout files, y positions count from the bottom.
             const float anchorPosition =
                 childExtent.anchorPosition.value_or(LayoutLength{0, 0.5f}).inPoints(extent.size);
             const Point childAnchor = child.anchor.value_or(Point{0.5f, 0.5f});
@@ -176,59 +212,35 @@ void LayoutBox::distributeSpace(int axis) {
     const Extent& extent = extents[axis];
     const float availableSize = std::max(0.f, extent.size - extent.paddingBefore - extent.paddingAfter);
     std::vector<Extent*> all, growing, shrinking;
-    float totalWeight = 0;
     for (LayoutBox& child : children) {
         if (!child.isInFlow()) continue;
         Extent& childExtent = child.extents[axis];
         all.push_back(&childExtent);
-        childExtent.size = childExtent.requestedSize
-                               ? std::max(childExtent.minSize, childExtent.requestedSize->inPoints(availableSize))
-                           : childExtent.growWeight > 0 ? childExtent.shrunkSize
-                                                        : childExtent.preferredSize;
-        if (!childExtent.requestedSize && childExtent.growWeight > 0) {
+        if (childExtent.requestedSize) {
+            childExtent.size = std::max(childExtent.minSize, childExtent.requestedSize->inPoints(availableSize));
+        } else if (childExtent.growWeight > 0) {
+            childExtent.size = childExtent.shrunkSize;
             growing.push_back(&childExtent);
-            totalWeight += childExtent.growWeight;
-        } else if (!childExtent.requestedSize && childExtent.shrunkSize < childExtent.size) {
-            shrinking.push_back(&childExtent);
+        } else {
+            childExtent.size = childExtent.preferredSize;
+            if (childExtent.shrunkSize < childExtent.size) shrinking.push_back(&childExtent);
         }
     }
     if (all.empty()) return;
-    const float totalGap = gap * float(all.size() - 1);
-    float remainingSize = availableSize - totalGap;
-    for (const Extent* childExtent : all) remainingSize -= childExtent->size;
-
-    if (remainingSize < 0) {  // texts give way, the longest first: a name makes room for the number behind it
-        std::ranges::sort(shrinking, {}, &Extent::size);
-        for (const Extent* childExtent : shrinking) remainingSize += childExtent->size;
-        for (std::size_t i = 0; i < shrinking.size(); ++i) {
-            Extent& childExtent = *shrinking[i];
-            childExtent.size =
-                std::clamp(remainingSize / float(shrinking.size() - i), childExtent.shrunkSize, childExtent.size);
-            remainingSize -= childExtent.size;
-        }
-    }
-    for (const Extent* childExtent : growing) remainingSize += childExtent->size;
-    while (!growing.empty()) {  // in proportion, except for those that would get too small
-        const auto tooSmall = std::find_if(growing.begin(), growing.end(), [&](const Extent* childExtent) {
-            return remainingSize * childExtent->growWeight / totalWeight < childExtent->size;
-        });
-        if (tooSmall == growing.end()) break;
-        remainingSize -= (*tooSmall)->size;
-        totalWeight -= (*tooSmall)->growWeight;
-        growing.erase(tooSmall);
-    }
-    for (Extent* childExtent : growing) childExtent->size = remainingSize * childExtent->growWeight / totalWeight;
-    if (!growing.empty()) remainingSize = 0;
+    float freeSize = availableSize - gap * float(all.size() - 1);
+    for (const Extent* childExtent : all) freeSize -= childExtent->size;
+    if (freeSize < 0) freeSize = shrinkToFit(shrinking, freeSize);
+    freeSize = growToFill(growing, freeSize);
 
     const bool spreadsChildren = extent.hasSpaceBetween && all.size() > 1;
-    float offset = extent.paddingBefore + (spreadsChildren ? 0 : remainingSize * extent.alignment);
+    float offset = extent.paddingBefore + (spreadsChildren ? 0 : freeSize * extent.alignment);
     for (Extent* childExtent : all) {
         childExtent->offset = offset;
-        offset += childExtent->size + gap + (spreadsChildren ? remainingSize / float(all.size() - 1) : 0);
+        offset += childExtent->size + gap + (spreadsChildren ? freeSize / float(all.size() - 1) : 0);
     }
 }
 
-// The row becomes a column of rows.
+// Turns a row into a column of rows.
 void LayoutBox::wrapRows(float availableWidth) {
     std::vector<LayoutBox> rows, others;
     float width = 0;
@@ -271,14 +283,14 @@ void LayoutBox::unwrapRows() {
     wrapsChildren = true;
 }
 
-// Once a width is known, texts and other things with lines find their height.
+// Gives the nodes their sizes. A text finds its height this way once its width is known.
 void LayoutBox::resizeNodes(int axis) {
     for (LayoutBox& child : children) child.resizeNodes(axis);
     Node* const ownNode = node();
     if (!ownNode || isGroup) return;
     Extent& extent = extents[axis];
     const Size currentSize = ownNode->size();
-    if (isCollapsed) {  // what it once was is no size for it
+    if (isCollapsed) {  // The node keeps its size for the time when it is shown again.
         extent.assignedSize = sizeAlong(currentSize, axis);
         return;
     }

@@ -6,60 +6,68 @@
 #include "engine/LayoutElement.h"
 #include "engine/Node.h"
 
-// What a layout arranges while it loads: a node, or only a group of others. Both axes follow the same rules, so most of
-// it stands there twice, for x and for y, counted from the upper left corner.
+// What a layout arranges while it loads: a node, or a group of other boxes. Both axes follow the same rules, so most
+// values exist for x (index 0) and y (index 1). Offsets count from the upper left corner.
 //
-// Along a row or column, a box takes what it needs, and those that grow share the rest; one with something in it that
-// grows does so too. Across, groups are as wide as what is around them.
+// Along a row or column, each box takes its preferred size, and boxes with a grow weight share the remaining space. A
+// group with such a box in it grows, too. Across the row or column, groups are as wide as their parent.
 struct LayoutBox {
     enum class Flow { Stack, Row, Column };
     struct Extent {
         std::optional<LayoutLength> requestedSize;
-        std::optional<LayoutLength> anchorPosition;  // of the anchor, by hand: such a box takes no room from the others
-        float minSize = 0;                           // it never gets smaller
-        float ownGrowWeight = 0;                     // its share of the room that the others leave,
-        float growWeight = 0;                        // or that of what is in it
-        float paddingBefore = 0, paddingAfter = 0;   // padding
-        float alignment = 0.5f;                      // where the parts gather,
-        bool hasSpaceBetween = false;                // or they stand apart as far as they can
-        float preferredSize = 0, shrunkSize = 0;     // found out by measuring
-        float offset = 0, size = 0;                  // within the box around it
-        bool isSizeFixed = false;                    // the size does not come from the parts
-        float nodeSize = 0, assignedSize = -1;       // the node's own size, and the one it got from here
+        std::optional<LayoutLength> anchorPosition;  // A box with a fixed position takes no space from its siblings.
+        float minSize = 0;
+        float ownGrowWeight = 0;
+        float growWeight = 0;  // This is the own weight, or 1 if only a child has one.
+        float paddingBefore = 0, paddingAfter = 0;
+        float alignment = 0.5f;        // The children gather at this share of the free space.
+        bool hasSpaceBetween = false;  // The free space goes between the children instead.
+        float preferredSize = 0, shrunkSize = 0;
+        float offset = 0, size = 0;
+        bool isSizeFixed = false;  // A fixed size does not depend on the children.
+        float nodeSize = 0;        // This is the size that the node has by itself.
+        float assignedSize = -1;   // The node got this size from the layout; another one comes from elsewhere.
     };
 
     Flow flow = Flow::Stack;
     Extent extents[2];
     float gap = 0;
-    bool isGroup = false;                  // it is there for its parts, whether it has a node or not
-    bool wrapsChildren = false;            // a row that goes on in the next line
-    std::optional<Point> anchor;           // the middle, unless somebody says otherwise
-    std::unique_ptr<Node> ownedNode;       // until its parent has it;
-    std::optional<WeakRef<Node>> nodeRef;  // then it is known here
-    Point assignedPosition;                // where it was put
+    bool isGroup = false;  // A group exists for its children; it may have a node as well.
+    bool wrapsChildren = false;
+    std::optional<Point> anchor;  // The default is the middle.
+    // The box owns its node until the node gets a parent. From then on, it has a reference instead.
+    std::unique_ptr<Node> ownedNode;
+    std::optional<WeakRef<Node>> nodeRef;
+    Point assignedPosition;
     std::vector<LayoutBox> children;
-    bool collapsesHiddenChildren = false;          // what is empty or hidden takes no room,
-    bool isCollapsed = false;                      // as this one
-    bool isWrappedRow = false;                     // made of some parts of a row that wraps
-    const LayoutElement* sourceElement = nullptr;  // that a group was read from, until it is done
+    bool collapsesHiddenChildren = false;  // Empty and hidden children then take no space.
+    bool isCollapsed = false;
+    bool isWrappedRow = false;                     // `wrapRows` made this row from some of the parent's children.
+    const LayoutElement* sourceElement = nullptr;  // This is valid only while the layout loads.
 
-    // Gives all sizes and places. A size of 0 is the box's own to find, and may be a share of what is around it.
+    // Determines all sizes and offsets. Where the requested size is 0, the box chooses its own size, which can be a
+    // share of the parent's.
     void arrange(Size requestedSize, Size parentSize);
+    // Repeats `arrange` with the sizes that the nodes have now, and moves the nodes.
     void rearrange();
-    void placeNodes(Point lowerLeft);  // brings the nodes there; what was moved meanwhile stays moved as far
-    void prepareRearranging();         // the loading
+    // Moves the nodes of the children. A node that was moved by other code keeps its distance from the assigned
+    // position.
+    void placeNodes(Point lowerLeft);
+    // Must be called once the layout is loaded, if `rearrange` is to be used later.
+    void prepareRearranging();
     Node* node() const { return nodeRef ? nodeRef->get() : ownedNode.get(); }
     bool flowsAlong(int axis) const { return flow == (axis == 0 ? Flow::Row : Flow::Column); }
     bool hasFixedPosition() const { return extents[0].anchorPosition || extents[1].anchorPosition; }
     bool isInFlow() const { return !hasFixedPosition() && !isCollapsed; }
-    float totalSize(int axis, float Extent::*childSize) const;  // padding, gaps, and this much for each part
+    // Adds up the padding, the gaps and one value of each child.
+    float totalSize(int axis, float Extent::*childSize) const;
 
 private:
     void measure(int axis);
     bool isChildCollapsed(const LayoutBox& child, int axis) const;
-    void distributeSpace(int axis);  // places the parts along the flow
+    void distributeSpace(int axis);
+    void wrapRows(float availableWidth);
     void unwrapRows();
     void sizeChildren(int axis);
-    void wrapRows(float availableWidth);
     void resizeNodes(int axis);
 };

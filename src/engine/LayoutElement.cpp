@@ -17,26 +17,21 @@ std::optional<LayoutLength> parseLength(std::string_view text) {
         const auto [next, error] = std::from_chars(at, end, number);
         if (error != std::errc()) return {};
         const bool isPercent = next < end && *next == '%';
-        (isPercent ? length.parentShare : length.points) += isPercent ? number / 100 : number;
+        if (isPercent)
+            length.parentShare += number / 100;
+        else
+            length.points += number;
         at = next + isPercent;
     }
     return length;
 }
 
-std::optional<Color> parseColor(std::string_view text) {
-    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
-    std::uint32_t hex = 0;
-    const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), hex, 16);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
-    return text.size() == 7 ? rgb(hex) : rgb(hex >> 8).withAlpha(std::uint8_t(hex));
-}
-
 }  // namespace
 
 AdaptiveColor paletteColor(std::string_view colorName) {
-    if (const auto color = parseColor(colorName)) return *color;
+    if (const auto color = colorFromHexCode(colorName)) return *color;
     if (const auto* namedColor = layoutFiles().namedColor(colorName)) return *namedColor;
-    logMissing("the palette has no colour {}", colorName);
+    logMissing("unknown colour {}", colorName);
     return {rgb(0xffffff), rgb(0x000000)};
 }
 
@@ -79,7 +74,7 @@ std::vector<LayoutLength> LayoutElement::lengths(std::string_view key) const {
     std::vector<LayoutLength> all;
     for (const std::string_view token : tokens(key)) {
         const auto length = parseLength(token);
-        if (!length) logProblem(fmt::format("has {}=\"{}\", which is no number", key, token));
+        if (!length) logProblem(fmt::format("has an invalid number: {}=\"{}\"", key, token));
         all.push_back(length.value_or(LayoutLength()));
     }
     return all;
@@ -103,7 +98,7 @@ std::size_t LayoutElement::choiceIndex(std::string_view key, std::initializer_li
     if (!value) return 0;
     const auto found = std::find(choices.begin(), choices.end(), *value);
     if (found != choices.end()) return std::size_t(found - choices.begin());
-    logProblem(fmt::format("has {}=\"{}\"; known are {}", key, *value, fmt::join(choices, ", ")));
+    logProblem(fmt::format("has {}=\"{}\"; valid values are {}", key, *value, fmt::join(choices, ", ")));
     return 0;
 }
 
@@ -113,5 +108,5 @@ void LayoutElement::logProblem(std::string_view problem) const {
 
 void LayoutElement::logUnknownAttributes() const {
     for (const Attribute& attribute : attributes_)
-        if (!attribute.wasRead) logProblem("knows no " + attribute.key);
+        if (!attribute.wasRead) logProblem(fmt::format("has the unknown attribute \"{}\"", attribute.key));
 }

@@ -8,37 +8,39 @@
 
 #include "engine/Geometry.h"
 
-// A colour by its name in assets/layouts/skins.xml, or as "#rrggbb" or "#rrggbbaa".
+// The name is one of those in assets/layouts/skins.xml, "#rrggbb" or "#rrggbbaa".
 AdaptiveColor paletteColor(std::string_view colorName);
 
-// Turns the "@key" of a layout into the text that players read; until somebody sets it, the key itself shows.
+// The function that turns the "@key" of a layout into the text to show. The game sets it; without it, keys are shown.
 std::function<std::string(std::string_view key)>& layoutTextLookup();
 
-// A length as layouts write it: points, a share of what is around it, or both, as in "100%-40".
+// A length in points, as a share of the parent's length, or as the sum of both: "100%-40".
 struct LayoutLength {
     float points = 0, parentShare = 0;
     float inPoints(float parentLength) const { return points + parentShare * parentLength; }
 };
 
-// One element of a layout file, with what its skin adds. Those who make nodes ask it for what they know; whatever
-// nobody asks for is logged as unknown.
+// One element of a layout file, with the attributes that its skin adds. Element factories read the attributes that they
+// know; all others are logged as unknown.
 class LayoutElement {
 public:
     bool hasAttribute(std::string_view key) const { return readAttribute(key); }
-    std::string attribute(std::string_view key, std::string_view fallback = {}) const;  // as written
-    std::string displayText(std::string_view key) const;  // for players: "@key" is looked up
+    std::string attribute(std::string_view key, std::string_view fallback = {}) const;
+    // Translates a value such as "@key" with `layoutTextLookup`.
+    std::string displayText(std::string_view key) const;
     float number(std::string_view key, float fallback = 0) const;
-    std::vector<std::string_view> tokens(std::string_view key) const;  // what stands there with spaces between
+    // Splits the value at its spaces.
+    std::vector<std::string_view> tokens(std::string_view key) const;
     std::vector<LayoutLength> lengths(std::string_view key) const;
-    bool flag(std::string_view key, bool fallback = false) const;
-    AdaptiveColor adaptiveColor(std::string_view key, std::string_view fallback = "text") const;  // of words
-    Color color(std::string_view key) const { return adaptiveColor(key).onDark; }                 // of anything else
-    // Which of these words it is; the first one if it says nothing.
+    bool flag(std::string_view key, bool fallback = false) const;  // The value is "yes" or "no".
+    AdaptiveColor adaptiveColor(std::string_view key, std::string_view fallback = "text") const;
+    Color color(std::string_view key) const { return adaptiveColor(key).onDark; }
+    // Returns 0 if there is no such attribute, and logs a value that is none of the choices.
     std::size_t choiceIndex(std::string_view key, std::initializer_list<std::string_view> choices) const;
 
     const std::string& tagName() const { return tagName_; }
     const std::vector<LayoutElement>& children() const { return children_; }
-    void logProblem(std::string_view problem) const;  // a line in the log, with file and line
+    void logProblem(std::string_view problem) const;
     void logUnknownAttributes() const;
 
 private:
@@ -47,7 +49,7 @@ private:
         std::string key, value;
         mutable bool wasRead = false;
     };
-    const std::string* readAttribute(std::string_view key) const;
+    const std::string* readAttribute(std::string_view key) const;  // Marks the attribute as read.
 
     std::string tagName_;
     std::vector<Attribute> attributes_;

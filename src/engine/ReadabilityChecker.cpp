@@ -15,12 +15,17 @@
 
 namespace {
 
-constexpr float largeFontSize = 24, minContrast = 3.6f, minContrastOfLargeText = 3;  // counted as for web pages
-constexpr float outlineBlurFactor = 3.4f;  // of thin strokes with their outline
+// The contrasts are computed as for web pages (WCAG), with limits of our own.
+constexpr float largeFontSize = 24, minContrast = 3.6f, minContrastOfLargeText = 3;
+// An outline blurs into thin strokes, so its contrast counts less.
+constexpr float outlineBlurFactor = 3.4f;
 constexpr float maxCoveredShare = 0.08f;
-constexpr int hidingDifference = 64;                            // of 255: what changes a pixel so much hides it
-constexpr int maxColumnShift = 3, minSeparateColumnShift = 60;  // pixels between figures of one column
-constexpr int maxIconSize = 200;
+// A pixel is hidden if another node changes a colour channel by more than this.
+constexpr int hidingDifference = 64;
+// Numbers below each other are a column. In pixels, they may be shifted by the first value; from the second on, they
+// are different columns.
+constexpr int maxColumnShift = 3, minSeparateColumnShift = 60;
+constexpr int maxIconSize = 200;  // The unit is pixels.
 constexpr double readingSeconds = 3;
 
 Color colorOf(std::uint32_t pixel) {
@@ -37,7 +42,7 @@ float contrast(Color a, Color b) {
     return (light + 0.05f) / (dark + 0.05f);
 }
 
-// What a text's own colour becomes by all that is passed on to it, and on this ground.
+// Applies the tints and opacities of the text and of all nodes around it.
 Color shownColor(const Text& text, Color background) {
     float opacityShare = 1, r = 1, g = 1, b = 1;
     const auto tint = [&](Color color, float opacity) {
@@ -78,7 +83,8 @@ SDL_Rect intersection(const SDL_Rect& a, const SDL_Rect& b) {
     return both;
 }
 
-// What the edges around a node leave of it; and whose they are, unless what lies there scrolls.
+// The part of an area that the ancestors of its node leave visible. `clippingNode` is the ancestor that cuts something
+// off, unless the player can scroll to it.
 struct Clipping {
     Clipping(const Node& node, const SDL_Rect& area) : visibleArea(area) {
         const Node* child = &node;
@@ -96,7 +102,7 @@ struct Clipping {
     const Node* clippingNode = nullptr;
 };
 
-// A popup takes all touches, and means to lie over the rest.
+// A popup takes all touches, and is meant to cover the rest.
 bool isInPopupOver(const Node& above, const Node& below) {
     const Size sceneSize = scenes().currentSceneSize();
     for (const Node* node = &above; node && !below.isWithin(*node); node = node->parent())
@@ -105,8 +111,8 @@ bool isInPopupOver(const Node& above, const Node& below) {
     return false;
 }
 
-// It has changed before the player's eyes, and not because a list was filled anew. Two such flaws are meant so: in low
-// windows ten new spirits lie for a moment over how many there are, and a tip may rest where words come only later.
+// Whether the player would want to read a text because it has just changed. Lists fill their texts anew while they
+// scroll, which does not count.
 bool hasJustChanged(const Text& text) {
     for (const Node* node = &text; node; node = node->parent())
         if (dynamic_cast<const ListView*>(node)) return false;
@@ -144,20 +150,20 @@ std::string problemLine(const std::string& problem, const Node& node, const std:
     return result;
 }
 
-// How far figures below each other are from sharing their left ends, their middles or their right ends.
+// Returns by how many pixels the texts of a column miss a common alignment: left, centred or right.
 int columnShift(const std::vector<const Text*>& column) {
     int minShift = minSeparateColumnShift;
-    for (const int halves : {0, 1, 2}) {
+    for (const int halfWidths : {0, 1, 2}) {
         std::vector<int> positions;
         for (const Text* text : column)
-            positions.push_back(screenBoundsOf(*text).x + screenBoundsOf(*text).w * halves / 2);
+            positions.push_back(screenBoundsOf(*text).x + screenBoundsOf(*text).w * halfWidths / 2);
         const auto [first, last] = std::minmax_element(positions.begin(), positions.end());
         minShift = std::min(minShift, *last - *first);
     }
     return minShift;
 }
 
-// Numbers stand where they belong along a gauge, also at its end.
+// Numbers may run over the end of a gauge.
 bool isGauge(const Picture& picture) {
     return dynamic_cast<const Gauge*>(&picture) || dynamic_cast<const Gauge*>(picture.parent());
 }
@@ -177,15 +183,8 @@ void ReadabilityChecker::examineDrawnNode(const Node& node) {
     if (SDL_RectEmpty(&changedArea)) return;
     const auto* text = dynamic_cast<const Text*>(&node);
     const auto* picture = dynamic_cast<const Picture*>(&node);
-    if (hidesScreen(changedArea)) {  // nobody is to read what lies behind it, but what its holes show
-        std::erase_if(drawnTexts_, [this](const DrawnText& drawnText) {
-            const auto hasChanged = [this](int pixel) {
-                return currentPixels_[std::size_t(pixel)] != previousPixels_[std::size_t(pixel)];
-            };
-            const auto changedCount =
-                std::count_if(drawnText.inkPixelIndices.begin(), drawnText.inkPixelIndices.end(), hasChanged);
-            return std::size_t(changedCount) * 4 > drawnText.inkPixelIndices.size();
-        });
+    if (hidesScreen(changedArea)) {
+        forgetHiddenTexts();
         drawnPictures_.clear();
     }
     for (DrawnText& drawnText : drawnTexts_) recordCovering(drawnText, node, changedArea);
@@ -197,7 +196,17 @@ void ReadabilityChecker::examineDrawnNode(const Node& node) {
               previousPixels_.begin() + changedArea.y * width_);
 }
 
-// Where the screen has changed: `now_` has what is there, `before_` what was.
+// Texts behind a full-screen node are not meant to be read, except where it has holes.
+void ReadabilityChecker::forgetHiddenTexts() {
+    const auto hasChanged = [this](int pixel) {
+        return currentPixels_[std::size_t(pixel)] != previousPixels_[std::size_t(pixel)];
+    };
+    std::erase_if(drawnTexts_, [&](const DrawnText& drawnText) {
+        const auto changedCount = std::ranges::count_if(drawnText.inkPixelIndices, hasChanged);
+        return std::size_t(changedCount) * 4 > drawnText.inkPixelIndices.size();
+    });
+}
+
 SDL_Rect ReadabilityChecker::captureChangedArea() {
     if (currentPixels_.empty()) {
         SDL_GetRendererOutputSize(textures().renderer(), &width_, &height_);
@@ -229,7 +238,7 @@ bool ReadabilityChecker::hidesScreen(const SDL_Rect& changedArea) const {
 }
 
 void ReadabilityChecker::recordCovering(DrawnText& text, const Node& coveringNode, const SDL_Rect& changedArea) const {
-    const bool isThinLine = changedArea.h * 2 < text.inkBounds.h;  // through an old price
+    const bool isThinLine = changedArea.h * 2 < text.inkBounds.h;  // A line may strike out an old price.
     if (isThinLine || !SDL_HasIntersection(&text.inkBounds, &changedArea)) return;
     int hiddenCount = 0;
     for (std::size_t i = 0; i < text.inkPixelIndices.size(); ++i)
@@ -241,7 +250,7 @@ void ReadabilityChecker::recordCovering(DrawnText& text, const Node& coveringNod
     text.coveringNode = &coveringNode;
 }
 
-// Its letters are where it has changed the screen most.
+// The letters are the pixels that the text has changed most. The background is their median colour before that.
 ReadabilityChecker::DrawnText ReadabilityChecker::examineText(const Text& text, const SDL_Rect& changedArea) const {
     DrawnText drawnText{&text};
     const auto forEachPixel = [&](const auto& visit) {
@@ -271,7 +280,7 @@ ReadabilityChecker::DrawnText ReadabilityChecker::examineText(const Text& text, 
     return drawnText;
 }
 
-// The plate on which it lies, or into which it runs; nothing if it keeps within it.
+// Returns the topmost stretchable picture behind the text if the text runs over its edge, or null.
 const Node* ReadabilityChecker::findCrossedPicture(const Text& text, const SDL_Rect& inkBounds) const {
     const SDL_Rect visibleLine = Clipping(text, screenBoundsOf(text)).visibleArea,
                    textArea = expanded({visibleLine.x, inkBounds.y, visibleLine.w, inkBounds.h}, -2, -2);
@@ -286,51 +295,68 @@ const Node* ReadabilityChecker::findCrossedPicture(const Text& text, const SDL_R
     return nullptr;
 }
 
-std::vector<std::string> ReadabilityChecker::problems() const {
-    std::vector<std::string> result;
-    std::map<std::pair<const Node*, std::string>, std::vector<const Text*>> columns;  // by what holds the rows
+void ReadabilityChecker::addTextProblems(const DrawnText& drawnText, std::vector<std::string>& problems) const {
+    const Text& text = *drawnText.text;
+    const auto addProblem = [&](const char* problem, const std::string& details) {
+        problems.push_back(problemLine(problem, text, details));
+    };
+    if (text.isTruncated()) addProblem("is shortened", text.wrappedText());
+
+    const bool isMoving = taskScheduler().isAnimating(text);
+    const bool isPassing = isMoving || (drawnText.coveringNode && taskScheduler().isAnimating(*drawnText.coveringNode));
+    if (drawnText.coveredShare > maxCoveredShare && !isInPopupOver(*drawnText.coveringNode, text) &&
+        (!isPassing || hasJustChanged(text)))
+        addProblem("is covered", contentOf(*drawnText.coveringNode));
+    if (isMoving) return;
+
+    const SDL_Rect bounds = screenBoundsOf(text);
+    const SDL_Rect inkRows = expanded(bounds, 0, -bounds.h / text.lineCount() / 5);
+    if (const Clipping clipping(text, inkRows); clipping.clippingNode)
+        addProblem("is cut off", nodePath(*clipping.clippingNode));
+    if (drawnText.crossedPicture) addProblem("crosses an edge", contentOf(*drawnText.crossedPicture));
+
+    const TextStyle& style = text.style();
+    const bool hasOutline = style.outlineColor.a >= 128;
+    const float outlineContrast =
+        hasOutline ? contrast(drawnText.textColor, style.outlineColor) / outlineBlurFactor : 0;
+    const float visibleContrast = std::max(contrast(drawnText.textColor, drawnText.backgroundColor), outlineContrast);
+    const float requiredContrast = style.fontSize < largeFontSize ? minContrast : minContrastOfLargeText;
+    if (visibleContrast < requiredContrast && !isDisabled(text))
+        addProblem("is faint", fmt::format("{:.1f}: {} on {}", visibleContrast, hex(drawnText.textColor),
+                                           hex(drawnText.backgroundColor)));
+}
+
+// Compares the numbers that have the same place in the rows of a list.
+void ReadabilityChecker::addColumnProblems(std::vector<std::string>& problems) const {
+    std::map<std::pair<const Node*, std::string>, std::vector<const Text*>>
+        columns;  // The key is the list and the path.
     for (const DrawnText& drawnText : drawnTexts_) {
         const Text& text = *drawnText.text;
-        const auto addProblem = [&](const char* problem, const std::string& details) {
-            result.push_back(problemLine(problem, text, details));
-        };
-        const bool isMoving = taskScheduler().isAnimating(text),
-                   isPassing =
-                       isMoving || (drawnText.coveringNode && taskScheduler().isAnimating(*drawnText.coveringNode));
-        if (text.isTruncated()) addProblem("is shortened", text.wrappedText());
-        if (drawnText.coveredShare > maxCoveredShare && !isInPopupOver(*drawnText.coveringNode, text) &&
-            (!isPassing || hasJustChanged(text)))
-            addProblem("is covered", contentOf(*drawnText.coveringNode));
-        if (isMoving) continue;
-        const SDL_Rect bounds = screenBoundsOf(text);
-        if (const Clipping clipping(text, expanded(bounds, 0, -bounds.h / text.lineCount() / 5)); clipping.clippingNode)
-            addProblem("is cut off", nodePath(*clipping.clippingNode));
-        if (drawnText.crossedPicture) addProblem("crosses an edge", contentOf(*drawnText.crossedPicture));
-
-        const TextStyle& style = text.style();
-        const float outlineContrast =
-            style.outlineColor.a < 128 ? 0 : contrast(drawnText.textColor, style.outlineColor) / outlineBlurFactor;
-        const float visibleContrast =
-            std::max(contrast(drawnText.textColor, drawnText.backgroundColor), outlineContrast);
-        if (visibleContrast < (style.fontSize < largeFontSize ? minContrast : minContrastOfLargeText) &&
-            !isDisabled(text))
-            addProblem("is faint", fmt::format("{:.1f}: {} on {}", visibleContrast, hex(drawnText.textColor),
-                                               hex(drawnText.backgroundColor)));
-
         const Node* row = &text;
         while (row->parent() && !isLayout(*row)) row = row->parent();
         const bool isNumber = text.text().find_first_not_of("0123456789.,/%+-万亿") == std::string::npos;
-        if (isNumber && text.parent()->displayedText().empty())
+        if (isNumber && !taskScheduler().isAnimating(text) && text.parent()->displayedText().empty())
             columns[{row->parent(), nodePath(text)}].push_back(&text);
     }
     for (const auto& [_, column] : columns)
         if (const int shift = columnShift(column); shift > maxColumnShift && shift < minSeparateColumnShift)
-            result.push_back(problemLine("leaves its column", *column.back(), {}));
-    for (const auto& [picture, pictureBounds, visibleBounds] : drawnPictures_)
-        if (std::max(pictureBounds.w, pictureBounds.h) <= maxIconSize &&
-            visibleBounds.w * visibleBounds.h * 10 < pictureBounds.w * pictureBounds.h * 9)
-            if (const Clipping clipping(*picture, pictureBounds);
-                clipping.clippingNode && !taskScheduler().isAnimating(*picture))
-                result.push_back(problemLine("is cut off", *picture, nodePath(*clipping.clippingNode)));
-    return result;
+            problems.push_back(problemLine("leaves its column", *column.back(), {}));
+}
+
+void ReadabilityChecker::addPictureProblems(std::vector<std::string>& problems) const {
+    for (const auto& [picture, bounds, visibleBounds] : drawnPictures_) {
+        const bool isIcon = std::max(bounds.w, bounds.h) <= maxIconSize;
+        const bool isWhole = visibleBounds.w * visibleBounds.h * 10 >= bounds.w * bounds.h * 9;
+        if (!isIcon || isWhole || taskScheduler().isAnimating(*picture)) continue;
+        if (const Clipping clipping(*picture, bounds); clipping.clippingNode)
+            problems.push_back(problemLine("is cut off", *picture, nodePath(*clipping.clippingNode)));
+    }
+}
+
+std::vector<std::string> ReadabilityChecker::problems() const {
+    std::vector<std::string> problems;
+    for (const DrawnText& drawnText : drawnTexts_) addTextProblems(drawnText, problems);
+    addColumnProblems(problems);
+    addPictureProblems(problems);
+    return problems;
 }

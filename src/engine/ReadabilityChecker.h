@@ -11,29 +11,32 @@ class Painter;
 class Picture;
 class Text;
 
-// Looks at a picture of the screen as its readers do, and tells what they cannot read. It hears of every node that has
-// drawn itself: so it knows what lies behind each letter, and what came to lie over it.
+// Finds texts on the screen that players cannot read well, and misplaced numbers and icons. It examines the frame that
+// is drawn while it exists: after each node it compares the pixels, so it knows what lies behind and over each text.
+//     ReadabilityChecker checker(app().painter());
+//     app().drawFrame();
+//     for (const std::string& problem : checker.problems()) …
 class ReadabilityChecker {
 public:
-    explicit ReadabilityChecker(Painter& painter);  // of the next frame
+    explicit ReadabilityChecker(Painter& painter);
     ~ReadabilityChecker();
     ReadabilityChecker(const ReadabilityChecker&) = delete;
 
-    // A line each, with tabs between what is wrong, where in which layout, the text, more about it, and its place in
-    // pixels.
+    // Returns a line for each problem. Its columns are separated by tabs: the problem, the node's path, its text or
+    // picture, details, and its bounds in pixels.
     std::vector<std::string> problems() const;
 
 private:
     using Pixel = std::uint32_t;
     struct DrawnText {
         const Text* text;
-        SDL_Rect inkBounds{};                // around its letters
-        std::vector<int> inkPixelIndices{};  // their pixels, by number,
-        std::vector<Pixel> inkPixels{};      // and how these were
+        SDL_Rect inkBounds{};
+        std::vector<int> inkPixelIndices{};
+        std::vector<Pixel> inkPixels{};  // These are the pixels before other nodes covered them.
         Color textColor{}, backgroundColor{};
-        const Node* crossedPicture = nullptr;  // the plate whose edge it crosses
+        const Node* crossedPicture = nullptr;  // The text runs over the edge of this picture.
         const Node* coveringNode = nullptr;
-        float coveredShare = 0;  // its share
+        float coveredShare = 0;
     };
     struct DrawnPicture {
         const Picture* picture;
@@ -41,11 +44,15 @@ private:
     };
 
     void examineDrawnNode(const Node& node);
-    SDL_Rect captureChangedArea();
+    void forgetHiddenTexts();
+    SDL_Rect captureChangedArea();  // Reads the screen into `currentPixels_`.
     bool hidesScreen(const SDL_Rect& changedArea) const;
     void recordCovering(DrawnText& text, const Node& coveringNode, const SDL_Rect& changedArea) const;
     DrawnText examineText(const Text& text, const SDL_Rect& changedArea) const;
     const Node* findCrossedPicture(const Text& text, const SDL_Rect& inkBounds) const;
+    void addTextProblems(const DrawnText& drawnText, std::vector<std::string>& problems) const;
+    void addColumnProblems(std::vector<std::string>& problems) const;
+    void addPictureProblems(std::vector<std::string>& problems) const;
 
     Painter& painter_;
     int width_ = 0, height_ = 0;

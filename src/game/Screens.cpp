@@ -43,6 +43,7 @@
 #include "game/Treasure/TreasureScene.h"
 
 void registerScreens(Navigator& navigator) {
+    // One line a feature, in any order.
     registerHubScreen(navigator);
     registerArena(navigator);
     registerBagScreens(navigator);

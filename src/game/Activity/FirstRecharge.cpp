@@ -6,10 +6,9 @@
 
 namespace {
 
-// This is the row of the gift in the table `data_yueka_yueka`.
-constexpr int ofFirstRecharge = 1;
+constexpr int ofFirstRecharge = 1;  // among the gifts of the table
 
-// Shows the gift for the first payment. The player takes the gift itself in the reward centre.
+// What the first payment brings besides the gold. It waits in the reward centre.
 class FirstRechargePage : public OfferPage {
 public:
     explicit FirstRechargePage(Size size)

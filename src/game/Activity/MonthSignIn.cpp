@@ -12,12 +12,11 @@ namespace {
 
 struct SignDay {
     enum State { Ahead, Waiting, Taken } state;
-    // From the VIP level `vip` on, the day's gift is doubled; 0 means that it never is.
-    int day, vip;
+    int day, vip;  // from this VIP level on it brings everything twice; 0: it never does
     ItemStack thing;
 };
 
-// Shows the gift of one day, with a button to take it.
+// What a day brings, and the button that takes it.
 class SignDayBox : public Popup {
 public:
     struct Options {
@@ -43,8 +42,7 @@ public:
     }
 };
 
-// The page has one gift for each day on which the player signs in this month. They can be taken at any later time of
-// the month.
+// A gift for each day of the month. They are taken one after the other, whenever the player likes.
 class MonthSignIn : public Page {
 public:
     MonthSignIn(Size size, const Json& reply) : Page(size, "activity/month_sign_in") {
@@ -100,7 +98,7 @@ private:
         openOnce<SignDayBox>({.day = day, .take = [this, day, month = month_] { take(month, day); }});
     }
 
-    // The month is a parameter because a new one may begin while the popup is open.
+    // A month may end while the box is open.
     void take(int month, const SignDay& day) {
         List<ItemStack> things{day.thing};
         if (day.vip > 0 && player().vipLevel() >= day.vip) things.push_back(day.thing);

@@ -11,8 +11,7 @@ OfferPage::OfferPage(Size size, const Style& look) : Page(size, "activity/offer"
     const Size room = ui["backSprite"].size();
     ui.setPicture("backSprite", fmt::format("{}?w={}&h={}", look.backgroundPicture, room.width, room.height));
     ui.setPicture("emblemSprite", look.emblemPicture);
-    // On low screens the emblem is made smaller to fit below the title.
-    const float below = room.height - aroundTitle;
+    const float below = room.height - aroundTitle;  // on low screens the emblem gets smaller
     for (const char* part : {"glowSprite", "emblemSprite"}) {
         ui[part].setY(below / 2);
         ui[part].setScale(std::min(1.f, below / emblemRoom));

@@ -4,12 +4,11 @@
 #include "engine/List.h"
 #include "ui/Page.h"
 
-// The base of pages about a single gift: what it is for, what it contains, how to get it, and a button to take it.
+// A page about one gift: what it is for, what is in it, the way to it, and the button that takes it.
 class OfferPage : public Page {
 protected:
     struct Style {
-        // The emblem is shown below the title.
-        const char *title, *backgroundPicture, *emblemPicture;
+        const char *title, *backgroundPicture, *emblemPicture;  // the latter stand behind and below the title
     };
     OfferPage(Size size, const Style& style);
 
@@ -17,8 +16,7 @@ protected:
     void show(const List<ItemStack>& items, GiftState state);
 };
 
-// Reads the columns `arr_type`, `arr_item` and `arr_num` of a table's row.
-List<ItemStack> rewardsOfRow(const Json& row);
+List<ItemStack> rewardsOfRow(const Json& row);  // of a table, by the usual names of its columns
 
-// The servers may multiply a gift; the factor is the key `rate` of their reply.
+// The servers may give several times as much, and say so in the answer.
 List<ItemStack> multipliedByReply(List<ItemStack> items, const Json& reply);

@@ -15,13 +15,10 @@
 
 namespace {
 
-// The scroll offset of the opponents is kept under this key.
-constexpr const char* listPlace = "Arena_list";
+constexpr const char* listPlace = "Arena_list";  // under which the player finds the list where he left it
 
-// In the key "5" of the arena's state, this value says that the countdown runs until the next payout.
-enum { UntilPaid = 1 };
-// The server answers a request to fight with one of these.
-enum Status { Fights = 1, RanksChanged, PlacesRewarded };
+enum { UntilPaid = 1 };                                    // the kind of the time that is left
+enum Status { Fights = 1, RanksChanged, PlacesRewarded };  // of a fight that was asked for
 
 RichString rewardsOf(const Contestant& one) {
     return {TextRun::image("coin/silver", 18), fmt::format(" {}  ", one.record["getSilver"].toLong()),
@@ -53,7 +50,7 @@ ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
     if (kind == Opponents && isFirstVisit) showOwnRow();
 }
 
-// The neighbours on the ladder are shown as well, because they are the most suitable opponents.
+// With whoever stands next to the player, above him and below: those are his equals.
 void ArenaPlayersPage::showOwnRow() {
     const auto own = std::ranges::find(players_, true, &Contestant::isPlayer);
     if (own == players_.end()) return;

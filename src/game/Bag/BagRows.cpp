@@ -37,8 +37,7 @@ void fillItemRow(Ui& row, const BagItem& item) {
 void fillBookRow(Ui& row, const OwnedItem& book) {
     describe(row, book);
     row.setVisible("qianghuaBtn", !isOnlyFood(book));
-    // The button stays enabled, because a tap on it shows the reason.
-    row["qianghuaBtn"].setGreyscale(!canBeStrengthened(book));
+    row["qianghuaBtn"].setGreyscale(!canBeStrengthened(book));  // a tap still tells why
     showFeatureLock(row["jinglianBtn"], Feature::BookRefining);
     row.setVisible("jinglianBtn", !isOnlyFood(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
 }

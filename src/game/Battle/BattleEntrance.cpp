@@ -5,8 +5,7 @@
 
 namespace {
 
-// These pauses, in seconds, follow an entrance and a walk.
-constexpr double breath = 0.5, rest = 1;
+constexpr double breath = 0.5, rest = 1;  // before it goes on, and after a walk
 constexpr double walkSeconds = 2, flashSeconds = 0.3, appearSeconds = 0.3;
 
 List<BattleCard*> standing(const BattleField& field, int side) {
@@ -50,7 +49,7 @@ void flash(BattleField& field, const List<BattleCard*>& cards) {
     }
 }
 
-// The cards spread into a fan like a hand of playing cards, and then fly to their cells.
+// Dealt like a hand of cards: they spread into a fan and fly to their places.
 void fan(BattleField& field, const List<BattleCard*>& cards, const Scope::Handler& done) {
     const float middle = float(cards.size() - 1) / 2;
     const Point hand = field.centerOf(1) + Point{0, -40};
@@ -107,8 +106,7 @@ void playEnemyEntrance(BattleField& field, EnemyEntrance kind, Scope::Handler th
     const bool walks = kind == EnemyEntrance::Descend || kind == EnemyEntrance::PlayerMarches;
     if (kind == EnemyEntrance::Flash) flash(field, cards);
     if (walks) {
-        if (kind == EnemyEntrance::PlayerMarches) {
-            // The enemies stand still on the ground, so they move down with it.
+        if (kind == EnemyEntrance::PlayerMarches) {  // they stand still on the ground, which comes down with them
             descend(field, cards, field.marchDistance(), Easing::InOut);
             for (BattleCard* card : cards) field.runAction(*card, fadeIn(appearSeconds, 0));
         } else {

@@ -14,24 +14,19 @@
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
-// The properties of a kind of battle.
+// What the battles of one kind have in common.
 struct BattleScene::Rules {
     enum class Skip { Always, ByLevel, Never };
 
     BattleKind kind;
-    // The table whose row names the ground, the entrances, the music and the stories.
-    const char* table;
-    // The row of that table, or 0 for the row of the stage.
-    int fixedRow = 0;
+    const char* table;  // tells the ground, the entrances and the stories
+    int fixedRow = 0;   // 0: that of the stage
     Skip skip = Skip::Always;
-    // With `Skip::ByLevel`, the battle can be skipped once this feature is open.
-    Feature skipFeature = {};
-    // The index in the reply's key "5" at which the server announces another wave, or -1 for battles of a single wave.
-    int nextWaveIndex = -1;
+    Feature skipFeature = {};  // by which the level decides
+    int nextWaveIndex = -1;    // where in "5" a reply says that there is another wave
     int maxRounds = 30;
-    // The player's side is healed before each further wave.
-    bool healsBetweenWaves = false;
-    bool hidesEnemyBars = false;
+    bool healsBetweenWaves = false;  // the own side, before each wave
+    bool hidesEnemyBars = false;     // nobody sees the enemy's life and anger
     bool hasOwnMusic = true;
 };
 
@@ -39,25 +34,21 @@ namespace {
 
 const OptionalColumns someFights{"data_huodong_huodong", {"bgm", "arise", "arr_show"}};
 
-// The pause in seconds before the result covers the field.
-constexpr double triumph = 0.8;
+constexpr double triumph = 0.8;  // before the result covers the field
 
-// After this time, the battle switches between its own music and a second piece.
-constexpr double secondsForATune = 60;
+constexpr double secondsForATune = 60;  // then another one takes turns with that of the battle
 
 std::string secondTuneAfter(const std::string& first) {
-    // These two files contain the same melody.
-    const bool soundsLikeIt = first == "sound/pve02" || first == "sound/pve04";
+    const bool soundsLikeIt = first == "sound/pve02" || first == "sound/pve04";  // these two are the same tune
     return soundsLikeIt ? "sound/pve01" : "sound/pve02";
 }
 
-// These choices are kept from battle to battle until another player logs in.
-struct Habits {
+struct Habits {  // go with the player from battle to battle, until somebody else plays
     int speed = 1;
     bool names = false;
 };
 
-// The column `moveRate` is only read for stages with a march, because other rows may lack it.
+// Where nobody marches, tables need not say how far.
 BattleField::GroundOptions groundOf(const Json& stage, int waves) {
     BattleField::GroundOptions ground{stage["ccb_bg"].toString("caoyuan")};
     for (int wave = 0; wave < waves; ++wave)
@@ -168,6 +159,8 @@ bool BattleScene::handleKey(KeyPtr key) {
     return true;
 }
 
+// Waves
+
 void BattleScene::requestWave() {
     if (waveNumber_ == 1 && !battle_.knownReply.isNull()) return beginWave(battle_.knownReply);
     if (!battle_.waveRequest) return endBattle();
@@ -175,8 +168,7 @@ void BattleScene::requestWave() {
     question.handlers.showsOwnErrors = true;
     question.handlers.then = [this](const Json& reply) { beginWave(reply); };
     question.handlers.onFailure = [this](const RequestError& refusal) {
-        // Errors that end the session show their own message.
-        if (endsSession(refusal)) return;
+        if (endsSession(refusal)) return;  // that has a way out of its own
         refusal.message.empty() ? leaveBattle() : offerRetryOrLeave(refusal.message);
     };
     battle_.fullBags.sendWhenThereIsSpace(*this, question.type, question.values, question.handlers);
@@ -190,16 +182,14 @@ void BattleScene::offerRetryOrLeave(const std::string& problem) {
 }
 
 void BattleScene::beginWave(const Json& reply) {
-    // The player may have repeated the request from this question.
-    if (retryPopup_) retryPopup_->close();
+    if (retryPopup_) retryPopup_->close();  // it was asked again from a question above
     reply_ = reply;
     BattleRecord record(reply["2"][0]);
     if (record.enemies.empty()) return offerRetryOrLeave(tr("@netUnsure"));
     const bool first = waveNumber_ == 1;
     if (rules_.healsBetweenWaves && !first)
         for (BattleCard* card : field_.cards(1)) card->healFully();
-    // If the last wave was skipped, the cards do not show the rage that the fighters have now.
-    if (!first)
+    if (!first)  // whoever skipped the wave before has not seen what became of their anger
         for (const Fighter& fighter : record.playerFighters)
             if (BattleCard* card = field_.card({1, fighter.cell})) card->setRage(fighter.rage);
     field_.removeCards(2);
@@ -226,8 +216,8 @@ EnemyEntrance BattleScene::enemyEntrance() const {
     return EnemyEntrance(stageRow_["arr_show"][waveNumber_ - 1].toInt(1));
 }
 
-// In the first wave, the player's side enters while the server prepares the battle. The enemies enter after its reply,
-// and the fight begins when both sides are there. The first story is told before anything else.
+// The first wave: the own side lands while the server may still be asked, the enemies come once it has answered, and
+// they meet when all are there. Nobody moves before the story is told.
 void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
     for (const Fighter& fighter : playerFighters) field_.addCard(1, fighter).setVisible(false);
     playStoryThen(StoryCue::BeforeArrival, 0, [this] {
@@ -240,7 +230,7 @@ void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
     });
 }
 
-// This has to be called twice: after the first story, and after the server's reply.
+// Once the story is told and the server has answered.
 void BattleScene::enterEnemiesWhenReady() {
     if (--stepsUntilEnemiesEnter_ > 0) return;
     enemyEntrance() == EnemyEntrance::PlayerMarches
@@ -248,8 +238,7 @@ void BattleScene::enterEnemiesWhenReady() {
         : playEnemyEntrance(field_, enemyEntrance(), [this] { startFightWhenReady(); });
 }
 
-// This has to be called twice: after the entrance of each side. The fighters who entered early are replaced by those of
-// the server's reply.
+// Once both sides are there. Who has landed early is now as the server knows him.
 void BattleScene::startFightWhenReady() {
     if (--stepsUntilFight_ > 0) return;
     const auto entry = [this](int place) { return std::ranges::find(record_.playerFighters, place, &Fighter::cell); };
@@ -295,8 +284,7 @@ void BattleScene::endBattle() {
     field_.setSpeed(1);
     for (const char* name : {"speedBtn", "skipBtn", "storyBtn"}) ui.setVisible(name, false);
     musicRotation_.stop();
-    // The result has a fanfare of its own.
-    if (previousMusic_) audio().stopMusic();
+    if (previousMusic_) audio().stopMusic();  // for the fanfare
     if (!battle_.showResult) return leaveBattle();
     for (BattleCard* card : field_.cards(isWon_ ? 1 : 2))
         if (card->isAlive()) field_.runAction(card->figure(), playClip("win"));
@@ -306,6 +294,8 @@ void BattleScene::endBattle() {
 void BattleScene::leaveBattle() {
     battle_.onLeave ? leaveOrGoHome(battle_.onLeave) : scenes().pop(*this);
 }
+
+// Stories
 
 bool BattleScene::startStory(StoryCue cue, int cueNumber, const Handler& then) {
     static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk",
@@ -338,7 +328,9 @@ void BattleScene::playStoryThen(StoryCue cue, int cueNumber, const Handler& then
     if (!startStory(cue, cueNumber, then)) then();
 }
 
-// In this trial the player deals as much damage as possible within five rounds, and cannot lose.
+// What the player may do
+
+// Five rounds to do what one can; it cannot be lost.
 bool BattleScene::isDamageTrial() const {
     return battle_.kind == BattleKind::ActivityDungeonBattle && battle_.stageId == 1;
 }
@@ -370,7 +362,7 @@ void BattleScene::cycleSpeed() {
     setSpeed(next);
 }
 
-// A tap on the field also shows or hides the button that skips a story battle.
+// Names come and go, and in a story the way out of it.
 void BattleScene::toggleNames() {
     if (battle_.kind == BattleKind::StoryBattle) ui.setVisible("storyBtn", !isOver_ && !ui["storyBtn"].isVisible());
     bool& names = context().model<Habits>().names;

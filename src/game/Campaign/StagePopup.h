@@ -3,25 +3,23 @@
 #include "data/Json.h"
 #include "ui/Popup.h"
 
-// Shows a stage of the campaign: its boss, its difficulties and the rewards. The player can fight once or sweep it
-// several times, and buy what is missing for that.
+// One stage: who waits there, the ways to win it and what each brings, to be fought once or several times in a row.
+// Whatever is missing for that can be had from here.
 class StagePopup : public Popup {
 public:
     struct Options {
         int stage = 0;
-        // This is called when the stars or the remaining tries have changed.
-        Handler onChanged = {};
+        Handler onChanged = {};  // its stars or tries are others now
     };
     explicit StagePopup(Options options);
 
-    void showStage();
+    void showStage();  // how its field is now
 
 private:
     void showDifficulty(int difficulty);
     void refetch() override;
-    bool checkStamina(int fightCount);
-    // Calls `then` if the player has enough stamina and enough space in the bags. Otherwise a popup offers stamina, or
-    // shows which bag is full.
+    bool checkStamina(int fightCount);  // who lacks it is offered some
+    // Goes on if the player has that, and room for what they bring; else it helps him to.
     void checkReadyThen(int fightCount, std::function<void()> then);
 
     void fight(int difficulty);
@@ -31,5 +29,5 @@ private:
 
     const Options options_;
     const Json stageRow_;
-    List<ItemStack> possibleDrops_;
+    List<ItemStack> possibleDrops_;  // what it may bring
 };

@@ -2,7 +2,7 @@
 #include "data/Json.h"
 #include "ui/Popup.h"
 
-// Lists the rewards of all fights of a sweep.
+// How several fights in a row went, one below the other.
 class SweepResultPopup : public Popup {
 public:
     struct Options {

@@ -4,11 +4,10 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// The map of the campaign: one world with its chapters, and a strip of all worlds.
+// The map of the campaign: one world as a landscape to travel, and all of them to choose from.
 class WorldScene : public BaseScene {
 public:
-    // With 0, the screen shows the world that was shown last or, at first, the newest one. Marks point to chests that
-    // can be opened and to new worlds.
+    // 0: the world shown last, or else the furthest. Without marks nothing points at chests and new worlds.
     explicit WorldScene(int world, bool showsMarks = true);
 
     Json location() const override { return Json::object({{"bigMapID", world_}}); }
@@ -31,7 +30,7 @@ private:
     int world_ = 0;
     RowList<int> worlds_;
     WeakRef<Node> weatherEffect_;
-    WeakRef<Node> arrow_;
+    WeakRef<Node> arrow_;  // to another world
 };
 
 void registerCampaignScreens(class Navigator& navigator);

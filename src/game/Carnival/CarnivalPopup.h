@@ -6,14 +6,13 @@
 
 class Navigator;
 
-// The popup of a carnival. It shows a page of one of the seven days, and the time left for the tasks and for the
-// rewards.
+// The seven days of a carnival: one of them, a page of it, and how long there is something to do and to take.
 class CarnivalPopup : public Popup {
 public:
     struct Options {
         CarnivalKind kind;
         Json reply;
-        bool startsWithSale = false;
+        bool startsWithSale = false;  // begins with what is sold there
     };
     explicit CarnivalPopup(Options options);
 
@@ -37,17 +36,14 @@ private:
     const Carnival::DayPage& shownPage() const { return pages_[std::size_t(pageIndex_)]; }
 
     Carnival carnival_;
-    // The pages of the shown day.
-    List<Carnival::DayPage> pages_;
+    List<Carnival::DayPage> pages_;  // of the day that is shown
     int pageIndex_ = 0;
     Tabs pageTabs_;
     GiftList gifts_;
     ActivityPeriod programmePeriod_, claimPeriod_;
     Scope markPolling_{this};
-    // The programme has ended, but its rewards may still be claimable.
-    bool hasEnded_ = false;
-    // The player has left the popup for a task.
-    bool isLeaving_ = false;
+    bool hasEnded_ = false;   // the programme: its rewards may still be claimed
+    bool isLeaving_ = false;  // to do something elsewhere
 };
 
 void registerCarnival(Navigator& navigator);

@@ -3,8 +3,7 @@
 
 #include "ui/Popup.h"
 
-// The menu for the author of a message. The player can view the author's line-up, send a friend request or block the
-// author.
+// What one can do with whoever has written a line: look at his line-up, ask for friendship, hear no more of him.
 class ChatPlayerPopup : public Popup {
 public:
     struct Options {

@@ -3,7 +3,7 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Shows the messages of a channel, with the newest at the end, and a field to write one.
+// The lines of a channel, the newest at the end, and a field to write one.
 class ChatPopup : public Popup {
 public:
     struct Options {
@@ -11,8 +11,7 @@ public:
     };
     explicit ChatPopup(const Options& options);
 
-    // The length is counted in characters.
-    static constexpr int maxMessageLength = 40;
+    static constexpr int maxMessageLength = 40;  // characters
 
 private:
     void showFriend(const std::string& account);
@@ -30,17 +29,14 @@ private:
     void addOwnMessage(const std::string& text);
 
     RowList<int> messageList_;
-    // This many messages are visible. Those that have just arrived appear one by one.
-    std::size_t shownCount_ = 0;
-    // The shown channel has not received a reply yet.
-    bool awaitsFirstReply_ = false;
+    std::size_t shownCount_ = 0;     // of the lines that there are; those that have just come appear one by one
+    bool awaitsFirstReply_ = false;  // of the channel that is shown
     TaskHandle revealing_;
     Scope polls_{this};
-    // The latest message on the shown channel.
-    std::string lastSentText_;
+    std::string lastSentText_;  // that was said on this channel
     struct {
         std::string typed, sent;
-    } unconfirmed_;
+    } unconfirmed_;  // without an answer: it may be said all the same
 };
 
 void registerChat(class Navigator& navigator);

@@ -8,7 +8,7 @@
 namespace {
 
 struct Source {
-    const char* key;
+    const char* key;  // of the reply
     ItemKind kind;
 };
 constexpr Source sources[] = {{"card", ItemKind::Hero},
@@ -16,10 +16,9 @@ constexpr Source sources[] = {{"card", ItemKind::Hero},
                               {"gong", ItemKind::Book},
                               {"cheats", ItemKind::Manual},
                               {"pet", ItemKind::Pet}};
-// This part of the equipment book contains the costumes.
-constexpr int costumes = 5;
+constexpr int costumes = 5;  // the part of the equipment that has them
 
-// Each costume exists for male and for female characters. Players can only get their own variant.
+// Each costume is made for men and for women, and nobody gets both.
 bool fitsPlayer(const Json& costume) {
     return Item::byId(costume.toInt())
         .row()["icon"]
@@ -29,7 +28,7 @@ bool fitsPlayer(const Json& costume) {
 
 }  // namespace
 
-// An item that appears in several groups of a book counts as collected only in the first one.
+// A thing is found only on the first shelf of its book that has a place for it.
 void Collection::load(const Json& reply) {
     groups_.clear();
     std::map<int, std::set<int>> left;

@@ -6,25 +6,23 @@
 
 class Navigator;
 
-// Lists all items of the game in books, with those that the player has ever owned.
+// The collection books: of all that can be had, what the player has had.
 class Collection {
 public:
     enum Book { Heroes = 1, Equipment, MartialBooks, Manuals, Pets };
 
+    // Things of one quality, which stand together.
     struct QualityGroup {
         std::string name;
         int stars = 0;
         List<Item> items;
-        // This list has one entry for each item.
-        List<char> isCollected;
+        List<char> isCollected;  // one for each of them
     };
 
-    // Loads a reply to handbook/getAll.
-    void load(const Json& reply);
-    int partCount(int book) const;
+    void load(const Json& reply);   // of handbook/getAll
+    int partCount(int book) const;  // of a book, from 1
     const List<QualityGroup>& groups(int book, int part) const;
-    // With part 0, the result covers the whole book.
-    CappedAmount collectedCount(int book, int part = 0) const;
+    CappedAmount collectedCount(int book, int part = 0) const;  // 0: in all of them
 
 private:
     std::map<std::pair<int, int>, List<QualityGroup>> groups_;

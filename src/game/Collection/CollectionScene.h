@@ -4,15 +4,14 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// Shows one or several collection books with their parts. Items that the player has not collected are grey.
+// One or several collection books, each with its parts: how much is there, and what is still missing.
 class CollectionScene : public BaseScene {
 public:
-    // The index of the book counts from 0, the number of the part from 1.
-    CollectionScene(List<int> books, int firstBookIndex, int part);
+    CollectionScene(List<int> books, int firstBookIndex, int part);  // a book, from 0, and its part, from 1
     Json location() const override;
 
 private:
-    // A line of icons. The first line of a group also shows the group's heading.
+    // A line of icons; the first one of a shelf has its heading, too.
     struct IconLine {
         const Collection::QualityGroup* group;
         std::size_t firstIndex;
@@ -23,7 +22,7 @@ private:
 
     const List<int> books_;
     int bookIndex_ = 0;
-    std::map<int, int> lastPartByBook_;
+    std::map<int, int> lastPartByBook_;  // where each book was left
     Tabs partTabs_;
     RowList<IconLine> list_;
 };

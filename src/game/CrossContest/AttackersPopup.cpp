@@ -6,8 +6,7 @@
 
 namespace {
 
-// The result of the player's revenge, in the key `revengen`.
-enum { Won = 1, Lost };
+enum { Won = 1, Lost };  // how a revenge went
 
 void bind(Ui& row, const Contestant& one) {
     ContestantRowOptions look = rowOptionsFor(one);

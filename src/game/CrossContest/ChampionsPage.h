@@ -4,11 +4,10 @@
 
 #include "ui/Page.h"
 
-// Shows the best three players of a contest. The player can drink to the champions of the latest one.
+// The three best of a contest, to whom one can raise a cup.
 class ChampionsPage : public Page {
 public:
-    // If `showsAllEditions` is false, only the latest contest is shown.
-    ChampionsPage(Size size, bool showsAllEditions);
+    ChampionsPage(Size size, bool showsAllEditions);  // not only those of the last one
     void refetch() override;
 
 private:
@@ -17,7 +16,7 @@ private:
     void raiseCup();
 
     const bool showsAllEditions_;
-    std::map<int, std::array<Json, 3>> championsByEdition_;
+    std::map<int, std::array<Json, 3>> championsByEdition_;  // by edition
     int edition_ = 0;
     bool canRaiseCup_ = false, hasRaisedCup_ = false;
     int cupCount_ = 0;

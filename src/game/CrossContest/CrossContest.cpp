@@ -59,14 +59,13 @@ DuelReplay duelOf(const Json& reply, const Contestant& opponent) {
 }
 
 struct Challenge {
-    // The screen on which the player chose the opponent.
-    WeakRef<Scene> from;
+    WeakRef<Scene> from;  // the screen that asked for it
     Contestant opponent;
     CrossFight kind;
     Scope::Handler refused;
 };
 
-// The battle replaces the screen `from`.
+// The fight takes the place of the screen that it was asked for on.
 void fight(Scene& from, const Squad& squad, const Challenge& to) {
     if (crossContest().isTallyingPoints()) return showToast(tr("@kuafuChallengeTip1"));
     const auto keep = [](const Json& reply) {
@@ -79,7 +78,7 @@ void fight(Scene& from, const Squad& squad, const Challenge& to) {
         audio().play(sfx::confirm);
     };
     const Json sign = to.opponent.record["sign"];
-    // Without a reply, the fight may have taken place, so the contest is loaded again.
+    // It may have been fought all the same, and counts then.
     const auto doubtful = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
     send(from, request::fightInCrossContest,
          {{"fmt", squadToText(squad)},
@@ -108,7 +107,7 @@ void chooseAndFight(const Challenge& to) {
 void fightAtOnce(const Challenge& to) {
     const Squad squad = crossContest().lastAttackSquad();
     if (int(squad.size()) >= maxSquadSize) return fight(*to.from, squad, to);
-    // The question stays open until the fight begins, so that the player cannot start a second one.
+    // It stays until the fight begins, so that nobody asks for two.
     to.from->addChild(std::make_unique<QuestionPopup>(QuestionPopup::Options{
         .text = tr("@IsChallenge"),
         .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*to.from, squad, to); }, false}}}));
@@ -156,7 +155,7 @@ List<Candidate> CrossContest::candidates() const {
     return all;
 }
 
-// Before the first attack, the result is the player's usual line-up.
+// At first those of the usual line-up.
 Squad CrossContest::lastAttackSquad() const {
     const List<Candidate> known = candidates();
     const std::string memory = playerSettingsKey(attackSquadKey);
@@ -173,8 +172,8 @@ Squad CrossContest::lastAttackSquad() const {
 }
 
 bool CrossContest::isTallyingPoints() const {
-    // Of the times in this text, only the first and the last one count.
-    const std::string times = rowOf(CrossContestPhase::Selection)["checktime"].toString();
+    const std::string times =
+        rowOf(CrossContestPhase::Selection)["checktime"].toString();  // the one in the middle does not count
     const std::tm now = gameTime().localTime();
     const int second = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     return second > secondsOf(times) && second < secondsOf(times.substr(times.rfind('_') + 1));
@@ -214,7 +213,7 @@ std::string nameOf(CrossContestPhase phase) {
     return "";
 }
 
-// If a phase has no day in the table, it begins on the same day as the one before.
+// Where no day is told it is that of the phase before.
 std::string startTimeText(CrossContestPhase phase) {
     std::string day, time;
     for (int i = 1; i <= int(phase); ++i) {
@@ -232,7 +231,7 @@ Json crossContestSetting(int id) {
 }
 
 ContestantRowOptions rowOptionsFor(const Contestant& contestant) {
-    // The server's name is never wrapped. Long names are smaller or get a line of their own.
+    // His server's name is never broken: it gets smaller, or a line of its own.
     constexpr float beside = 110, whole = 190, least = 12, usual = 18;
     const float letters = float(utf8::characterCount(contestant.serverName));
     const bool below = letters * least > beside;
@@ -262,8 +261,7 @@ void pollPhase(Scope& owner, std::function<void()> onReply) {
 void openChallenge(Widget& owner, const Contestant& opponent, CrossFight fightKind, int remainingTries,
                    std::function<void()> onRefused) {
     if (remainingTries <= 0) {
-        // The list may be from yesterday, and the player gets new tries each day.
-        callSoon(owner, std::move(onRefused));
+        callSoon(owner, std::move(onRefused));  // there are new ones each day
         return showToast(tr("@NotDareNumber"));
     }
     const Challenge to{sceneOf(owner), opponent, fightKind, owner.onlyWhileAlive(std::move(onRefused))};
@@ -298,7 +296,7 @@ void openDefenceEditor(Widget& owner, std::function<void()> onChanged) {
     refetch(owner, {ItemKind::Hero}, [=, &owner] { send(owner, request::crossContestDefence, {}, {.then = choose}); });
 }
 
-// If the contest is closed, players who were on its screen are sent to the list of contests.
+// Once it is over, whoever was there finds himself among the other contests.
 void registerCrossContest(Navigator& navigator) {
     const auto keep = [](const Json& reply) { crossContest().load(reply); };
     const auto build = [](const Json& page, const List<Json>&) -> std::unique_ptr<Scene> {

@@ -11,44 +11,38 @@ class Navigator;
 class Scope;
 class Widget;
 
-// The phases of the weekly contest between several servers. The servers decide when a phase begins.
+// How far the contest of several servers has come in its week. The servers alone decide it.
 enum class CrossContestPhase {
     Closed,
-    // All players fight for points.
-    Selection,
-    // The players with the most points can sign up for the knockout rounds.
-    SignUp,
-    Draw,
-    // Each round has a phase before it and a phase in which it is fought.
-    BeforeRoundOf16,
-    RoundOf16,
+    Selection,        // everybody fights for points
+    SignUp,           // the best sign up
+    Draw,             // the draw
+    BeforeRoundOf16,  // before the first round of sixteen,
+    RoundOf16,        // and while it is fought
     BeforeQuarterFinals,
     QuarterFinals,
     BeforeSemiFinals,
     SemiFinals,
     BeforeFinal,
     Final,
-    Results,
+    Results,  // the results
 };
 
-// The state of the cross-server contest, which all of its screens share.
+// What its screens know of it.
 class CrossContest {
 public:
-    // Loads a reply to cross/checkOpen.
-    void load(const Json& reply);
+    void load(const Json& reply);  // of cross/checkOpen
 
     CrossContestPhase phase() const { return phase_; }
     const List<std::string>& serverNames() const { return serverNames_; }
     std::string title() const { return titleOf(edition_); }
-    // The result is a title such as 第一二届跨服争霸.
-    static std::string titleOf(int edition);
+    static std::string titleOf(int edition);  // 第一二届跨服争霸
 
-    // Returns the player's heroes who can take part in the contest.
+    // Those heroes of the player who may fight here, and whom he sent the last time.
     List<Candidate> candidates() const;
     Squad lastAttackSquad() const;
 
-    // For some minutes each evening, the servers add up the points and accept no challenges.
-    bool isTallyingPoints() const;
+    bool isTallyingPoints() const;  // for some minutes each evening nobody can be challenged
 
 private:
     CrossContestPhase phase_ = CrossContestPhase::Closed;
@@ -60,31 +54,30 @@ inline CrossContest& crossContest() {
     return context().model<CrossContest>();
 }
 
-// Returns the name from the table if there is one, and otherwise a name from the texts.
+// What the tables call a phase, or else our own name for it; and when it begins: 周日 19:10.
 std::string nameOf(CrossContestPhase phase);
-// Returns a day and time such as 周日 19:10.
 std::string startTimeText(CrossContestPhase phase);
 
-// Returns a row of the table with the settings of the contest.
+// A line of the table in which the contest keeps its figures.
 Json crossContestSetting(int id);
 
+// What is told of somebody in all lists of the contest.
 ContestantRowOptions rowOptionsFor(const Contestant& contestant);
-// The result also shows medals for the first three ranks.
-ContestantRowOptions rankingRowOptionsFor(const Contestant& contestant);
+ContestantRowOptions rankingRowOptionsFor(const Contestant& contestant);  // where the first three stand out
 
-// Loads the current phase in the background.
+// Asks in the background how far the contest is, and calls back after the answer: now, or from time to time while the
+// screen is there to be seen.
 void fetchPhase(Scope& owner, std::function<void()> then);
-// Loads the phase again and again as long as `owner` is visible, and calls `onReply` each time.
 void pollPhase(Scope& owner, std::function<void()> onReply);
 
 enum class CrossFight { FromList = 1, Revenge };
 
-// Shows the heroes of an opponent and two ways to fight them. `onRefused` is called if the server refuses the fight,
-// because the list of opponents may be outdated then.
+// Shows whom he sends, and the two ways to fight him. `tries`: how often the player still may. `refused`: he may not be
+// among the opponents any more.
 void openChallenge(Widget& owner, const Contestant& opponent, CrossFight fightKind, int remainingTries,
                    std::function<void()> onRefused);
 
-// Lets the player choose the heroes for the defence against attacks, who also fight in the knockout rounds.
+// Who fights for the player while he is away, and on Sunday. `changed`: whatever shows them is outdated.
 void openDefenceEditor(
     Widget& owner, std::function<void()> onChanged = [] {});
 

@@ -53,15 +53,14 @@ CrossContestScene::CrossContestScene(int page)
 
 void CrossContestScene::onEnter() {
     audio().playMusic(titleMusicFile());
-    // The phase may have changed while another screen covered this one.
-    fetchPhase(*this, [this] { followPhase(); });
+    fetchPhase(*this, [this] { followPhase(); });  // it may have ended while another screen lay over this one
 }
 
 void CrossContestScene::goBack() {
     navigator().goToScreen(ScreenId::ContestsScreen);
 }
 
-// If the new phase has other pages, the screen is built again. Otherwise only the title and the page change.
+// A phase with other pages builds the screen anew, with whatever lies over it; of the others only the title changes.
 void CrossContestScene::followPhase() {
     const CrossContestPhase now = crossContest().phase();
     if (now == phase_) return;
@@ -74,7 +73,7 @@ void CrossContestScene::followPhase() {
     if (pageContainer_.page()) pageContainer_.page()->refetch();
 }
 
-// Returns the number of the page that is open now, or 1 if the other phase does not have it.
+// The one that is open, where that phase has it, too.
 int CrossContestScene::firstPageIn(CrossContestPhase phase) const {
     const List<PageEntry> here = pagesOf(phase_), there = pagesOf(phase);
     const auto same = std::ranges::find(there, here[std::size_t(location().toInt(1)) - 1].title, &PageEntry::title);

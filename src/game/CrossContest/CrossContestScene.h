@@ -2,8 +2,7 @@
 #include "game/Core/BaseScene.h"
 #include "game/CrossContest/CrossContest.h"
 
-// The main screen of the cross-server contest. Its pages depend on the current phase, which it follows while it is
-// open.
+// The contest of several servers, with the pages that its phase has. It follows the phase while it is open.
 class CrossContestScene : public BaseScene {
 public:
     explicit CrossContestScene(int page = 1);

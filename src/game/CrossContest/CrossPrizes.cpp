@@ -5,8 +5,7 @@
 
 namespace {
 
-// In the column `rewardtype`, all other values belong to the knockout rounds.
-enum { Selection = 1 };
+enum { Selection = 1 };  // the kind of a place; all others are of the knockout
 
 PrizesPopup::Options prizes(const char* heading, bool knockout) {
     PrizesPopup::Options all{.heading = tr(heading)};

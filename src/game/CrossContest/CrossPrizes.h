@@ -1,7 +1,6 @@
 #pragma once
 #include "ui/PrizesPopup.h"
 
-// These prizes depend on the rank in the selection.
+// What the places of the contest bring: in points, and in the knockout.
 PrizesPopup::Options selectionPrizeOptions();
-// These prizes depend on the result in the knockout rounds.
 PrizesPopup::Options knockoutPrizeOptions();

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Page.h"
 
-// Shows the schedule of the knockout rounds, with buttons for the bracket, the prizes and the defending heroes.
+// When the knockout takes place, and the ways to it.
 class SchedulePage : public Page {
 public:
     explicit SchedulePage(Size size);

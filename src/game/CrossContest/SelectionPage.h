@@ -4,7 +4,7 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Lists the opponents whom the player can fight for points, and the remaining tries.
+// Whom the player may fight for points, and how often still.
 class SelectionPage : public Page {
 public:
     explicit SelectionPage(Size size);

@@ -4,7 +4,7 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Lists the players with the most points. Their line-ups can be viewed.
+// Who has most points, and whom they send.
 class SelectionRankingPage : public Page {
 public:
     explicit SelectionRankingPage(Size size);

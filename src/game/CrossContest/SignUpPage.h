@@ -4,7 +4,8 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Lists the best sixteen players and lets the player sign up for the knockout rounds.
+// Where the player signs up for the knockout, and then says who fights for him there. It names the sixteen best and his
+// own place.
 class SignUpPage : public Page {
 public:
     explicit SignUpPage(Size size);
@@ -12,7 +13,7 @@ public:
 
 private:
     void show(const Json& reply);
-    std::string signUpRuleText() const;
+    std::string signUpRuleText() const;  // who may sign up
     void showState();
     void editDefence();
     void confirmSignUp();
@@ -20,7 +21,6 @@ private:
 
     List<Contestant> topPlayers_;
     RowList<Contestant> list_;
-    // The value is 0 while the rank is unknown.
-    int ownPosition_ = 0;
+    int ownPosition_ = 0;  // 0: it is not known
     bool isSignedUp_ = false;
 };

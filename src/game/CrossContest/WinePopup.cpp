@@ -12,8 +12,7 @@
 namespace {
 
 struct Way {
-    // The id of the choice in `crossContestSetting`.
-    int constant;
+    int constant;  // its line in the table
     const char* text;
 };
 constexpr Way ways[] = {{11, "@kfs_jingjiuhuode"}, {13, "@kfs_yizuifangxiuhuode"}};
@@ -40,8 +39,7 @@ void WinePopup::raiseCup(int cupChoice) {
     const int needed = crossContestSetting(ways[cupChoice].constant)["num"].toInt();
     if (options_.cupCount < needed) return showToast(errorText(tooFew));
     const auto keep = [](const Json& reply) {
-        // The wine belongs to the gifts.
-        player().markOutdated(ItemKind::Gift);
+        player().markOutdated(ItemKind::Gift);  // the wine
         addGains(itemStacksFrom(reply));
     };
     const auto then = [this](const Json& reply) {

@@ -34,7 +34,7 @@ CostumePopup::CostumePopup(Options options)
     fetchCostume();
 }
 
-// The button stays disabled until the number of tassels has arrived.
+// Nothing can be done before it is known what he has for it.
 void CostumePopup::fetchCostume() {
     ui.setVisible("costs", false);
     ui.setEnabled("qianghuaBtn", false);

@@ -4,10 +4,10 @@
 
 class Navigator;
 
-// Lists the player's equipment, costumes, and equipment fragments on three pages.
+// The player's equipment, his costumes, and the fragments that both are made of.
 class EquipScene : public OwnedScene {
 public:
-    explicit EquipScene(int pageIndex);
+    explicit EquipScene(int pageIndex);  // from 0
 
 private:
     OwnedPage piecePage();
@@ -15,5 +15,4 @@ private:
     void showDetails(const OwnedItem& piece);
 };
 
-// The screen's argument is the number of a page, from 1 to 3.
-void registerEquipmentScreens(Navigator& navigator);
+void registerEquipmentScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -6,8 +6,7 @@
 
 namespace {
 
-// Only the first properties in `equipmentBasePropertyIds` can be tempered.
-constexpr int properties = 4;
+constexpr int properties = 4;  // that can be tempered, the first of all that pieces have
 
 Json rowOf(int slot) {
     return table("data_equipquench_equipquench").find(slot);

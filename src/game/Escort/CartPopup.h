@@ -5,16 +5,14 @@
 #include "game/Escort/Escort.h"
 #include "ui/Popup.h"
 
-// Shows the owner, the line-up and the load of a cart. Other players' carts can be robbed.
+// Whose cart it is, who guards it and what it carries. Those of others can be robbed.
 class CartPopup : public Popup {
 public:
     struct Options {
         Cart cart;
         Json reply;
-        // How many carts the player may still rob today; null if that is unknown.
-        Json remainingRobberies = {};
-        // Called when the server answers that the cart has already arrived.
-        std::function<void()> onGone;
+        Json remainingRobberies = {};  // today; nothing: that is not known
+        std::function<void()> onGone;  // it is no longer on the road
     };
     explicit CartPopup(Options options);
 
@@ -26,5 +24,4 @@ private:
     int remainingRobberies_;
 };
 
-// `reply` is the server's reply to a robbery, with the opponent's name and power added as "extra-enemy".
-DuelReplay robberyDuelFrom(const Json& reply);
+DuelReplay robberyDuelFrom(const Json& reply);  // with whom it was under "extra-enemy"

@@ -6,16 +6,15 @@
 
 class ShopPage;
 
-// Sells random items for jade, silver or gold. The player can replace the offers: for free every few hours, for a
-// token, or for gold.
+// A lot of wares, for jade, silver or gold. It is changed for another one where the player wants it: for nothing every
+// few hours, for a token, or for gold.
 class MysteryShop : public Page {
 public:
     explicit MysteryShop(Size size);
     void refetch() override;
 
 private:
-    // What the next refresh takes. The server uses these numbers.
-    enum RefreshCost { Nothing, Free, Token, Gold };
+    enum RefreshCost { Nothing, Free, Token, Gold };  // for the next lot, as the servers number it
 
     void load(const Json& reply);
     void show();
@@ -24,9 +23,7 @@ private:
 
     WeakRef<ShopPage> shop_;
     RefreshCost refreshCost_ = Nothing;
-    // The count holds tokens instead while `refreshCost_` is `Token`.
-    int freeRefreshCount_ = 0, maxFreeRefreshes_ = 0;
+    int freeRefreshCount_ = 0, maxFreeRefreshes_ = 0;  // free changes or tokens
     int refreshPriceGold_ = 0;
-    // Empty if the server has sent no limit.
-    std::optional<int> remainingGoldRefreshes_;
+    std::optional<int> remainingGoldRefreshes_;  // nothing: the servers have not told
 };

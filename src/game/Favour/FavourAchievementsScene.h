@@ -2,7 +2,7 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// Lists the achievements for the total of all favour levels.
+// What the favour of all heroes together brings, and how far it is to the rest.
 class FavourAchievementsScene : public BaseScene {
 public:
     explicit FavourAchievementsScene(int totalLevels);

@@ -5,9 +5,9 @@
 #include "engine/List.h"
 #include "ui/LevelBar.h"
 
-// The favour that the player has with a famous hero. Gifts raise it, and each level strengthens the hero.
+// How fond a famous hero is of the player. Gifts win his favour, and each of its levels makes him stronger.
 struct Favour {
-    enum Group { Legends = 1, Masters, Rising };
+    enum Group { Legends = 1, Masters, Rising };  // as the book has them
 
     int heroId = 0, level = 0;
     long long exp = 0;
@@ -15,42 +15,34 @@ struct Favour {
 
     Item hero() const { return Item::hero(heroId, 0); }
     LevelProgress progress() const;
-    // The chance that a single gift completes the level at once.
-    double levelUpChancePercent() const;
+    double levelUpChancePercent() const;  // in a hundred, that a gift wins the whole next level
     bool isMaxLevel() const;
 };
 
-// The property that a hero gains at a favour level.
+// What comes with each level of a hero's favour, the first one first.
 struct FavourGain {
     int level, property;
     double value;
 };
-// Returns the gains of all levels, beginning with level 1.
 List<FavourGain> favourGains(int card);
 
-int maxFavourLevel();
-// Returns how many achievements a total of so many favour levels has reached.
-int achievementsReached(int totalLevels);
+int maxFavourLevel();                      // the highest level
+int achievementsReached(int totalLevels);  // of the achievements, which the levels of all heroes together bring
 
-// Holds the player's favour with all famous heroes and the gifts for them.
+// What the server has told of them.
 class Favours {
 public:
-    // Takes over the reply to `request::famousHeroes`.
-    void load(const Json& reply);
+    void load(const Json& reply);  // of road/list
 
-    // Takes over the reply to a gift. An `itemId` of 0 means that all gifts were given.
+    // A gift was taken, or without one all of them. The record is as it is now.
     void loadGiftResult(int heroId, int itemId, const Json& reply);
 
-    // Sorted by group.
-    const List<Favour>& all() const { return all_; }
+    const List<Favour>& all() const { return all_; }  // group by group
     List<Favour> favoursOf(Favour::Group group) const;
-    // Returns -1 for an unknown hero.
-    int indexOf(int heroId) const;
+    int indexOf(int heroId) const;  // -1: he is not among them
     const List<BagItem>& gifts() const { return gifts_; }
-    // The sum of the favour levels of all heroes.
-    int totalLevels() const { return totalLevels_; }
-    // The hero that the screen shows first.
-    int firstHeroId() const { return firstHeroId_; }
+    int totalLevels() const { return totalLevels_; }  // of all levels
+    int firstHeroId() const { return firstHeroId_; }  // the hero with whom the book opens
 
 private:
     void loadGifts(const Json& list);

@@ -2,7 +2,7 @@
 #include "game/Player/FriendModel.h"
 #include "ui/Popup.h"
 
-// Offers the commands for a friend: chat, view the line-up, duel, end the friendship, block.
+// What one can do with a friend.
 class FriendMenuPopup : public Popup {
 public:
     enum Command { Talk, Look, Fight, End, Block };

@@ -4,7 +4,7 @@
 
 #include "ui/Popup.h"
 
-// Asks for the greeting of a friend request.
+// A greeting to go with a request for friendship.
 class FriendRequestPopup : public Popup {
 public:
     struct Options {
@@ -18,5 +18,5 @@ private:
     const Options options_;
 };
 
-// Opens the popup and sends the friend request when the player confirms.
+// Asks for the greeting and sends the request.
 void openFriendRequest(Scope& owner, const std::string& account);

@@ -6,11 +6,10 @@
 
 class Navigator;
 
-// Shows five lists: friends, player search, energy gifts, friend requests and blocked players.
+// Friends, those whom one might get to know, gifts of energy, requests, and the black list: a page each.
 class FriendScene : public BaseScene {
 public:
-    // `spot` is the number of a list, or an array of that and the index of the search tab, as in `location()`.
-    explicit FriendScene(const Json& spot = {});
+    explicit FriendScene(const Json& spot = {});  // a page, or a list: that, and by what players are searched for
 
     Json location() const override { return Json::array({int(listKind_), searchByTabs_.currentIndex()}); }
 
@@ -33,8 +32,7 @@ private:
     RowList<Friend> rows_;
     Tabs searchByTabs_;
     PlayerSearch search_;
-    // False while the search page shows players that the server recommends.
-    bool showsSearchResults_ = false;
+    bool showsSearchResults_ = false;  // else those who are found are the server's choice
 };
 
 void registerFriendScreens(Navigator& navigator);

@@ -4,7 +4,7 @@
 #include "game/Furnace/Furnace.h"
 #include "ui/RowList.h"
 
-// Lets the player choose items of one kind for the furnace: any number for melting, but only one for a rebirth.
+// Over the furnace: what goes into it, of one kind. Many things are melted at once, but only one is born again.
 class FurnaceChoiceScene : public BaseScene {
 public:
     struct Options {
@@ -26,7 +26,6 @@ private:
 
     const Options options_;
     int kindIndex_;
-    // The back button restores `previousChoice_`.
-    List<InstanceId> previousChoice_, chosen_;
+    List<InstanceId> previousChoice_, chosen_;  // as it was, and as it is to be
     RowList<FurnaceItem> list_;
 };

@@ -22,15 +22,12 @@
 
 namespace {
 
-// At this height of the hearth the cauldron is not scaled.
-constexpr float usualHearth = 285;
+constexpr float usualHearth = 285;  // where the cauldron has its own size
 constexpr std::size_t slots = 4;
-// Items of this kind and the kinds after it are never added in batches.
-constexpr int costumes = int(FurnaceInputKind::Costume) - 1;
+constexpr int costumes = int(FurnaceInputKind::Costume) - 1;  // from here on things are chosen one by one
 
 struct Kind {
-    // Names of texts.
-    const char *add, *none, *precious;
+    const char *add, *none, *precious;  // texts
 };
 constexpr Kind kinds[] = {
     {"@tianjiaxiake", "@bufuhe1", "@lianhuats1"},
@@ -41,8 +38,8 @@ constexpr Kind kinds[] = {
     {"@tianjiaCheats", "@bufuhe6", "@lianhuats6"},
 };
 
-// The player's own lists of these kinds are needed to judge whether an item would be missed. The furnace's records lack
-// studied manuals, reforging, pet skills and the heroes' fates.
+// The furnace tells neither how far manuals were studied, what was reforged and what pets have learnt, nor whom the
+// other heroes need.
 const List<ItemKind> missedBy = {ItemKind::Manual, ItemKind::Hero, ItemKind::Equipment, ItemKind::Pet};
 
 }  // namespace
@@ -73,7 +70,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& spot) : BaseScene({.co
     putInside(spot["kind"].toInt(), {spot["things"].begin(), spot["things"].end()});
 }
 
-// The location includes the chosen items, so that they are still in the furnace when the player returns.
+// What is in it stays there.
 Json FurnaceScene::location() const {
     return Json::object({{"way", mode_}, {"kind", kindIndex_}, {"things", chosen_}});
 }
@@ -140,7 +137,7 @@ void FurnaceScene::openChoice(int kindIndex) {
                                                                                    .onChosen = onlyWhileAlive(done)}));
 }
 
-// Puts the next four items into the furnace. After the last ones it begins again.
+// Four at a time, and from the beginning again after the last ones.
 void FurnaceScene::addNextBatch(int kindIndex) {
     const List<FurnaceItem> things = furnace_.autoChoice(kindIndex);
     if (things.empty()) {
@@ -161,7 +158,7 @@ void FurnaceScene::addNextBatch(int kindIndex) {
     putInside(kindIndex, std::move(batch));
 }
 
-// The player cannot change the content of the furnace until the reply has arrived.
+// Nothing else goes in until it is known what became of what is there.
 InputBlock FurnaceScene::blockButtons() {
     const auto holds = std::make_shared<List<InputBlock>>();
     for (const auto& [name, first, last] :
@@ -173,7 +170,7 @@ InputBlock FurnaceScene::blockButtons() {
 
 void FurnaceScene::confirmAndRun() {
     if (!checkGates({{!itemsInside().empty(), tr("@xuanzelhwp")}})) return;
-    // Only the list of this kind has to be up to date. A failed request for another list must not prevent melting.
+    // Only the list of its own kind: another one that is refused is no reason to keep this from the fire.
     whenUpToDate(*this, {Furnace::itemKinds[std::size_t(kindIndex_)]}, [this] {
         const List<FurnaceItem> things = itemsInside();
         List<OwnedItem> all, missed;
@@ -181,8 +178,7 @@ void FurnaceScene::confirmAndRun() {
             all.push_back(thing.ownedItem());
             if (thing.needsConfirmation() || wouldBeMissed(all.back(), chosen_)) missed.push_back(all.back());
         }
-        // Names each item once: first the heroes whose fates would end, then the rest.
-        const auto ofPrecious = [&] {
+        const auto ofPrecious = [&] {  // everybody once: those whom others need, and then the rest
             const List<OwnedItem> fated = itemsEndingFates(all);
             for (const OwnedItem& one : fated)
                 std::erase_if(missed, [&](const OwnedItem& other) { return other.instanceId == one.instanceId; });
@@ -257,7 +253,7 @@ void FurnaceScene::flyIntoFire(Handler then) {
     runAfter(flightSeconds, [covered = blockScreenInput(), then = std::move(then)] { then(); });
 }
 
-// Fetches everything again after a lost reply, because the server may have carried out the request.
+// Without an answer it may have been done all the same.
 void FurnaceScene::refetchItems() {
     for (const ItemKind kind : Furnace::itemKinds) player().markOutdated(kind);
     fetchWithRetries(*this, request::furnaceList, {}, [this](const Json& reply) {

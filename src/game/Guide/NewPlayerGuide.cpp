@@ -18,8 +18,7 @@ const OptionalColumns someLessons{"data_tutorial_tutorial", {"intro", "sizeX", "
 
 constexpr double glance = 0.1, brightenSeconds = 0.12;
 constexpr int lastStepInReview = 70, finished = 999999999;
-// What happens after a step. The table has other values that have no effect.
-enum After { Advance, Follow };
+enum After { Advance, Follow };  // what a step does once it is done; the tables know others, without effect
 
 Json stepOf(int plot) {
     return table("data_tutorial_tutorial").firstWhere([&](const Json& row) {
@@ -30,12 +29,12 @@ Json stepWith(const Json& id) {
     return table("data_tutorial_tutorial").find(id);
 }
 
-// Returns the plot number at which an interrupted lesson begins again.
+// Where somebody goes on who has left a lesson in the middle.
 int wayBack(int plot) {
     return stepOf(plot)["resetNum"].toInt(plot);
 }
 
-// Returns the later steps of the same lesson. A player who has left the lesson may take them in any order.
+// Whoever goes his own way may come to any of it, and need not be taught what he does there.
 List<Json> restOfLesson(int plot, int level) {
     List<Json> rest;
     for (const Json& step : table("data_tutorial_tutorial").rows()) {
@@ -46,20 +45,20 @@ List<Json> restOfLesson(int plot, int level) {
     return rest;
 }
 
-// Returns the plot number of the lesson that begins at this level, or 0.
+// That of a new level; 0: none.
 int lessonOf(int level) {
     const auto begins = [level](const Json& row) { return row["actLv"].toInt() == level; };
     return table("data_tuto_lvl_tuto_lvl").firstWhere(begins)["trigger"].toInt();
 }
 
-// Returns null if the button is not on the screen, or if it is disabled and the step needs more than a touch.
+// If there is one, and it works.
 Node* buttonOf(const Json& step) {
     Node* button = guideTargets().find(step["btn"].toString());
     const auto* control = dynamic_cast<Control*>(button);
     return !control || control->isEnabled() || step["isTouch"].toInt() == 1 ? button : nullptr;
 }
 
-// Scrolls all lists around the button.
+// Whatever scrolls around it moves until it is there to be pressed.
 void bringIntoView(const Node& button) {
     for (Node* around = button.parent(); around; around = around->parent())
         if (auto* view = dynamic_cast<Scroller*>(around)) {
@@ -78,7 +77,7 @@ bool isInView(const Node& button) {
     return true;
 }
 
-// Returns whether a touch at the centre of the button would reach it. The guide's own nodes do not count.
+// A finger on its middle would reach it, or would if the guide itself did not lie there.
 bool isFree(const Node& button) {
     if (!scenes().currentScene() || !button.isWithin(*scenes().currentScene()) || !isInView(button)) return false;
     for (const WeakRef<Node>& taker : scenes().touchableNodesAt(button.screenCenter())) {
@@ -101,8 +100,7 @@ void NewPlayerGuide::resumeAt(int savedPlot) {
     if (plotNumber_ >= finishedPlot) return;
     checking_.runEvery(glance, [this] { showDueStep(); }, {.usesRealTime = true});
     checking_.onNotice(requestFailedNotice,
-                       // The step may have failed, so the player may continue elsewhere.
-                       [this] { hasLeftLesson_ = true; });
+                       [this] { hasLeftLesson_ = true; });  // what he was led to do may have come to nothing
 }
 
 void NewPlayerGuide::showDueStep() {
@@ -137,7 +135,7 @@ bool NewPlayerGuide::isScreenFree() const {
 }
 
 Json NewPlayerGuide::dueStep() {
-    // The first battle counts as over once the player has left its screen.
+    // However the first battle went, it is over once the player is elsewhere.
     if (isInFirstBattle() && navigator().currentScreenId() != ScreenId::OpeningBattleScreen)
         advanceTo(afterFirstBattlePlot);
     if (const int level = player().level(); level != lastLevel_) {
@@ -160,7 +158,7 @@ void NewPlayerGuide::completeStepFor(std::string_view buttonName) {
 
 void NewPlayerGuide::finishStep(const Json& step) {
     const WeakRef<GuideShade> shade = overlay_ ? overlay_->leave() : nullptr;
-    // All touches are blocked until the next step has had time to appear.
+    // Nothing else may be touched before the next step has had time to come.
     if (step["isMask"].toInt() == 1)
         checking_.runAfter(2 * glance, [cover = scenes().blockScreenInput()] {}, {.usesRealTime = true});
     nextStepId_ = 0;

@@ -3,12 +3,11 @@
 
 class Navigator;
 
-// Shows today's state of the guild's boss. Leaders can wake it here.
+// The hall from where the guild's leaders call its boss, and where everybody reads how that stands today.
 class GuildBossHallPopup : public Popup {
 public:
     struct Options {
-        // The reply to `request::guildBossHistory`.
-        Json reply;
+        Json reply;  // of union/bossHistory
     };
     explicit GuildBossHallPopup(const Options& options);
 
@@ -22,7 +21,7 @@ private:
     Json reply_;
 };
 
-// Opens the fight if the boss is awake, and otherwise its hall.
+// To the fight if there is one, else to the hall.
 void openGuildBoss(Scope& owner);
 
 void registerGuildBoss(Navigator& navigator);

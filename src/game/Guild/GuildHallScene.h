@@ -3,7 +3,7 @@
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
-// Shows the main hall, where members donate to the guild once a day.
+// The main hall: members give to the guild, once a day, and its leaders raise it.
 class GuildHallScene : public GuildScene {
 public:
     explicit GuildHallScene(const Json& reply);
@@ -18,8 +18,7 @@ private:
     void donate(std::size_t tierIndex);
 
     bool hasDonatedToday_ = false;
-    // Both count the donations of all members today.
-    int donationCount_ = 0, maxDonations_ = 0;
+    int donationCount_ = 0, maxDonations_ = 0;  // of all members today
     List<Donation> donations_;
     RowList<Donation> rows_;
 };

@@ -2,11 +2,10 @@
 #include "game/Guild/GuildScene.h"
 #include "game/Player/Guild.h"
 
-// Shows the guild's values, the leader's notice and the buildings.
+// The guild's home: how it stands, what its leader has to say, and the ways to its buildings.
 class GuildHomeScene : public GuildScene {
 public:
-    // Enters `firstBuilding` at once unless it is {}.
-    explicit GuildHomeScene(GuildBuilding firstBuilding);
+    explicit GuildHomeScene(GuildBuilding firstBuilding);  // goes there at once; none: {}
 
 protected:
     void onEnter() override;

@@ -3,11 +3,10 @@
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
-// Lists all guilds, the strongest first. Players without a guild can apply to one here, or found their own.
+// All guilds, the strongest first. Who has none applies here, or founds his own; members only look around.
 class GuildListScene : public GuildScene {
 public:
-    // `reply` answers the request for the player's own guild, or `request::findGuilds`.
-    GuildListScene(bool isMember, const Json& reply);
+    GuildListScene(bool isMember, const Json& reply);  // of union/enterUnion or union/searcheUnion
 
 protected:
     void goBack() override;

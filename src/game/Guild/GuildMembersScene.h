@@ -5,7 +5,7 @@
 
 class Navigator;
 
-// Lists the members of the guild and, for members with a post, the applicants.
+// Who belongs to the guild, and, for those with a post, who would like to.
 class GuildMembersScene : public GuildScene {
 public:
     enum Page { Members = 1, Applicants };
@@ -22,14 +22,12 @@ private:
     void sortApplicants(bool byTime);
 
     Page page_ = Members;
-    // `applicants_` keeps the server's order.
-    List<Json> shownRecords_, applicants_;
-    // The Unix time on the server when it sent the list.
-    double serverSeconds_ = 0;
+    List<Json> shownRecords_, applicants_;  // as they are shown; as they came
+    double serverSeconds_ = 0;              // by the server's clock, in seconds
     RowList<Json> rows_;
 };
 
-// Returns the name of the guild's deputy leader, or an empty text if there is none.
+// The guild's deputy leader among these members; empty if nobody holds that post.
 std::string deputyLeaderName(const List<Json>& members);
 
 void registerGuildMembers(Navigator& navigator);

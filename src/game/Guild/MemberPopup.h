@@ -6,16 +6,13 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Offers the commands for a member of the guild, depending on the posts of both. For the player's own entry that is
-// only leaving the guild.
+// What the player may do about a member of his guild, by the posts of both; of himself, whether he stays.
 class MemberPopup : public Popup {
 public:
     struct Options {
         Json member;
-        // The guild's present deputy leader; empty if there is none.
-        std::string deputyName = {};
-        // Called after a new post, a dismissal or a friend request.
-        std::function<void(ScrollReset place)> onChanged = {};
+        std::string deputyName = {};  // of the guild's present deputy leader; empty if there is none
+        std::function<void(ScrollReset place)> onChanged = {};  // his post, or he is gone, or was asked for friendship
     };
     explicit MemberPopup(Options options);
 

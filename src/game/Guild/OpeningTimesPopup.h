@@ -3,10 +3,9 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// With this server switch guilds may set their own opening times.
-inline constexpr const char* openingTimesSwitch = "bangpaizidong";
+inline constexpr const char* openingTimesSwitch = "bangpaizidong";  // the servers say whether guilds may choose them
 
-// Sets the time of day at which the feast and the dragon hall open automatically.
+// At which hour feast and dragon hall open by themselves, each day.
 class OpeningTimesPopup : public Popup {
 public:
     struct Options {};
@@ -15,8 +14,7 @@ public:
 private:
     struct Opening {
         Json record;
-        // The time that the player has chosen, saved or not.
-        int hour = 0, minute = 0;
+        int hour = 0, minute = 0;  // as they are chosen, before they are set
     };
     static Opening openingFrom(const Json& record);
     void fillRow(Ui& row, const Opening& opening) const;
@@ -29,12 +27,11 @@ private:
     RowList<Opening> rows_;
 };
 
-// Lets the player choose an hour or a minute.
+// An hour or a minute is chosen: one or ten further or back.
 class TimePickerPopup : public Popup {
 public:
     struct Options {
-        // Minutes are chosen in steps of ten.
-        bool picksMinutes = false;
+        bool picksMinutes = false;  // in steps of ten
         int initialValue = 0;
         std::function<void(int value)> onConfirm;
     };

@@ -21,11 +21,10 @@ namespace {
 
 constexpr int noTries = 2900089, taken = 2900090, busy = 2900094, refusedFight = 2900097, chestHint = 15;
 
-// Returns a line of the log with its two "%s" replaced.
+// A line of the log, whose two holes are filled with names and numbers.
 RichString line(int id, const std::string& first, const std::string& second) {
     std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
-    // The search continues behind the last value, which may itself contain "%s".
-    std::size_t at = 0;
+    std::size_t at = 0;  // behind the last name, which may look like a hole
     for (const std::string& word : {escapeMarkup(nameFrom(first)), escapeMarkup(nameFrom(second))}) {
         at = text.find("%s", at);
         if (at == text.npos) break;
@@ -44,8 +43,7 @@ List<Candidate> sortedByPower(List<Candidate> heroes) {
         return std::tuple(!hero.isPlayerCharacter(), -aptitudes[last].toInt(), -hero.rank, -hero.level);
     };
     std::ranges::stable_sort(heroes, {}, worth);
-    // Among equally strong heroes, copies of the same one stay together.
-    for (auto hero = heroes.begin(); hero != heroes.end(); ++hero) {
+    for (auto hero = heroes.begin(); hero != heroes.end(); ++hero) {  // equals of one card stay together
         const auto others =
             std::find_if(hero, heroes.end(), [&](const Candidate& one) { return worth(one) != worth(*hero); });
         std::stable_partition(hero + 1, others, [id = hero->id](const Candidate& one) { return one.id == id; });
@@ -122,7 +120,7 @@ void GuildStagePopup::chooseHeroes() {
     send(request::guildDungeonHeroes, {{"sysid", stageRow_["sys_id"]}}, {.then = then});
 }
 
-// The hero picker stays open until the reply has arrived. After a fight this popup is outdated.
+// The picker stays until there is an answer, after which what is known of the boss is old.
 void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
     enum { Fought, Refused = 2 };
     const auto outcome = [](const Json& reply) { return reply["0"].toInt(); };
@@ -154,7 +152,7 @@ void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
          {.updateModels = keep, .then = then, .onLostReply = doubtful});
 }
 
-// Tells the player why the server refused the fight. Other members may have killed the boss.
+// Others may have been quicker.
 void GuildStagePopup::showObstacle() {
     fetchWithRetries(*this, request::guildDungeonStage, {{"id", stageId_}}, [this](const Json& reply) {
         show(reply);

@@ -7,20 +7,18 @@
 
 class Scene;
 
-// Shows a stage of the guild's dungeon: the boss's health, the log of fights, and a button that starts one.
+// One boss of the guild's dungeon: what is left of his life, who has hurt him, and the way to do so.
 class GuildStagePopup : public Popup {
 public:
     struct Options {
         int stageId;
-        // The reply to `request::guildDungeonStage`.
-        Json reply;
-        // Called when the popup closes, if the player has fought.
-        Handler onFightsHappened = {};
+        Json reply;                     // of union/querySingleCopy
+        Handler onFightsHappened = {};  // comes as it closes, if somebody has fought meanwhile
     };
     explicit GuildStagePopup(const Options& options);
 
 protected:
-    void onEnter() override;
+    void onEnter() override;  // a fight was over it
 
 private:
     void show(const Json& reply);
@@ -35,7 +33,7 @@ private:
     bool hasFought_ = false, isOutdated_ = false;
 };
 
-// Shows the reward for the members who have fought against a defeated boss.
+// What his fall brings to those who helped.
 class GuildStageChestPopup : public Popup {
 public:
     struct Options {
@@ -43,7 +41,7 @@ public:
         List<ItemStack> rewards;
         GuildChestStatus state;
         bool canClaim;
-        Handler onClaimed = {}, onLostReply = {};
+        Handler onClaimed = {}, onLostReply = {};  // the latter: the answer got lost
     };
     explicit GuildStageChestPopup(const Options& options);
 
@@ -51,5 +49,4 @@ private:
     void claim(const Options& options);
 };
 
-// Puts the player's own character first, then sorts by talent, rank and level.
-List<Candidate> sortedByPower(List<Candidate> heroes);
+List<Candidate> sortedByPower(List<Candidate> heroes);  // behind the player's own figure

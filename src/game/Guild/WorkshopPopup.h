@@ -4,12 +4,11 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// Runs the player's jobs in the guild's workshop, one at a time. Gold makes a job yield more or finishes it early.
+// The guild's workshop: one run at a time, at leisure or for gold in a hurry, whose yield is the member's own.
 class WorkshopPopup : public Popup {
 public:
     struct Options {
-        // The reply to `request::workshopState`.
-        Json reply;
+        Json reply;  // of union/enterWorkShop
     };
     explicit WorkshopPopup(const Options& options);
 

@@ -5,16 +5,15 @@
 
 class CityBattleScene;
 
-// Requests use these numbers.
+// Who can be attacked in the city, as requests name them.
 enum class CityOpponentKind { Defender = 1, Beast };
 
 struct CityOpponent {
     CityOpponentKind kind;
-    // These three describe a defender; the beast has none of them.
-    Json id = {};
+    Json id = {};  // the others are a defender's
     std::string name = {};
     long long power = 0;
 };
 
-// Lets the player choose heroes and then fights. `screen` fetches its data again afterwards, also if the fight fails.
+// Lets the player choose his heroes, and fight. Whatever fails on the way, the screen asks how things are now.
 void startCityFight(CityBattleScene& screen, const CityOpponent& opponent);

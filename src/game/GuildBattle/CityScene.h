@@ -3,7 +3,7 @@
 
 class Navigator;
 
-// Shows the map of the city with its owner, the phase of the battle, the gates and the beast.
+// The city from above: who holds it, how long each phase still lasts, and how gates and beast fare.
 class CityScene : public CityBattleScene {
 public:
     CityScene();

@@ -43,7 +43,8 @@ PostingScene::PostingScene(int gate, const Json& replaced)
 }
 
 void PostingScene::refresh() {
-    if (!guildBattle().canManageDefence()) return callSoon(*this, [this] { scenes().pop(*this); });
+    if (!guildBattle().canManageDefence())
+        return callSoon(*this, [this] { scenes().pop(*this); });  // the city was lost, or his post
     showPhase();
     ui.setText("defence_hero_num", gateName(gateNumber_) + " " + tr("@GuildBattleWallTip2") +
                                        fmt::format("{}/{}", guildBattle().defendersAt(gateNumber_).size(),

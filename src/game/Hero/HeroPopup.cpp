@@ -24,14 +24,11 @@ namespace {
 
 constexpr float highest = 1120;
 constexpr int lockedMessage = 13, unlockedMessage = 14;
-// The slots of the manuals that give a talent and a skill.
-constexpr int talentManual = 16, skillManual = 18;
-// The properties that follow the four base values in a hero's record.
-constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76};
-// This hero cannot be strengthened.
-constexpr int neverFed = 10;
+constexpr int talentManual = 16, skillManual = 18;           // the slots of those that give one
+constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76};  // that follow the four plain values
+constexpr int neverFed = 10;                                 // a card
 
-// Returns the id and the floor of the manual that was studied in that slot, or zeros.
+// The manual in that slot and the floor to which it was studied; 0 if there is none.
 std::pair<int, int> studiedIn(const Json& manuals, int slot) {
     for (const Json& manual : manuals)
         if (const int floor = manual["floor"].toInt(); floor > 0 && manual["subpos"].toInt() == slot)
@@ -39,7 +36,7 @@ std::pair<int, int> studiedIn(const Json& manuals, int slot) {
     return {};
 }
 
-// A costume replaces the first two skills of the player's character when its level is high enough.
+// The costume's own skills take the place of the first two, once it is strengthened far enough for them.
 List<int> skillsOf(const OwnedItem& hero) {
     const FighterData card(hero.id, hero.rank);
     const CheckedPointer<const OwnedItem> costume = hero.isPlayerCharacter() ? player().costumes().inSlot(1) : nullptr;
@@ -50,7 +47,7 @@ List<int> skillsOf(const OwnedItem& hero) {
     return {skill("skill", "unlockskill"), skill("angerSkill", "unlockanger"), card.valueAtRank("groupSkill").toInt()};
 }
 
-// Names the heroes who take part in the joint attack.
+// With whom he knows an attack in common.
 std::string partnersOf(const FighterData& card) {
     List<std::string> names;
     for (const Json& partner : card["groupNeed"]) names.push_back(Item::hero(partner.toInt()).name());
@@ -83,7 +80,7 @@ RichString loreOf(const OwnedItem& hero, const Json& manuals) {
     return lore.content;
 }
 
-// Bonuses of 0 are shown in a weaker colour.
+// A share that is still nothing recedes behind the others.
 void showBonuses(Ui& ui, const Json& base) {
     for (int i = 0; i < int(std::size(bonuses)); ++i) {
         const double value = base[4 + i].toDouble();
@@ -116,7 +113,7 @@ HeroPopup::HeroPopup(Options options)
     if (hero()) ui.get<ItemCard>("card").showItem(*hero(), gradeSuffix(hero()->rank));
 }
 
-// The hero may have been strengthened on another screen.
+// He may have grown on another screen.
 void HeroPopup::onEnter() {
     Popup::onEnter();
     refetch();
@@ -130,7 +127,7 @@ void HeroPopup::refetch() {
         });
     };
     if (!hero() || !hero()->isPlayerCharacter()) return ask();
-    ::refetch(*this, {ItemKind::Costume}, ask);  // The costume may replace skills.
+    ::refetch(*this, {ItemKind::Costume}, ask);  // whose skills he has
 }
 
 void HeroPopup::showHero(const Json& reply) {
@@ -159,7 +156,7 @@ void HeroPopup::showHero(const Json& reply) {
         if (hasBonuses) showBonuses(ui, worth);
     };
     showWorth();
-    const auto renewWorth = [this, showWorth] {
+    const auto renewWorth = [this, showWorth] {  // a talent was raised
         const auto then = [=, this](const Json& now) {
             player().heroes().update(now["1"]);
             if (this->hero()) showWorth();

@@ -4,10 +4,10 @@
 
 class Navigator;
 
-// Lists the player's heroes and, on a second page, the souls from which heroes are made.
+// The player's heroes, and the souls from which new ones are made.
 class HeroesScene : public OwnedScene {
 public:
-    explicit HeroesScene(int pageIndex);
+    explicit HeroesScene(int pageIndex);  // from 0
 
 private:
     OwnedPage heroPage();
@@ -15,5 +15,4 @@ private:
     void openAdvancement(const OwnedItem& hero);
 };
 
-// The screen's argument is the number of a page, 1 or 2.
-void registerHeroScreens(Navigator& navigator);
+void registerHeroScreens(Navigator& navigator);  // opened with the number of a page, from 1

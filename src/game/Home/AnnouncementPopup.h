@@ -2,12 +2,11 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Lists the server's announcements after each login. An announcement may have a button that opens a screen.
+// What the game server has to tell, once after each login. A piece of news may lead to the screen that it speaks of.
 class AnnouncementPopup : public Popup {
 public:
     struct Options {
-        // A list of {"title", "content", "tcolor", "ccolor", "tfont", "cfont", "teffect"}.
-        Json announcements;
+        Json announcements;  // [{"title", "content", "tcolor", "ccolor", "tfont", "cfont", "teffect"}]
     };
     explicit AnnouncementPopup(const Options& options);
 

@@ -24,25 +24,21 @@ namespace {
 using enum ScreenId;
 using enum Feature;
 
-// How a button draws attention to its offer. `Wag` and `Glow` also show a number.
+// How an offer draws the eye. All but the dot tell a number, too.
 enum class Lure { Dot, Wag, Glow };
 
 struct Offer {
     const char* button;
-    // The server switch that can turn the offer off.
-    std::string_view feature = {};
+    std::string_view feature = {};  // the server can switch it off
     List<Badge> badges = {};
     Lure lure = Lure::Dot;
-    // True if the server also says when the button is shown.
-    bool comesAndGoes = false;
-    // Another condition for showing the button.
-    bool (*there)() = nullptr;
+    bool comesAndGoes = false;  // it is there only while the server says so
+    bool (*there)() = nullptr;  // another condition
     std::optional<Feature> rule = {};
     Destination to = NoScreen;
     int page = 0;
     const char* guide = nullptr;
-    // The old form of the home screen lacks this button.
-    bool later = false;
+    bool later = false;  // came with a newer form of the home screen
 };
 
 bool hasNotPaid() {
@@ -53,7 +49,7 @@ bool isPublic() {
     return !player().isInStoreReview();
 }
 
-// If two visible offers share a guide key, the guide finds the later one.
+// Of two with one key for the guided start, it finds the later one that is shown.
 const Offer offers[] = {
     {.button = "tag_zaixian",
      .feature = "zaixian",
@@ -104,7 +100,7 @@ const Offer offers[] = {
      .page = int(HubPageId::FirstRecharge),
      .later = true},
     {.button = "tag_guildboss",
-     .there = [] { return player().shortcutStatus(shortcut::guildBossStatusKey) >= 0; },
+     .there = [] { return player().shortcutStatus(shortcut::guildBossStatusKey) >= 0; },  // there is one, awake or not
      .to = GuildBossScreen},
     {.button = "tag_kaifukuanghuan",
      .feature = "appstore",
@@ -136,8 +132,7 @@ const Offer offers[] = {
     {.button = "highShop", .lure = Lure::Wag, .to = PopupId::HighShop, .later = true},
 };
 constexpr double hour = 3600;
-// The grid uses the first number of columns at which all buttons fit.
-constexpr int lines = 3, columns[] = {6, 7, 8};
+constexpr int lines = 3, columns[] = {6, 7, 8};  // the more there is, the closer
 
 bool isShown(const Offer& offer) {
     return (offer.feature.empty() || player().serverSwitch(offer.feature)) && (!offer.there || offer.there()) &&
@@ -192,7 +187,7 @@ void HomeOffers::showFestivalName() {
     ui.setText("festivalLabel", tr(fmt::format("@Festival{}", festival)));
 }
 
-// The buttons are only rebuilt after a change, because that would interrupt a press.
+// Built anew only when they change: else a press on one of them would break off.
 void HomeOffers::showCarnivalShops() {
     const Json shops = isPublic() && !usesOldForm_ ? player().carnivalShopBadges() : Json();
     if (const std::string now = shops.toJson(); std::exchange(shownCarnivalShops_, now) == now) return;

@@ -2,11 +2,11 @@
 #include "engine/List.h"
 #include "ui/Screen.h"
 
-// The buttons for gifts, carnivals and shops on the home screen. A button is visible while the server offers its
-// activity, and draws attention when there is something to claim.
+// What the game offers today: gifts, carnivals, shops. Each is there as long as the server has it for the player, and
+// beckons when there is something to take.
 class HomeOffers : public Widget, public Screen {
 public:
-    explicit HomeOffers(float height, bool usesOldForm = false);
+    explicit HomeOffers(float height, bool usesOldForm = false);  // older: without what came later
     void fetchRedPacket();
 
 private:
@@ -19,7 +19,6 @@ private:
 
     const bool usesOldForm_;
     Node& buttonRow_;
-    // The server's list of shops, as JSON text, from which `shopButtons_` were made.
-    std::string shownCarnivalShops_;
+    std::string shownCarnivalShops_;  // that are shown
     List<WeakRef<Node>> shopButtons_;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Shows the player's name, level and currencies, and the time until stamina and energy have recovered.
+// Who the player is, what he holds, and how long until he has recovered. Each point that comes back is asked for.
 class PlayerInfoPopup : public Popup {
 public:
     struct Options {};
@@ -10,8 +10,7 @@ public:
 private:
     void refetch() override;
     Request infoRequest();
-    // Shows what is known without a reply.
-    void showKnownValues();
+    void showKnownValues();  // before there is an answer
     void show(const Json& reply);
     void showRecovery(const char* nextLabel, const char* fullLabel, const Json& seconds);
 };

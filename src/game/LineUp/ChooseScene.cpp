@@ -96,7 +96,7 @@ void ChooseScene::refetch() {
     });
 }
 
-// The list stays hidden until the items are known, because an empty one says that there are none.
+// Nobody reads that he has nothing while that is not known.
 void ChooseScene::refresh() {
     list_.refresh();
     ui.setVisible("listView", list_.rowCount() > 0 || outdatedRequests().empty());
@@ -105,8 +105,7 @@ void ChooseScene::refresh() {
 }
 
 void ChooseScene::goBack() {
-    // The handler is copied, because `close()` destroys this scene.
-    const auto closed = options_.onClosedWithoutChoice;
+    const auto closed = options_.onClosedWithoutChoice;  // this scene ends with the next line
     close();
     if (closed) closed();
 }

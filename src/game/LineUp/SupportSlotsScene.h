@@ -3,8 +3,8 @@
 #include "game/Player/SupportLineUp.h"
 #include "ui/Popup.h"
 
-// Shows the six support slots: their heroes, what each of them passes on to the line-up, and buttons to open and
-// strengthen slots.
+// The six places behind those who fight: who stands there, what he passes on to all of them, and how places are opened
+// and strengthened.
 class SupportSlotsScene : public BaseScene {
 public:
     explicit SupportSlotsScene(int slotNumber = 1);
@@ -26,11 +26,10 @@ private:
     void openStrengthening();
 
     int slotNumber_;
-    // These are the picture names of all pages, which are only rebuilt after a change.
-    std::string shownFigures_;
+    std::string shownFigures_;  // that the pages show
 };
 
-// Shows what the next level of a support slot gives and costs, and the bonuses of its higher levels.
+// What the next level of a place gives and costs, and what its higher levels bring besides.
 class SupportSlotPopup : public Popup {
 public:
     struct Options {

@@ -7,8 +7,7 @@
 #include "ui/DrawController.h"
 #include "ui/Page.h"
 
-// The player plays rock, paper, scissors against a swordsman who likes wine. A win allows the player to turn one of
-// three cards.
+// Rock, scissors and paper against a swordsman who likes wine. Who wins may turn one of three cards.
 class GuessingGamePage : public Page {
 public:
     explicit GuessingGamePage(Size size);
@@ -20,17 +19,14 @@ private:
     void load(const Json& reply);
     void showCounts();
     void showCard(int cardIndex);
-    // Tells the player if the opponent has left.
-    bool checkOpponentPresent() const;
+    bool checkOpponentPresent() const;  // else the player reads that he has left
     void playHand(int hand);
     void turnCard(int cardIndex);
     void confirmBuyWine();
-    // Fetches new cards if all are turned and the player may turn more.
-    void layNewCards();
+    void layNewCards();  // new cards, where all are turned and he may turn more
 
     TimePoint opponentLeavesAt_;
-    // Rounds of the game give no items, so `boutDraws_` does not check for full bags.
-    DrawController boutDraws_, cardDraws_;
+    DrawController boutDraws_, cardDraws_;  // a bout brings nothing, so no bag is asked for
     List<ItemStack> possibleRewards_;
     std::array<ItemStack, cardCount> foundRewards_;
     std::array<bool, cardCount> isTurned_{};

@@ -5,9 +5,8 @@
 #include "data/Texts.h"
 
 namespace {
-// Positions from here on are not shown as numbers.
-constexpr int farBehind = 1000;
-}  // namespace
+constexpr int farBehind = 1000;  // no rank is told from here on
+}
 
 void LimitedHeroes::load(const Json& reply) {
     record_ = reply;

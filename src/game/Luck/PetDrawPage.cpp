@@ -18,8 +18,7 @@
 namespace {
 
 constexpr int pool = 100, several = 10;
-// All players are told about pets of this quality or better.
-constexpr int announced = 5;
+constexpr int announced = 5;  // the quality of those whom all players hear of
 
 bool isPet(const ItemStack& thing) {
     return thing.kind == ItemKind::Pet && thing.row()["isItem"].toInt() != 1;
@@ -37,12 +36,12 @@ PetDrawPage::PetDrawPage(Size size) : Page(size, "luck/pets"), draws_(*this) {
     onTap("tenBtn", [this] { drawPets(several); });
     showLandscape(ui, "sceneSprite", "luck/pets");
     showBestPets();
-    ui.setVisible("footRow", false);
+    ui.setVisible("footRow", false);  // until the prices are known
     ui.setVisible("timeRow", false);
     refetch();
 }
 
-// Shows the three best pets that can be drawn.
+// Three of those whom one may hope for.
 void PetDrawPage::showBestPets() {
     List<ItemStack> pets = poolItems(pool);
     std::erase_if(pets, [](const ItemStack& thing) { return !isPet(thing); });
@@ -89,7 +88,7 @@ void PetDrawPage::drawPets(int drawCount) {
                      price(drawCount));
 }
 
-// Shows the drawn pets first and the other items after them.
+// First the pets, then whatever came with them.
 void PetDrawPage::showDrawn(const List<ItemStack>& items, int drawCount, int luck) {
     if (drawnPopup_) drawnPopup_->close();
     List<DrawnItem> pets;

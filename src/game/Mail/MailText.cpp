@@ -9,8 +9,7 @@ namespace {
 
 enum Kind { Things = 1, Player };
 constexpr int lastCurrency = 50;
-// The text of this template does not mention a count.
-constexpr int stolenVolume = 5;
+constexpr int stolenVolume = 5;  // the template that counts nothing
 
 std::string coloured(const std::string& text, AdaptiveColor words) {
     const Color ink = words.onDark;

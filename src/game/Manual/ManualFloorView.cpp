@@ -14,21 +14,19 @@
 
 namespace {
 
-constexpr float width = 3, pace = 260;
+constexpr float width = 3, pace = 260;  // of the way, and of the spark on it: points a second
 constexpr Color dark = rgb(0x676767), shining = rgb(0xfbf39e);
-// A star is wide enough for the text on it.
-constexpr float across = 108;
+constexpr float across = 108;  // a star has room for what it gives
 constexpr const char *asleep = "manual/star", *awake = "manual/star_lit";
 
-// Writes the properties that a point gives on its star. All of them share one value.
+// What it gives, a line each. Several properties share a value.
 Text& tell(Node& star, const Json& point) {
     std::string lines, value;
     for (const Json& property : point["type"]) {
         lines += propertyName(property.toInt()) + "\n";
         value = propertyValueText(property.toInt(), point["number"].toDouble(), {.percentDecimals = 1});
     }
-    // The text must not touch the rim of the star.
-    constexpr float room = 70;
+    constexpr float room = 70;  // within its rim
     TextStyle style{.fontSize = 20,
                     .color = rgb(0xffffff),
                     .outlineColor = rgb(0x2b2014),
@@ -48,7 +46,7 @@ float lengthOf(const List<Point>& way) {
     return length;
 }
 
-// Returns the position after a share of the path.
+// Where one is after a share of a way.
 Point along(const List<Point>& way, float share) {
     float left = lengthOf(way) * share;
     for (std::size_t i = 1; i < way.size(); ++i) {
@@ -71,8 +69,7 @@ void ManualFloorView::show(int manual, int floor, int level) {
     const int number = table("data_miji_miji").find(manual)["number"].toInt();
     List<Point> way;
     for (int i = 1; i <= number; ++i) {
-        // The star's own position comes first, then the bends of the path to the next star.
-        const Json point = manualPointRow(manual, floor, i), places = point["xy"];
+        const Json point = manualPointRow(manual, floor, i), places = point["xy"];  // its own, then the bends behind it
         if (places.size() == 0) {
             showToast(tr("@shujuyc"));
             continue;
@@ -99,8 +96,7 @@ void ManualFloorView::lightStar(int number, Handler then) {
         showEffect(*this, *this, "ui_mjiyanxi_jihuo", {.offset = at, .zOrder = 2});
         then();
     };
-    // No path leads to the first star.
-    if (way.size() == 1) return shine();
+    if (way.size() == 1) return shine();  // the first one
 
     auto& spark = makeChild<Effect>("ui_mijiyanxi_xian");
     spark.place({.offset = way.front(), .zOrder = 2});

@@ -7,16 +7,14 @@
 
 class ManualFloorView;
 
-// Lets the player study a manual point by point and break through to the next floor when one is complete.
+// A manual is studied point by point, and its full floors are broken through.
 class ManualStudyPopup : public Popup {
 public:
-    // The error says that the manual has been studied completely.
-    static constexpr int completeErrorCode = 2200003;
+    static constexpr int completeErrorCode = 2200003;  // an error: there is nothing more in it
 
     struct Options {
         OwnedItem manual;
-        // This is the server's reply with the current point and the costs of the next step.
-        Json state;
+        Json state;  // how far it is and what the next step takes, as the server told
     };
     explicit ManualStudyPopup(Options options);
 
@@ -25,10 +23,9 @@ private:
     int level() const { return state_["level"].toInt(); }
     List<ItemCost> costs() const;
     void sendStep();
-    // This is called after a lost reply.
-    void refetchState();
+    void refetchState();  // after a lost answer
     void refresh();
-    void playStep(int floorBefore);
+    void playStep(int floorBefore);  // the floor it was on
 
     const OwnedItem manual_;
     Json state_;

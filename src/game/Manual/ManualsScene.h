@@ -4,10 +4,10 @@
 
 class Navigator;
 
-// Shows the player's manuals and the fragments from which others are combined.
+// The player's manuals, and the pages that others are put together from.
 class ManualsScene : public OwnedScene {
 public:
-    explicit ManualsScene(int pageIndex);
+    explicit ManualsScene(int pageIndex);  // from 0
 
 private:
     OwnedPage manualPage();
@@ -15,5 +15,4 @@ private:
     StableOrder order_;
 };
 
-// Links to the screen number the pages from 1.
-void registerManualScreens(Navigator& navigator);
+void registerManualScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -5,16 +5,14 @@
 #include "game/Meridian/Meridians.h"
 #include "ui/Ui.h"
 
-// Shows one path through a meditating body. Opened points and the channels between them are lit.
+// A path through the body of somebody who sits and breathes: its points light up, and so do the channels between them.
 class MeridianView : public Widget {
 public:
-    // The effect of changing to another path lasts this long.
-    static constexpr double changeSeconds = 0.12;
+    static constexpr double changeSeconds = 0.12;  // from one path to another
 
     explicit MeridianView(Size availableSize);
     void showPath(const Meridians& meridians, int path);
-    // Plays the effect for a point that has just gained a level: a light runs there from the previous point.
-    void playPointRaised(int point);
+    void playPointRaised(int point);  // it was raised just now: the breath runs there from the point before
 
 private:
     void buildPath(int path);
@@ -23,7 +21,6 @@ private:
 
     Ui ui_;
     int path_ = 0;
-    // There is one lit channel from each point to the next one.
-    List<WeakRef<Node>> litChannels_;
+    List<WeakRef<Node>> litChannels_;  // that are lit, from each point to the next one
     WeakRef<Node> nextPointMark_;
 };

@@ -2,7 +2,7 @@
 #include "engine/List.h"
 #include "game/Gift/GiftPage.h"
 
-// Lists the tasks of running activities with their rewards.
+// What there is to do while activities run, and what it brings.
 class ActivityTasksPage : public GiftPage {
 public:
     ActivityTasksPage(Size size, const Json& tasks);

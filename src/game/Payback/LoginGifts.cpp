@@ -6,13 +6,12 @@
 
 namespace {
 
-// Lists gifts for the days on which the player has logged in during the activity.
+// For the days on which the player has come while the activity runs.
 class LoginGifts : public GiftPage {
 public:
     LoginGifts(Size size, const Json& gifts)
         : GiftPage(size, {request::loginGiftStatus, request::takeLoginGift, "day"}), days_(gifts["listObj"]) {
-        // An empty header keeps its space until the reply arrives.
-        showHeader(" ", " ");
+        showHeader(" ", " ");  // it keeps its room until the servers have answered
         refetch();
     }
 
@@ -35,8 +34,7 @@ private:
         return gifts;
     }
 
-    // There is one list of items for each day.
-    const Json days_;
+    const Json days_;  // what each brings
 };
 
 const HubPageRegistration loginGifts{

@@ -4,7 +4,7 @@
 
 struct PaybackKind;
 
-// Lists gifts for buying gold during an activity.
+// Gifts for the gold that was bought while an activity runs, and how long that is.
 class PaybackPage : public GiftPage {
 public:
     PaybackPage(Size size, const Json& period, const Json& status, const PaybackKind& kind);

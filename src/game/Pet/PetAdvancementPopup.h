@@ -4,11 +4,11 @@
 #include "ui/CostView.h"
 #include "ui/Popup.h"
 
-// Shows the next rank of a pet and its costs, and lets the player advance the pet.
+// A pet rises to its next class: what that takes, and what it will be then.
 class PetAdvancementPopup : public Popup {
 public:
     struct Options {
-        InstanceId pet;
+        InstanceId pet;  // by object
     };
     explicit PetAdvancementPopup(Options options);
 

@@ -16,8 +16,7 @@
 namespace {
 
 constexpr int pill = 60, eachPill = 10000;
-// The larger picture of the pet needs this height.
-constexpr float tall = 640;
+constexpr float tall = 640;  // what the larger picture of the pet wants
 constexpr double figuresRun = 2.5;
 
 LevelProgress progressAt(const OwnedItem& pet, int level, double exp) {
@@ -25,7 +24,7 @@ LevelProgress progressAt(const OwnedItem& pet, int level, double exp) {
     return {level, exp, highest ? 0 : double(petLevelExperience(level, pet.quality()))};
 }
 
-// The reply contains the gained experience, which may be enough for several levels.
+// The answer tells what is gained, also where that leads through several levels.
 LevelProgress nextOf(const OwnedItem& pet, const Json& reply) {
     const int level = reply["lv"].toInt();
     double exp = pet.experience + reply["exp"].toDouble();
@@ -87,7 +86,7 @@ bool PetFeedingScene::checkCanGainLevel() const {
                        {pet_.level < player().level(), tr("@petlvMaxLimit")}});
 }
 
-// The silver for the pills is checked later, because only the preview contains it.
+// What they cost together is told by the preview.
 bool PetFeedingScene::checkCanAddPill() const {
     return checkCanGainLevel() &&
            checkGates({{chosenPillCount_ < int(maxFoodCount), tr("@PetQuantityMax")},
@@ -96,8 +95,7 @@ bool PetFeedingScene::checkCanAddPill() const {
 }
 
 void PetFeedingScene::fillWithPills() {
-    // The number of pills that the player has is not known yet.
-    if (preview_.isNull()) return fetchPreview();
+    if (preview_.isNull()) return fetchPreview();  // nobody has told yet what there is
     if (!checkCanAddPill()) return;
     const long long needed = (experienceToMaxLevel(pet_) + eachPill - 1) / eachPill;
     isFilling_ = true;
@@ -121,15 +119,14 @@ void PetFeedingScene::showCost(long long silverCost) {
 
 void PetFeedingScene::fetchPreview() {
     growthAnimations_.cancelAll();
-    // The reply also contains the current level and experience of the pet.
+    // Whatever the answer tells of the pet is how it is now.
     const auto show = [this](const Json& reply) {
         player().pets().update(
             Json::object({{"_id", pet_.instanceId}, {"level", reply["curLv"]}, {"curExp", reply["curExp"]}}));
         showPreview(reply);
     };
     const auto refused = [this] {
-        // A tap on this button repeats the request.
-        if (std::exchange(chosenPillCount_, 0) == 0) return ui.setEnabled("autoBtn");
+        if (std::exchange(chosenPillCount_, 0) == 0) return ui.setEnabled("autoBtn");  // which asks again
         showPills();
         fetchPreview();
     };
@@ -147,7 +144,7 @@ void PetFeedingScene::showPet(List<PropertyChange> values, const LevelProgress& 
 
 void PetFeedingScene::showPreview(const Json& reply) {
     preview_ = reply;
-    // Automatic filling chooses only as many pills as the player can pay for, but at least one.
+    // What is filled up by itself is no more than he can pay, as far as one pill goes.
     const long long cost = reply["cost"].toLong(), silver = player().silver();
     if (std::exchange(isFilling_, false) && chosenPillCount_ > 1 && cost > silver)
         return setPillCount(std::max(1, int(chosenPillCount_ * silver / cost)));
@@ -177,8 +174,7 @@ void PetFeedingScene::feedPills() {
         playFeeding(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);
     };
     const auto doubtful = [this] {
-        // The server may have used the pills although its reply was lost.
-        chosenPillCount_ = 0;
+        chosenPillCount_ = 0;  // they may be eaten already
         showPills();
         fetchPreview();
     };
@@ -190,7 +186,7 @@ void PetFeedingScene::feedPills() {
                     .priceToDeduct = silver});
 }
 
-// The values start to change when the effect hits. After that, the next feeding can be prepared.
+// With the blow of the effect the figures run up; then there may be a next meal.
 void PetFeedingScene::playFeeding(const LevelProgress& now, const Json& base) {
     playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
         ui.get<LevelBar>("levelBar").animateTo(now);

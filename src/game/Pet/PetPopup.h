@@ -4,18 +4,16 @@
 #include "data/Player.h"
 #include "ui/Popup.h"
 
-// Shows a pet with its values, skills and fate. The player's own pets can be fed, advanced, locked and replaced here.
+// All about one of the player's own pets: what it is worth, what it can do and whom it gets on with. From here it is
+// strengthened, advanced, locked, and replaced by another one. Any other pet is only looked at.
 class PetPopup : public Popup {
 public:
     struct Options {
-        InstanceId pet = {};
-        // The line-up sets this function. Without it, the popup has a button for locking the pet.
-        Handler onReplace = {};
+        InstanceId pet = {};     // by object
+        Handler onReplace = {};  // in the line-up: chooses another one; pets are locked where there is no such button
 
-        // This pet is shown instead of one of the player's own.
-        std::optional<OwnedItem> foreignPet = {};
-        // The text is shown in place of the hero to whom the pet belongs.
-        std::string note = {};
+        std::optional<OwnedItem> foreignPet = {};  // in place of an own one
+        std::string note = {};                     // said of it
     };
     explicit PetPopup(Options options);
 

@@ -2,13 +2,14 @@
 #include "data/OwnedItem.h"
 #include "ui/Popup.h"
 
-// Shows one skill of a pet. Skills of the player's own pets can be upgraded here, which also updates the list of pets.
+// A single skill of a pet. Those of the player's own pets are raised here; what has changed is up to date by the time
+// it is closed.
 class PetSkillPopup : public Popup {
 public:
     struct Options {
         OwnedItem pet;
         int skillIndex;
-        bool isForeign = false;
+        bool isForeign = false;  // another player's: to be looked at
     };
     explicit PetSkillPopup(Options options);
 };

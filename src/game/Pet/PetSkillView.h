@@ -4,11 +4,11 @@
 #include "ui/CostView.h"
 #include "ui/Screen.h"
 
-// Shows one skill of a pet at its current and next level. Skills of the player's own pets can be upgraded here.
+// One skill of a pet: what it gives now and at its next level. The player's own pets learn more here.
 class PetSkillView : public Widget, public Screen {
 public:
-    // The record of another player's pet has to be complete. `onTaught` is called after an upgrade, and after a lost
-    // reply that may have been one.
+    // Of another player's pet everything stands in its record. `taught` comes once a skill has reached its next
+    // level, or may have.
     PetSkillView(Size size, OwnedItem pet, bool isForeign, Handler onTaught = {});
 
     void showSkill(int skillIndex);
@@ -24,6 +24,5 @@ private:
     const bool isForeign_;
     const Handler onTaught_;
     int skillIndex_ = 0;
-    // The item and its count come from the server; `refresh` adds the needed number.
-    ItemCost levelUpCost_;
+    ItemCost levelUpCost_;  // what skills are raised with, and how much of it there is
 };

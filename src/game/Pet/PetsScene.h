@@ -4,14 +4,13 @@
 
 class Navigator;
 
-// Shows the player's pets and the fragments from which others are combined.
+// The player's pets, and the souls from which new ones are called.
 class PetsScene : public OwnedScene {
 public:
-    explicit PetsScene(int pageIndex);
+    explicit PetsScene(int pageIndex);  // from 0
 
 private:
     OwnedPage petPage();
 };
 
-// Links to the screen number the pages from 1.
-void registerPetScreens(Navigator& navigator);
+void registerPetScreens(Navigator& navigator);  // opened with the number of a page, from 1

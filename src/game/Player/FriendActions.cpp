@@ -13,7 +13,7 @@ using Group = FriendModel;
 
 constexpr int perPage = 6, shortestSearch = 2;
 
-// The ids of the messages that tell the player the result.
+// What the player reads, by number.
 enum Told {
     EnergyFull = 3200002,
     TooManyFriends = 3200004,
@@ -112,8 +112,7 @@ void acceptAllFriendRequests(Scope& owner) {
         friendModel().setList(Group::FriendRequests, reply["requestList"]);
     };
     const auto then = [](const Json& reply) {
-        // The server misspells this key.
-        const int limit = reply["firendLimitType"].toInt();
+        const int limit = reply["firendLimitType"].toInt();  // so the server writes it
         tell(limit == 1 ? TooManyFriends : limit == 2 ? HeHasTooMany : AllAccepted);
     };
     send(owner, request::acceptAllFriendships, {}, {.updateModels = keep, .then = then});
@@ -141,7 +140,7 @@ void blockPlayer(Scope& owner, const std::string& account) {
     send(owner, request::blockPlayer, {{"type", 1}, {"facc", account}}, {.updateModels = keep, .then = then});
 }
 
-// The server says to which list the account returns.
+// He is again what he was before.
 void unblockPlayer(Scope& owner, const std::string& account) {
     const auto keep = [=](const Json& reply) {
         if (reply["result"].toInt() != 1) return;

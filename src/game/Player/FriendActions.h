@@ -4,8 +4,8 @@
 #include "engine/Scope.h"
 #include "game/Player/FriendModel.h"
 
-// Actions on other players. Each one sends a request, updates `friendModel()` and shows a toast with the result. If
-// `owner` ends before the reply, the lists are still updated, but there is no toast.
+// What one can do with others. Each asks the server, puts the lists in order and tells the player how it went; what
+// must not be asked for says why. The asking screen only has to be there for the words.
 void giveEnergy(Scope& owner, const std::string& account);
 void claimEnergy(Scope& owner, const Friend& gift);
 void claimAllEnergy(Scope& owner);
@@ -17,18 +17,16 @@ void acceptAllFriendRequests(Scope& owner);
 void declineAllFriendRequests(Scope& owner);
 void removeFriend(Scope& owner, const std::string& account);
 
-// The account need not be a friend.
-void blockPlayer(Scope& owner, const std::string& account);
+void blockPlayer(Scope& owner, const std::string& account);  // also a stranger
 void unblockPlayer(Scope& owner, const std::string& account);
 
-// A search for players by their number or name.
+// Whom one looks for, by number or by name.
 struct PlayerSearch {
     enum SearchBy { Number, Name } searchBy = Number;
     std::string text = {};
-    // The server says with this value where the next page starts.
-    Json nextPage = 0;
+    Json nextPage = 0;  // where the server goes on
 
-    bool checkText() const;
+    bool checkText() const;  // else the player has read why
 };
 void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onFound);
 void fetchRecommendedPlayers(Scope& owner);

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The page of a screen on which the player can make space in a bag.
+// The screens that list what is in a bag, and the page there.
 struct Place {
     BagKind bag;
     ScreenId screen;
@@ -91,8 +91,7 @@ void offerRoom(BagKind which, const std::function<void(bool)>& over) {
         showRequestError(refusal);
         over(false);
     };
-    // The server expects the number of these bags as text.
-    const bool onPage = std::ranges::count(Bag::pages, which) > 0;
+    const bool onPage = std::ranges::count(Bag::pages, which) > 0;  // these travel as text, as in their lists
     const auto buy = [=] {
         send(loginScope(), request::extendBag, {{"type", onPage ? Json(std::to_string(int(which))) : Json(which)}},
              {.updateModels = keep, .then = then, .onFailure = failed, .showsOwnErrors = true});
@@ -106,12 +105,12 @@ void offerRoom(BagKind which, const std::function<void(bool)>& over) {
                      .shortageErrorId = which == BagKind::Hero || which == BagKind::Manual ? 2300007 : 400004});
 }
 
-// Costumes and plain amounts need no slot.
+// Costumes do not, nor does what is only a number.
 bool mayNeedPlace(const ItemStack& thing) {
     return player().ownedItems(thing.kind) ? thing.kind != ItemKind::Costume : thing.row()["auto"].toInt() != 1;
 }
 
-// Props that the player already has go into the same stack.
+// Of what is counted he may have some already: more of it lies in the same place.
 int placesFor(const List<ItemStack>& things, BagKind which) {
     long long needed = 0;
     std::set<int> added;
@@ -147,7 +146,7 @@ void FullBags::load(const Json& bags, const Json& isAnyFull) {
     isAnyFull_ = isAnyFull.toBool(!bags_->empty());
 }
 
-// The server's report holds until the player has made space since the first call.
+// As it was told, unless the player has made room since this was asked first.
 bool FullBags::BagState::isFull(int neededSlots) {
     const int most = ::bag().capacity(kind).slotCount, room = most - ::bag().usedSlots(kind);
     if (!knownFreeSlots) knownFreeSlots = room;
@@ -191,7 +190,7 @@ List<FullBags::BagState> FullBags::stillFull() const {
     return full;
 }
 
-// All other errors that the table explains have nothing to do with bags.
+// Whatever else the table of errors explains has another reason.
 static bool mayMeanBags(const RequestError& refusal) {
     constexpr int ofBags[] = {2300011, 2300012, 3900030, 3900031};
     return refusal.kind == RequestError::Rejected && !endsSession(refusal) &&

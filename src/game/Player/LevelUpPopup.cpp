@@ -13,8 +13,7 @@ namespace {
 struct Milestone {
     int level, event;
 };
-// If the player gains several levels at once, only the first milestone is reported.
-constexpr Milestone milestones[] = {{6, 4}, {10, 7}};
+constexpr Milestone milestones[] = {{6, 4}, {10, 7}};  // of one rise only the first counts
 
 void reportRise(int before, int now) {
     platform().reportPlayerEvent(Platform::PlayerEvent::LevelUp);
@@ -45,7 +44,7 @@ LevelUpPopup::LevelUpPopup(const Options& options) : Popup({.layout = "shengji/l
 
 namespace {
 
-// Celebrates the new level and passes the features that it opens to `next`.
+// `next` learns what it opens.
 void showNewLevel(std::function<void(List<Feature>)> next) {
     const int before = player().announcedLevel(), now = player().level(), energy = player().energy().current;
     const LevelUpGains gain = levelUpGains(before, now), added = levelUpGains(player().rewardedLevel(), now);
@@ -54,8 +53,7 @@ void showNewLevel(std::function<void(List<Feature>)> next) {
     player().setStats({.energy = energy + added.energy});
     player().setMoney({.gold = player().gold() + added.gold});
     reportRise(before, now);
-    // The player's own figure is one of the heroes.
-    player().heroes().markOutdated();
+    player().heroes().markOutdated();  // he is one of them
     player().lineUpFreshness().markOutdated();
 
     openPopup<LevelUpPopup>({before, now, std::max(energy + added.energy - gain.energy, 0), gain})

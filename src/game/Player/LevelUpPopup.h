@@ -8,24 +8,23 @@ class LevelUpPopup : public Popup {
 public:
     struct Options {
         int levelBefore, level;
-        int energyBefore;
+        int energyBefore;  // before the gain
         LevelUpGains gains;
     };
     explicit LevelUpPopup(const Options& options);
 };
 
-// If the player's level has risen since the last call, adds the gains, celebrates the level and announces the features
-// that have opened. `then` is called in any case.
+// If the player's level has risen since the last time: hands over what that brings, celebrates it, and announces the
+// features that have opened, one after the other. Then comes `done`.
 void showLevelUp(Scope& owner, Scope::Handler then = {});
 
-// Does the same around the result of a battle: the new level is celebrated above the result, and the features are
-// announced when the player leaves it.
+// Does so around the result of a battle: the new level is celebrated over it, what it opens is told on leaving.
 class BattleLevelUp {
 public:
     explicit BattleLevelUp(Scope& battleResult) : battleResult_(battleResult) {}
     void showLevel();
 
-    // This runs before the announcements, which may lead the player to another screen, and has to call `next`.
+    // `before` comes ahead of the news, which may lead the player away, and calls `next` for them.
     using BeforeNews = std::function<void(Scope::Handler next)>;
     void announceFeaturesThen(const Scope::Handler& then, const BeforeNews& before = {});
 

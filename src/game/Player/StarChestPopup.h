@@ -3,7 +3,7 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// Shows the rewards of a chapter's star chest and lets the player claim them.
+// What a field gives for its stars, to be taken once there are enough.
 class StarChestPopup : public Popup {
 public:
     struct Options {

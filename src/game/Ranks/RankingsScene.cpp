@@ -10,8 +10,7 @@
 
 namespace {
 
-// Requests use these numbers for the boards.
-constexpr int numbers[] = {2, 3, 4, 1};
+constexpr int numbers[] = {2, 3, 4, 1};  // by which the servers know the lists
 constexpr const char* colors[] = {"text", "quality4", "quality3", "quality2"};
 constexpr int firstStage = 110101;
 
@@ -19,7 +18,7 @@ std::string countOf(const Json& told, const char* key) {
     return countText(told[key].toLong());
 }
 
-// Returns a text such as "青竹村5": the name of the chapter and the number of the stage.
+// "青竹村5": the field, and which of its stages.
 std::string stageName(int stage) {
     const Json row = table("data_battle_battle").find(stage);
     if (row.isNull()) return "";

@@ -7,12 +7,13 @@
 
 class Navigator;
 
-// Shows the rankings for level, power, campaign and arena. Each one is fetched once while the scene is open.
+// Who is ahead of all others: in level, in power, in the campaign and in the arena. Each list is asked for once a
+// visit.
 class RankingsScene : public BaseScene {
 public:
     enum Board { Level = 1, Power, Campaign, Arena };
 
-    RankingsScene(Board firstBoard, const Json& reply);
+    RankingsScene(Board firstBoard, const Json& reply);  // with that list
 
 private:
     void showBoard(Board board);

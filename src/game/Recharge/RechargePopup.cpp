@@ -19,16 +19,14 @@
 
 namespace {
 
-// The popup has space for nine packs at its full height.
-constexpr float most = 980, beside = 45;
+constexpr float most = 980, beside = 45;  // high: nine packs
 constexpr int notYet = 1800;
 
 const Table& products() {
     return table("data_chongzhi_chongzhi");
 }
 
-// Leaves out offers with a wrong price, because a manipulated or faulty server must not sell gold for a different
-// price.
+// A server that was broken into, or has a mistake, must not sell gold for next to nothing, nor for more than it costs.
 bool hasItsPrice(const Json& offer, const Json& product) {
     const int price = offer["coinnum"].toInt();
     const bool right = price > 0 && price == product["coinnum"].toInt();
@@ -36,7 +34,7 @@ bool hasItsPrice(const Json& offer, const Json& product) {
     return right;
 }
 
-// Before the first payment, its gift is shown in place of the gift for the next VIP level.
+// Who has never paid sees what the first payment brings, in place of the next level.
 bool isFirst(int level) {
     return level == 0 && !player().hasPaid();
 }
@@ -141,8 +139,7 @@ void RechargePopup::buy(const Pack& pack) {
                         .name = tr("@Gold", pack.gold),
                         .priceYuan = pack.priceYuan,
                         .goldAmount = int(pack.gold)};
-    // Another purchase of the same pack may have arrived since this one was ordered. The one that is reported first has
-    // the larger bonus.
+    // Another one may have arrived since it was ordered: whichever is told first had more.
     const auto tell = [=, this](const Json& reply) {
         showPacks(reply);
         const bool first = pack.purchaseCount <= 0 && purchasedPacks_.insert(pack.packNumber).second;

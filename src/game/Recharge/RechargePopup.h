@@ -8,8 +8,8 @@
 
 class Navigator;
 
-// Sells packs of gold for real money and shows the progress to the next VIP level with its gift. At the highest level,
-// the month card is offered instead.
+// Where gold is bought with real money: the packs, what the first purchase of each brings besides, the way to the next
+// VIP level and what waits there. At the highest one the month card stands in its place.
 class RechargePopup : public Popup {
 public:
     struct Options {};
@@ -18,9 +18,10 @@ public:
 private:
     struct Pack {
         int packNumber = 0, kind = 0, purchaseCount = 0, sortOrder = 0, priceYuan = 0;
-        long long gold = 0, firstBonusGold = 0, laterBonusGold = 0;
+        long long gold = 0, firstBonusGold = 0,
+                  laterBonusGold = 0;  // what it brings, and what comes on top the first time and afterwards
         std::string icon;
-        bool showsFirstBonus = false;
+        bool showsFirstBonus = false;  // that the first one brings more
         std::string productId() const;
     };
     void refetch() override;
@@ -32,8 +33,7 @@ private:
 
     Json vipRecord_;
     List<Pack> packs_;
-    // The first purchase of these packs has already been reported.
-    std::set<int> purchasedPacks_;
+    std::set<int> purchasedPacks_;  // packs of which he knows that the first has come
     RowList<Pack> rows_;
 };
 

@@ -1,23 +1,22 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Lists the privileges of all VIP levels and shows the progress to the next one.
+// What each VIP level allows, and how far the next one is.
 class VipPrivilegesPopup : public Popup {
 public:
     struct Options {
         int level;
-        // Experience comes from recharging.
-        long long exp, neededExp;
+        long long exp, neededExp;  // what was recharged so far, and what the next level needs
     };
     explicit VipPrivilegesPopup(const Options& options);
 };
 
 std::string vipPicture(int level);
 
-// Fills a layout that has "vipSprite", "vipGauge" and "vipExpLabel".
+// The way to the next level, in a layout with "vipSprite", "vipGauge" and "vipExpLabel".
 void showVipProgress(Ui& ui, int level, long long exp, long long neededExp);
 
-// Celebrates a new VIP level and lists its privileges. Any touch closes the popup.
+// He has risen: what he may do from now on. Touching anything closes it.
 class VipLevelUpPopup : public Popup {
 public:
     struct Options {

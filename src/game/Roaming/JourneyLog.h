@@ -4,15 +4,14 @@
 #include "game/Roaming/Journeys.h"
 #include "ui/RichText.h"
 
-// A line of the diary of a journey.
+// What a hero writes home: a line for each thing that has happened, the oldest first.
 struct JourneyLogLine {
-    // The time is in seconds since 1970. 0 stands for the current time.
-    double timestamp;
+    double timestamp;  // in seconds since 1970; 0: now
     RichString text;
 };
 List<JourneyLogLine> journeyLog(const Journey& journey);
 
-// The items that heroes can find in a province. `source` says which heroes find them.
+// Part of a preview: by whom, and what may be found.
 struct FindsPreview {
     RichString source;
     List<ItemStack> items;

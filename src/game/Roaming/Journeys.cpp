@@ -94,7 +94,7 @@ List<HeroAffinity> affinitiesIn(int province, int difficulty) {
     return all;
 }
 
-// The player's plans for provinces without a traveller are kept.
+// What is planned stays so.
 void Journeys::load(const Json& reply) {
     const List<Journey> before = std::exchange(all_, {});
     for (const Json& record : reply) {
@@ -139,7 +139,7 @@ void Journeys::chooseTraveller(int province, const std::optional<OwnedItem>& her
     journeyIn(province).chosenTraveller = hero;
 }
 
-// Only the hero with the highest rank is listed for each card.
+// Of several with one card the one of the highest class.
 List<OwnedItem> Journeys::travellers(int province) {
     const Journey& to = journeyIn(province);
     std::map<int, OwnedItem> best;

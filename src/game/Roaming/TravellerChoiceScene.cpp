@@ -16,8 +16,7 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
     };
     const auto choose = [this](const OwnedItem& hero) {
         if (journeys().isTravelling(hero.id)) return;
-        // The handler is copied, because the next line destroys this scene.
-        const auto tell = onChosen_;
+        const auto tell = onChosen_;  // this scene ends with the next line
         scenes().pop(*this);
         tell(hero);
     };
@@ -28,7 +27,7 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
                                       .emptyText = tr("@NothingToChoose"),
                                       .columnCount = 5,
                                       .gap = 8});
-    // The list stays hidden until the heroes are known, because an empty one says that there are none.
+    // Nobody reads that he has no heroes while that is not known.
     const auto show = [this] { ui.setVisible("listView", heroes_.rowCount() > 0 || !player().heroes().isOutdated()); };
     show();
     keepAsking(

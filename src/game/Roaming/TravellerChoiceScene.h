@@ -5,8 +5,7 @@
 #include "game/Roaming/Journeys.h"
 #include "ui/RowList.h"
 
-// The player chooses a hero for a journey. Heroes with an affinity for the province come first, heroes who are away
-// last.
+// Who is to travel: those whom the province suits stand first, those who are away last.
 class TravellerChoiceScene : public BaseScene {
 public:
     TravellerChoiceScene(int province, std::function<void(const OwnedItem& hero)> onChosen);

@@ -14,12 +14,11 @@ namespace {
 
 constexpr int noCode = 1303;
 
-// The server sends the reason as a number from the list below or as text.
+// What the server has against a code, by its number or in words.
 void refuse(const Json& why) {
     constexpr const char* reasons[] = {"@tuiguangrecieve", "@GiftUnknown", "@GiftOver"};
     const int number = why.toInt();
-    // The results only differ if the value is text.
-    if (why.toInt(1) != number) return showToast(why.toString());
+    if (why.toInt(1) != number) return showToast(why.toString());  // it is none
     if (number <= 0 && number > -int(std::size(reasons))) showToast(tr(reasons[-number]));
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// The player enters codes and gets gifts for them.
+// Codes in exchange for gifts, one after another.
 class GiftCodePopup : public Popup {
 public:
     struct Options {};

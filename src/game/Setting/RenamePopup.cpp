@@ -11,8 +11,7 @@
 
 namespace {
 
-// The lengths are in characters.
-constexpr std::size_t shortest = 2, longest = 9;
+constexpr std::size_t shortest = 2, longest = 9;  // in characters
 
 }  // namespace
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// The player enters a new name and has to confirm it.
+// Asks for a new name, and once more whether it shall be that one.
 class RenamePopup : public Popup {
 public:
     struct Options {

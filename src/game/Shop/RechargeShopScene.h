@@ -3,7 +3,7 @@
 
 class Navigator;
 
-// A shop whose offers become available when the player has recharged a certain amount.
+// Packs of things for those who have recharged: each opens at a sum of its own.
 class RechargeShopScene : public BaseScene {
 public:
     explicit RechargeShopScene(const Json& known = {});

@@ -3,15 +3,13 @@
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// The player chooses whether to recruit one master or ten. The popup shows the prices and when a top hero is
-// guaranteed.
+// One master, or ten at once: what they take, and when one of the best comes for sure.
 class RecruitMasterPopup : public Popup {
 public:
     struct Options {
         DrawPrice one, ten;
         RichString guaranteeText;
-        // Each of these tokens pays for ten heroes.
-        int tenHeroTokens = 0;
+        int tenHeroTokens = 0;  // each pays for ten
         std::function<void(int heroes)> onChoose;
     };
     explicit RecruitMasterPopup(Options options);

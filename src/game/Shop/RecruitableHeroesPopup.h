@@ -2,7 +2,7 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Lists the heroes that can be recruited, with a page for each way of recruiting.
+// Who can be recruited, and in which way.
 class RecruitableHeroesPopup : public Popup {
 public:
     struct Options {};

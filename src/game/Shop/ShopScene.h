@@ -4,7 +4,7 @@
 
 class Navigator;
 
-// Has a page each for recruiting, items and VIP packs.
+// Recruiting, goods, and the packs of VIP levels, a page each.
 class ShopScene : public BaseScene {
 public:
     ShopScene(int page, const List<Json>& replies);

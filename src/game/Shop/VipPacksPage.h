@@ -5,7 +5,7 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Sells one pack for each VIP level. A pack can be bought once, by all players who have reached its level.
+// A pack of things for each VIP level, which everybody who has come so far may buy once.
 class VipPacksPage : public Page {
 public:
     VipPacksPage(Size size, const Json& reply);
@@ -16,12 +16,10 @@ private:
     void fillRow(Ui& row, const Json& pack) const;
     void confirmPurchase(const Json& pack);
     bool checkVipLevel(int level) const;
-    // Returns false if the request was not sent, after telling the player why.
-    bool buy(int level, long long price);
+    bool buy(int level, long long price);  // false: he has read why not
 
     Json purchasedPacks_;
-    // This is the player's VIP level from the last reply.
-    int vipLevel_ = 0;
+    int vipLevel_ = 0;  // of the player, as the servers know it
     RowList<Json> rows_;
 };
 

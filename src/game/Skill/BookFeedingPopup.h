@@ -3,8 +3,7 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// The player feeds up to five books to another one, which gives it experience. The effect of the chosen books is shown
-// before they are fed.
+// A book of martial arts gets stronger: up to five others are fed to it. Each choice shows at once what it would bring.
 class BookFeedingPopup : public Popup {
 public:
     struct Options {
@@ -18,12 +17,11 @@ private:
     void setFoods(List<InstanceId> foods);
     void feedBooks();
     void playFeeding();
-    long long chosenExperience() const;
+    long long chosenExperience() const;  // from what is chosen
 
     void refresh();
     void showFoods();
 
     OwnedItem book_;
-    // The ids are in the order in which the books were chosen.
-    List<InstanceId> foods_;
+    List<InstanceId> foods_;  // by object, in the order in which they were picked
 };

@@ -19,7 +19,7 @@ namespace {
 
 constexpr float highest = 960;
 
-// Lists the properties from refining and those that come with certain levels.
+// What refining has brought, and what comes with the levels.
 ItemDescription growthOf(const OwnedItem& book) {
     ItemDescription lore;
     if (const auto refined = refinedProperties(book, book.record["propsN"].toInt()); !refined.empty()) {
@@ -52,14 +52,12 @@ BookInfoPopup::BookInfoPopup(Options options)
         close();
     });
     ui.setVisible("qiangHuBtn", !options_.isForeign && !isOnlyFood(book));
-    // The grey button still works, so that a tap shows the reason.
-    ui["qiangHuBtn"].setGreyscale(!canBeStrengthened(book));
+    ui["qiangHuBtn"].setGreyscale(!canBeStrengthened(book));  // a tap still tells why
     showFeatureLock(ui["xiLianBtn"], Feature::BookRefining);
     ui.setVisible("xiLianBtn", !options_.isForeign && !refinedProperties(book, 0).empty());
     ui.setVisible("changeBtn", bool(options_.onReplace));
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
-    // The text fills the space that the visible buttons leave.
-    showBook();
+    showBook();  // the room that the buttons leave
 }
 
 void BookInfoPopup::showBook() {
@@ -93,7 +91,7 @@ void BookInfoPopup::takeOff() {
     });
 }
 
-// Improving the book closes this popup, because its text is outdated then.
+// What opened it sees the book as it is then; this popup has told what was before.
 template <class F>
 void BookInfoPopup::openImprovement(const F& how) {
     const auto changed = [this] {

@@ -2,20 +2,18 @@
 #include "game/Skill/BookGrowth.h"
 #include "ui/Popup.h"
 
-// The player refines a book step by step. Each step raises the next of its properties.
+// A book of martial arts is refined step by step; each step raises the next of its properties.
 class BookRefiningPopup : public Popup {
 public:
     struct Options {
         OwnedItem book;
-        // This is the server's reply with the number of refinements and the costs of the next one.
-        Json state;
+        Json state;  // how far it is and what the next step takes, as the server told
     };
     explicit BookRefiningPopup(Options options);
 
 private:
     void refineOnce();
-    // This is called after a lost reply.
-    void refetchState();
+    void refetchState();  // after a lost answer
     void refresh();
     void showProperty(int lineNumber, const RefinedProperty* property);
     void showGainToast(int refineCount);

@@ -1,13 +1,11 @@
 #pragma once
 #include "ui/Popup.h"
 
-// The player gathers fifty spirits at once. Only the best are kept; the others become experience, for which the player
-// can get pills that are fed to spirits.
+// Fifty spirits at once. Only the best are kept; the others become experience, which buys pills to feed spirits with.
 class BulkGatheringPopup : public Popup {
 public:
     struct Options {
-        // This is also called after the popup has been closed, so the caller has to guard it with its own scope.
-        std::function<void()> onChanged;
+        std::function<void()> onChanged;  // also when this popup is gone by then; who needs a screen for it guards it
     };
     explicit BulkGatheringPopup(Options options);
 
@@ -20,6 +18,5 @@ private:
     void refresh();
 
     const std::function<void()> onChanged_;
-    // Options count from 1; 0 means that none has been chosen.
-    int keptQualityOption_ = 0;
+    int keptQualityOption_ = 0;  // of what is kept, from 1
 };

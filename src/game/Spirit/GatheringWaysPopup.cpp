@@ -12,7 +12,7 @@ namespace {
 
 constexpr float highest = 860;
 
-// Lists the best spirits first.
+// The best first.
 List<Item> spiritsOf(const Json& way) {
     List<Item> all;
     const Json qualities = way["arr_quality"];

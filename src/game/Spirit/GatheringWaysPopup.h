@@ -2,7 +2,7 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Explains the ways of gathering spirits and lists the spirits that each of them can bring.
+// The ways to gather spirits: how each works, and all that can come of it.
 class GatheringWaysPopup : public Popup {
 public:
     struct Options {};

@@ -9,8 +9,7 @@
 namespace {
 
 constexpr double turning = 0.5;
-// The angle is in degrees.
-constexpr float apart = 360.f / gatheringWayCount;
+constexpr float apart = 360.f / gatheringWayCount;  // degrees
 constexpr float degree = 3.14159265f / 180;
 
 }  // namespace
@@ -37,7 +36,7 @@ void GatheringWheel::setWay(int way) {
     showRotation(float(way));
 }
 
-// If the wheel is still turning, it continues from its current position.
+// From where it is, also in the middle of a turn.
 void GatheringWheel::turnTo(int way, InputBlock inputBlock) {
     const float from = rotation_, by = float(way) - from;
     if (by == 0) return;

@@ -4,14 +4,12 @@
 #include "engine/Control.h"
 #include "engine/List.h"
 
-// Shows the ways of gathering spirits in a circle. The one in front brings the next spirit.
+// The ways to gather spirits, in a circle: the next spirit comes from the one in front.
 class GatheringWheel : public Widget {
 public:
-    // `onWayPassesFront` is called for each way that reaches the front.
-    GatheringWheel(Size size, std::function<void(int way)> onWayPassesFront);
+    GatheringWheel(Size size, std::function<void(int way)> onWayPassesFront);  // comes with each that gets to the front
     void setWay(int way);
-    // The input is blocked until the wheel has stopped.
-    void turnTo(int way, InputBlock inputBlock);
+    void turnTo(int way, InputBlock inputBlock);  // which is let go when it has arrived
     Node& frontOrb() const;
 
 private:
@@ -19,7 +17,6 @@ private:
 
     std::function<void(int)> onWayPassesFront_;
     List<WeakRef<Node>> orbs_;
-    // This is the number of the way in front, with a fraction while the wheel turns.
-    float rotation_ = 0;
+    float rotation_ = 0;  // which is in front; between two of them while it turns
     int frontWay_ = 0;
 };

@@ -6,8 +6,7 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// The player feeds spirits to another one, up to its highest level. The effect of the chosen spirits is shown before
-// they are fed.
+// A spirit is fed with others, as many as it can digest. Each choice shows at once what it would bring.
 class SpiritFeedingScene : public BaseScene {
 public:
     explicit SpiritFeedingScene(InstanceId spiritId);
@@ -18,15 +17,15 @@ private:
     void refetch() override;
     void refresh();
     void showFoods();
-    long long chosenExperience() const;
+    long long chosenExperience() const;  // from what is chosen
 
-    void toggleFood(const OwnedItem& food);
+    void toggleFood(const OwnedItem& food);  // or leave it again
     void chooseByStars(const std::set<int>& stars);
     void feedSpirits();
     void playFeeding(const List<InstanceId>& eatenSpirits);
 
     const InstanceId instanceId_;
     OwnedItem spirit_;
-    List<InstanceId> chosenFoods_;
+    List<InstanceId> chosenFoods_;  // by object
     RowList<OwnedItem> foods_;
 };

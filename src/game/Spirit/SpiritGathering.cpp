@@ -42,8 +42,7 @@ void SpiritGathering::loadGathered(const Json& reply) {
 }
 
 void SpiritGathering::loadRaisedWay(const Json& reply) {
-    // The server has used one of the pills.
-    if (pillCount_ > 0) player().markOutdated(ItemKind::Prop);
+    if (pillCount_ > 0) player().markOutdated(ItemKind::Prop);  // one was used
     if (!acceptFullUpdate()) return;
     nextWay_ = wayIn(reply["1"]);
     pillCount_ = reply["3"].toLong();

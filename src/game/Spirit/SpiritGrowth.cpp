@@ -50,7 +50,7 @@ List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
     return lines;
 }
 
-// The list is fetched first, because the spirit may have been used up meanwhile.
+// What becomes of the spirit meanwhile is known by then.
 void openSpiritFeeding(Widget& below, const OwnedItem& spirit) {
     refetch(below, {ItemKind::Spirit}, [&below, object = spirit.instanceId] {
         if (!player().spirits().find(object)) return showToast(tr("@shujuyc"));

@@ -24,13 +24,10 @@ namespace {
 using enum Feature;
 
 constexpr int many = 10;
-// Ten spirits in two lines are twice as high as this.
-constexpr float wonRises = 146;
-// Requests use these numbers.
-constexpr int one = 1, ten = 3;
+constexpr float wonRises = 146;  // half as high as ten of them
+constexpr int one = 1, ten = 3;  // as the server calls them
 constexpr int noRoomForTen = 2300011;
-// From this level on, players are no longer told that a VIP level unlocks the gathering of ten.
-constexpr int hintEnds = 50;
+constexpr int hintEnds = 50;  // the level from which nobody needs to hear of the VIPs' ten at once
 
 List<OwnedItem> unworn() {
     List<OwnedItem> spirits = player().spirits().all();
@@ -38,7 +35,7 @@ List<OwnedItem> unworn() {
     return spirits;
 }
 
-// Sorts worn spirits first, then those that could be worn, then food.
+// First those that are worn, then those that could be; food comes last.
 List<OwnedItem> inOrder() {
     List<OwnedItem> spirits = player().spirits().all();
     std::ranges::stable_sort(spirits, std::greater(), [](const OwnedItem& spirit) {
@@ -79,7 +76,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
                        {"iconSprite", [this](const OwnedItem& spirit) { openOwnSpirit(*this, spirit); }}},
          .emptyText = tr("@NoSpirits")});
 
-    // New spirits are shown above the lower rows of the list, where they will be.
+    // What is won shows over the lower rows, where it is going to lie.
     Node &won = ui["wonNode"], &stands = *won.parent();
     const float low = stands.toLocal(ui["spiritList"].toScreen({0, 0})).y;
     won.setY(std::min(low, stands.size().height - 2 * wonRises) + wonRises);
@@ -122,8 +119,7 @@ void SpiritScene::refresh() {
     unwornSpirits_.refresh();
     allSpirits_.refresh();
     const bool isKnown =
-        // If the spirits are unknown, the server has refused the list.
-        !seenSpirits_.empty() || !player().spirits().isOutdated();
+        !seenSpirits_.empty() || !player().spirits().isOutdated();  // else the server has refused the list
     for (const char* part : {"spiritList", "allSpirits", "iconCountLabel", "maxIconCountLabel"})
         ui.setVisible(part, isKnown);
     for (const char* button : {"startOneBtn", "start10Btn", "convertsBtn"}) ui.setEnabled(button, isKnown);
@@ -147,12 +143,12 @@ void SpiritScene::gatherSpirits(bool several) {
                  [](const Json& reply) { spiritGathering().loadGathered(reply); });
 }
 
-// The server decides whether a pill can be used and whether it leads to a better way.
+// The servers know what it takes, and whether it leads any higher.
 void SpiritScene::usePill() {
     sendThenShow(request::raiseSpiritGathering, {}, [](const Json& reply) { spiritGathering().loadRaisedWay(reply); });
 }
 
-// New spirits are found by comparing the list with the previous one. This also works if the reply was lost.
+// An answer may get lost after all was done. So what has come is found among what the player has, with or without one.
 void SpiritScene::sendThenShow(const RequestType& request, List<Json::Entry> values,
                                std::function<void(const Json&)> loadReply) {
     const auto look = [this] { spiritGathering().refetch(*this, [this] { revealNewSpirits(); }); };
@@ -166,8 +162,7 @@ void SpiritScene::revealNewSpirits() {
     List<OwnedItem> won = spiritsGainedSince(seenSpirits_);
     refresh();
     if (won.empty()) return;
-    // New spirits are at the end of the list.
-    unwornSpirits_.scrollToRow(unwornSpirits_.rowCount() - 1);
+    unwornSpirits_.scrollToRow(unwornSpirits_.rowCount() - 1);  // they come at the end
     showNewSpirits(ui["wonNode"], std::move(won));
     showEffect(*this, wheel_->frontOrb(), "spirit_won", {.zOrder = 2});
 }
@@ -180,8 +175,8 @@ void registerSpiritScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
         spiritGathering().markOutdated();
         List<Request> questions = spiritGathering().outdatedRequests();
-        // The first request is for the list of spirits, which the scene can do without.
-        questions.front().handlers.isBackground = true;
+        questions.front().handlers.isBackground =
+            true;  // the list of spirits is optional, how far gathering has come is not
         return questions;
     };
     const auto build = [](const Json& page, const List<Json>&) {

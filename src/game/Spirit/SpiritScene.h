@@ -9,8 +9,8 @@
 class Navigator;
 class GatheringWheel;
 
-// The player gathers spirits for silver, one or ten at a time. By luck, the wheel turns to better ways of gathering.
-// The second page lists all spirits.
+// Spirits are gathered for silver, one by one or ten at once. Where the next one comes from is a matter of luck: the
+// further the wheel turns, the better they are. The second page lists all that the player has.
 class SpiritScene : public BaseScene {
 public:
     explicit SpiritScene(int page);
@@ -27,10 +27,9 @@ private:
     void openBulkGathering();
 
     RowList<OwnedItem> unwornSpirits_, allSpirits_;
-    StableOrder allSpiritsOrder_;
+    StableOrder allSpiritsOrder_;  // of all
     WeakRef<GatheringWheel> wheel_;
-    // Spirits that are not in this set are new.
-    std::set<InstanceId> seenSpirits_;
+    std::set<InstanceId> seenSpirits_;  // by object, of those that the player has seen here
 };
 
 void registerSpiritScreen(Navigator& navigator);

@@ -24,8 +24,7 @@ const OptionalColumns somePages{
     {"anim", "isSkip", "intro", "cur_name", "cur_large", "cur_pos", "cur_over", "fur_large", "fur_pos", "fur_over",
      "fur_scale", "fur_offsetX", "fur_offsetY", "cur_scale", "cur_offsetX", "cur_offsetY"}};
 
-// The tables use this id for the player.
-const std::string self = "1";
+const std::string self = "1";  // in the tables: the player
 
 std::string figureOf(const std::string& who) {
     if (who != self) return "hero/large/" + who;
@@ -35,9 +34,9 @@ std::string figureOf(const std::string& who) {
                FighterData(player().characterCardId(), player().rank()).valueAtRank("arr_body").toString());
 }
 
-constexpr double appearSeconds = 0.15;
+constexpr double appearSeconds = 0.15;  // a speaker, and what he says
 
-// The last world, chapter and stage of the campaign whose stories were shown.
+// How far the stories of the campaign have been told: the last world, field and stage.
 struct Told {
     Json upTo;
 };
@@ -109,8 +108,7 @@ void StoryPopup::showSpeech(const Json& page) {
     showFigure("listener", page, "fur");
     ui["namePlate"].setX(ui["speaker"].position().x);
     Node &speaker = ui["speaker"], &text = ui["introLabel"];
-    // The animations of the previous page may still be running.
-    stopActions(speaker);
+    stopActions(speaker);  // the page before may have been turned at once
     stopActions(text);
     if (const std::string figure = page["cur_large"].toString(); std::exchange(speakerPicture_, figure) != figure) {
         const Point rest = speaker.position(), outwards{rest.x < size().width / 2 ? -40.f : 40.f, 0};
@@ -120,7 +118,7 @@ void StoryPopup::showSpeech(const Json& page) {
     runAction(text, fadeIn(appearSeconds));
 }
 
-// There are three positions, numbered from the left.
+// In one of three places, from the left.
 void StoryPopup::showFigure(const char* name, const Json& page, const std::string& speakerName) {
     const auto says = [&](const char* what) { return page[speakerName + what]; };
     const std::string figure = says("_large").toString();
@@ -128,12 +126,11 @@ void StoryPopup::showFigure(const char* name, const Json& page, const std::strin
     if (figure.empty()) return;
     auto& picture = ui.get<Picture>(name);
     picture.setPicture(figureOf(figure) + "?label=");
-    // Only image files can be mirrored. Placeholders contain text, which would be reversed.
+    // A painted one can face the other way; a written one would read backwards.
     picture.setMirrored(says("_over").toInt() == 1 && pictureRenderer().hasImageFile(picture.pictureName()));
     const float edge = picture.size().width / 2 - 8, places[] = {edge, size().width / 2, size().width - edge};
     const float column = places[std::clamp(says("_pos").toInt(1), 1, 3) - 1];
-    // The offsets are relative to the size of the screen.
-    const auto share = [&](const char* what) { return float(says(what).toDouble()) / 100'000; };
+    const auto share = [&](const char* what) { return float(says(what).toDouble()) / 100'000; };  // of the screen
     picture.setPosition({column + share("_offsetX") * size().width, groundHeight_ + share("_offsetY") * size().height});
     picture.setScale(float(says("_scale").toDouble(1000)) / 1000);
 }
@@ -159,8 +156,7 @@ void StoryPopup::endStory(bool isSkipped) {
 
 void enableBattleStories() {
     storyTeller().showPages = [](Widget& over, const Json& pages, std::function<void(bool)> done) {
-        // Players who have no character yet are watching the opening.
-        const bool opening = player().id().empty();
+        const bool opening = player().id().empty();  // nobody has a role yet
         over.addChild(std::make_unique<StoryPopup>(StoryPopup::Options{pages, !opening, std::move(done)}));
     };
 }

@@ -11,14 +11,13 @@ const OptionalColumns someTasks{
     {"deed", "rewardIds", "rewardTypes", "rewardNums", "navigation", "level", "page", "quality"}};
 
 constexpr ItemStackColumns columns{"rewardTypes", "rewardIds", "rewardNums"};
-// Activities of this type have their goal in the second parameter.
-constexpr int eachOfTwo = 1008;
+constexpr int eachOfTwo = 1008;  // a kind of activity whose goal is its second number
 
 Json rowOf(int task) {
     return table("data_missiondefine_missiondefine").find(task);
 }
 
-// Returns the last number of a list such as "[3,20]".
+// The last number of "[3,20]".
 long long goalOf(const std::string& numbers) {
     const std::size_t from = numbers.find_last_of("[,");
     return Json(numbers.substr(from + 1, numbers.find(']') - from - 1)).toLong();

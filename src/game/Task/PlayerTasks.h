@@ -6,50 +6,43 @@
 #include "engine/Context.h"
 #include "engine/List.h"
 
-// The player's tasks with their progress: daily tasks, the road of growth, and tasks of activities. The server sends
-// the progress; names, goals and rewards are in a table.
+// What the player is asked to do, and how far he is: every day, on the road of his growth, and in activities. The list
+// is the server's; what a task is called, asks for and brings stands in a table.
 class PlayerTasks {
 public:
     enum Category { Daily = 1, Road, Collection, Activity };
-    // The rewards of a task with the state `Done` can be claimed.
-    enum TaskState { Open = 1, Done, Taken };
+    enum TaskState { Open = 1, Done, Taken };  // done: what it brings can be taken
 
     struct Task {
         int id = 0, category = Daily;
         TaskState state = Open;
-        long long progress = 0, goal = 0, finishedAt = 0;
+        long long progress = 0, goal = 0, finishedAt = 0;  // when it was finished
         int sortOrder = 0, points = 0, quality = 0;
-        // This is a `ScreenId` or a code of `TasksPopup`, and 0 for tasks that lead nowhere.
-        int destination = 0;
-        Json destinationPage = {};
+        int destination = 0;        // where it is done: a GAME_STATE, or a code of its own; 0: nowhere
+        Json destinationPage = {};  // there
         std::string name, description, icon;
         List<ItemStack> rewards;
-        // Both times are only set for activities.
-        long long beginsAtMs = 0, endsAtMs = 0;
+        long long beginsAtMs = 0, endsAtMs = 0;  // of an activity, in milliseconds
     };
-    // A chest for the points that daily tasks bring.
+    // A chest for the points of a day.
     struct Chest {
         enum State { Locked, Waiting, Taken } state = Locked;
         int id = 0, neededPoints = 0;
         List<ItemStack> rewards;
     };
 
-    // Takes over the reply to mission/list.
-    void load(const Json& reply);
-    // Lists tasks with claimable rewards first, then open ones, then claimed ones. Claimed tasks of the road of growth
-    // are left out.
-    List<Task> tasksOf(int category) const;
+    void load(const Json& reply);            // of mission/list, as a whole
+    List<Task> tasksOf(int category) const;  // done ones first, then open ones; taken ones last, or not at all
     List<Task> activities() const;
 
-    int todaysPoints() const { return todaysPoints_; }
-    // Returns the points that all tasks of the day bring together.
-    int maxTodaysPoints() const;
+    int todaysPoints() const { return todaysPoints_; }  // today's
+    int maxTodaysPoints() const;                        // that today's tasks can bring
     List<Chest> chests() const;
-    bool hasClaimable(int category) const;
+    bool hasClaimable(int category) const;  // there is something to take
 
-    // These functions update the tasks after a reward was claimed.
+    // After a request, as the server would tell them from now on.
     void markChestClaimed(int id) { claimedChests_.insert(id); }
-    void markClaimed(int taskId, const Json& followingTasks);
+    void markClaimed(int taskId, const Json& followingTasks);  // those that follow it
 
 private:
     struct TaskProgress {
@@ -60,9 +53,8 @@ private:
     Task taskFrom(const TaskProgress& progress) const;
 
     List<TaskProgress> progress_;
-    // The progress of these activities is in `progress_`.
-    List<Task> activities_;
-    std::set<int> claimedChests_;
+    List<Task> activities_;        // as the server defines them
+    std::set<int> claimedChests_;  // chests
     int todaysPoints_ = 0;
 };
 

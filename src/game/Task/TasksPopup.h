@@ -6,7 +6,7 @@
 
 class Navigator;
 
-// Shows the daily tasks with the chests for their points, and the tasks of the road of growth.
+// The day's tasks with the chests for their points, and the road of growth.
 class TasksPopup : public Popup {
 public:
     struct Options {};
@@ -26,10 +26,9 @@ private:
     void visitFeast();
 
     int shownCategory_ = PlayerTasks::Daily;
-    // The player has left the popup to do a task.
-    bool isLeaving_ = false;
+    bool isLeaving_ = false;  // to do one of them
     RowList<PlayerTasks::Task> dailyList_, roadList_;
-    GiftSeries roadRewards_;
+    GiftSeries roadRewards_;  // of the road
 };
 
 void registerTasks(Navigator& navigator);

@@ -10,29 +10,22 @@
 class Navigator;
 class Scope;
 
-// The player's state in the tournament, in which players fight for points for a week.
+// The martial contest: a week of fights for points, and how far the player has come in it.
 class Tournament {
 public:
-    // Requests use these numbers.
-    enum OpponentSource { Offered = 1, Revenge, FromRanking };
+    enum OpponentSource { Offered = 1, Revenge, FromRanking };  // of a fight: how one has found the opponent
 
-    // Takes over the reply to tournament/getInfo.
-    void load(const Json& reply);
-    // Takes over the reply to tournament/refresh.
-    void loadOpponents(const Json& reply);
-    void loadPurchasedTries(int count, const Json& reply);
+    void load(const Json& reply);                           // of tournament/getInfo
+    void loadOpponents(const Json& reply);                  // of tournament/refresh
+    void loadPurchasedTries(int count, const Json& reply);  // more tries
 
     int remainingTries() const { return remainingTries_; }
-    // This is 0 for players without a position.
-    int position() const { return position_; }
+    int position() const { return position_; }  // 0: none
     long long score() const { return score_; }
-    // A negative number means that there is no limit.
-    int purchasableTries() const { return purchasableTries_; }
+    int purchasableTries() const { return purchasableTries_; }  // more tries, or less than 0: without an end,
     int tryPriceGold() const { return tryPriceGold_; }
-    // The next tournament begins on Monday.
-    bool isWeekOver() const { return isWeekOver_; }
-    // After the end of the week, these are the best three players.
-    const List<Contestant>& opponents() const { return opponents_; }
+    bool isWeekOver() const { return isWeekOver_; }                   // until the next week:
+    const List<Contestant>& opponents() const { return opponents_; }  // the best three then
     const TimePoint& nextRefreshAt() const { return nextRefreshAt_; }
 
 private:
@@ -47,7 +40,7 @@ inline Tournament& tournament() {
     return context().model<Tournament>();
 }
 
-// Starts a fight. `onOpponentGone` is called if the opponent is no longer available, or if the request failed.
+// The way to every fight of the contest. `changed`: he is no longer to be found there.
 void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const Contestant& opponent,
                           std::function<void()> onOpponentGone);
 

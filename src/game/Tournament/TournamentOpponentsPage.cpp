@@ -86,8 +86,7 @@ void TournamentOpponentsPage::tapOpponent(std::size_t opponentIndex) {
 void TournamentOpponentsPage::fetchOtherOpponents() {
     if (!tournament().nextRefreshAt().hasPassed()) return showToast(tr("@NextRefreshTime"));
     const auto keep = [](const Json& reply) { tournament().loadOpponents(reply); };
-    // The week may have ended meanwhile.
-    const auto failed = [this](const RequestError&) { refetch(); };
+    const auto failed = [this](const RequestError&) { refetch(); };  // the week may be over by now
     send(request::refreshTournamentOpponents, {},
          {.updateModels = keep, .then = [this](const Json&) { refresh(); }, .onFailure = failed});
 }

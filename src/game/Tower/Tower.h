@@ -6,7 +6,7 @@
 #include "engine/List.h"
 #include "game/Player/Squad.h"
 
-// The player or NPC who defends a floor of the tower.
+// Who holds a floor of the tower.
 struct Guardian {
     struct Fighter {
         Item hero;
@@ -14,39 +14,32 @@ struct Guardian {
     };
     std::string name;
     long long power = 0;
-    // The floor shows this hero.
-    Item figure;
+    Item figure;  // stands on the floor
     List<Fighter> lineUp;
 
     Guardian() = default;
     explicit Guardian(const Json& record);
 };
 
-// The player's progress in the tower, with the health of all heroes and the chests on the floors.
+// The climb: how far the player is, what his heroes have left of their lives, and the chests on the way.
 class Tower {
 public:
     static constexpr int floorCount = 15;
 
-    // Takes over the reply to swordfight/enterSword or to a restart.
-    void load(const Json& reply);
+    void load(const Json& reply);  // of swordfight/enterSword and of a new beginning
     void markChestClaimed(int chestFloor) { claimedChests.insert(chestFloor); }
 
-    // This is negative until the player has started to climb.
-    int highestWonFloor = 0;
+    int highestWonFloor = 0;  // the highest one that was won; less than 0: he has not even begun
     std::set<int> claimedChests;
-    // The lowest floor comes first.
-    List<Guardian> guardians;
-    // The best heroes come first.
-    List<Candidate> candidates;
+    List<Guardian> guardians;    // from below
+    List<Candidate> candidates;  // the best first
     int freeRestarts = 0, paidRestarts = 0, restartPriceGold = 0;
 
-    // The settings keep the last squad under this key.
-    static std::string squadSettingsKey();
+    static std::string squadSettingsKey();  // under which the settings keep who fights
 };
 
 inline Tower& tower() {
     return context().model<Tower>();
 }
 
-// Reads the rewards from a row of the tower's table. The amount of silver depends on the player's level.
-List<ItemStack> floorRewards(const Json& row);
+List<ItemStack> floorRewards(const Json& row);  // of the tower's table: silver grows with the player

@@ -2,7 +2,7 @@
 #include "game/Player/Squad.h"
 #include "ui/Popup.h"
 
-// Shows the guardian of a floor and leads to the fight.
+// Who holds a floor of the tower, and the way to the fight with him.
 class TowerFloorPopup : public Popup {
 public:
     struct Options {

@@ -9,8 +9,7 @@ using enum ExchangeShopKind;
 
 struct Sort {
     ExchangeShopKind shop;
-    // Requests use this number. It is 0 if they leave it out.
-    int number;
+    int number;  // by which the servers know it; 0: they are not told
     Currency takes;
 };
 constexpr Sort sorts[] = {{Arena, 0, Currency::Prestige},
@@ -23,7 +22,7 @@ void tell(ShopOffer& ware, const Json& offer) {
     ware.ownedCount = offer["had"].toLong();
 }
 
-// The shop's own replies may not contain the prestige.
+// Only the arena's own page promises to tell it.
 Request askForPrestige() {
     return {request::arenaState, {}, {.updateModels = [](const Json& reply) {
                 purse().setAmount(Currency::Prestige, reply["3"]);

@@ -2,9 +2,8 @@
 #include "data/Modes.h"
 #include "game/Trade/ShopPage.h"
 
-// Returns the settings for the shops of arena, tower, cross-server contest and guild battle, where the rewards of these
-// modes are exchanged for items.
+// The shops where what arena, tower, cross-server contest and guild battle bring is exchanged for things.
 ShopConfig exchangeShop(ExchangeShopKind shop);
 
-// Reads an offer from a row of the shop's table. The remaining values come from the server.
+// What the row of a shop's table says of a ware; the servers tell the rest.
 ShopOffer exchangeOffer(const Json& row, Currency currency);

@@ -21,8 +21,7 @@ namespace {
 
 constexpr int silver = int(Currency::Silver), experience = int(Currency::Experience);
 
-// The server's answers to an attempt.
-enum Outcome { Fought = 1, Gone, Changed };
+enum Outcome { Fought = 1, Gone, Changed };  // of a snatch that was asked for
 
 bool isPlayer(const Contestant& target) {
     return target.record["type"].toInt() == 1;
@@ -41,12 +40,12 @@ void bind(Ui& row, const Contestant& target) {
     row.setVisible("tenBtn", !isPlayer(target));
 }
 
-// The volume may be in the list now.
+// What there is now: the volume may be among it.
 void showTreasures() {
     navigator().goToScreen(ScreenId::TreasuresScreen);
 }
 
-// The volume is in its own field, or it is the first card, which the player gets.
+// The first card is what the player gets, and may be the volume itself.
 bool brings(const Json& reply, int volume) {
     return reply["5"].toInt() != 0 || reply["3"][0]["id"].toInt() == volume;
 }
@@ -126,7 +125,7 @@ void SnatchTargetsScene::refetch() {
     fetchWithRetries(*this, question);
 }
 
-// This is also called from the result of the last fight, so the question opens above the current scene.
+// Also from what came of the last fight, over which the player sees whatever is said.
 void SnatchTargetsScene::confirmSnatch(const Contestant& target) {
     const auto go = [=, this] { startFight(target); };
     if (!isPlayer(target) || bookVolumes().truceEndsAt.hasPassed()) return go();

@@ -5,10 +5,9 @@
 #include "game/Player/FullBags.h"
 #include "ui/RowList.h"
 
-// The scene needs the reply to this request.
-Request targetsRequest(int volume);
+Request targetsRequest(int volume);  // what the scene begins with
 
-// Lists players and NPCs who have a volume that the player lacks.
+// Who has a volume that the player lacks: other players, and wanderers who never mind.
 class SnatchTargetsScene : public BaseScene {
 public:
     SnatchTargetsScene(int volume, const Json& reply);
@@ -26,11 +25,9 @@ private:
     void sendTenSnatches(const Contestant& target);
 
     const int volume_;
-    // The last reply is kept for `makeResizedCopy`.
-    Json reply_;
+    Json reply_;  // the last one
     List<Contestant> targets_;
     FullBags fullBags_;
-    // The next fight replaces the last one.
-    WeakRef<Scene> lastDuel_;
+    WeakRef<Scene> lastDuel_;  // the last one; the next takes its place
     RowList<Contestant> rows_;
 };

@@ -5,11 +5,10 @@
 
 class Navigator;
 
-// Shows a book with its volumes around it, and a strip with all books of the same art.
+// The books that are put together from volumes: one at a time with its volumes around it, and all others of its art.
 class TreasureScene : public BaseScene {
 public:
-    // The location is a list of the art and the index of the book.
-    explicit TreasureScene(const Json& spot = {});
+    explicit TreasureScene(const Json& spot = {});  // an art, and a book by its place there
 
     Json location() const override { return Json::array({shownArt_, bookIndex_}); }
 
@@ -28,7 +27,7 @@ private:
     void combineVolumes(bool isAll);
     void showNewBooks(const Json& reply);
 
-    int shownArt_ = BookVolumes::Inner, bookIndex_ = 0;
+    int shownArt_ = BookVolumes::Inner, bookIndex_ = 0;  // by its place among those of its art
     bool wasEntered_ = false;
     RowList<VolumeBook> bookStrip_;
 };

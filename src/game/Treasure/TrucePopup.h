@@ -3,11 +3,11 @@
 
 #include "ui/Popup.h"
 
-// The player pays with a token or gold for a truce, during which other players cannot snatch volumes.
+// A time in which nobody takes volumes from the player: for a token, or for gold.
 class TrucePopup : public Popup {
 public:
     struct Options {
-        std::function<void()> onStarted;
+        std::function<void()> onStarted;  // it has begun
     };
     explicit TrucePopup(Options options);
 
