@@ -1,4 +1,5 @@
-// Measures what the client must reach and prints a line for each: its name, the figure, the limit, within or over.
+// Measures the client's performance and prints a line for each value: its name, the result, the limit, and "within" or
+// "over".
 #include <SDL.h>
 #include <dlfcn.h>
 #include <spdlog/spdlog.h>
@@ -24,7 +25,7 @@
 #include "game/Battle/BattleScene.h"
 #include "game/Player/Bag.h"
 
-// Has to come last: it declares what others define as macros.
+// This must be the last include, because the headers above define macros for names that it declares.
 #include <simdjson.h>
 
 namespace {
@@ -34,8 +35,8 @@ double now() {
     return duration<double>(steady_clock::now().time_since_epoch()).count();
 }
 
-// How many times as long one takes as the other. They take turns, and the shortest run of each counts: whatever
-// disturbs a measurement only makes it longer.
+// How many times as long `measured` takes as `reference`. They run alternately and the shortest run of each counts,
+// because disturbances only make a run longer.
 template <class A, class B>
 double ratio(const A& measured, const B& reference, int turns) {
     double best[2] = {1e9, 1e9};
@@ -57,7 +58,7 @@ void row(const char* name, double figure, double limit, const char* unit, const 
     std::fflush(stdout);
 }
 
-// What the engine hands to SDL, kept to be drawn again without the engine.
+// The geometry that the engine passes to SDL, recorded so that it can be drawn without the engine.
 struct Batch {
     SDL_Texture* texture;
     std::vector<SDL_Vertex> vertices;
@@ -67,7 +68,7 @@ std::vector<Batch>* recording = nullptr;
 
 }  // namespace
 
-// These two stand before the functions of their names in SDL's library.
+// These two functions replace those of SDL's library.
 extern "C" int SDL_RenderGeometry(SDL_Renderer* renderer, SDL_Texture* texture, const SDL_Vertex* vertices, int count,
                                   const int* indices, int indexCount) {
     static const auto real = reinterpret_cast<decltype(&SDL_RenderGeometry)>(dlsym(RTLD_NEXT, "SDL_RenderGeometry"));
@@ -75,7 +76,7 @@ extern "C" int SDL_RenderGeometry(SDL_Renderer* renderer, SDL_Texture* texture, 
     return real(renderer, texture, vertices, count, indices, indexCount);
 }
 
-// A display that is none cannot wake anybody, so SDL would ask it each millisecond. Real ones let it sleep.
+// The dummy video driver cannot wake SDL up, so SDL would poll every millisecond. Real drivers let it sleep.
 extern "C" int SDL_WaitEventTimeout(SDL_Event*, int milliseconds) {
     SDL_Delay(Uint32(milliseconds));
     return 0;
@@ -83,7 +84,7 @@ extern "C" int SDL_WaitEventTimeout(SDL_Event*, int milliseconds) {
 
 namespace {
 
-// 300 pictures and 120 texts, none of which stays as it is.
+// A scene with 300 pictures and 120 texts that all change in each frame.
 struct Crowd : Scene {
     Crowd() {
         const char* const names[] = {"seal/red", "seal/jade", "badge", "button/round", "icon/frame_3", "avatar"};
@@ -110,7 +111,7 @@ struct Crowd : Scene {
     int time = 0;
 };
 
-// Draws what the engine handed to SDL, without the engine.
+// Draws recorded geometry without the engine.
 void drawPlainly(const std::vector<Batch>& batches) {
     SDL_Renderer* renderer = textures().renderer();
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
@@ -196,7 +197,7 @@ void longList() {
         scene.rows <= visible + 4);
 }
 
-// A megabyte as a game server sends it: many heroes, mostly numbers, some short texts.
+// A reply of one megabyte, similar to a list of heroes.
 std::string reply() {
     Random chance;
     std::string json = R"({"0":"","1":[)";
@@ -221,7 +222,7 @@ void bigReply() {
     row("a compressed reply of 1 MB", figure, found ? 3 : 0, "x");
 }
 
-// From the answer of the server to the first picture.
+// From the reply to the first frame.
 void fullBag() {
     const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
@@ -239,8 +240,8 @@ void fullBag() {
     row("opening a bag of 2,000 things, not of 20", ratio(opening(2000), opening(20), 50), 1.2, "x");
 }
 
-// The last fight for the sword, from the stand-in's answers: all that its frames take, for all but the slowest in a
-// hundred, against drawing the same plainly. A machine that is slow or busy is so for both.
+// A battle with a recorded reply. The 99th percentile of its frame times is compared with drawing the same geometry
+// without the engine, so that a slow or busy machine affects both.
 void battleFrames() {
     const Context context(LaunchOptions{.isOffscreen = true, .randomSeed = 1});
     app();
@@ -252,7 +253,7 @@ void battleFrames() {
                                                     .showResult = [&](BattleScene&, const Json&) { over = true; }}),
         0);
     const auto timeOf = [](const auto& what) {
-        const std::clock_t start = std::clock();  // what others do on this machine does not count
+        const std::clock_t start = std::clock();  // The time of other processes does not count.
         what();
         return 1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC;
     };
@@ -262,7 +263,8 @@ void battleFrames() {
         frames.push_back(timeOf([] {
             const int drawn = app().drawnFrameCount();
             app().runFrame();
-            if (drawn == app().drawnFrameCount()) app().drawFrame();  // out of sight it draws only some of them
+            if (drawn == app().drawnFrameCount())
+                app().drawFrame();  // In an offscreen run it does not draw every frame.
         }));
         batches.clear();
         recording = &batches;
@@ -283,7 +285,7 @@ struct Run {
     double seconds, megabytes;
 };
 
-// The program itself, driven by a script.
+// Runs the client with a pilot script.
 Run run(const std::string& client, const std::string& script) {
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("client-bench-{}", ::getpid());
     std::filesystem::create_directories(folder);

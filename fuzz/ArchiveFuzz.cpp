@@ -1,4 +1,4 @@
-// Extracts the input as the archive of an update. All files must be within the target folder, and none may be a link.
+// Unpacks an update's archive. No file may be written outside the target folder, and no symbolic link may be created.
 #include "engine/ZipExtractor.h"
 #include "fuzz/Fuzz.h"
 

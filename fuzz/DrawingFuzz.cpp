@@ -1,4 +1,4 @@
-// Shapes: a stencil that is filled in and drawn.
+// Fills in and draws a stencil for SVG shapes.
 #include <stdexcept>
 
 #include "engine/Stencil.h"
@@ -14,6 +14,6 @@ void fuzz(std::string_view input) {
     try {
         Canvas canvas(side, side);
         drawSvg(canvas, stencil.fill(input), {side, side});
-    } catch (const std::runtime_error&) {  // it makes no sense, and the log says so
+    } catch (const std::runtime_error&) {  // The input is invalid, which is logged.
     }
 }

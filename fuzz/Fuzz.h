@@ -3,9 +3,10 @@
 
 #include "tests/TemporaryFolder.h"
 
-// Each `…Fuzz.cpp` beside this file is a program that hands a parser whatever bytes libFuzzer comes up with. It fails
-// by a sanitizer's report, an exception, `std::abort`, or by taking too long or too much memory.
+// Each `…Fuzz.cpp` in this folder is a program that passes inputs from libFuzzer to a parser. It fails by a sanitizer's
+// report, an exception, `std::abort`, or too much time or memory.
 void fuzz(std::string_view input);
 
-// For parsers that read files. It is the writable folder of the run as well, so what lies here wins over the assets.
+// A folder for parsers that read files. It is also the writable folder of the run, so its files take precedence over
+// assets.
 const TemporaryFolder& fuzzFolder();

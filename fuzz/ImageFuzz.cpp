@@ -1,4 +1,4 @@
-// Painted pictures. Their ending decides who reads them, so each input is all of them in turn.
+// Reads painted pictures. The extension decides which reader is used, so each input is tried with all of them.
 #include "engine/ImageFile.h"
 #include "fuzz/Fuzz.h"
 

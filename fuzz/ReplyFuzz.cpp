@@ -1,4 +1,4 @@
-// Answers of the servers, and the tables of an update.
+// Reads replies of the servers, and the tables of an update.
 #include "engine/AssetJson.h"
 #include "engine/Codec.h"
 #include "fuzz/Fuzz.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Asks for everything, as the screens do.
+// Reads every value, as screens do.
 void readAll(const Json& value, int depth = 0) {
     constexpr int deepest = 6, widest = 50;
     (void)(value.toInt() + value.toDouble() + value.toBool());
@@ -32,7 +32,8 @@ void answer(std::string body, const Request& request) {
 void fuzz(std::string_view input) {
     const Json value = Json::parse(input);
     readAll(value);
-    if (value.isValid() && !Json::parse(value.toJson()).isValid()) std::abort();  // it could not be kept in a file
+    if (value.isValid() && !Json::parse(value.toJson()).isValid())
+        std::abort();  // It could not be saved and loaded again.
     (void)assetJsonError(value);
     readAll(Json::parseLines(input, "table", [](const std::string&) {}));
 

@@ -8,7 +8,7 @@ const TemporaryFolder& fuzzFolder() {
     return folder;
 }
 
-// It loses some bytes of each picture that it cannot read.
+// SDL_image leaks some bytes for each picture that it cannot read.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libSDL2";
 }
@@ -17,7 +17,7 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t siz
     constexpr int inputsPerRun = 2000;
     static std::unique_ptr<Context> run;
     static int count = 0;
-    if (count++ % inputsPerRun == 0) {  // its log and caches grow with each input, which would look like a leak
+    if (count++ % inputsPerRun == 0) {  // Logs and caches grow with each input, which would look like a leak.
         spdlog::set_level(spdlog::level::off);
         run.reset();
         run = std::make_unique<Context>(Options{.data = fuzzFolder(), .isOffscreen = true, .seed = 1});

@@ -21,7 +21,7 @@
 
 namespace {
 
-// Items that are only a number, and how many too few of them is told.
+// An item that is only an amount, with the error code for having too little of it.
 struct Number {
     int item;
     StoredName key;
@@ -64,7 +64,7 @@ bool isCounted(BagKind bag) {
     return std::ranges::find(single, bag) == std::end(single);
 }
 
-// Whatever leaves him stays in the collection books.
+// The collection books still show items that the player no longer owns.
 void remember(std::map<std::string, Json>& record, BagKind bag, const Json& card) {
     constexpr std::pair<BagKind, const char*> books[] = {{BagKind::Hero, "knownHeroes"},
                                                          {BagKind::Equipment, "knownEquipment"},
@@ -142,7 +142,8 @@ Json Account::itemsIn(BagKind bag) const {
         return pets;
     }
     if (bag != BagKind::Hero) return things->second;
-    std::vector<Json> heroes;  // none is further than the player, and his own figure as far as he
+    // No hero's level exceeds the player's, and the own figure always has the player's level.
+    std::vector<Json> heroes;
     for (const Json& hero : things->second) {
         std::vector<Json::Entry> own;
         if (const auto level = record_.find("level"); level != record_.end())
@@ -194,7 +195,7 @@ void Account::extendBag(BagKind bag, int places, int priceIncrease) {
         now.with({{"places", now["places"].toInt() + places}, {"cost", now["cost"].toInt() + priceIncrease}});
 }
 
-// Costumes, fragments and souls need none, nor does what is only a number, or more of something that he has.
+// Costumes, fragments, souls and amounts need no slot, nor does an item stack that only grows.
 int Account::neededSlots(const Json& rewards, BagKind bag) const {
     long long places = 0;
     std::set<int> added;
@@ -327,7 +328,7 @@ void Account::trainHero(const Json& hero, int levels, int ranks) {
     changeItem(BagKind::Hero, hero["_id"], {{"base", base}});
 }
 
-// Each level brings energy and gold, and what heroes have learnt beyond him counts.
+// Each level brings energy and gold. Heroes also use up experience that they had gained beyond the player's old level.
 void Account::levelUpTo(int level) {
     const int before = (*this)["level"].toInt(1);
     for (int passed = before; passed < level; ++passed) {
@@ -395,7 +396,7 @@ long long Account::deedCount(const std::string& deed, long long firstDay, long l
     return sum;
 }
 
-// A new one, as it is before anybody has done anything for it.
+// An item that has not been improved yet.
 Json Account::newItem(BagKind bag, int id) {
     const long long number = (*this)["made"].toLong() + 1;
     (*this)["made"] = number;
@@ -457,7 +458,7 @@ Account& Accounts::account(const std::string& name) {
 
 namespace {
 
-// Always the same for the same name, so that it needs no counting.
+// Hashes the name, so that an account always gets the same id and no counter must be saved.
 int numberOf(const std::string& name) {
     constexpr std::uint32_t first = 1'000'000, room = 9'000'000;
     std::uint32_t hash = 2'166'136'261;
@@ -490,7 +491,7 @@ Json Accounts::saved() const {
 
 namespace {
 
-// Pets and their souls had other numbers once, which may also stand in gifts that nobody has taken yet.
+// Pets and their souls had other ids in older saves, also in gifts that still wait for the player.
 Json renumbered(const Json& kept) {
     constexpr int first = 5001, last = 5016, nowFirst = 10002;
     if (kept.isList()) {
@@ -513,8 +514,8 @@ Json renumbered(const Json& kept) {
 
 }  // namespace
 
-// What features have come to keep since then begins as for everybody. His number is that of his name, though all
-// newcomers had the same once.
+// Values that older saves lack begin as for a new account. The id always follows from the name, because older saves
+// gave all newcomers the same one.
 void Accounts::load(const Json& saved) {
     accounts_.clear();
     for (const auto& [name, record] : saved.entries()) {
@@ -532,7 +533,7 @@ std::vector<Json> splitIds(const Json& joined) {
 }
 
 std::vector<Json> baseValuesFor(const Json& heroRow, int levelGains, int rankGains) {
-    constexpr double eachLevel = 0.14, eachClass = 0.3;  // of what a card begins with
+    constexpr double eachLevel = 0.14, eachClass = 0.3;  // as a share of the initial values
     std::vector<Json> all;
     for (const Json& base : heroRow["base"])
         all.push_back(std::llround(base.toDouble() * (eachLevel * levelGains + eachClass * rankGains)));
@@ -551,7 +552,7 @@ std::pair<int, long long> levelAfterExperience(const Json& hero, long long exp, 
 }
 
 long long silverForRank(const Json& heroRow, int rank) {
-    if (rank == 1) return 1000;  // a lesson
+    if (rank == 1) return 1000;  // The first rank is taught by the tutorial.
     const Json own = heroRow["silver"];
     return own.size() > 0 ? own[rank - 1].toLong() : 10000ll * rank * rank;
 }

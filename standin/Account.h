@@ -10,32 +10,37 @@
 #include "standin/ServerTime.h"
 #include "standin/StoredName.h"
 
-// Thrown where the servers turn a request down; the code is one of data_error_error.
+// Thrown when the servers refuse a request.
 struct RequestRefused {
-    int code = -2;  // of the error table; 0: none, the player reads the text
+    // A code of data_error_error; with 0 the player reads `text`.
+    int code = -2;
     std::string text = "refused";
-    std::vector<Json> fullBags = {};  // which is why; in place of code and text
+    // The full bags that are the reason. They replace code and text.
+    std::vector<Json> fullBags = {};
 };
 
 class Accounts;
 
-// What the servers know of one player. A feature keeps there what it likes, under names that it declares (see Name.h):
-//     account["gold"]    account["level"]    account["signedIn"] = 3;    account.at("room", bag) = room;
-// What he owns lies in the bags that the client lists, as it reads it: things with an `_id`, or counted items.
+// What the servers know about one player. Features store their own values under registered names (see StoredName.h):
+//     account["gold"]    account["level"]    account["signedIn"] = 3;    account.storedValueFor("room", bag) = room;
+// The player's items lie in bags, in the format in which the client lists them: owned items have an `_id`, the others a
+// count.
 class Account {
 public:
     Account(Accounts& accounts, std::string name, const Json& record);
 
     const std::string name;
-    Accounts& accounts;  // the other players
+    // All accounts of these servers, this one included.
+    Accounts& accounts;
 
-    // Reads like the value that is kept, and keeps what is assigned to it.
+    // A copy of a stored value. Assigning to it also changes the account.
     class StoredValue : public Json {
     public:
         StoredValue& operator=(const Json& value);
         StoredValue& operator=(const StoredValue& other) { return *this = Json(other); }
-        StoredValue(StoredValue&&) = default;  // no copies, which would not hear of each other
-        void append(const Json& element);      // to a list
+        // There are no copies: one of them would not notice when the other changes.
+        StoredValue(StoredValue&&) = default;
+        void append(const Json& element);
 
     private:
         friend Account;
@@ -44,53 +49,65 @@ public:
         std::string name_;
     };
     StoredValue operator[](StoredName key) { return {*this, std::string(key.text())}; }
-    StoredValue storedValueFor(StoredName kind, const Json& which);  // one of many: "room7", "chat.anna"
-    StoredValue storedValueByName(
-        const std::string& storedName);  // as scripts tell it; throws std::invalid_argument for what no feature keeps
+    // One of several values of a kind, such as "room7" or "chat.anna".
+    StoredValue storedValueFor(StoredName kind, const Json& which);
+    // The value with a name that a script has written. Throws std::invalid_argument if no feature stores it.
+    StoredValue storedValueByName(const std::string& storedName);
     Json record() const;
     void restore(const Json& record);
 
-    // Money and everything else that is only a number. Refuses if there is too little.
+    // Takes money, or anything else that is only a number. Refuses the request if there is too little.
     void pay(StoredName key, long long amount);
-    std::map<std::string, long long> totalPaid;  // since the start, whatever has come meanwhile
+    // What was paid since the start, by stored name. Income does not reduce it.
+    std::map<std::string, long long> totalPaid;
 
     Json itemsIn(BagKind bag) const;
-    Json findItem(BagKind bag, const Json& id) const;  // refuses what he does not have
+    // Refuses the request if the player does not have the item.
+    Json findItem(BagKind bag, const Json& id) const;
     void changeItem(BagKind bag, const Json& id, const std::vector<Json::Entry>& entries);
-    void removeItems(BagKind bag, const Json& ids);  // one or several
+    // Accepts one id or a list of them.
+    void removeItems(BagKind bag, const Json& ids);
 
-    // How many `places` a bag has, what the next ones `cost`, and how many `more` they are.
+    // The reply has the number of `places`, the `cost` of the next extension, and how many places it brings (`more`).
     Json capacityReply(BagKind bag) const;
-    void extendBag(BagKind bag, int places, int priceIncrease = 0);  // by as many, and the next ones cost more
-    // Which bags lack the places that these rewards take, as replies tell them; or those that any of them would take.
+    // Adds `places`, and makes the next extension dearer.
+    void extendBag(BagKind bag, int places, int priceIncrease = 0);
+    // The bags that lack space for all of these rewards, or for any single one of them, in the format of replies.
     std::vector<Json> fullBagsFor(const Json& rewards) const;
     std::vector<Json> fullBagsForAny(const Json& rewards) const;
 
-    long long itemCount(int item) const;  // also of money
+    // Also counts money.
+    long long itemCount(int item) const;
     long long itemCount(ItemKind kind, int id) const;
-    void takeItems(int item, long long count);  // refuses if there are fewer
+    // Refuses the request if there are fewer.
+    void takeItems(int item, long long count);
 
-    // One or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}, or {"type": 7, "id": 2, "num": 3000}. What
-    // he has asked for is refused where bags are full, and names them; what comes by itself is for `addOrSetAside`.
+    // Adds one reward or a list of them, in the format of replies: {"t": 7, "id": 2, "n": 3000}. The keys "type" and
+    // "num" are accepted as well. Refuses the request if bags are full. Rewards that the player has not asked for go to
+    // `addOrSetAside` instead.
     void addRewards(const Json& rewards);
-    void addRewardsIgnoringCapacity(const Json& rewards);     // whatever room there is, for testers
-    void addExperience(long long experience);                 // levels follow, and what they bring
-    void raiseLevel(int level);                               // he and all who fight for him have come so far
-    void trainHero(const Json& hero, int levels, int ranks);  // what these give him
+    // For scripts and tests.
+    void addRewardsIgnoringCapacity(const Json& rewards);
+    // Also raises the level, with everything that new levels bring.
+    void addExperience(long long experience);
+    // Raises the player and the heroes of the line-up to this level.
+    void raiseLevel(int level);
+    // Adds the values that a hero gains with so many levels and ranks.
+    void trainHero(const Json& hero, int levels, int ranks);
 
-    void setBadge(int badgeIndex, long long count);  // in the list that usr/playerInfo tells
+    // `badgeIndex` counts in the list of the reply to usr/playerInfo.
+    void setBadge(int badgeIndex, long long count);
 
-    // What is kept for a day only: account.today("escort") = 1 is empty again after the player's midnight.
+    // A value that is empty again after the player's midnight: account.todaysValue("escort") = 1.
     StoredValue todaysValue(StoredName key);
 
-    // What is kept for a season or a month only, which have numbers. The next one begins with nothing, [].
+    // A value that is [] again as soon as `periodNumber` changes, for seasons and months.
     StoredValue valueForPeriod(long long periodNumber, StoredName key, const std::string& id = "");
 
-    // He has done something that tasks and carnivals may ask for: a `action` of data_missiondefine_missiondefine.
-    // One request may have done it several times.
+    // Counts something that tasks and carnivals may ask for. `deed` is an `action` of data_missiondefine_missiondefine.
     void recordDeed(const std::string& deed, long long count);
-    long long deedCount(const std::string& deed, long long firstDay = 0,
-                        long long lastDay = 1'000'000) const;  // on these days
+    // Both days are included.
+    long long deedCount(const std::string& deed, long long firstDay = 0, long long lastDay = 1'000'000) const;
     long long todaysDeedCount(const std::string& deed) const;
 
 private:
@@ -103,13 +120,15 @@ private:
     std::map<std::string, Json> record_;
 };
 
-// All players of the stand-in servers, each of whom begins as the file of his name says, or else as a newcomer.
+// All accounts of the stand-in servers. Each begins as the file with its name says, or else as newcomer.json does.
 class Accounts {
 public:
     explicit Accounts(std::string folder) : folder_(std::move(folder)) {}
 
-    Account& account(const std::string& name);         // "": the player who has come far
-    Account& shared() { return account(sharedName); }  // what belongs to nobody: the world's chat, guilds, rankings
+    // An empty name stands for the account `yunzhong`, which is far advanced.
+    Account& account(const std::string& name);
+    // Holds what no single player owns: the world chat, guilds and rankings.
+    Account& shared() { return account(sharedName); }
 
     Json saved() const;
     void load(const Json& saved);
@@ -122,22 +141,29 @@ private:
     std::map<std::string, Account> accounts_;
 };
 
-std::vector<Json> splitIds(const Json& joined);  // "3,14,15", as lists travel
-std::vector<Json> baseValuesFor(const Json& heroRow, int levelGains,
-                                int rankGains);  // what a hero gets with so many more
-std::pair<int, long long> levelAfterExperience(const Json& hero, long long exp,
-                                               int maxLevel);  // with so much, and what is left
+// Splits a list such as "3,14,15", the format in which requests send ids.
+std::vector<Json> splitIds(const Json& joined);
+// The values that a hero gains with so many levels and ranks.
+std::vector<Json> baseValuesFor(const Json& heroRow, int levelGains, int rankGains);
+// The level that a hero reaches with so much experience, and the experience that remains.
+std::pair<int, long long> levelAfterExperience(const Json& hero, long long exp, int maxLevel);
 long long silverForRank(const Json& heroRow, int rank);
-bool isOwnFigure(const Json& hero);  // the player himself, or herself
+// Whether the hero is the player's own figure.
+bool isOwnFigure(const Json& hero);
 bool isAmong(const Json& list, const Json& number);
-int maxEnergy(Account& account);                                      // that comes back by itself
-Json itemRecord(const Json& kind, const Json& id, long long number);  // as replies tell it: {"t", "id", "n"}
-Json itemRecord(const Json& item, long long number);                  // of data_item_item, which knows its kind
-Json itemRecordFromRow(const Json& row, long long factor = 1);  // of wares and lots: its `typeText`, `item` and `num`
+// The energy up to which the player recovers over time.
+int maxEnergy(Account& account);
+// A reward as replies write it: {"t", "id", "n"}.
+Json itemRecord(const Json& kind, const Json& id, long long number);
+// `item` is the id of a row of data_item_item, which knows its kind.
+Json itemRecord(const Json& item, long long number);
+// Reads the columns `typeText`, `item` and `num`, which goods and possible rewards have.
+Json itemRecordFromRow(const Json& row, long long factor = 1);
 
-// How a feature answers a request: Value(Account& account, const Value& asked, const Value& told), or a function that
-// takes only the first of these. `told` is what the files in `replies` answer, if they do. Most requests tell of full
-// bags as `fullBagsReply` does; others bring a function of their own.
+// The function with which a feature answers a request:
+//     Json handler(Account& account, const Json& parameters, const Json& fileReply)
+// It may leave out the last one or two parameters. `fileReply` is the reply of the files in `replies`, if there is one.
+// If bags are full, the reply is written by `fullBagsReply` or by a function that the feature provides.
 Json fullBagsReply(const Json& full);
 class RequestHandler {
 public:
@@ -163,8 +189,7 @@ private:
     std::function<Json(Account&, const Json&, const Json&)> function_;
 };
 
-// The answers of a feature by request, "packet.use". They are known as soon as the feature's file names them, and
-// nowhere else has to.
+// Registers a feature's handlers by request, such as "packet.use". Each feature does so in its own file.
 class HandlerRegistration {
 public:
     HandlerRegistration(std::initializer_list<std::pair<const std::string, RequestHandler>> answers);
@@ -172,6 +197,6 @@ public:
 bool hasHandler(const std::string& request);
 Json handleRequest(Account& account, const std::string& request, const Json& parameters, const Json& fileReply = {});
 
-// Answers a request that a feature knows. One that is refused has changed nothing.
+// Answers a request for which there is a handler. A refused request changes nothing.
 Json handleAsTransaction(Account& account, const std::string& request, const Json& parameters,
                          const Json& fileReply = {});

@@ -7,8 +7,8 @@
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 
-// What runs all the time: the month card, a gift a day for VIPs and for those who recharge, the days of a month, the
-// growth fund, and the rest at the inn.
+// Activities that always run: the month card, daily gifts for VIPs and for players who recharge, the monthly sign-in,
+// the growth fund, and the rest at the inn.
 namespace {
 
 constexpr int notThere = 0, noCard = 1801;
@@ -59,7 +59,7 @@ Json takeVipGift(Account& account) {
     return Json::object({{"result", 1}});
 }
 
-// The further he is, the better is what recharging brings: a grade for every ten levels.
+// Gifts for recharging improve with every ten levels.
 int gradeOf(Account& account) {
     return account["level"].toInt() / 10;
 }
@@ -89,17 +89,17 @@ Account::StoredValue monthGifts(Account& account) {
     return account.valueForPeriod(int(date().year()) * 12 + int(unsigned(date().month())), "signTaken");
 }
 
-// On how many days of this month he has been here. Whoever played before anybody counted has his days.
+// The number of days on which the player was here this month. Old accounts have days from before logins were counted by
+// date; these are assumed to lie in this month as far as they fit.
 int daysOfMonth(Account& account) {
     const int day = int(unsigned(date().day()));
     const long long first = currentDay() - day + 1;
-    const long long uncounted =
-        std::max(0ll, account["daysPlayed"].toInt() - account.deedCount("login"));  // nobody knows when
+    const long long uncounted = std::max(0ll, account["daysPlayed"].toInt() - account.deedCount("login"));
     return int(account.deedCount("login", first, currentDay()) +
                std::clamp(firstPlayedDay(account) - first, 0ll, uncounted));
 }
 Json monthSignIn(Account& account) {
-    playedDayCount(account);  // today he is here
+    playedDayCount(account);  // This also counts today.
     const int days = daysOfMonth(account);
     return Json::object({{"hasGet", monthGifts(account)},
                          {"dayCnt", days},
@@ -129,10 +129,11 @@ Json takeMonthGift(Account& account, const Json& asked) {
     return Json::object({{"result", 1}});
 }
 
-// What somebody has paid for or come for, and not taken, at the end of the day and of the month.
+// Gifts that were paid for or earned but not taken move to the reward centre at the end of the day or month.
 void endDay(Account& account) {
     constexpr int ofCard = 9, ofRecharge = 12;
-    const bool isLeftOut = account.accounts.shared()["leftOut"].toBool();  // such a day is added to the card instead
+    // The month card is extended by skipped days instead (see `paidDays`).
+    const bool isLeftOut = account.accounts.shared()["leftOut"].toBool();
     for (Account* one : realPlayers(account)) {
         if (const long long paid = one->todaysDeedCount("pay"); paid > 0 && !one->todaysValue("rechargeGift").toBool())
             addToRewardCentre(*one, ofRecharge, rewardCentreItemsFrom(rechargeGift(*one)), {paid * goldPerYuan});
@@ -156,7 +157,8 @@ void endMonth(Account& account) {
     }
 }
 
-constexpr long long leastPaid = 10;  // yuan, before the fund is open
+// The fund opens after so many yuan have been recharged.
+constexpr long long leastPaid = 10;
 
 Json fund(Account& account) {
     const Json taken = account["fundTaken"];
@@ -190,7 +192,7 @@ Json takeFund(Account& account, const Json& asked) {
     return Json::object({{"result", 1}});
 }
 
-// The inn has room from noon to two, and from six to eight in the evening.
+// The inn is open from 12 to 14 and from 18 to 20 o'clock.
 constexpr int strength = 50;
 
 int restHour() {
@@ -211,7 +213,7 @@ Json rest(Account& account) {
     return Json::object({{"0", ""}, {"1", account["physVal"]}});
 }
 
-// There is one every day, until it is over.
+// There is one red packet a day, until midnight.
 std::vector<Json::Entry> redPacketOf(Account& account) {
     constexpr int wasTaken = -1;
     const long long left = (startOfDayMs(currentDay() + 1) - nowMs()) / 1000;

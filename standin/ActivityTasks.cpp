@@ -3,7 +3,7 @@
 #include "standin/Design.h"
 #include "standin/Welfare.h"
 
-// What there is to do every week beside the day's tasks.
+// The weekly tasks of the hub.
 namespace {
 
 Json all() {
@@ -16,20 +16,20 @@ long long progress(Account& account, const Json& task) {
                     task["goal"].toLong());
 }
 
-// What he has had counts for the week.
+// The ids of the tasks whose rewards were taken this week.
 Account::StoredValue takenOf(Account& account) {
     if (account["activityTasksWeek"].toLong() != currentWeek()) account["activityTasksTaken"] = Json::array({});
     account["activityTasksWeek"] = currentWeek();
     return account["activityTasksTaken"];
 }
 
-// One without a goal is only something to know.
+// Returns 3 if the reward was taken, 2 if it can be taken, and else 1. A task without a goal is only information.
 int stateOf(Account& account, const Json& task) {
     const long long goal = task["goal"].toLong();
     return isAmong(takenOf(account), task["id"]) ? 3 : goal > 0 && progress(account, task) >= goal ? 2 : 1;
 }
 
-// What he has finished and not taken.
+// Rewards that were earned but not taken move to the reward centre.
 void endWeek(Account& account) {
     constexpr int reason = 33;
     for (Account* one : realPlayers(account))

@@ -9,9 +9,9 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// The arena: everybody has a place on its ladder, and whoever beats somebody above him takes that one's. So do the
-// others, every night. Each evening the places are rewarded, and nobody fights meanwhile. Its shop, and those of tower,
-// cross-server contest and guild battle, give things for what such fights bring.
+// The arena: a ladder on which a player who defeats somebody above takes over that position. NPCs fight for positions
+// every night. Each evening the positions are rewarded, and no fights are possible for some minutes. The shops of
+// arena, tower, cross-server contest and guild battle sell items for what such contests bring.
 namespace {
 
 constexpr int energyOfFight = 2, reach = 10, shownAbove = 7, shownBelow = 3, ranked = 50;
@@ -19,17 +19,17 @@ constexpr int payHour = 22, paySeconds = 300;
 constexpr int notHis = 0;
 constexpr long long goldOfPlace = 2;
 constexpr const char* shopTable = "data_shop_jingjichang_shop_jingjichang";
-constexpr StoredName currencies[] = {"gold", "prestige", "trialStones", "fame",
-                                     "exploits"};  // by the number of the shop
+// By the number of the shop.
+constexpr StoredName currencies[] = {"gold", "prestige", "trialStones", "fame", "exploits"};
 enum Status { Fights = 1, RanksChanged, Paying };
 
-// Seconds until the places are rewarded; less than 0 while that happens.
+// The number of seconds until the positions are rewarded, or a negative number while that happens.
 long long untilPay() {
     const long long left = payHour * 3600 - secondOfDay();
     return left > 0 ? left : left > -paySeconds ? left - 1 : left + secondsPerDay;
 }
 
-// Whoever plays here reads who has come for his place.
+// Writes a letter to a player who was attacked. NPCs get none.
 void tell(Account& defender, Account& challenger, bool won, std::size_t place) {
     enum { Repelled = 1, FellTo, Lost };
     if (defender["lives"].toBool() || !isFeatureOpen(defender, Feature::Arena)) return;
@@ -38,7 +38,7 @@ void tell(Account& defender, Account& challenger, bool won, std::size_t place) {
     sendLetter(defender, LetterKind::Battle, !won ? Repelled : place > 0 ? FellTo : Lost, values);
 }
 
-// Those who live here try somebody a little further up, with some luck.
+// NPCs attack others slightly above them. Their luck follows from the date, so that every run gives the same result.
 void passNight(Account& account, std::vector<std::string>& all, long long night) {
     const ClockStandsAt morning(startOfDayMs(night + 1));
     const auto power = [&](std::size_t place) { return account.accounts.account(all[place])["attack"].toLong(); };
@@ -55,7 +55,7 @@ std::vector<std::string> ladder(Account& account) {
     std::vector<std::string> all;
     for (const Json& name : account.accounts.shared()["ladder"]) all.push_back(name.toString());
     const std::size_t before = all.size();
-    for (const bool isNew : {false, true})  // who is new begins below everybody else
+    for (const bool isNew : {false, true})  // New accounts begin below all others.
         for (const std::string& name : allByPower(account))
             if (account.accounts.account(name)["new"].toBool() == isNew && std::ranges::find(all, name) == all.end())
                 all.push_back(name);
@@ -94,7 +94,7 @@ Json listed(Account& one, int place) {
                         {"vip", one["vip"].toInt()}});
 }
 
-// Those above him further and further away, himself, and a few below.
+// Lists opponents above the player at growing distances, the player, and a few below.
 Json list(Account& account) {
     const std::vector<std::string> all = ladder(account);
     const int own = placeOf(all, account), step = std::max(1, own / reach);
@@ -120,7 +120,7 @@ Json ranks(Account& account) {
     return Json::object({{"0", ""}, {"1", shown}});
 }
 
-// Whom he finds at that place; nobody, if it is none that he may fight for.
+// Returns null if there is no opponent at this position whom the player may attack.
 Account* rivalAt(Account& account, const std::vector<std::string>& all, int place) {
     const int own = placeOf(all, account), step = std::max(1, own / reach);
     const bool near = place >= own - shownAbove * step && place <= own + shownBelow;
@@ -175,7 +175,7 @@ Json fight(Account& account, const Json& asked) {
     return reply.with({{"5", places}, {"6", Fights}});
 }
 
-// What was taken counts for the day, for the week or for good.
+// Identifies the day or week for which a purchase counts. It is empty if it counts for good.
 std::string spanOf(const Json& row) {
     const int period = row["type1"].toInt();
     return period == 2 ? std::to_string(currentDay()) : period == 3 ? fmt::format("w{}", currentWeek()) : "";
@@ -193,7 +193,7 @@ Json offered(Account& account, const Json& row) {
 }
 
 int shopOf(const Json& asked) {
-    if (!asked.has("shopType")) return 1;  // that of the arena
+    if (!asked.has("shopType")) return 1;  // the arena's
     const int shop = asked["shopType"].toInt();
     return shop > 1 && shop < int(std::size(currencies)) ? shop : throw RequestRefused{notHis, "没有这家商店"};
 }

@@ -10,20 +10,23 @@
 #include "standin/Tokens.h"
 #include "standin/Welfare.h"
 
-// What he carries: listing, using, selling, and more room.
+// The bags: listing, using and selling items, and extending bags.
 namespace {
 
 constexpr const char* items = "data_item_item";
-constexpr int renames = 8, choice = 9, preciousChoice = 10;  // what using a thing does
+// Values of the column `effecttype`.
+constexpr int renames = 8, choice = 9, preciousChoice = 10;
 constexpr int tooFew = 300001;
 constexpr int starsOfPill = 10;
 
-// Those that become nothing, but change something.
+// An item whose use yields no items but has an effect.
 struct Token {
     int item;
     void (*use)(Account& account, long long number);
-    bool single = false;                           // a second one at the same time would do nothing,
-    bool (*isNeeded)(Account& account) = nullptr;  // nor would the first one, at times
+    // Whether using several at once would have no more effect than using one.
+    bool single = false;
+    // Whether it would have an effect now; null if it always has.
+    bool (*isNeeded)(Account& account) = nullptr;
 };
 constexpr Token tokens[] = {
     {57, [](Account& account, long long number) { addMeridianStars(account, starsOfPill * number); }},
@@ -38,7 +41,7 @@ bool isIdle(Account& account, const Json& thing) {
     return token != std::end(tokens) && token->isNeeded && !token->isNeeded(account);
 }
 
-// What a thing gives follows from its table and its growth.
+// Adds the values that follow from tables and from the item's growth.
 Json asTold(Account& account, BagKind bag, const Json& thing) {
     if (bag == BagKind::Hero)
         return thing.with({{"base", heroPageValues(account, thing)}, {"relation", activeFates(account, thing)}});
@@ -49,7 +52,7 @@ Json asTold(Account& account, BagKind bag, const Json& thing) {
 std::vector<Json> listed(Account& account, BagKind bag) {
     std::vector<Json> things;
     for (const Json& thing : account.itemsIn(bag)) things.push_back(asTold(account, bag, thing));
-    if (bag == BagKind::Prop)  // what can be used comes before what is only needed elsewhere
+    if (bag == BagKind::Prop)  // Usable items come before those that are needed elsewhere.
         std::ranges::stable_partition(things, [](const Json& thing) {
             return designTable(items).find(thing["itemId"])["type"].toInt() == int(ItemKind::Prop);
         });
@@ -84,7 +87,7 @@ std::vector<Json> times(const Json& rewards, long long number) {
     return all;
 }
 
-// The same things together. On average they are worth what the shop takes.
+// Opens several boxes at once and adds up their contents. On average they are worth the price in the shop.
 Json drawnFor(Account& account, const std::vector<Json>& lots, long long draws) {
     std::vector<long long> often(lots.size());
     for (long long i = 0; i < draws; ++i) ++often[std::size_t(&drawWeighted(account, lots) - lots.data())];
@@ -94,7 +97,7 @@ Json drawnFor(Account& account, const std::vector<Json>& lots, long long draws) 
     return all;
 }
 
-// Of what a box has to offer, the thing that he has named.
+// The item that the player has chosen from a box.
 Json chosenFrom(const Json& box, const Json& name) {
     for (int i = 0; i < int(box["para2"].size()); ++i)
         if (box["para2"][i].toInt() == name.toInt())
@@ -102,7 +105,7 @@ Json chosenFrom(const Json& box, const Json& name) {
     throw RequestRefused{-2, "that is not in the box"};
 }
 
-// What comes of one of it, where no file says so. Other tokens and keys are taken where they are needed.
+// The contents of one item for which no file has a reply. Other tokens and keys are used where they are needed.
 Json contents(const Json& item, const Json& name) {
     if (const int effect = item["effecttype"].toInt(); effect == choice || effect == preciousChoice)
         return chosenFrom(item, name);
@@ -120,8 +123,7 @@ bool isPart(const Json& item) {
     return std::ranges::find(parts, ItemKind(item["type"].toInt())) != std::end(parts);
 }
 
-// So many fragments become a whole, if there is room for it: there may be more of it for pets. A costume is one for the
-// player.
+// Combines fragments into a whole item if there is a free slot. Costumes exist once for each of the player's figures.
 Json putTogether(Account& account, const Json& part, long long number) {
     const auto kind = ItemKind(part["para2"].toInt());
     const int forWhom = kind == ItemKind::Costume ? account["resId"].toInt(1) : 0;
@@ -138,7 +140,8 @@ Json fullForContents(const Json& bags) {
     return Json::object({{"0", ""}, {"5", true}, {"6", bags}});
 }
 Json use(Account& account, const Json& asked, const Json& told) {
-    if (told["5"].toBool() || !told["0"].toString().empty()) return told;  // full bags, or a refusal
+    if (told["5"].toBool() || !told["0"].toString().empty())
+        return told;  // The file replies with full bags or a refusal.
     const int id = asked["id"].toInt();
     const long long number = std::max(asked["num"].toLong(1), 1ll);
     const Json item = designTable(items).find(id);
@@ -180,7 +183,7 @@ Json sellItems(Account& account, const Json& asked) {
     return sold(account, silver);
 }
 
-// What was put into a book counts the more, the better it is.
+// Sums up the price of books. Experience that was fed to a book is paid back at a rate that rises with its quality.
 Json sellBooks(Account& account, const Json& asked) {
     long long silver = 0;
     for (const Json& id : splitIds(asked["cids"])) {

@@ -16,19 +16,23 @@
 
 namespace {
 
-// The rules, in percent where nothing else is said.
-constexpr int missing = 500, striking = 1000, mostChance = 5000;                    // ten thousandths
-constexpr int spread = 10, criticalDamage = 150, ragesAt = 4, counterattacks = 14;  // one in so many
-constexpr int strikesBack = 99;                                                     // that skill
-constexpr int woman = 2;                                                            // the sex of a card
+// Rules of battle. Chances are in ten thousandths.
+constexpr int missing = 500, striking = 1000, mostChance = 5000;
+// A fighter uses the rage skill from so much anger on.
+constexpr int spread = 10, criticalDamage = 150, ragesAt = 4, counterattacks = 14;
+// A fighter who was hit strikes back once in so many times.
+constexpr int strikesBack = 99;
+// The value of the column `sex`.
+constexpr int woman = 2;
 
 enum Buff { Stunned = 1, Silenced, Frozen, NoHealing = 6, Poisoned = 10, Burning, Bleeding = 13 };
 enum { Renewed = 9, Emboldened = 14, Daunted, Shielded };
 
-// What buffs do, as their table counts it.
+// What buffs do: the column `effect` of data_buff_buff.
 enum Effect { Mends = 3, Poisons, Burns, Stuns, Silences, Freezes, Drains = 16, Bleeds };
 
-// What counts in a fight only. Blades are followed by spells, poison and fire; ten further on they stand as shares.
+// Properties of data_item_nature that count only in battles. The first two groups have one property for each kind of
+// damage, in the order of `Kind`, and ten further on the same as shares.
 enum Property {
     Stronger = 41,
     Sturdier = 45,
@@ -50,7 +54,7 @@ enum Property {
 };
 enum Kind { Blades, Spells, Poison, Fire, AsShare = 10 };
 
-// Talents, by the number of their line.
+// Talents, by the number of their line in data_shentong_shentong.
 enum Talent {
     Righteous = 1003,
     Vanguard,
@@ -79,19 +83,22 @@ enum Talent {
     Destiny
 };
 
-// What a skill does, as its text says: all its numbers stand there.
+// The effects of a skill. No table has them as numbers, so they are read from the skill's description.
 struct Art {
     enum Aim { One, Front, Back, FrontRow, BackRow, Row, Column, Three, Weakest, All } aim = One;
     bool isSpell, heals, shields, cheers, clears;
-    bool emboldens;   // the actor himself
+    bool emboldens;
     int share = 100;  // of the actor's attack
-    int mends = 0;    // as much of it for all of the own side, after a blow
-    int fierce = 0;   // so much likelier is a critical blow
-    int anger = 0;    // which it brings or takes
+    // After an attack, the whole own side is healed by so many percent of the actor's attack.
+    int mends = 0;
+    int fierce = 0;  // in percent
+    // Added to the anger of each target.
+    int anger = 0;
     int blows = 1;
     int buff = 0, chance = 100, rounds = 2;
-    int strength = 25;     // by which its buff raises or lowers
-    bool menOnly = false;  // bear it
+    // In percent, by which the buff raises or lowers a value.
+    int strength = 25;
+    bool menOnly = false;
 
     explicit Art(const std::string& text) {
         const auto has = [&](const char* word) { return text.find(word) != text.npos; };
@@ -127,7 +134,7 @@ struct Art {
         if (buff == Stunned || buff == Frozen) rounds = 1;
         if (has("三回合")) rounds = 3;
     }
-    bool isKind() const { return heals || shields || cheers; }  // to the own side
+    bool isKind() const { return heals || shields || cheers; }
 };
 
 const Art& artOf(int skill) {
@@ -141,8 +148,9 @@ const Art& artOf(int skill) {
 
 struct Burden {
     int buff, rounds;
-    int strength = 0;    // in percent, of what raises or lowers something
-    long long more = 0;  // that whoever laid it on him adds
+    int strength = 0;
+    // Added to the damage of each round, by the bonuses of the attacker.
+    long long more = 0;
     bool isBad() const { return buff != Emboldened && buff != Shielded; }
 };
 
@@ -171,14 +179,14 @@ struct Soldier {
     bool canAct() const { return life > 0 && !has(Stuns) && !has(Freezes); }
 };
 
-// Enemies are told in full in tables of their own.
+// Heroes have their full row in data_card_card, enemies in a table of their province.
 Json cardOf(int id) {
     const Json listed = designTable("data_card_card").find(id);
     const std::string part = listed["table"].toString("0");
     return part == "0" ? listed : designTable("data_" + part + "_card").find(id);
 }
 
-// What is true of a card in a class; the last one told serves all above it.
+// The entry of a list column for a rank. The last entry also holds for all higher ranks.
 Json ofClass(const Json& card, std::string_view column, int cls) {
     return card[column][std::min(cls, int(card[column].size()) - 1)];
 }
@@ -218,7 +226,8 @@ public:
     }
 
 private:
-    // All numbers of the range are equally likely. The generator's upper bits decide, which are its best.
+    // All numbers of the range are equally likely. The upper bits decide, because the lower ones of this generator are
+    // less random.
     int any(int least, int most) {
         chance_ = chance_ * 1103515245u + 12345u;
         return least + int(std::uint64_t(chance_) * std::uint64_t(most - least + 1) >> 32);
@@ -226,13 +235,13 @@ private:
     bool one(int in) { return any(1, in) == 1; }
     bool lucky(int percent) { return percent > 0 && any(1, 100) <= percent; }
 
-    int sum(int side, int talent) const {  // of those who stand
+    int sum(int side, int talent) const {  // Only living fighters count.
         int sum = 0;
         for (const Soldier& s : all_) sum += s.side == side && s.life > 0 ? s.gift(talent) : 0;
         return sum;
     }
 
-    int protection(const Soldier& soldier) const {  // by the others of his row
+    int protection(const Soldier& soldier) const {  // The others in the same row protect the fighter.
         int sum = 0;
         for (const Soldier& s : all_)
             if (&s != &soldier && s.side == soldier.side && s.row() == soldier.row() && s.life > 0)
@@ -240,7 +249,7 @@ private:
         return sum;
     }
 
-    // The first places are the angriest.
+    // Fighters in the first cells begin with more anger.
     void enlist(int side, const std::vector<BattleFighter>& warriors) {
         for (int place = 1; place <= int(warriors.size()); ++place) {
             const BattleFighter& warrior = warriors[std::size_t(place) - 1];
@@ -306,7 +315,8 @@ private:
         for (const auto& [target, burden] : cleared_) tick(*target, burden, false);
     }
 
-    // No blow of a side hurts more than its best one could, not even a burn on a boss with the life of thousands.
+    // The damage of a buff is limited to this attack, because it grows with the target's health and bosses have far
+    // more than others.
     long long strongest(int side) const {
         long long most = 1;
         for (const Soldier& s : all_)
@@ -335,7 +345,8 @@ private:
                                      calms ? ",-1" : "", soldier.life));
     }
 
-    // Whom it reaches: those in front before those behind, and the nearest first.
+    // Chooses the targets. Without a group of targets the skill reaches the nearest one, and the front row comes before
+    // the back row.
     std::vector<Soldier*> pick(const Soldier& actor, const Art& art) {
         std::vector<Soldier*> all;
         for (Soldier& s : all_)
@@ -369,7 +380,8 @@ private:
         return all;
     }
 
-    // All but its number and kind. Whoever is hit may strike back, but nobody answers to that.
+    // Returns the record of a skill without its number and type. A fighter who was hit may strike back, but nobody
+    // strikes back at that.
     std::string action(Soldier& actor, Soldier* attacker = nullptr, bool again = false) {
         const bool own = !attacker && !again, rages = own && actor.anger >= ragesAt && !actor.has(Silences);
         const bool together = rages && actor.group && std::ranges::any_of(all_, [&](const Soldier& s) {
@@ -393,7 +405,7 @@ private:
         if (art.mends)
             for (Soldier& s : all_)
                 if (s.side == actor.side && s.life > 0) blows.push_back(help(actor, s, art, art.mends));
-        for (Soldier* target : targets)  // after all blows, which tell what it was before
+        for (Soldier* target : targets)  // after all hits, whose records hold the anger from before
             if (art.anger && target->life > 0 && target->anger + art.anger >= 0) {
                 target->anger += art.anger;
                 angers.push_back(fmt::format(R"({{{},"a":{}}})", target->spot(), art.anger));
@@ -418,7 +430,7 @@ private:
         return fmt::format(R"({},"skill":{},"a":0,"tr":[{}]{})", actor.spot(), skill, fmt::join(blows, ","), more);
     }
 
-    // Talents that show themselves before the skill, and those that follow it.
+    // Talents that take effect before the skill.
     void before(Soldier& actor, bool rages, std::vector<std::string>& told) {
         for (const int line : {Rally, Awe, FirstStrike})
             if (round_ == 1 && actor.gift(line)) told.push_back(talent(actor, line));
@@ -434,7 +446,7 @@ private:
         });
     }
 
-    // What comes with each of his turns, also with those in which he cannot act.
+    // Healing talents, which also work in turns in which the fighter cannot act.
     template <class F>
     void mendings(Soldier& owner, const F& shows) {
         const auto give = [&](Talent line, Soldier& who) {
@@ -478,7 +490,7 @@ private:
         return fmt::format(R"({{{},"idx":21,"val":{},"l":{}}})", soldier.spot(), gain, soldier.life);
     }
 
-    // Whatever heals does so here.
+    // All healing goes through this function, because a buff can prevent it.
     static long long mend(Soldier& soldier, long long by) {
         const long long gain = soldier.bears(NoHealing) ? 0 : std::min(by, soldier.full - soldier.life);
         soldier.life += gain;
@@ -500,7 +512,7 @@ private:
                100;
     }
 
-    // In percent, what the talents of both sides make of a blow.
+    // The share of damage that the talents of both sides leave, in percent.
     int talentsMake(const Soldier& actor, const Soldier& target, bool rages) const {
         const bool isWeak = target.life * 10 < target.full * 3;
         return 100 + actor.gift(target.row() == 0 ? Vanguard : Rearguard) + rages * actor.gift(Fury) +
@@ -508,7 +520,7 @@ private:
                protection(target);
     }
 
-    // What the gifts of both make of such harm.
+    // The bonus of the actor to this kind of damage, less the protection of the target.
     static int added(const Soldier& actor, const Soldier& target, int kind) {
         return actor.gift(Stronger + kind) - target.gift(Sturdier + kind);
     }
@@ -540,7 +552,7 @@ private:
         }
         const long long lost = wound(target, damage);
         taken_ += lost;
-        if (battle_.enemyScale > 1) damage = lost;  // what bosses lose is added up
+        if (battle_.enemyScale > 1) damage = lost;  // The damage to bosses is added up by their screens.
         return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":0,"ms":0,"mp":0}})",
                            target.spot(), target.life, target.anger, damage, art.blows,
                            missed     ? "1"
@@ -577,7 +589,7 @@ private:
                            int(immune));
     }
 
-    // What gifts add to poison and fire, each round.
+    // Additional damage of poison and fire in each round, from the bonuses of both sides.
     static long long moreOf(const Soldier& actor, const Soldier& target, int buff) {
         if (buff != Poisoned && buff != Burning) return 0;
         const int kind = buff == Poisoned ? Poison : Fire;
@@ -587,18 +599,22 @@ private:
     }
 
     const BattleSetup& battle_;
-    unsigned chance_;  // a generator of our own, since those of the libraries differ
+    // The state of the random generator. Those of the standard library may differ between platforms.
+    unsigned chance_;
     std::vector<Soldier> all_;
     std::vector<std::string> steps_;
     int round_ = 0;
-    long long taken_ = 0;                               // by the blows of one action
-    std::vector<std::pair<Soldier*, Burden>> cleared_;  // by it, too
+    // The damage of the present action so far.
+    long long taken_ = 0;
+    // The buffs that the present action has removed.
+    std::vector<std::pair<Soldier*, Burden>> cleared_;
 };
 
 }  // namespace
 
 FighterValues::FighterValues(const BonusSum& all, const Json& base) : bonuses(all) {
-    constexpr int physique = 11, comprehension = 13;  // the first for life, the last for both defences
+    // Physique raises health, and comprehension both defences.
+    constexpr int physique = 11, comprehension = 13;
     constexpr int plain = 21, share = 31, eachPoint = 50;
     long long* const values[] = {&health, &attack, &physicalDefence, &magicDefence};
     for (int i = 0; i < 4; ++i)
@@ -622,7 +638,7 @@ long long stageExperience(int level, int stamina) {
 }
 
 Json contestExperience(Account& account, int energy) {
-    constexpr int experience = 6, share = 4;  // contests are for fame: the campaign teaches most
+    constexpr int experience = 6, share = 4;  // Contests give less than the campaign.
     return itemRecord(ItemKind::Prop, experience, energy * account["level"].toLong() / share);
 }
 
@@ -655,7 +671,7 @@ std::vector<BattleFighter> scaledToPower(std::vector<BattleFighter> team, double
     return team;
 }
 
-// Not the bosses of guilds, who borrow their pictures and have life for a hundred.
+// Leaves out guild bosses, which share icons with heroes.
 int heroWithIcon(const Json& icon) {
     constexpr int firstBoss = 4901, firstEnemy = 11011;
     const auto looksSo = [&](const Json& card) {
@@ -667,7 +683,7 @@ int heroWithIcon(const Json& icon) {
 
 std::vector<BattleFighter> stageEnemies(int stage) {
     const Json row = designTable("data_battle_battle").find(stage);
-    const int province = stage / 10000 % 10;  // enemies are numbered by it
+    const int province = stage / 10000 % 10;  // The second digit of a stage's id.
     const int master = heroWithIcon(row["icon"]);
     std::vector<int> others;
     for (const Json& card : designTable(fmt::format("data_card_{}_card", province)).rows())
@@ -675,7 +691,8 @@ std::vector<BattleFighter> stageEnemies(int stage) {
     std::vector<BattleFighter> enemies(6, 0);
     enemies[1] = master;
     static constexpr int around[] = {3, 5, 0, 2, 4};
-    const int count = std::max(3, 1 + row["type"].toInt());  // the same power in fewer hands is harder to beat
+    const int count = std::max(
+        3, 1 + row["type"].toInt());  // The power is fixed, and fewer enemies with the same power are harder to defeat.
     for (int i = 0; i < count && !others.empty(); ++i)
         enemies[std::size_t(around[i])] = others[std::size_t(stage + i) % others.size()];
     return enemies;

@@ -23,7 +23,8 @@ Bonuses listed(const Json& properties, const Json& values) {
     return all;
 }
 
-// A talent as its text promises it. Most are a matter of the fight; some are properties like others.
+// The bonuses of a talent, read from its description. Most talents work only in battles; the others are ordinary
+// properties.
 Bonuses talent(int line, int level) {
     static constexpr std::pair<int, int> plain[] = {{1001, 32}, {1002, 31}, {1002, 74}, {1009, 63},
                                                     {1010, 55}, {1011, 56}, {1015, 72}, {1026, 62}};
@@ -56,7 +57,7 @@ Bonuses fatesGive(const Account& account, const Json& hero) {
     return all;
 }
 
-// For two, three and four pieces of a suit.
+// Suits give a bonus for two, three and four worn pieces.
 Bonuses suitsGive(const Account& account, int place) {
     std::map<int, int> worn;
     for (const Json& piece : account.itemsIn(BagKind::Equipment))
@@ -71,7 +72,7 @@ Bonuses suitsGive(const Account& account, int place) {
     return all;
 }
 
-// What its row in the table of items says, at its level.
+// The bonuses in the item's table row, at its level.
 Bonuses ownOf(const Json& thing) {
     const Json row = itemRow(thing);
     Bonuses all = listed(row["arr_nature"], row["arr_value"]);
@@ -141,7 +142,7 @@ BonusSum::BonusSum(Account& account, const Json& hero) {
 
 std::pair<int, int> taughtSkills(Account& account, const Json& hero) {
     std::pair<int, int> taught;
-    const auto learn = [&](int skill) {  // those of a rage are called out
+    const auto learn = [&](int skill) {  // Only rage skills have a name that is shown.
         const bool rages = designTable("data_battleskill_battleskill").find(skill).has("rageSpriteName");
         (rages ? taught.second : taught.first) = skill;
     };

@@ -8,18 +8,18 @@
 
 class Account;
 
-// Properties by the numbers of data_item_nature, shares in ten thousandths; and talents by those of their lines, in
-// percent.
+// Pairs of a number and a value. Numbers below 1000 are properties of data_item_nature, with shares in ten thousandths;
+// the others are lines of talents, with values in percent.
 using Bonuses = std::vector<std::pair<int, double>>;
 
-// What adds to a hero: all there is stands in this one list.
+// Something that adds to a hero's values, such as a fate or a worn item. The name identifies it in tests.
 struct BonusSource {
     const char* name;
     Bonuses bonuses;
 };
 std::vector<BonusSource> bonusSources(Account& account, const Json& hero);
 
-// All that makes a hero what he is, in one sum: screens show it, power is counted from it, and he fights with it.
+// The sum of all bonuses of a hero. Screens, power and battles all use it.
 class BonusSum {
 public:
     BonusSum() = default;
@@ -36,10 +36,11 @@ private:
     std::map<int, double> sums_;
 };
 
-// The bags of what heroes wear, and what a thing gives to its wearer; talents of manuals only to one of some class.
+// The bags whose items a hero can wear.
 inline constexpr BagKind wornItemBags[] = {BagKind::Equipment, BagKind::Book, BagKind::Spirit, BagKind::Pet,
                                            BagKind::Manual};
+// The bonuses that an item gives to its wearer. Heroes of rank 0 cannot learn the talents of manuals.
 Bonuses itemBonuses(Account& account, BagKind bag, const Json& thing, bool canLearnTalents = true);
 
-// The ordinary attack and the rage attack that his manuals and his costume teach him; 0: he keeps his own.
+// The normal skill and the rage skill that manuals and costumes teach a hero. 0 means that the hero's own skill stays.
 std::pair<int, int> taughtSkills(Account& account, const Json& hero);

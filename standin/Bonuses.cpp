@@ -5,8 +5,8 @@
 #include "standin/Design.h"
 #include "standin/Welfare.h"
 
-// Gifts for signing in, for a server's first days, for levels, for the time that one plays, and what is set aside for a
-// player. Each can be taken once.
+// Gifts for signing in, for the first days on a server, for levels and for time online, and the reward centre. Each can
+// be taken once.
 namespace {
 
 constexpr int notThere = 0;
@@ -23,7 +23,7 @@ Json given(Account& account, const Json& things, const std::function<void()>& ta
     return Json::object({{"0", ""}, {"1", money(account)}});
 }
 
-// The days of signing in come round again after the last one.
+// After the last day, the gifts for signing in begin again.
 bool signedToday(Account& account) {
     return account["signedDay"].toLong() == currentDay();
 }
@@ -54,14 +54,14 @@ Json signIn(Account& account, const Json& asked) {
     });
 }
 
-// Those of a table whose column says when they can be had.
+// Gifts that become available one after the other: the column says from which day or level on.
 struct Steps {
     const char *table, *column;
     StoredName taken;
 };
 constexpr Steps ofDays{firstDays, "id", "dayGiftsTaken"}, ofLevels{levelGifts, "level", "levelGiftsTaken"};
 
-Json offer(Account& account, const Steps& steps, int now) {  // [shown, how many wait]
+Json offer(Account& account, const Steps& steps, int now) {  // [whether gifts are left, how many can be taken]
     int left = 0, waiting = 0;
     for (const Json& row : designTable(steps.table).rows())
         if (!isAmong(account[steps.taken], row[steps.column])) {
@@ -111,7 +111,7 @@ Json takeLevelGift(Account& account, const Json& asked) {
     return take(account, ofLevels, asked["lv"], account["level"].toInt());
 }
 
-// The next one for the time that he plays, and how long it is until then.
+// The next gift for time online.
 Json nextOnline(Account& account) {
     return designTable(onlineGifts).find(account["onlineGiftsTaken"].toInt() + 1);
 }
@@ -143,10 +143,11 @@ std::vector<Json::Entry> dateOfToday() {
     return {{"day", currentDay()}, {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(nowSeconds())))}};
 }
 
-// Prizes wait for fourteen days on which he plays, as their page says. Those with which he begins have come today.
+// Removes rewards after fourteen days on which the player was online, as the page announces. Rewards without a date
+// come from the initial account and get today's.
 void dropForgotten(Account& account) {
     constexpr long long waits = 14;
-    playedDayCount(account);  // counts today
+    playedDayCount(account);  // This also counts today.
     std::vector<Json> left;
     for (const Json& one : account["setAside"])
         if (one["day"].isNull())

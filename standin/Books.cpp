@@ -6,12 +6,13 @@
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 
-// Books of martial arts are fed with others, and refined step by step.
+// Books of martial arts are strengthened by feeding other books to them, and refined step by step.
 namespace {
 
 constexpr BagKind bag = BagKind::Book;
 constexpr int ask = 1, atTheTop = 1000002, fullyRefined = 1000011, noSuchFood = 300001;
-constexpr int innerSlot = 5, innerDigest = 4076, innerTruth = 4078;  // those of the outer arts follow each
+// The ids for outer arts follow directly after these.
+constexpr int innerSlot = 5, innerDigest = 4076, innerTruth = 4078;
 constexpr int silverItem = 2, compendium = 5849;
 constexpr int cycles = 10, truthFrom = 5;
 
@@ -88,7 +89,7 @@ long long silverFor(const Json& book) {
     return 2000ll * (book["propsN"].toInt() / std::max(stepsOf(book), 1) + 1);
 }
 
-// The higher it is refined, the more it takes; from the middle on also what only masters have written.
+// The materials of the next step. The amount grows with each cycle, and later cycles need rarer materials as well.
 std::vector<std::pair<int, long long>> writingsFor(const Json& book) {
     const int cycle = book["propsN"].toInt() / std::max(stepsOf(book), 1);
     const int outer = itemRow(book)["pos"].toInt() == innerSlot ? 0 : 1;
@@ -97,7 +98,7 @@ std::vector<std::pair<int, long long>> writingsFor(const Json& book) {
     return all;
 }
 
-// A compendium stands in for each that he lacks.
+// Compendia replace missing materials.
 std::vector<Json> materialsFor(Account& account, const Json& book) {
     const long long compendia = account.itemCount(compendium);
     long long missing = 0;

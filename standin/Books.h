@@ -4,10 +4,11 @@
 
 #include "data/Json.h"
 
-// What a book of martial arts gives to its reader, as it is told: shares of his life, attack and both defences.
+// The shares of health, attack and both defences that a book adds, in the order of replies.
 std::vector<Json> bookRates(const Json& book);
 
-// What it gives besides, by property: for being refined, and for the levels it has reached.
+// Further bonuses of a book, for its refining and its level.
 std::vector<std::pair<int, double>> bookBonuses(const Json& book);
 
-std::vector<Json> refiningCosts(const Json& book);  // the silver and the materials of all its steps
+// The silver and materials of all refining steps so far.
+std::vector<Json> refiningCosts(const Json& book);

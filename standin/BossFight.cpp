@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr long long beat = 3, fallen = 40, rest = 60;  // seconds: between two blows of the crowd, and after one's own
+// In seconds: between two hits of NPCs, after an attack of the player, and after a purchase with silver.
+constexpr long long beat = 3, fallen = 40, rest = 60;
 constexpr int risingCost = 10, rounds = 5;
 
 }  // namespace
@@ -46,7 +47,7 @@ Account::StoredValue BossFight::storedValue(StoredName key) {
     return account_.accounts.shared().storedValueFor("boss", fmt::format("{}.{}", settings_.name, key.text()));
 }
 
-// What he has done in this fight; one before it does not count.
+// What this player did in the present fight. Records of an earlier fight do not count.
 Json BossFight::ownRecord() {
     const Json all = account_.storedValueFor("boss", settings_.name);
     return all["until"].toLong() == storedValue("until").toLong() ? all
@@ -61,10 +62,10 @@ std::string BossFight::name() {
     return designTable("data_card_card").find(settings_.bossId)["name"].toString();
 }
 
-// The crowd brings it down shortly before its time is over. Players whom nobody helps have as much before them, and do
-// not.
+// The boss gets as much health as the members remove in nine tenths of the time. Players without NPCs face the same
+// health.
 void BossFight::start(int level, long long startSeconds) {
-    setRewardsAside();  // the one before
+    setRewardsAside();  // of the previous fight
     const std::vector<std::string>& crowd = npcMembers_.empty() ? settings_.members : npcMembers_;
     double power = 1;
     for (const std::string& who : crowd) power += account_.accounts.account(who)["attack"].toDouble();
@@ -107,7 +108,7 @@ void BossFight::dealDamage(const std::string& accountName, long long damage) {
     if (life == done) storedValue("killer") = accountName;
 }
 
-// What the others have done since anybody looked.
+// Makes up for the hits of NPCs since the last call.
 void BossFight::advanceTime() {
     if (!wasEverStarted() || npcMembers_.empty()) return;
     const long long now = std::min(nowSeconds(), storedValue("until").toLong()),
@@ -187,14 +188,14 @@ Json BossFight::attackReply(const Json& gains) {
                   {"2", Json::array({Json::parse(fight.record)})},
                   {"3", gains},
                   {"4", playerReply().with({{"curHurt", damage}})},
-                  {"6", 1}});  // the last blow is seen, too
+                  {"6", 1}});  // The player also sees the last hit.
 }
 
 bool BossFight::applyPurchase(int purchase) {
     enum { Silver = 1, Gold, Rising };
     constexpr int silverRests = 1404, enough = 1403, isUp = 1405;
     const Json price = designTable("data_bossguwu_bossguwu").rows()[0], mine = ownRecord();
-    if (!isRunning()) return false;  // and costs nothing: the answer tells that it is over
+    if (!isRunning()) return false;  // This costs nothing, and the reply says that the fight is over.
     if (purchase == Rising) {
         if (mine["upAt"].toLong() <= nowSeconds()) throw RequestRefused{isUp};
         account_.pay("gold", risingCost * (mine["risings"].toLong() + 1));
@@ -254,14 +255,14 @@ Json BossFight::rankingReply(bool includesKiller) {
     return rows;
 }
 
-// The first row is for the last blow, the next three those of the first ranks. If it still stands, they pay for the
-// share of its life that it has lost.
+// The first row of the table is for the last hit, the others are for positions. If the boss survives, rewards shrink to
+// the share of health that it lost.
 std::vector<Json> BossFight::rewardsFor(bool forLastHit) {
     constexpr int silver = 2, lasts[] = {1, 2, 3, 10, 20, 50, 100};
     const Json rows = designTable(settings_.rewardTable).rows();
     const int rank = positionOf(account_.name);
     if (rank == 0 || (forLastHit && killerName() != account_.name)) return {};
-    const bool grows = rows[0]["num"][0].toInt() == 0;  // a guild's: by ranks and the boss's level
+    const bool grows = rows[0]["num"][0].toInt() == 0;  // Rewards of guilds grow with the boss's level.
     const double lost = 1 - storedValue("life").toDouble() / std::max(1.0, storedValue("full").toDouble());
     const long long level = grows ? storedValue("level").toLong() : account_["level"].toLong();
     std::vector<Json> all;

@@ -2,38 +2,52 @@
 #include "standin/Account.h"
 #include "standin/BattleSetup.h"
 
-// A boss that a crowd fights for a while: the world's, and those of the guilds. What becomes of it lies in what all
-// accounts share, under its name. Its life falls as time goes by, whether or not anybody looks.
+// A boss that several accounts fight during a limited time: the world boss or a guild's boss. Its state is stored in
+// the shared account under its name. NPCs attack at regular times, which is made up for whenever the object is created.
 class BossFight {
 public:
     struct Settings {
         std::string name;
         int bossId;
-        std::vector<std::string> members;  // by account; those who live here strike by themselves
-        int maxMinutes;                    // at most
-        const char* rewardTable;           // a table: for the last blow, and by ranks
-        int rankRewardReason;  // of data_lingjiang_lingjiang, for the ranks; the next one is for the last blow
+        // Account names.
+        std::vector<std::string> members;
+        int maxMinutes;
+        // A table with a row for the last hit and others for positions.
+        const char* rewardTable;
+        // A reason of data_lingjiang_lingjiang. The next number is the reason for the last hit.
+        int rankRewardReason;
     };
     BossFight(Account& account, Settings settings);
 
-    void start(int level, long long startSeconds = nowSeconds());        // the same for everybody, whoever asks
-    bool isRunning();                                                    // it lives, and there is time left
-    bool wasEverStarted() { return storedValue("until").toLong() > 0; }  // it has been awake before
-    long long settlesAtMs();  // when it is, in milliseconds since 1970: whoever is still there gets his prize himself
+    // The same fight starts for all members, whoever causes it.
+    void start(int level, long long startSeconds = nowSeconds());
+    // Whether the boss is alive and time is left.
+    bool isRunning();
+    bool wasEverStarted() { return storedValue("until").toLong() > 0; }
+    // The time after which rewards move to the reward centre. Until then, players who are still on the screen take them
+    // there.
+    long long settlesAtMs();
     long long lastStartDay() { return storedValue("day").toLong(); }
 
-    // As the requests tell it.
-    Json bossReply();                     // {"endTime", "name", "level", "life", "lifeTotal"}
-    Json playerReply();                   // of whoever asks: {"num", "hurt", "hurtR", "hurtAdd", "rank", …}
-    Json recentHitsReply();               // of the others, since he last asked
-    Json attackReply(const Json& gains);  // the whole reply
-    bool applyPurchase(int purchase);     // 1, 2: more damage; 3: up again. False: it was of no use
-    std::string killerName() { return storedValue("killer").toString(); }  // "": it was not killed
-    Json endReply();  // {"endTime", "bossLife", "lifeTotal", "kill", "hurt", "rank"}
+    // These are parts of replies.
+    Json bossReply();
+    // The state of this account's player.
+    Json playerReply();
+    // The hits of NPCs since the last call.
+    Json recentHitsReply();
+    // Attacks the boss and returns the complete reply.
+    Json attackReply(const Json& gains);
+    // Purchase 1 and 2 raise damage, and 3 ends the wait after an attack. Returns whether it had an effect.
+    bool applyPurchase(int purchase);
+    // Empty if the boss was not killed.
+    std::string killerName() { return storedValue("killer").toString(); }
+    Json endReply();
     Json rankingReply(bool includesKiller);
-    Json takeRewards();      // what he gets, once; nothing, if it waits for him already
-    void setRewardsAside();  // what those get who have left before the end waits for them
-    Json lastFightReply();   // {"level", "name", "top3Name", "killName"}
+    // Gives the player the rewards, once. They are empty if they lie in the reward centre already.
+    Json takeRewards();
+    // Moves the rewards of players who left before the end to the reward centre.
+    void setRewardsAside();
+    Json lastFightReply();
 
 private:
     Account::StoredValue storedValue(StoredName key);
@@ -50,12 +64,15 @@ private:
 
     Account& account_;
     const Settings settings_;
-    std::vector<std::string> npcMembers_;  // of the crowd, those who live here
+    std::vector<std::string> npcMembers_;
 };
 
 bool isWorldBossAwake(Account& account);
-int guildBossStateOf(Account& account);  // 1: sleeps, 2: is awake, 3: is over for today; 0: he has no guild
+// 1: not started today, 2: running, 3: over for today, 0: no guild.
+int guildBossStateOf(Account& account);
 
-long long totalDamage(const BattleOutcome& result);     // of all enemies
-double damageFactorAgainst(int bossId, double power);   // what a team with so much does to it, for each point
-BattleFighter bossFighter(int card, long long health);  // as a crowd has left him
+long long totalDamage(const BattleOutcome& result);
+// The damage that a team of this power deals, divided by the power.
+double damageFactorAgainst(int bossId, double power);
+// The boss with the health that is left.
+BattleFighter bossFighter(int card, long long health);

@@ -12,7 +12,7 @@ const OptionalColumns someActivities{"data_jingcaihuodong_jingcaihuodong", {"sea
 
 constexpr const char* hub = "data_jingcaihuodong_jingcaihuodong";
 
-// Its first day, by a calendar that begins on a Monday, how many there are, and after how many it comes again.
+// When an activity runs, in days. `first` counts from a Monday.
 struct Run {
     int first = 0, days = 14, every = 14;
 };

@@ -6,30 +6,36 @@
 #include "data/Json.h"
 #include "standin/Account.h"
 
-// When the servers run which activity: some always, each of the others for some days of every fortnight. So there is
-// something on any day, and the clock (--now) leads to everything.
+// One run of an activity. Some activities run always; each of the others runs for some days of every fortnight, so that
+// every day has some of them and the clock (--now) leads to all.
 struct Season {
-    long long firstDay = 0;                  // the number of its first day: what lasts for a season is remembered by it
-    long long beginsAtMs = 0, endsAtMs = 0;  // milliseconds since 1970
+    // The first day also identifies the season in stored values.
+    long long firstDay = 0;
+    long long beginsAtMs = 0, endsAtMs = 0;
 };
-Season activitySeason(HubPageId activity);      // the one that runs, or else the next one
-long long lastShownMoment(HubPageId activity);  // of that season: as a date, its last day
+// The present season, or else the next one.
+Season activitySeason(HubPageId activity);
+// A second before the season ends, so that its date is the last day.
+long long lastShownMoment(HubPageId activity);
 bool isActivityRunning(HubPageId activity);
-void requireActivity(HubPageId activity);     // refuses while it does not run
-long long remainingMsOf(HubPageId activity);  // milliseconds until its end; 0: it does not run
-std::string dateText(long long timeMs);       // as players read it, in milliseconds since 1970
-std::vector<Json> runningActivityNews(
-    Account& account);  // of what runs now and is open for him, for the board after a login
+// Refuses the request if the activity does not run.
+void requireActivity(HubPageId activity);
+// 0 if the activity does not run.
+long long remainingMsOf(HubPageId activity);
+std::string dateText(long long timeMs);
+// The running activities that are open for the player, for the news board after a login.
+std::vector<Json> runningActivityNews(Account& account);
 
-// Something free may wait for a player there. Whoever has it says when, beside his answers, and the home screen and the
-// tab of the hub call him:
-//     const Waiting bagCapacities{HubPageId::Inn, canRestAtInn};
+// Registers when something free waits for the player in an activity, so that the home screen and the hub show a badge.
+// Each feature does so in its own file:
+//     const WaitingRule innWaiting{HubPageId::Inn, canRest};
 class WaitingRule {
 public:
     WaitingRule(HubPageId activity, bool (*now)(Account& account));
 };
-bool hasWaitingRule(HubPageId activity);  // whether somebody has said when
+bool hasWaitingRule(HubPageId activity);
 bool isSomethingWaiting(Account& account, HubPageId activity);
-std::vector<Json> activitiesWithSomethingWaiting(Account& account);  // the numbers of all where something does
+std::vector<Json> activitiesWithSomethingWaiting(Account& account);
 
-inline constexpr auto serverPaybackActivity = HubPageId(31);  // the number of the one for the whole server
+// The payback activity for the whole server.
+inline constexpr auto serverPaybackActivity = HubPageId(31);

@@ -7,11 +7,12 @@
 #include "standin/Tokens.h"
 #include "standin/Welfare.h"
 
-// The campaign: how far he has come, the fights on the way, and what they bring.
+// The campaign: progress, battles and their rewards.
 namespace {
 
 constexpr int doubleSeconds = 7200;
-constexpr int firstFriend = 159;  // who fights beside a beginner, and stays
+// This hero fights beside a new player and then joins.
+constexpr int firstFriend = 159;
 constexpr const char* notUsed = "今日挑战次数未曾消耗，无需重置";
 constexpr int stagesRest = 60, restPrice = 10, resetToken = 4005, resetPrice = 20;
 
@@ -27,7 +28,7 @@ Json fieldRow(const Json& id) {
     return rowOf("data_field_field", id);
 }
 
-// A number that the account keeps for each of many: stars of a stage, chests that were taken.
+// Reads a number that is stored for each of many things, such as the stars of each stage.
 long long kept(Account& account, StoredName what, const Json& of) {
     return account[what][of.toString()].toLong();
 }
@@ -35,7 +36,7 @@ void keep(Account& account, StoredName what, const Json& of, long long number) {
     account[what] = account[what].with({{of.toString(), number}});
 }
 
-// The first one that is still to be won.
+// The first stage that is not won yet, as [world, chapter, stage].
 Json frontier(Account& account) {
     Json last;
     for (const Json& world : designTable("data_world_world").rows())
@@ -53,7 +54,7 @@ long long starsOf(Account& account, const Json& field) {
     return stars;
 }
 
-// Tries come back at midnight.
+// Tries are restored at midnight.
 int triesOf(Account& account, const Json& stage) {
     if (account["triesDay"].toLong() != currentDay()) account["triesUsed"] = Json::object({});
     account["triesDay"] = currentDay();
@@ -77,7 +78,7 @@ int waiting(Account& account, const Json& field) {
     return int(std::ranges::count_if(chests, [](const Json& chest) { return chest.toInt() == Waiting; }));
 }
 
-// Chests left to open, as the way to the map says, too.
+// Returns the number of chests that can be opened, and shows it on the badge of the map.
 int countChests(Account& account) {
     int left = 0;
     for (const Json& field : designTable("data_field_field").rows()) left += waiting(account, field["id"]);
@@ -115,7 +116,7 @@ std::vector<Json> chestOf(const Json& field, int number) {
     return things;
 }
 
-// What may still be won there: by fighting at its stages, and in its chests.
+// The items that can still be won in a chapter, from its stages and its chests.
 std::vector<Json> foundIn(Account& account, const Json& field) {
     std::vector<Json> things;
     for (const Json& stage : field["arr_battle"])
@@ -146,15 +147,16 @@ Json field(Account& account, const Json& asked) {
                          {"3", account.fullBagsForAny(foundIn(account, fieldRow(asked["id"])))}});
 }
 
-// What a won fight brings: money and experience, and things.
+// The rewards of a battle: amounts such as silver and experience, and items.
 struct Spoils {
     std::vector<Json> coins, things;
 };
 Spoils spoilsOf(Account& account, const Json& stage, int grade, unsigned luck, bool first) {
     const int level = fieldRow(stage["field"])["level"].toInt();
     const int times = account["doubleUntil"].toLong() > nowSeconds() ? 2 : 1;
-    const long long each = stage["power"].toLong() / 5;  // a fight that takes more stamina brings more
-    const int shares = 2 * times + (first && each > 1);  // later on, what is new teaches half as much again
+    const long long each = stage["power"].toLong() / 5;  // Stages that cost more stamina also give more.
+    const int shares =
+        2 * times + (first && each > 1);  // The first victory gives half as much again, except in cheap stages.
     const long long exp = shares * stageExperience(level, stage["power"].toInt()) / 2;
     Spoils spoils;
     const Json amounts = stage[fmt::format("num{}", grade)];
@@ -164,9 +166,10 @@ Spoils spoilsOf(Account& account, const Json& stage, int grade, unsigned luck, b
     std::vector<Json> others;
     for (const Json& id : stage["arr_dropid"]) {
         const Json item = designTable("data_item_item").find(id), kind = item["type"];
-        if (kind.toInt() == int(ItemKind::Soul))  // the master's soul comes always
+        if (kind.toInt() == int(ItemKind::Soul))  // The soul of the stage's master is always among the rewards.
             spoils.things.push_back(itemRecord(kind, id, first ? 5 : each));
-        else if (first && kind.toInt() == int(ItemKind::EquipmentFragment))  // two grades make a whole piece
+        else if (first &&
+                 kind.toInt() == int(ItemKind::EquipmentFragment))  // The first two grades together give a whole piece.
             spoils.things.push_back(itemRecord(kind, id, (item["para1"].toLong() + 1) / 2));
         else
             others.push_back(itemRecord(kind, id, each));
@@ -191,7 +194,7 @@ void pay(Account& account, const Json& stage, int grade, int times) {
 BattleOutcome fightFor(Account& account, const Json& stage, int grade) {
     std::vector<BattleFighter> own = lineUpFighters(account);
     if (stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0) {
-        own.assign(6, 0);  // friends fight beside him
+        own.assign(6, 0);  // Friends fight beside the player.
         const Json places = stage["arr_pos"];
         for (int i = 0; i < int(stage["arr_card"].size()); ++i)
             own[std::size_t(places[i].toInt()) - 1] = stage["arr_card"][i].toInt();
@@ -203,7 +206,7 @@ BattleOutcome fightFor(Account& account, const Json& stage, int grade) {
          .enemies = scaledToPower(stageEnemies(stage["id"].toInt()), stage["arr_fight"][grade - 1].toDouble())});
 }
 
-// A file tells how the first fight goes, for whoever is a woman.
+// The file for the first battle shows the male figure. This puts the player's own figure in its place.
 Json writtenFor(Account& account, const Json& records) {
     std::string text = records.toJson();
     const std::string woman = R"("id":2,)";
@@ -213,7 +216,7 @@ Json writtenFor(Account& account, const Json& records) {
 }
 
 Json fight(Account& account, const Json& asked, const Json& told) {
-    // A file may tell how the first fight for a stage goes.
+    // A file may hold the first battle for a stage.
     const bool written = told.has("2") && kept(account, "stageStars", asked["id"]) == 0;
     if (written && asked["id"].toInt() > frontier(account)[2].toInt()) return told;
     if (written && designTable("data_battle_battle").find(asked["id"]).isNull()) return told;
@@ -301,7 +304,8 @@ Json takeChest(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"3", countChests(account)}});
 }
 
-// How far the stories of the campaign have been told; testers forget their tries in the same way.
+// Which stories of the campaign the player has seen. The request that saves them can also restore all tries, for
+// testers.
 Json storiesTold(Account& account) {
     return Json::object({{"0", ""}, {"1", account["helpStoryStep"]}});
 }

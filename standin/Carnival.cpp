@@ -4,8 +4,8 @@
 #include "standin/Design.h"
 #include "standin/Welfare.h"
 
-// The carnivals: seven days, each with tasks and one thing for half its price. That of the servers' opening begins with
-// the player; the two others come round every fortnight, one after the other.
+// The carnivals: seven days, each with tasks and an item at half price. The opening carnival begins with the account;
+// the two others alternate every week.
 namespace {
 
 enum TaskKind { Login = 1, LoginChoice, Goal, HalfPrice, Recharge, RechargeChoice };
@@ -15,7 +15,7 @@ constexpr long long length = 7, takingDays = 2, fortnight = 14, firstMonday = 4;
 constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data_hefukuanghuan_hefukuanghuan",
                                      "data_cjkuanghuan_cjkuanghuan"};
 
-// One of the three, as it is for a player.
+// One of the three carnivals, for one player.
 class Carnival {
 public:
     Carnival(Account& account, const Json& kind) : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)) {
@@ -29,7 +29,7 @@ public:
         }
         return firstDay();
     }
-    // No newcomer was here before; whoever has come far was, until his days began to be counted.
+    // New accounts have all their logins counted. Older ones count as present before the first counted login.
     bool wasHere(long long day) const {
         const long long date = begins() + day - 1;
         if (date == currentDay() || account_.deedCount("login", date, date) > 0) return true;
@@ -41,8 +41,8 @@ public:
         return days;
     }
     long long day() const { return currentDay() - begins() + 1; }
-    // Servers merge only after their own opening. Nobody joins a festival in its middle, where all that its first days
-    // gave would be missing.
+    // The second carnival comes only after the opening one. New accounts do not join a carnival that has already begun,
+    // because they would lack the rewards of its first days.
     bool isHeld() const {
         if (kind_ == 1) return begins() >= firstDay() + length;
         return kind_ == 0 || !account_["new"].toBool() || begins() >= firstDay();
@@ -55,7 +55,7 @@ public:
 
     Json row(long long day) const { return designTable(dayTables[kind_]).find(day); }
     std::vector<Json> tasks(long long day) const {
-        std::vector<Json> all;
+        std::vector<Json> all;                                // Tables have different numbers of pages.
         for (const auto& [column, ids] : row(day).entries())  // not every table has four pages
             if (column.toString().starts_with("act_id"))
                 for (const Json& id : ids) all.push_back(designTable("data_kaifurenwu_kaifurenwu").find(id));
@@ -83,7 +83,7 @@ public:
         return progress(task, day) >= goalOf(task) ? Done : Open;
     }
 
-    // What belonged to a day that is gone: nobody shall pay for it now.
+    // Whether the task can no longer be fulfilled because its day is over. Such tasks are not shown.
     bool isMissed(const Json& task, long long which) const {
         const bool isGone = kind(task) == LoginChoice ? daysHere() < lastDay()
                                                       : kind(task) <= Recharge && kind(task) != Goal && which < day();
@@ -108,7 +108,7 @@ public:
     }
     Json bought() const { return kept()["bought"]; }
 
-    // Others buy, too, the whole day long.
+    // Other players seem to buy as well, so the stock shrinks over the day.
     long long left(long long day) const {
         for (const Json& task : tasks(day))
             if (kind(task) == HalfPrice) {
@@ -121,7 +121,7 @@ public:
         return 0;
     }
 
-    int waiting() const {  // nobody is called to pay
+    int waiting() const {  // Offers are not counted, so that no badge asks the player to pay.
         int count = 0;
         for (long long day = 1; day <= lastDay(); ++day)
             for (const Json& task : tasks(day)) count += state(task, day) == Done && kind(task) != HalfPrice;
@@ -161,7 +161,7 @@ public:
         throw RequestRefused{notThere, "没有这件货物"};
     }
 
-    // What he has reached and not taken, on the last day on which he could.
+    // Moves rewards that were earned but not taken to the reward centre, on the last day on which they could be taken.
     void end() const {
         constexpr int reason = 33;
         if (!isHeld() || day() != length + takingDays || daysHere() == 0) return;
@@ -187,7 +187,8 @@ private:
         if (chosen && (option < 1 || option > int(all.size()))) throw RequestRefused{notThere, "请选择一份奖励"};
         return chosen ? std::vector{all[std::size_t(option) - 1]} : all;
     }
-    int firstNew(const Json& task) const {  // he has not chosen: one that he does not have
+    int firstNew(
+        const Json& task) const {  // Used when the player has not chosen: the first item that the player lacks.
         const std::vector<Json> all = rewardsFromRow(missionOf(task), rewardColumns);
         const auto found = std::ranges::find_if(all, [&](const Json& one) {
             return account_.itemCount(ItemKind(one["t"].toInt()), one["id"].toInt()) == 0;

@@ -1,7 +1,7 @@
 #pragma once
 #include "standin/Account.h"
 
-// Chance, from 0 to below `limit`: the same for all who begin alike, and of its own from there.
+// Draws a number from 0 to `limit` - 1. Each account has its own sequence, which is the same in every run.
 int randomBelow(Account& account, int limit);
 
 inline int weightOf(const Json& row) {
@@ -12,7 +12,7 @@ int weightOf(const One& one) {
     return one.weight;
 }
 
-// One out of several, each as likely as its `weight`.
+// Draws one of the choices, each with a probability in proportion to its `weight`.
 template <class All>
 const auto& drawWeighted(Account& account, const All& choices) {
     int sum = 0;

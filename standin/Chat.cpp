@@ -6,13 +6,13 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// What is written to everybody, to a guild, and between friends. The server remembers what it has told whom.
+// The chat: of the world, of guilds and between friends. The servers remember which lines each player has received.
 namespace {
 
 constexpr std::size_t most = 60, atOnce = 30;
 constexpr long long minute = 60'000, silence = 25'000, longSilence = 10 * minute;
 
-// Everybody who plays here has something to say.
+// A line that an NPC writes in the world chat.
 struct Said {
     const char *who, *what;
 };
@@ -34,7 +34,8 @@ constexpr const char* guildSaids[] = {"今晚的烧烤大会别忘了，烤架�
 constexpr const char* answers[] = {"好啊，正有此意。", "我刚从校武场回来，歇口气就去。", "哈哈，改日再切磋几招！",
                                    "耐力收到了吗？记得去领。"};
 
-constexpr const char* ofGuild = "guild";  // and its number
+// The channel of a guild is this text and the guild's number.
+constexpr const char* ofGuild = "guild";
 
 std::string channel(Account& account, const Json& asked) {
     const int type = asked["type"].toInt(1);
@@ -62,7 +63,7 @@ void write(Account& by, const std::string& where, const std::string& text, long 
     by.accounts.shared().storedValueFor("chat", where) = all;
 }
 
-// Its members have talked before he came, and one of them answers him.
+// Members talk before the player joins, and one of them answers the player.
 void livenGuild(Account& account, const std::string& where, const std::vector<Json>& all) {
     std::vector<Account*> there;
     for (Account* one : ownGuildOf(account).memberAccounts())
@@ -80,7 +81,7 @@ void livenGuild(Account& account, const std::string& where, const std::vector<Js
         say(all.size(), guildSaids[all.size() % std::size(guildSaids)], nowMs());
 }
 
-// The world is never silent for long, least of all to who listens, and friends who play here answer.
+// Keeps the world chat from falling silent, and lets NPCs answer their friends.
 void liven(Account& account, const std::string& where, long long pause = silence) {
     const std::vector<Json> all = lines(account, where);
     if (where == "1") {
@@ -119,7 +120,7 @@ Json list(Account& account, const Json& asked) {
     std::vector<Json> fresh = news(account, where);
     if (fresh.size() > atOnce) fresh.erase(fresh.begin(), fresh.end() - std::ptrdiff_t(atOnce));
     if (!fresh.empty()) heard(account, where) = fresh.back()["t"];
-    const int server = account["servers"][0].toInt(7);  // the same people live on all of them
+    const int server = account["servers"][0].toInt(7);  // All servers have the same accounts.
     for (Json& line : fresh)
         line = line.with({{"account", fmt::format("{}##{}", accountWithoutServer(line["account"]), server)}});
     return Json::object({{"0", ""}, {"1", fresh}, {"2", Json::array({})}});

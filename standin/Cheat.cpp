@@ -1,7 +1,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 
-// What testers ask for, they get.
+// Requests of the cheat menu, for testers.
 namespace {
 
 Json done() {

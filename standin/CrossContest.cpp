@@ -10,12 +10,19 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// The contest of several servers. Its phases follow the week as the schedule in the tables has it: players fight for
-// points until Friday evening, sign up, and on Sunday the best sixteen knock each other out. `crossPhase` of an account
-// puts its player into another phase.
+// The contest of several servers. Its phases follow the schedule in the tables: until Friday evening players fight for
+// points, then they sign up, and on Sunday the best sixteen play a knockout. The stored value `crossPhase` puts an
+// account into another phase.
 namespace {
 
-enum Phase { Closed, Selection, SignUp, Draw, FirstBets, Results = 12 };  // before each round there are bets
+enum Phase {
+    Closed,
+    Selection,
+    SignUp,
+    Draw,
+    FirstBets,
+    Results = 12
+};  // Each round of the knockout has one phase for bets and one for battles.
 enum Way { FromList = 1, Revenge };
 enum Constant {
     FreeTries = 1,
@@ -40,7 +47,7 @@ constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长
 
 constexpr int entering = 16, rounds = 4, leastLevel = 40, mostHeroes = 6;
 constexpr int refused = 0, noTries = 800004;
-constexpr int fame = 17;  // among the items
+constexpr int fame = 17;  // an item
 constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, fameForVictory = 60,
                     fameForDefeat = 20;
 
@@ -48,10 +55,9 @@ Json constant(int which) {
     return designTable(constants).find(which);
 }
 
-// The time
-
 struct Now {
-    long long week, second;  // since Monday began
+    // `second` counts from the beginning of Monday.
+    long long week, second;
 };
 Now now() {
     return {currentWeek(), (currentDay() + 3) % 7 * secondsPerDay + secondOfDay()};
@@ -63,7 +69,8 @@ long long secondsOf(const std::string& time) {
     return hours * 3600 + minutes * 60 + seconds;
 }
 
-// The last one that has begun. "5_22:00:00" is on Friday, and "23:00:00" on the same day as the one before.
+// The last phase of the schedule that has begun. A start is written as "5_22:00:00", which is on Friday, or as
+// "23:00:00", which is on the same day as the one before.
 int phase(Account& account) {
     if (const int told = account["crossPhase"].toInt(-1); told >= 0) return told;
     int last = Closed;
@@ -79,23 +86,21 @@ int phase(Account& account) {
     return last;
 }
 
-// From the first to the last of "21:30:00_21:40:00_22:00:00".
+// Whether points are being counted: between the first and the last time of "21:30:00_21:40:00_22:00:00".
 bool countsPoints() {
     const std::string times = designTable(schedule).find(int(Selection))["checktime"].toString();
     const long long time = now().second % secondsPerDay;
     return time > secondsOf(times) && time < secondsOf(times.substr(times.rfind('_') + 1));
 }
 
-// There were some before anybody here took part.
+// The number of the contest. Three contests took place before the first one of these servers.
 long long edition(Account& account) {
     constexpr long long before = 3;
     const long long began = account.accounts.shared()["rivalsBegan"].toLong(currentDay());
     return before + 1 + now().week - (began + 3) / 7;
 }
 
-// The players
-
-// Players are of the one that they have come from.
+// NPCs named "rival…" are spread over all servers. A player belongs to the server that was logged into.
 const Server& serverOf(Account& one) {
     if (one.name.starts_with("rival"))
         return servers[std::size_t(std::atoi(one.name.c_str() + 5)) % std::size(servers)];
@@ -103,7 +108,7 @@ const Server& serverOf(Account& one) {
     return own == std::end(servers) ? servers[0] : *own;
 }
 
-// Who comes back in another week begins anew.
+// Resets what counts for a week or a day.
 void begin(Account& account) {
     if (account["crossWeek"].toLong() != now().week) {
         account["crossWeek"] = now().week;
@@ -126,7 +131,7 @@ SeasonRanking ranking(Account& account) {
             }};
 }
 
-// Whoever has no points stands behind all others.
+// An account without points comes after all others.
 int rankOf(const SeasonRanking& all, const std::string& name) {
     const int place = all.positionOf(name);
     return place ? place : int(all.accountNames().size()) + 1;
@@ -153,9 +158,7 @@ bool has(const Json& names, const std::string& name) {
     return std::ranges::any_of(names, [&](const Json& one) { return one.toString() == name; });
 }
 
-// Line-ups
-
-// Who stands where, as `squadCells` reads it.
+// Checks the chosen heroes and returns them with their cells. `squadCells` explains the format.
 std::vector<Json> squadOf(Account& account, const Json& told) {
     std::vector<Json> squad;
     bool lead = false;
@@ -179,11 +182,11 @@ std::vector<BattleFighter> warriors(Account& account, const std::vector<Json>& s
     return all;
 }
 
-// Whom he has chosen to wait for others and for the knockout, but for those who have gone since. Nobody: the usual
-// ones.
+// The heroes that were chosen for defence and knockout, without those that the player no longer has. If it is empty,
+// the usual line-up fights.
 std::vector<Json> chosenBy(Account& account) {
     std::vector<Json> there;
-    for (const Json& hero : account.itemsIn(BagKind::Hero))  // so that he himself comes first
+    for (const Json& hero : account.itemsIn(BagKind::Hero))  // in this order, so that the own figure comes first
         for (const Json& one : account["crossTeam"])
             if (hero["_id"].toString() == one["onlyId"].toString() && hero["supportPos"].toInt() == 0)
                 there.push_back(one);
@@ -195,7 +198,7 @@ std::vector<BattleFighter> defenders(Account& account) {
     return squad.empty() ? lineUpFighters(account) : warriors(account, squad);
 }
 
-// Where neither is there, all that counts is whom both have chosen.
+// A battle in which both sides fight with their chosen defence.
 BattleOutcome meeting(unsigned seed, Account& one, Account& other) {
     return simulateBattle({.seed = seed, .ownFighters = defenders(one), .enemies = defenders(other)});
 }
@@ -231,7 +234,7 @@ Json defence(Account& account) {
     return Json::object({{"info", squad}});
 }
 
-// While it is drawn and fought, and afterwards, nobody changes his mind.
+// The line-up cannot be changed during the draw, the battles and the results.
 Json defend(Account& account, const Json& asked) {
     const int current = phase(account);
     const bool bets = current >= FirstBets && current < Results && (current - FirstBets) % 2 == 0;
@@ -243,8 +246,6 @@ Json defend(Account& account, const Json& asked) {
 Json lineUp(Account& account, const Json& asked) {
     return handleRequest(account, "fmt.list", Json::object({{"acc2", target(account, asked).name}}));
 }
-
-// Selection
 
 void choose(Account& account) {
     const SeasonRanking ranks = ranking(account);
@@ -326,7 +327,7 @@ Json buyTries(Account& account, const Json& asked) {
     return Json::object({{"result", Bought}});
 }
 
-// Each day those who stand near the player attack him.
+// Once a day, NPCs with a similar position attack the player.
 void attack(Account& account) {
     if (account["crossAttackedDay"].toLong() == currentDay()) return;
     account["crossAttackedDay"] = currentDay();
@@ -354,7 +355,7 @@ Json attacks(Account& account) {
     return Json::object({{"winNum", (long long)rows.size() - lost}, {"loseNum", lost}, {"info", rows}});
 }
 
-// An open score with him is settled, however the fight ended.
+// Marks one attack by this opponent as avenged, or as avenged in vain.
 void takeRevenge(Account& account, const std::string& on, bool won) {
     std::vector<Json> all;
     bool open = false;
@@ -373,7 +374,7 @@ Json challenge(Account& account, const Json& asked) {
     Account& one = target(account, asked);
     const int kind = asked["type"].toInt();
     if (asked["z"].toString("-") != (kind == FromList ? signOf(one) : ""))
-        throw RequestRefused{};  // as his list had it
+        throw RequestRefused{};  // The value must be the one from the list.
     if (kind == FromList && !has(account["crossList"], one.name)) throw RequestRefused{refused, "对手已变化"};
     const long long tries = constant(FreeTries)["value"].toLong() + account["crossBought"].toLong();
     if (account["crossFights"].toLong() >= tries) throw RequestRefused{noTries};
@@ -400,8 +401,6 @@ Json challenge(Account& account, const Json& asked) {
                          {"winPoint", points}});
 }
 
-// Knockout
-
 Json apply(Account& account, const Json& asked) {
     begin(account);
     if (asked["type"].toInt() == 1) {
@@ -413,8 +412,8 @@ Json apply(Account& account, const Json& asked) {
     return Json::object({{"sign", account["crossSigned"]}});
 }
 
-// In the order of the bracket, so that the best meet last. A player who has not signed up leaves his place to the next
-// of those who live here.
+// The sixteen participants in the order of the bracket, so that the best meet last. NPCs take the positions of players
+// who have not signed up.
 std::vector<std::string> entrants(Account& account, const SeasonRanking& ranks) {
     std::vector<std::string> best = ranks.accountNames(), all;
     std::erase_if(best, [&](const std::string& name) {
@@ -426,7 +425,7 @@ std::vector<std::string> entrants(Account& account, const SeasonRanking& ranks) 
     return all;
 }
 
-// Fought once: the week knows it as it was, however strong they are later.
+// The record of a match. It is fought only once and then stored for the week, because line-ups change.
 Json matchOf(Account& account, const std::string& a, const std::string& b) {
     Account& shared = account.accounts.shared();
     for (const Json& one : shared.valueForPeriod(now().week, "crossMatches"))
@@ -442,7 +441,7 @@ const std::string& winner(Account& account, const std::string& a, const std::str
     return steps[std::ptrdiff_t(steps.size()) - 1]["win"].toInt() == 1 ? a : b;
 }
 
-// Who is there at the beginning of each round that has been fought or can be, and after the last one.
+// The participants at the beginning of each round, and after the last one the winner.
 std::vector<std::vector<std::string>> courses(Account& account, int finished) {
     std::vector<std::vector<std::string>> all = {entrants(account, ranking(account))};
     for (int round = 0; round < finished; ++round) {
@@ -488,8 +487,6 @@ Json match(Account& account, const Json& asked) {
     return matchOf(account, there[first], there[first + 1]);
 }
 
-// The best of former times
-
 Json championOf(long long edition, int rank, Account& one) {
     return Json::object({{"phase", edition},
                          {"rank", rank},
@@ -501,7 +498,7 @@ Json championOf(long long edition, int rank, Account& one) {
                          {"faction", one["guildName"].toString()}});
 }
 
-// The first three of this one.
+// The first three of the present contest.
 std::vector<Json> champions(Account& account) {
     const auto all = courses(account, rounds);
     const std::vector<std::string>&four = all[2], &two = all[3];
@@ -514,7 +511,7 @@ std::vector<Json> champions(Account& account) {
     return three;
 }
 
-// Those whom nobody here has seen were won by others.
+// The champions of the last contests. For contests before the first one of these servers, NPCs are drawn.
 std::vector<Json> formerChampions(Account& account) {
     constexpr long long remembered = 4;
     Account::StoredValue kept = account.accounts.shared()["crossChampions"];
@@ -563,10 +560,10 @@ Json bandOf(int kind, int place) {
     return ::positionBand(bands, place);
 }
 
-enum Prize { ForPoints = 1, ForKnockout };  // as the table counts them
+enum Prize { ForPoints = 1, ForKnockout };  // as in the table of rewards
 constexpr ItemStackColumns columns = {"type", "itemid", "num"};
 
-// The points count no longer, and whoever has fought is paid for his.
+// Closes the ranking on Friday and rewards every player who has fought.
 void payPoints(Account& account) {
     constexpr int reason = 24;
     SeasonRanking ranks = ranking(account);
@@ -578,12 +575,12 @@ void payPoints(Account& account) {
     }
 }
 
-// Whoever has met by now has fought as strong as he is now.
+// Fights the battles of the present round, so that they are stored with the line-ups of that time.
 void fightRound(Account& account) {
     courses(account, finished(phase(account)));
 }
 
-// And on Sunday for how far he has come.
+// Rewards players on Sunday for the round that they have reached.
 void payKnockout(Account& account) {
     constexpr int reason = 25;
     const auto all = courses(account, rounds);

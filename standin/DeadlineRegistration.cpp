@@ -25,7 +25,7 @@ DeadlineRegistration::DeadlineRegistration(std::initializer_list<Deadline> more)
     all().insert(all().end(), more);
 }
 
-// What has ended in between, the earliest first.
+// Settles the deadlines between two times in their order.
 static void settle(Account& account, long long from, long long to) {
     for (long long at = from;;) {
         std::vector<const Deadline*> due;
@@ -52,7 +52,8 @@ void settlePassedDeadlines(Account& account) {
     const long long now = nowMs();
     if (shared["settledAt"].isNull()) shared["settledAt"] = now;
     const long long leftOut = shared["leftOut"].toLong(), last = shared["settledAt"].toLong();
-    // Of a long absence count its first week, since players have taken part in what ended then, and its last two.
+    // After a long absence only its first week counts, because players may have taken part in what ended then, and its
+    // last two weeks.
     const long long firstWeek = std::min(now, last + aWeek);
     settle(account, last, firstWeek);
     if (firstWeek < now) settle(account, std::max(firstWeek, now - twoWeeks), now);

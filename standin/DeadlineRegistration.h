@@ -6,37 +6,41 @@
 #include "data/Activities.h"
 #include "standin/Account.h"
 
-// What ends at its hour and is settled then: an evening of the arena, a contest's week, an activity, a day. The servers
-// settle it before they answer whatever is asked later, for everybody and with their clock standing at that moment. So
-// no prize depends on when somebody comes back, and what he has reached and not taken waits for him. A boss that wakes
-// at its hour does so in the same way, and who looks first changes nothing.
-//     const DeadlineRegistration tournamentEndings = {{[](Account&) { return next(Saturday, 22); }, close}};
+// Something that is settled at a fixed time: an evening of the arena, a week of a contest, an activity or a day. Before
+// the servers answer a request they settle all deadlines that have passed, for all players and with the clock set back
+// to the deadline. Rewards therefore do not depend on when a player comes back. Bosses that appear at a fixed time use
+// this as well.
+//     const DeadlineRegistration tournamentEndings = {{[](Account&) { return nextWeekdayTime(Saturday, 22); }, close}};
 struct Deadline {
-    std::function<long long(Account& account)>
-        nextDeadline;                              // from now on: the last moment that counts, as `moment` tells it
-    std::function<void(Account& account)> settle;  // `account` is whoever asks
+    // Returns the next deadline from now on, as the last millisecond that still counts.
+    std::function<long long(Account& account)> nextDeadline;
+    // `account` is the one that sends the request.
+    std::function<void(Account& account)> settle;
 };
 
-// They are known as soon as the feature's file names them.
+// Registers a feature's deadlines. Each feature does so in its own file.
 class DeadlineRegistration {
 public:
     DeadlineRegistration(std::initializer_list<Deadline> more);
 };
 
-// All that has ended since anybody asked, also in days that were left out.
+// Settles all deadlines since the last call, also those in skipped days.
 void settlePassedDeadlines(Account& account);
 
-// What lasts for some days keeps them where the calendar leaves some out, since the servers' clock was behind.
+// Registers a function that prolongs what the player has for some days, called when the servers' clock skips days.
 class SkippedDaysListener {
 public:
     explicit SkippedDaysListener(std::function<void(Account& account, long long days)> prolong);
 };
 
-// Moments for `next`.
+// A weekday for the functions below. `EveryDay` means the next one, whichever it is.
 enum Weekday { Monday, Tuesday, Wednesday, Thursday, Friday, Saturday, Sunday, EveryDay };
+// The next time at which the clock shows this hour on such a day.
 long long nextWeekdayTime(Weekday day, int hour, int minute = 0);
+// The last millisecond of the next such day, or of the activity's season.
 long long endOfPeriod(Weekday day);
 long long endOfPeriod(HubPageId activity);
 constexpr long long never = std::numeric_limits<long long>::max();
 
-std::vector<Account*> realPlayers(Account& account);  // without those who live here only
+// All accounts except NPCs.
+std::vector<Account*> realPlayers(Account& account);

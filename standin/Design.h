@@ -3,11 +3,14 @@
 
 #include "data/Tables.h"
 
-// The tables of the game's design as the servers read them: beside the game, on threads of their own.
+// A table of the game's design. The servers have their own copies, because they run on threads of their own.
 const Table& designTable(const std::string& name);
-Json itemRow(const Json& thing);                  // the row of something that somebody owns
-int percentFromText(const std::string& text);     // the number before its percent sign; 100 if there is none
-void setDesignFolder(const std::string& assets);  // the folder they lie in
+// The row of an owned item.
+Json itemRow(const Json& thing);
+// The number before the percent sign, or 100 if there is none.
+int percentFromText(const std::string& text);
+void setDesignFolder(const std::string& assets);
 
-// Broken lines, and columns that were asked for and that no row has, since the last question. They fail each test.
+// Returns the errors found in tables since the last call: broken lines, and columns that were read but exist in no row.
+// Any of them fails a test.
 std::vector<std::string> takeDesignErrors();

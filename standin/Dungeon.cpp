@@ -12,17 +12,20 @@
 #include "standin/Tokens.h"
 #include "standin/Welfare.h"
 
-// The dungeons beside the campaign: elite ones one after the other, activities on several levels, and true bodies.
-// Tries come back at midnight; only fights that were won take one.
+// The dungeons beside the campaign: elite dungeons one after the other, activity dungeons on several levels, and
+// dungeons for true bodies. Only victories use up tries, which are restored at midnight.
 namespace {
 
 const OptionalColumns someDungeonRows{"data_huodongfuben_huodongfuben", {"prebattle", "guards"}};
 
 constexpr int noTries = 800004, notOpen = -2;
-constexpr int trueBodies = 7;            // their number among the activities
-constexpr int leastLevelForBodies = 50;  // of a hero, as their advice says
+// The id of the dungeon for true bodies among the activity dungeons.
+constexpr int trueBodies = 7;
+// The level of heroes that the client advises for true bodies.
+constexpr int leastLevelForBodies = 50;
 constexpr int waves = 3, richRounds = 5;
-constexpr double shareOfWave[] = {0.7, 0.78, 0.86};  // of an activity's power, so that it is enough for all three
+// Shares of the activity's power, small enough that one team can defeat all three waves.
+constexpr double shareOfWave[] = {0.7, 0.78, 0.86};
 constexpr const char *eliteTable = "data_jingyingfuben_jingyingfuben",
                      *activityTable = "data_huodongfuben_huodongfuben", *bodyTable = "data_zhenshenfuben_zhenshenfuben";
 
@@ -32,7 +35,7 @@ Json rowOf(const char* table, const Json& id) {
     return row;
 }
 
-// Tries of one kind, as the account keeps them: {"day", "used", "bought"}.
+// The tries for one kind of dungeon on one day, stored as {"day", "used", "bought"}.
 class Tries {
 public:
     Tries(Account& account, Account::StoredValue kept, int free, const char* more)
@@ -64,7 +67,8 @@ private:
     Account& account_;
     Account::StoredValue kept_;
     const int free_;
-    const char* const more_;  // the privilege that says how many can be bought
+    // The column of VIP privileges that limits how many can be bought.
+    const char* const more_;
 };
 
 Tries eliteTries(Account& account) {
@@ -77,14 +81,14 @@ Tries bodyTries(Account& account) {
     return {account, account["bodyTries"], 2, "activities"};
 }
 
-// Each is open on the days that its row names; an account may say otherwise.
+// Dungeons are open on the days that their row names. The stored value `allDungeons` opens all of them.
 bool isOpen(Account& account, const Json& row) {
     static constexpr const char* days[] = {"日", "一", "二", "三", "四", "五", "六"};
     const std::string when = row["index"].toString();
     return account["allDungeons"].toBool() || when == "每日" || when.find(days[(currentDay() + 4) % 7]) != when.npos;
 }
 
-// Only who has the hero, and has taught him enough, can meet his true body.
+// Requires the hero of the dungeon at a certain level.
 bool isOpenFor(Account& account, const Json& row) {
     for (const Json& hero : account.itemsIn(BagKind::Hero))
         if (hero["resId"].toInt() == row["cardId"].toInt() && hero["level"].toInt() >= leastLevelForBodies) return true;
@@ -97,7 +101,7 @@ BattleOutcome fight(Account& account, const std::vector<BattleFighter>& own, con
         {.seed = nextBattleSeed(account), .ownFighters = own, .enemies = scaledToPower(enemies, power.toDouble())});
 }
 
-// Whoever falls is missing in the waves that follow, where the others are fresh again.
+// Fighters who fall are missing in the following waves. The others start again with full health.
 BattleOutcome fightWave(Account& account, int wave, std::vector<BattleFighter> own,
                         const std::vector<BattleFighter>& enemies, const Json& power) {
     std::vector<Json> fallen;
@@ -145,7 +149,7 @@ Json fightElite(Account& account, const Json& asked) {
     if (over && fought.isWon) {
         eliteTries(account).use();
         account["eliteCleared"] = std::max(account["eliteCleared"].toInt(), id);
-        const long long turn = account["fights"].toLong();  // another two of them each time
+        const long long turn = account["fights"].toLong();  // Each victory gives two other items.
         for (const long long i : {turn % 5, (turn + 2) % 5})
             if (const Json item = row["arr_icon"][i]; !item.isNull()) things.push_back(itemRecord(item, 1));
         const int level =
@@ -190,7 +194,7 @@ Json activities(Account& account) {
     return Json::object({{"0", ""}, {"1", Json::object(all)}, {"gold", account["gold"]}});
 }
 
-// Whoever has chosen nobody yet brings those who fight elsewhere. Supporters keep out.
+// The saved line-up as request text. By default the heroes of the usual line-up fight, without supporters.
 std::string lineUpFor(Account& account, const Json& dungeon) {
     if (account.storedValueFor("lineUp", dungeon).isNull()) {
         std::string usual = "[";
@@ -247,7 +251,7 @@ Json check(Account& account, const Json& asked) {
     return account.fullBagsForAny(drops);
 }
 
-// Five rounds against a rich man who does not fall: silver for what he has lost, step by step.
+// Five rounds against an enemy who cannot be defeated. The reward is silver, in steps that follow from the damage.
 Json robTheRich(Account& account) {
     constexpr int richMan = 61025;
     const long long usual = expectedPower(account["level"].toInt());
@@ -270,7 +274,7 @@ Json robTheRich(Account& account) {
     return reply(fought, {{"4", coins}, {"5", Json::array({0})}, {"6", damage}, {"8", account["attack"]}});
 }
 
-// Each dungeon has its own people, others of them in each wave.
+// Each dungeon has its own guards, who take other cells in each wave.
 std::vector<BattleFighter> guardsOf(const Json& dungeon, int wave) {
     constexpr std::size_t places[] = {1, 3, 5, 0, 2};
     const Json guards = dungeon["guards"];

@@ -3,5 +3,5 @@
 
 #include "standin/Account.h"
 
-// How often he may still go to the dungeons today, as the badges of the home screen tell it.
+// The number of tries that are left today, as badges of the home screen.
 std::vector<Json::Entry> dungeonBadges(Account& account);

@@ -8,7 +8,7 @@
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 
-// Equipment and costumes and their growth. What a piece gives is told with it, its reforging included.
+// Equipment and costumes: strengthening, reforging and tempering.
 namespace {
 
 constexpr BagKind bag = BagKind::Equipment;
@@ -41,7 +41,7 @@ long long strengthenCost(const Json& piece, int level) {
     return (usual * item["ratio"].toLong(10000) + 5000) / 10000;
 }
 
-// A blow counts double now and then, and three times even less often.
+// The levels that one strike brings: usually one, sometimes two or three.
 int levelsOf(Account& account) {
     const int blow = account["blows"].toInt() + 1;
     account["blows"] = blow;
@@ -72,7 +72,7 @@ Json strengthen(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"1", blows}, {"2", level}, {"3", account["silver"]}, {"4", worth}});
 }
 
-// Five lists side by side: which properties, their own values, what reforging adds, and what is pending.
+// Five lists of the same length: the ids of the properties, their own values, what reforging adds, and pending changes.
 Json reforging(const Json& piece, std::vector<Json::Entry> more) {
     const Json item = itemRow(piece);
     std::vector<Json> ids, own, bonuses, pending;
@@ -91,17 +91,18 @@ Json reforgingState(Account& account, const Json& asked) {
     return reforging(account.findItem(bag, asked["id"]), {{"5", account.itemCount(stone)}});
 }
 
-// A property that can be reforged: what it has of that, the most it may have, and what the tries have changed.
+// One property during reforging: its present value, its limit, and the change of all tries together.
 struct Reforging {
     double has, most, change = 0;
     bool atTheTop() const { return has + change >= most; }
 };
 
-// Each try costs the same; none is made or paid once all properties are at their top, or when he has nothing left for
-// another one.
+// All tries of one request cost the same. They end early when all properties reach their limit or the player cannot pay
+// for another one.
 Json reforge(Account& account, const Json& asked) {
     const Json piece = account.findItem(bag, asked["id"]), item = itemRow(piece);
-    constexpr double shares[] = {0.01, 0.025, 0.144};  // of the most that there may be, by what a try costs
+    // The change of a property as a share of its limit, by the price of a try.
+    constexpr double shares[] = {0.01, 0.025, 0.144};
     const int kind = std::clamp(asked["t"].toInt(), 1, int(std::size(shares)));
     const Json costs = designTable("data_baptize_baptize").find(kind)["arr_silver"];
     long long most = std::max(asked["n"].toInt(), 1);
@@ -180,7 +181,7 @@ Json strengthenCostume(Account& account, const Json& asked) {
     return Json::array({"", stronger, account["silver"], account.itemCount(tassel)});
 }
 
-// How far the slots of a place are, kept by place and slot: "tempered1.2".
+// The tempering of one equipment slot, stored as "tempered1.2" by slot of the line-up and slot of the hero.
 Account::StoredValue temperedOf(Account& account, const Json& place, int slot) {
     return account.storedValueFor("tempered", fmt::format("{}.{}", place.toInt(), slot));
 }
@@ -203,7 +204,7 @@ Json temperingState(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"equipList", slots}, {"quench", account.itemCount(temperingStone)}});
 }
 
-// The tries of one press: all are paid, and one of them may have brought the level at once.
+// Several tries in one request. The client has decided which of them raised the level at once, and all are paid.
 Json temper(Account& account, const Json& asked) {
     const int slot = asked["pos"].toInt(), tries = asked["qnum"].toInt() + asked["cnum"].toInt();
     Account::StoredValue now = temperedOf(account, asked["order"], slot);
@@ -227,7 +228,7 @@ Json temper(Account& account, const Json& asked) {
     throw RequestRefused{-2, "nothing is worn there"};
 }
 
-// How far the masters of a place are, by what they look at there.
+// The levels of the masters of one slot, which follow from the lowest piece or book there.
 struct Masters {
     std::vector<Json> pieces, books;
     int tempering, reading, refining;

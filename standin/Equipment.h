@@ -4,15 +4,19 @@
 #include "standin/Account.h"
 #include "standin/BonusSum.h"
 
-// The six values that a piece of equipment is told with: its own at its level, and what reforging adds to them.
+// The six base values of a piece at its level, with what reforging adds to them.
 std::vector<Json> pieceValues(const Json& piece);
 
-std::vector<Json> forgingCosts(const Json& piece);  // all silver and stones that its growth has taken
+// The silver and stones that were spent on a piece.
+std::vector<Json> forgingCosts(const Json& piece);
 
-// A worn one gives more where its place is tempered, and also what only reforging has brought.
+// The bonuses of a worn piece: its values, the tempering of its slot, and properties that only reforging has added.
 Bonuses wornPieceBonuses(Account& account, const Json& piece);
-Bonuses masterBonuses(Account& account, int lineUpSlot);  // for all pieces and books there that have come as far
+// The bonuses for which all pieces and books of this slot must have reached a level.
+Bonuses masterBonuses(Account& account, int lineUpSlot);
 
-int usedSlots(const Json& things);  // in their bag: costumes have room of their own
+// The number of slots that items take in their bag. Costumes take none.
+int usedSlots(const Json& things);
 
-Json temperingReply(Account& account, int lineUpSlot);  // how far those of a place are, as line-ups tell it
+// The tempering of all equipment slots, in the format of line-up replies.
+Json temperingReply(Account& account, int lineUpSlot);

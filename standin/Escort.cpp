@@ -7,8 +7,8 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// Carts on the road. The player's own drives for half an hour and pays when it arrives; those of others can be robbed,
-// and somebody may rob his.
+// Escorts: the player's own cart arrives after half an hour and pays a reward. Carts of others can be robbed on the
+// road, and so can the player's.
 namespace {
 
 enum Rule {
@@ -30,20 +30,21 @@ enum Rule {
 enum Quality { Green = 1, Gold = 4 };
 enum State { None = 1, UnderWay, Arrived };
 constexpr int notHis = 0, noEscorts = 3400006, isBest = 3400010, energyOfRobbery = 2;
-constexpr int driving = 9;  // carts of others at a time
+// So many carts of others are on the road at a time.
+constexpr int driving = 9;
 
 Json rule(int row) {
     return designTable("data_config_yabiao_config_yabiao").find(row)["value"];
 }
 
-// Another number from 0 to 9999 for each time that something is left to chance.
+// Draws a number from 0 to 9999. The sequence is the same in every run.
 int luck(Account& account) {
     const long long turn = account["escortLuck"].toLong();
     account["escortLuck"] = turn + 1;
     return int((turn * 7919 + 4261) % 10007 % 10000);
 }
 
-// An hour at noon and one in the evening pay better.
+// Whether it is one of the two hours of the day in which escorts pay more.
 bool paysMore() {
     const long long minute = secondOfDay() / 60;
     for (const int row : {Noon, Evening}) {
@@ -66,7 +67,7 @@ std::vector<Json> payFor(int quality, int level, bool more, int robberies) {
     return pay;
 }
 
-std::vector<Json> earned(const std::vector<Json>& pay) {  // as an account is given it
+std::vector<Json> earned(const std::vector<Json>& pay) {
     std::vector<Json> all;
     for (const Json& one : pay) all.push_back(itemRecord(one["type"], one["id"], one["num"].toLong()));
     return all;
@@ -81,7 +82,7 @@ std::vector<Json> payOf(Account& account) {
     return payFor(run["quality"].toInt(), account["level"].toInt(), run["more"].toBool(), run["robbed"].toInt());
 }
 
-// Whoever loses a part of his pay reads who has it.
+// Takes a part of the owner's reward and tells the owner by letter.
 void robbedBy(Account& owner, Account& thief) {
     constexpr int letter = 15, silver = 2;
     const auto paid = [&] { return payOf(owner)[0]["num"].toLong(); };
@@ -91,7 +92,7 @@ void robbedBy(Account& owner, Account& thief) {
                {playerLetterValue(thief), itemLetterValue(ItemKind::Prop, silver, before - paid())});
 }
 
-// Once on the way somebody may rob it.
+// Once on each way an NPC may rob the player's cart.
 void beRobbed(Account& account) {
     const Json run = account["escort"];
     if (run["at"].isNull() || run["met"].toBool() || left(run) > rule(Minutes).toLong() * 30) return;
@@ -101,8 +102,7 @@ void beRobbed(Account& account) {
     robbedBy(account, account.accounts.account(all[std::size_t(run["at"].toLong()) % all.size()]));
 }
 
-// Others' carts: who drives now, how far he is and how often he was robbed follow from the hour. But whoever plays here
-// himself has the cart that he has sent off.
+// Players have the carts that they have sent off themselves.
 bool plays(Account& one) {
     return !one["lives"].toBool();
 }
@@ -131,6 +131,7 @@ std::vector<Json> onTheWay(Account& account) {
     return all;
 }
 
+// The cart of an NPC is computed from `seed`.
 Json cartOf(Account& account, const std::string& name, long long seed) {
     Account& one = account.accounts.account(name);
     if (plays(one)) return one["escort"];
@@ -153,7 +154,7 @@ void fillRoad(Account& account, bool anew) {
     const std::vector<std::string> all = drivers(account);
     const auto people = (long long)all.size();
     const long long first = account["roadTurn"].toLong();
-    for (long long turn = first; road.size() < driving && turn < first + 5 * people; ++turn) {  // until all were asked
+    for (long long turn = first; road.size() < driving && turn < first + 5 * people; ++turn) {  // until all were tried
         account["roadTurn"] = turn + 1;
         const std::string& name = all[std::size_t((turn * 5 + turn / people) % people)];
         const auto same = [&](const Json& cart) {
@@ -170,7 +171,7 @@ std::vector<Json> road(Account& account) {
     return all;
 }
 
-// He is paid once, whether the cart has arrived or gold has brought it there.
+// Ends the escort and gives the reward, once.
 std::vector<Json> pay(Account& account) {
     const std::vector<Json> pay = payOf(account);
     addOrSetAside(account, earned(pay));
@@ -188,7 +189,7 @@ Json enter(Account& account) {
         {"lastTime", rule(Minutes)},
         {"selfState", int(None)},
         {"refreshTime", std::max(0ll, account["roadCalledAt"].toLong() + rule(Cooldown).toLong() - nowSeconds())}};
-    if (run["at"].isNull()) {  // the answer that paid may have got lost
+    if (run["at"].isNull()) {  // The reply with the reward may have been lost, so it is repeated.
         if (run.has("paid")) reply.push_back({"getCoin", run["paid"]});
         return Json::object(reply);
     }
@@ -197,7 +198,7 @@ Json enter(Account& account) {
         reply.push_back({"selfDartCar", listed(run)});
         return Json::object(reply).with({{"selfState", int(UnderWay)}});
     }
-    pay(account);  // it arrived while he was elsewhere
+    pay(account);  // The cart arrived while the player was elsewhere.
     return Json::object(reply).with({{"selfState", int(Arrived)}});
 }
 
@@ -239,7 +240,8 @@ Json speedUp(Account& account) {
 Json takePay(Account& account) {
     const Json run = account["escort"];
     if (run["at"].isNull() || left(run) > 2)
-        throw RequestRefused{notHis, "镖车尚未到达"};  // clocks are never quite the same
+        // The client's clock may be slightly ahead.
+        throw RequestRefused{notHis, "镖车尚未到达"};
     return listed(pay(account));
 }
 
@@ -247,7 +249,7 @@ long long escortsLeft(Account& account) {
     return rule(Escorts).toLong() - account.todaysValue("escorts").toLong();
 }
 
-// The cart that he has drawn or called waits until he drives off with it.
+// The cart that was drawn stays until the player sends it off.
 Json choice(Account& account) {
     account["cartsShownOn"] = currentDay();
     return Json::object({{"err", ""},
@@ -259,7 +261,7 @@ Json choice(Account& account) {
                          {"isInActivetime", paysMore() ? 0 : 1}});
 }
 
-// What he was shown before midnight holds no longer.
+// Whether the client still shows the carts of yesterday.
 bool sawYesterdays(Account& account) {
     return account["cartsShownOn"].toLong() != currentDay();
 }

@@ -10,7 +10,7 @@
 #include "standin/Spares.h"
 #include "standin/Welfare.h"
 
-// Things for things: the offers of the exchange, which runs for a week, and the lots of the mysterious merchant.
+// The exchange of items, which runs for a week, and the shop of the mysterious merchant.
 namespace {
 
 using enum ItemKind;
@@ -18,7 +18,7 @@ using enum HubPageId;
 
 constexpr int over = 1500801, tooOften = 2400003, tooFew = 300001;
 
-// What is given is worth what it takes, and a little more.
+// The offers. What an offer gives is worth slightly more than what it takes.
 const Table& offers() {
     return designTable("data_exchanges");
 }
@@ -27,7 +27,7 @@ List<ItemStack> takenFor(const Json& offer) {
     return itemStacksInRow(offer, {"takeTypes", "takeIds", "takeNums"});
 }
 
-// The tailor has other patterns each time.
+// The items that an offer gives. Some offers change their pattern each time the exchange runs.
 List<ItemStack> givenFor(const Json& offer) {
     constexpr long long fortnight = 14;
     const int time = int(activitySeason(TimedExchange).firstDay / fortnight);
@@ -63,7 +63,7 @@ std::vector<Json> listed(Account& account, const List<ItemStack>& parts) {
     return all;
 }
 
-// How often he may still take each offer while the exchange runs.
+// How often each offer can still be taken, in the order of the table.
 Account::StoredValue timesLeft(Account& account) {
     Account::StoredValue left = account.valueForPeriod(activitySeason(TimedExchange).firstDay, "exchangesLeft");
     if (int(left.size()) != offers().size()) {
@@ -125,7 +125,7 @@ Json preview(Account&) {
     return Json::object({{"list", rows}});
 }
 
-// What the merchant may have with him, for what it is worth.
+// All items that the merchant may offer.
 const Table& wares() {
     return designTable("data_merchant");
 }
@@ -134,7 +134,8 @@ constexpr int hoursToFree = 4, changeCosts = 20;
 constexpr int soldOut = 2400003, noGoldChanges = 2400005;
 enum Pays { Free = 1, Gold = 3 };
 
-// So many hours after one free change there is another, until he has as many as he may keep.
+// Adds the free refreshes that have become due, and returns the time until the next one. It is 0 if there are as many
+// as can be saved up.
 long long secondsToFree(Account& account) {
     constexpr long long wait = hoursToFree * 3600;
     const int mostFree = vipLimit(account, "freeWares");
@@ -153,7 +154,7 @@ int goldChangesLeft(Account& account) {
     return std::max(0, vipLimit(account, "paidWares") - account.todaysValue("mysteryChanges").toInt());
 }
 
-// Each of the wares once: its place among them, and how often he may still have it.
+// Draws different items from the table, and stores their ids and how often each can be bought.
 void draw(Account& account) {
     std::vector<Json> lot;
     const auto has = [&](const Json& id) {

@@ -7,7 +7,7 @@
 #include "standin/LineUp.h"
 #include "standin/Rivals.h"
 
-// Famous heroes are won with gifts.
+// Heroes become fond of the player through gifts.
 namespace {
 
 constexpr int single = 2, complete = 300001, noGifts = 2100003, notAGift = 300001;
@@ -42,7 +42,7 @@ std::vector<Json> giftsOf(const Account& account) {
     return all;
 }
 
-// Of the levels of all heroes.
+// The sum of the levels of all heroes.
 int favourTotal(Account& account) {
     int total = 0;
     for (const auto& [card, favour] : account["favours"].entries()) total += favour["level"].toInt();
@@ -53,7 +53,8 @@ Json list(Account& account) {
     std::vector<Json> heroes;
     for (const Json& row : designTable("data_star_star").rows())
         heroes.push_back(favourOf(account, row["card"].toInt()));
-    // As long as nobody is fond of the player, those who fight for him come first: with them each gift counts at once.
+    // Selects the hero with the highest favour. Among equals the line-up comes first, because its bonuses count at
+    // once.
     const std::vector<Json> team = lineUpReply(account);
     const auto fights = [&](const Json& card) {
         return std::ranges::any_of(team, [&](const Json& one) { return one["resId"].toInt() == card.toInt(); });
@@ -80,14 +81,14 @@ Json give(Account& account, const Json& asked) {
     long long exp = favour["curExp"].toLong(), gained = 0;
     double luck = account["favourLuck"].toDouble();
     for (const int gift : gifts) {
-        if (level >= mostLevel()) break;  // he keeps the rest
+        if (level >= mostLevel()) break;  // The player keeps the remaining gifts.
         if (!isGift(Json::object({{"itemId", gift}}))) throw RequestRefused{notAGift};
         account.takeItems(gift, 1);
         ++given;
         const long long needed = neededBy(card, level),
                         worth = designTable("data_item_item").find(gift)["price"].toLong();
         luck += (1 + double(exp) / double(needed)) / (level + 2);
-        const bool lucky = luck >= 1;  // as often as is promised
+        const bool lucky = luck >= 1;  // The chance adds up until it is certain, so that it comes as often as promised.
         const long long won = lucky ? std::max(worth, needed - exp) : worth;
         if (lucky) luck -= 1, ++critical;
         gained += won;

@@ -4,6 +4,7 @@
 
 class Account;
 
-// What the favour of a hero has made of him so far, by property.
+// The bonuses from the hero's favour, by property.
 std::vector<std::pair<int, double>> favourBonuses(Account& account, int heroId);
-int energyBonusFromFavour(Account& account);  // that he can have more, for what all of them together think of him
+// Favour of all heroes together raises the energy limit.
+int energyBonusFromFavour(Account& account);

@@ -4,21 +4,21 @@
 #include "standin/BattleSetup.h"
 #include "standin/Social.h"
 
-// Who knows whom: requests, gifts of energy, the black list, and duels among friends.
+// Friends: requests, gifts of energy, the blacklist and duels.
 namespace {
 
 constexpr int mostFriends = 100, giftsADay = 10, duelsADay = 3, energyOfGift = 2;
 
-// Those who play when nobody else does; their accounts lie beside the others.
+// NPCs that have an account file and are nearly always online.
 constexpr const char* always[] = {"suifeng", "suwanqing", "tiewuhen", "xiaodie",
                                   "duguyan", "yezhiqiu",  "baizhi",   "jiangfeng"};
 
 long long daysSince(const Json& day) {
-    constexpr int longAgo = 1000;  // a smaller number is how many days there were when the account began
+    constexpr int longAgo = 1000;  // Smaller numbers come from account files and are a number of days, not a date.
     return day.toLong() < longAgo ? day.toLong() : currentDay() - day.toLong();
 }
 
-// An account keeps each of these as an object, by the account of the other one.
+// The lists that an account stores, each as an object by account name.
 constexpr StoredName friends = "friends", requests = "requests", gifts = "gifts", blocked = "blocked";
 
 Json kept(Account& account, StoredName list, const std::string& other) {
@@ -33,7 +33,7 @@ void forget(Account& account, StoredName list, const std::string& other) {
     account[list] = Json::object(all);
 }
 
-// Whoever is on the black list stands on no other one until he is taken off it. What he gave before can be taken.
+// The accounts in a list, without blocked ones. Gifts that a blocked account sent earlier can still be taken.
 std::vector<std::string> names(Account& account, StoredName list) {
     const bool listsBlocked = list == blocked || list == gifts;
     std::vector<std::string> all;
@@ -116,7 +116,7 @@ void give(Account& from, Account& to) {
     keep(to, gifts, from.name, currentDay());
 }
 
-// Those who live here think of their friends every day on which they are there.
+// NPCs that were online today send their friends energy.
 void letGive(Account& account) {
     for (const std::string& name : names(account, friends)) {
         Account& one = account.accounts.account(name);
@@ -177,7 +177,7 @@ Json apply(Account& account, const Json& asked) {
     if (hasBlocked(one, account.name)) throw RequestRefused{3200018};
     const bool anew = kept(one, requests, account.name).isNull();
     if (anew) keep(one, requests, account.name, asked["content"]);
-    if (one["lives"].toBool()) befriend(account, one);  // they like everybody
+    if (one["lives"].toBool()) befriend(account, one);  // NPCs accept every request.
     return Json::object({{"0", ""}, {"result", int(anew)}});
 }
 
@@ -188,7 +188,7 @@ Json acceptOne(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"isSendNaili", 0}, {"surplusCnt", duelsADay}});
 }
 
-// As many as there are places for.
+// Accepts requests until one of the lists is full.
 Json acceptAll(Account& account) {
     enum { None, Own, Other } limit = None;
     for (const std::string& name : names(account, requests)) {
@@ -281,7 +281,7 @@ Json block(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"result", 1}, {"status", statusOf(account, one)}});
 }
 
-// Who is there, and who has written.
+// The reply says who is online and who has written.
 Json states(Account& account) {
     return list(account, friends);
 }
@@ -300,11 +300,12 @@ Json duel(Account& account, const Json& asked) {
 
 }  // namespace
 
-// Whoever lives here only is there nearly always, or has been away for some days; the crowd comes and goes.
+// NPCs with an account file are nearly always online, or have been away for some days. The others come and go.
 long long lastSeen(Account& account) {
     if (!account["lives"].toBool()) return account["seen"].toLong(nowSeconds() - 3600);
     if (!account["away"].isNull())
         return std::max(account["seen"].toLong(), nowSeconds() - account["away"].toLong() * secondsPerDay);
+    // Ids from this one on belong to NPCs without an account file.
     constexpr long long crowd = 200000, half = 1800;
     const long long number = account["id"].toLong(), turn = (number * 7 + nowSeconds() / half) % 6;
     return nowSeconds() - (number < crowd || turn < 3 ? 60 : (turn - 2) * half);

@@ -10,14 +10,15 @@
 #include "standin/Manuals.h"
 #include "standin/Pets.h"
 
-// The furnace: what may go into it, and what comes out.
+// The furnace turns items into materials, or resets them and gives back what was spent on them.
 namespace {
 
 struct Kind {
     BagKind bag;
     const char* table;
-    int gives;  // besides silver, an item
-    int each;   // for every star
+    // The id of the item that is given besides silver, and its amount for each star.
+    int gives;
+    int each;
 };
 enum { Heroes, Equipment, Books, Pets, Costumes, Manuals };
 constexpr Kind kinds[] = {
@@ -44,7 +45,7 @@ bool hasGrown(int kind, const Json& thing) {
            (kinds[kind].bag == BagKind::Equipment && thing["props"].size() > 0);
 }
 
-// All that was spent on it, or less: nobody shall gain by making it young again and again.
+// What resetting an item gives back. It is never more than was spent, so that resetting again and again brings nothing.
 std::vector<Json> spentOn(int kind, const Json& thing) {
     if (kind == Heroes) return trainingCosts(thing);
     if (kind == Pets) return petTrainingCosts(thing);
@@ -77,7 +78,7 @@ void add(std::vector<Json>& sum, const Json& gain) {
         *known = known->with({{"n", (*known)["n"].toLong() + gain["n"].toLong()}});
 }
 
-// All that was spent on it; if it is melted half of that, and what it is made of.
+// The items that come out. Melting gives back half of what was spent, and materials. Resetting gives back all of it.
 Json gains(int kind, const Json& thing, bool melted) {
     std::vector<Json> spent, all;
     for (const Json& one : spentOn(kind, thing)) add(spent, one);
@@ -92,7 +93,8 @@ Json gains(int kind, const Json& thing, bool melted) {
     return all;
 }
 
-// Costumes are told with all that they give: physique, strength, comprehension, and the life and attack of their level.
+// The values that the furnace shows. For costumes these are physique, strength, comprehension, and the health and
+// attack of their level.
 Json baseIn(int kind, const Json& thing) {
     if (kind == Books) return thing["baseRate"];
     if (kind == Equipment) return pieceValues(thing);

@@ -1,6 +1,6 @@
 #include "standin/Account.h"
 
-// Codes in exchange for gifts: each once for everybody.
+// Gift codes. Each account can use a code once.
 namespace {
 
 enum Refusal { Taken = 0, Unknown = -1, Over = -2 };

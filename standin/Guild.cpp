@@ -13,14 +13,15 @@ using enum GuildPost;
 constexpr int refused = 0, noGuild = 1700002, atTheTop = 2900021;
 constexpr int dragonHour = 18 * 60, feastHour = 20 * 60;  // in minutes
 
-// The guilds of those whom one meets in contests. Without a leader the strongest has become it.
+// The initial guilds, whose members are the accounts with the same `guildName`. Without a named leader the strongest
+// member leads.
 struct Start {
     int id;
     const char* name;
     int level;
     long long funds;
     const char *leader, *notice, *declaration;
-    int away = 0;  // for how many days its leader was not seen
+    int away = 0;  // for how many days the leader has been away
 };
 constexpr Start starts[] = {
     {3, "听雨楼", 8, 64000, "", "楼外听雨，楼内练功。", "诚邀二十级以上侠客，同听江湖夜雨"},
@@ -47,7 +48,7 @@ void join(GuildAccount guild, const Start& start, Account& account, std::vector<
     if (start.away) guild.leader()["away"] = start.away;
 }
 
-// All of them, once somebody asks.
+// Creates the initial guilds when they are needed for the first time.
 void found(Account& account) {
     Account::StoredValue ids = account.accounts.shared()["guilds"];
     if (!ids.isNull()) return;
@@ -66,7 +67,7 @@ void found(Account& account) {
         for (const GuildBuilding building : {Workshop, GuildBuilding::Shop, DragonHall, Dungeon})
             guild.setLevel(building, start.level - 1);
         guild["bossAutoTime"] = dragonHour;
-        if (!*start.leader) guild["feastAutoTime"] = feastHour;  // who plays gives it himself
+        if (!*start.leader) guild["feastAutoTime"] = feastHour;  // A player as leader starts the feast.
         join(guild, start, account, people);
     }
 }
@@ -195,7 +196,7 @@ long long GuildAccount::power() {
     return sum;
 }
 
-// Without one, whoever has the highest post leads from now on.
+// If there is no leader, the member with the highest post becomes one.
 Account& GuildAccount::leader() {
     Account* first = nullptr;
     for (Account* member : memberAccounts())
@@ -291,7 +292,7 @@ void GuildAccount::addLogEntry(Account& member, LogEvent event, const std::vecto
                                            {"cls", member["cls"]},
                                            {"roleAcc", member.name}})};
     for (const Json& old : (*this)["log"]) all.push_back(old);
-    // What happened while nobody looked may be told late.
+    // What NPCs did is added later, with its own time.
     std::ranges::stable_sort(all, std::greater(), [](const Json& one) { return one["createTime"].toLong(); });
     all.resize(std::min(all.size(), remembered));
     (*this)["log"] = all;
@@ -301,7 +302,7 @@ GuildAccount ownGuildOf(Account& account) {
     found(account);
     if (account["guild"].toInt() == 0) throw RequestRefused{noGuild};
     GuildAccount guild(account.accounts, account["guild"].toInt());
-    // His own account began in it, but he had not been here when the guild was founded.
+    // The player's account may say that it belongs to a guild that was founded without it.
     if (std::ranges::none_of(guild["members"], [&](const Json& name) { return name.toString() == account.name; })) {
         guild.admit(account);
         account["guildSince"] = currentDay() - 30;

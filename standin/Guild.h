@@ -2,16 +2,16 @@
 #include "data/GuildTypes.h"
 #include "standin/Account.h"
 
-// A guild, as all its members share it. Like an account it keeps whatever features put there under a name:
-//     GuildAccount guild = ownGuildOf(account);       // refuses who has none
-//     guild.spend(price, "帮派资金不足");          // "funds"
-//     guild["feastUntil"] = moment() + 600'000;
-// It begins with "name", "notice", "declaration", "funds", "members" and "applicants", the last two by account. What is
-// a single member's lies in his own account: "guild" (its number), "guildJob", "contribution" (to be spent) and
-// "guildGiven" (all that he ever gave).
+// A guild as all its members share it. Like an account it stores values under registered names:
+//     GuildAccount guild = ownGuildOf(account);  // refuses the request if there is none
+//     guild.pay(price, "帮派资金不足");
+//     guild["feastUntil"] = nowSeconds() + 7200;
+// Each guild has "name", "notice", "declaration" and "funds", and "members" and "applicants" by account name. What
+// belongs to one member is stored in that account: "guild" (the guild's id), "guildJob", "contribution" (which can be
+// spent) and "guildGiven" (all donations so far).
 class GuildAccount {
 public:
-    // What its record tells, by the number of the text.
+    // Events of the guild's log, by the number of their text.
     enum class LogEvent {
         Joined = 1,
         Left,
@@ -40,30 +40,37 @@ public:
 
     const int id;
     Account::StoredValue operator[](StoredName key) { return storedValueFor(key, ""); }
-    Account::StoredValue storedValueFor(StoredName kind, const Json& which);  // one of many
+    // One of several values of a kind.
+    Account::StoredValue storedValueFor(StoredName kind, const Json& which);
+    // Takes money from the guild's funds. If there is too little, the request is refused with this text.
     void pay(long long funds, const std::string& refusalText);
 
     int level(GuildBuilding building);
     void setLevel(GuildBuilding building, int level);
-    void upgradeBuilding(GuildBuilding building, Account& requester);  // refuses what cannot grow yet
+    // Refuses the request if the building cannot be upgraded.
+    void upgradeBuilding(GuildBuilding building, Account& requester);
 
-    std::vector<Account*> memberAccounts();  // in the order of their coming
+    // In the order in which they joined.
+    std::vector<Account*> memberAccounts();
     int maxMembers() { return 20 + 2 * level(GuildBuilding::MainHall); }
     long long power();
-    // He belongs to it from now on, and to no other one: his applications are over.
+    // Makes the account a member and ends all its applications.
     void admit(Account& account, GuildPost post = GuildPost::Member);
     void dismiss(Account& account);
     Account& leader();
-    Account& actingLeader();  // the leader, or whoever stands in for one who is away
+    // The leader, or the deputy of a leader who is away.
+    Account& actingLeader();
 
     void addApplication(Account& account);
     void removeApplication(const Account& account);
     bool hasApplied(const Account& account);
 
-    void addDonation(Account& donor, const Json& tier,
-                     long long timeMs);             // a gift, of data_union_juanxian_union_juanxian
-    Json todaysDonationOf(const Account& account);  // today's; nothing: he gave none
-    std::vector<Json> todaysDonations();            // today's, the newest first
+    // `tier` is a row of data_union_juanxian_union_juanxian.
+    void addDonation(Account& donor, const Json& tier, long long timeMs);
+    // Null if the member has not donated today.
+    Json todaysDonationOf(const Account& account);
+    // The newest donation comes first.
+    std::vector<Json> todaysDonations();
     void addLogEntry(Account& member, LogEvent event, const std::vector<Json>& values, long long timeMs = nowMs());
 
 private:
@@ -71,17 +78,26 @@ private:
 };
 
 GuildAccount ownGuildOf(Account& account);
-void joinGuild(GuildAccount& guild, Account& account);      // refuses if it is full, or if he has one by now
-void requirePost(Account& account, GuildPost minPost);      // refuses those below
-std::vector<GuildAccount> allGuilds(Account& account);      // all there are, the strongest first
-Json ownGuildReply(GuildAccount& guild, Account& account);  // as union/enterUnion tells a member of his own
-std::vector<Json> workshopRecipes(GuildAccount& guild);     // what its workshop can make
+// Refuses the request if the guild is full, or the account has joined one in the meantime.
+void joinGuild(GuildAccount& guild, Account& account);
+// Refuses the request if the player's post is lower.
+void requirePost(Account& account, GuildPost minPost);
+// The strongest guild comes first.
+std::vector<GuildAccount> allGuilds(Account& account);
+// A guild as its members see it, for the reply to union/enterUnion.
+Json ownGuildReply(GuildAccount& guild, Account& account);
+// The items that the guild's workshop can make.
+std::vector<Json> workshopRecipes(GuildAccount& guild);
 
-// Whoever lives here only gives, builds, applies, leaves, answers applications and lets the guild have another leader
-// while nobody looks. All of that has happened by now.
+// Makes up for what NPCs have done since the last call: they donate, upgrade buildings, apply, leave, answer
+// applications and replace an absent leader.
 void simulateNpcs(GuildAccount& guild);
-void simulateNpcs(Account& account);                            // of who has no guild: somebody may have taken him
-int waitingApplicantCount(Account& account);                    // for him to answer
-Json leaderChangeReply(GuildAccount& guild, Account& account);  // nothing: the leader is there
-void startFeast(GuildAccount& guild, long long startSeconds);   // from that second on
-bool canEatAtFeast(Account& account);                           // for him, who has not eaten yet
+// For a player without a guild, whose applications may have been accepted.
+void simulateNpcs(Account& account);
+// The applicants whom the player may answer.
+int waitingApplicantCount(Account& account);
+// Null if the leader is not away.
+Json leaderChangeReply(GuildAccount& guild, Account& account);
+void startFeast(GuildAccount& guild, long long startSeconds);
+// Whether a feast is held and the player has not eaten there yet.
+bool canEatAtFeast(Account& account);

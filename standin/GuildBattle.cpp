@@ -9,24 +9,27 @@
 #include "standin/Rivals.h"
 #include "standin/Welfare.h"
 
-// Every evening the guilds fight for a city. One of them holds it: its members stand on the four gates, and a beast
-// guards the middle. The guild whose member kills the beast has the city from then on. All who live here only take part
-// by themselves, whether or not anybody looks. `siege` in an account brings a phase at once: 1 peace, 2 preparation,
+// The battle of guilds for a city, every evening. One guild holds the city: its members defend four gates, and a beast
+// guards the middle. The guild whose member kills the beast takes over the city. NPCs take part, which is made up for
+// whenever a `Siege` is created. The stored value `siege` of an account starts a phase at once: 1 peace, 2 preparation,
 // 3 war.
 namespace {
 
+// Times of the day in seconds.
 constexpr long long musters = 19 * 3600 + 1800, opens = 20 * 3600, closes = 20 * 3600 + 1800;
-constexpr long long beat = 40, rest = 120;  // seconds: between two blows of the others, and until the fallen rise
+// In seconds: between two attacks of NPCs, and until fallen heroes can fight again.
+constexpr long long beat = 40, rest = 120;
 constexpr int beast = 4902, gates = 4, mostAtGate = 10;
-constexpr long long exploitsADay = 200;  // that fights bring, and silver with them
-constexpr int refused = 0;               // no error of the table: the text says why
+// Battles bring so many exploits a day, and silver with them.
+constexpr long long exploitsADay = 200;
+constexpr int refused = 0;
 enum Phase { Peace = 1, Preparation, War };
 
 Json reply(const Json& payload) {
     return Json::object({{"err", ""}, {"rtnObj", payload}});
 }
 
-// The days of the siege are the player's, but for what was brought forward.
+// The player's time in seconds, plus the time that was skipped to start a phase at once.
 long long clockOf(Account& account) {
     return currentDay() * secondsPerDay + secondOfDay() +
            account.accounts.shared().storedValueFor("siege", "ahead").toLong();
@@ -39,7 +42,7 @@ public:
         if (const int phase = account["siege"].toInt(); phase > 0) bring(Phase(phase));
         account["siege"] = 0;
         if (kept("war").isNull() || holder().memberAccounts().empty()) begin();
-        constexpr long long remembered = 30;  // wars that nobody has looked at
+        constexpr long long remembered = 30;  // Older wars are not made up for.
         kept("war") = std::max(kept("war").toLong(), nextWar() - remembered);
         while (passWar()) continue;
     }
@@ -88,7 +91,7 @@ public:
         return guild["medals"].toLong(guild.level(GuildBuilding::MainHall) * 800);
     }
 
-    // Who has hurt the beast, most first.
+    // The accounts that have hurt the beast, the highest damage first.
     std::vector<std::string> ranked() {
         const Json hurt = kept("hurt");
         std::vector<std::string> all;
@@ -114,7 +117,7 @@ private:
 
     void set(StoredName key, const std::string& who, const Json& what) { kept(key) = kept(key).with({{who, what}}); }
 
-    // A guild that a player leads has the city at first. In the middle of a war it is another, which he can fight.
+    // The first holder is a guild that a player leads. During a war it is another one, so that the player can attack.
     void begin() {
         std::vector<GuildAccount> all = allGuilds(account_);
         const auto first = std::ranges::find_if(
@@ -124,7 +127,8 @@ private:
         muster();
     }
 
-    // The holder's members take their posts, the strongest first. Some are left to players among them.
+    // Places the holder's members at the gates, the strongest first. If players are among the members, some places stay
+    // free for them.
     void muster() {
         kept("posts") = kept("fallen") = Json::object({});
         kept("blows") = 0;
@@ -152,7 +156,7 @@ private:
         return all;
     }
 
-    // Lets happen what has happened in a war since anybody asked. True once that is over, and the next one on its way.
+    // Makes up for the events of a war until now. Returns whether it is over, in which case the next one is prepared.
     bool passWar() {
         const long long war = kept("war").toLong(), from = war * secondsPerDay + opens,
                         until = war * secondsPerDay + closes;
@@ -182,7 +186,8 @@ private:
         return true;
     }
 
-    // Two of three go for the weakest on a gate, the third for the beast, as does whoever finds nobody.
+    // Two of three NPCs attack the weakest defender of a gate. The others attack the beast, and so do all if no
+    // defender is left.
     void attack(Account& one, long long number) {
         const double force = one["attack"].toDouble() * (0.75 + double(number * 7919 % 50) / 100);
         const int gate = int(number % gates) + 1;
@@ -201,7 +206,7 @@ private:
         praise(one, 10);
     }
 
-    // Those who live here only need nothing.
+    // NPCs need no rewards.
     void reward() {
         constexpr int ranks = 18;
         const std::vector<std::string> all = ranked();
@@ -220,7 +225,7 @@ private:
         }
     }
 
-    // The city's, to all who have it now.
+    // The city's taxes go to all members of the guild that holds it.
     void payTaxes() {
         constexpr int conquered = 19;
         constexpr long long taxes = 30000;
@@ -291,9 +296,7 @@ Json place(Account& account, const Json& asked) {
     return reply(moves);
 }
 
-// Fights
-
-// Heroes rest after they have fallen, and after they have stood before the beast.
+// Heroes must rest after they have fallen, and after a fight against the beast.
 constexpr StoredName fallen = "siegeRests", tired = "siegeTired";
 
 bool rests(Account& account, StoredName why, const Json& hero) {
@@ -326,11 +329,11 @@ Json look(Account& account, const Json& asked) {
     return reply(Json::object({{"name", one["name"]}, {"attack", one["attack"]}, {"cards", lineUpReply(one)}}));
 }
 
-// What the four gates give to those who stand there, and as long as somebody does, half of it to the beast.
+// Applies the bonus of a gate to its defenders, or half of it to the beast.
 void protect(FighterValues& values, int gate, double share) {
     const auto more = [share](long long& value) { value = (long long)(double(value) * (1 + share)); };
     if (gate == 1 || gate == 2) more(values.attack);
-    if (gate == 3) values.bonuses.add({{63, share * 10000}});  // critical
+    if (gate == 3) values.bonuses.add({{63, share * 10000}});  // critical hits
     if (gate == 4)
         for (long long* value : {&values.health, &values.physicalDefence, &values.magicDefence}) more(*value);
 }
@@ -409,7 +412,7 @@ Json damageRanks(Account& account) {
                                      {"hurt", siege.kept("hurt")[who]},
                                      {"faction", one["guildName"].toString()}}));
     };
-    // First who killed the beast: of the last war until there is another.
+    // The member who killed the beast comes first, also after the war.
     if (const std::string killer = siege.kept("slayer").toString(); !killer.empty())
         add(killer);
     else
@@ -430,10 +433,9 @@ Json medalRanks(Account& account) {
     return reply(rows);
 }
 
-// Patrols. Whoever is under way comes home, whatever becomes of the city.
-
 constexpr int notHis = 4;
 
+// Patrols end normally even if the guild loses the city meanwhile.
 Json patrolOf(Account& account, bool holds) {
     const Json mine = account["patrol"];
     const int kind = mine["kind"].toInt();
@@ -465,7 +467,7 @@ Json patrol(Account& account, const Json& asked) {
     return reply(patrolOf(account, true));
 }
 
-// Nobody fights before somebody has seen the city.
+// Wars begin once a player has opened the city for the first time.
 long long warOver(Account& account) {
     const Json war = account.accounts.shared().storedValueFor("siege", "war");
     return war.isNull() ? never : nowMs() + (war.toLong() * secondsPerDay + closes - clockOf(account)) * 1000;

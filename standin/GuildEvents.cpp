@@ -10,12 +10,10 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// What the members of a guild fight together: its boss, and the bosses of its dungeon.
+// What guild members fight together: the guild's boss, and the bosses of its dungeon.
 namespace {
 
 using enum GuildBuilding;
-
-// The boss
 
 constexpr int dragon = 4902, minutes = 20;
 
@@ -33,14 +31,14 @@ std::vector<std::string> namesOf(GuildAccount& guild) {
     return names;
 }
 
-// Leaders who live here pay for it themselves.
+// Calls the boss. NPCs as leaders do so without cost for the guild.
 void wake(GuildAccount& guild, BossFight& boss, Account& caller) {
     if (!caller["lives"].toBool()) guild.pay(priceOfCall(guild), "帮派资金不足，无法召唤青龙");
     boss.start(guild.level(DragonHall) * 5);
     guild.addLogEntry(caller, GuildAccount::LogEvent::CalledDragon, {caller["name"]});
 }
 
-// Told once, however it became known.
+// Adds the boss's death to the guild's log, once for each fight.
 void tellOfKiller(Account& account, BossFight& boss) {
     GuildAccount guild = ownGuildOf(account);
     const std::string killer = boss.killerName();
@@ -82,7 +80,8 @@ Json call(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     BossFight boss = bossOf(account);
     requirePost(account, GuildPost::Deputy);
-    if (boss.isRunning()) return reply({{"curUnionMoney", guild["funds"]}, {"result", 2}});  // somebody was quicker
+    if (boss.isRunning())
+        return reply({{"curUnionMoney", guild["funds"]}, {"result", 2}});  // Another member was faster.
     if (guild.level(DragonHall) < 1 || boss.lastStartDay() == currentDay()) throw RequestRefused{0, "今日青龙堂已结束"};
     wake(guild, boss, account);
     return reply({{"curUnionMoney", guild["funds"]}, {"result", 1}});
@@ -121,10 +120,10 @@ Json ranks(Account& account) {
     return reply({{"topPlayers", bossOf(account).rankingReply(true)}});
 }
 
-// The dungeon. A stage keeps its life, and who has hurt it; members have so many tries a day, and send each hero once.
-
 constexpr int triesADay = 3, chapters = 5;
 
+// A stage of the guild's dungeon. It stores its boss's health and who has hurt it. Members have a few tries a day, and
+// each hero fights once.
 struct Stage {
     GuildAccount& guild;
     Json row;
@@ -176,8 +175,8 @@ Stage stageOf(GuildAccount& guild, const Json& id) {
     return {guild, row};
 }
 
-// The others go there once a day, each as strong as he is. What they won before anybody came to know them leaves
-// something to do.
+// Once a day NPCs fight in the dungeon according to their power. On the first day they have already won the early
+// stages.
 void helpOut(Account& account, GuildAccount& guild) {
     constexpr int wonBefore = 1003;
     constexpr double eachDay = 0.45;
@@ -247,7 +246,7 @@ Json look(Account& account, const Json& asked) {
                          {"ufbdlist", log}});
 }
 
-// Heroes fight once a day, and the player himself as often as he may.
+// Heroes can fight once a day. The player's own figure can fight in every try.
 bool hasFought(Account& account, const Json& hero) {
     return !isOwnFigure(hero) && account.todaysValue("guildHeroes").has(hero["_id"].toString());
 }
@@ -321,9 +320,7 @@ Json damage(Account& account) {
     return Json::object({{"err", ""}, {"hurtList", all}});
 }
 
-// At their hour, and at their end
-
-// Where a guild has chosen an hour, its dragon comes by itself, once a day.
+// Guilds can choose a time at which their boss appears by itself, once a day.
 long long nextDragon(Account& account) {
     long long first = never;
     for (const Json& id : account.accounts.shared()["guilds"])
@@ -332,7 +329,7 @@ long long nextDragon(Account& account) {
     return first;
 }
 
-// What a player's guild has is not spent while he stays away.
+// Whether the boss appears by itself. The funds of a player's guild are not spent while the player is away.
 bool canCall(GuildAccount& guild) {
     Account& leader = guild.leader();
     return leader["lives"].toBool() ||
@@ -349,7 +346,7 @@ void callDragons(Account& account) {
     }
 }
 
-// The first of the guilds' bosses that is over.
+// The next time at which the fight against a guild's boss is settled.
 long long bossOver(Account& account) {
     long long first = never;
     for (const Json& id : account.accounts.shared()["guilds"])
@@ -366,8 +363,8 @@ void payForBosses(Account& account) {
     }
 }
 
-// The dungeon pays for what somebody did to its bosses in a week, and gives him the chests that he has not opened. Then
-// the bosses are all there again; each has one chest for everybody, however often he falls.
+// Ends the week of the dungeon: rewards members for their damage, gives them chests that they have not opened, and
+// restores all bosses.
 void payForDungeon(Account& account) {
     constexpr int reason = 17;
     const Json stages = designTable("data_union_fuben_union_fuben").rows();
@@ -379,7 +376,7 @@ void payForDungeon(Account& account) {
         const auto add = [&](const Json& row, const ItemStackColumns& columns) {
             for (const Json& thing : rewardCentreItemsFrom(row, columns)) things.push_back(thing);
         };
-        for (GuildAccount& guild : guilds) {  // he may have left it since
+        for (GuildAccount& guild : guilds) {  // The account may have changed guilds.
             damage += guild.storedValueFor("damage", currentWeek())[one->name]["damage"].toLong();
             for (const Json& row : stages)
                 if (Stage{guild, row}.hasChestFor(*one)) {
@@ -404,7 +401,7 @@ void payForDungeon(Account& account) {
 int guildBossStateOf(Account& account) {
     const int number = account["guild"].toInt();
     if (number == 0) return 0;
-    // Without its crowd, since this is asked often.
+    // The fight is checked without its members first, because this is called often.
     BossFight boss(account, formOf(number));
     if (boss.isRunning()) bossOf(account);
     return int(stateOf(boss));

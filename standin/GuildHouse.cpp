@@ -6,7 +6,7 @@
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
-// What members do for their guild: founding, joining, gifts, and the record of it all.
+// What members do for their guild: founding, joining, donating, and the log.
 namespace {
 
 using enum GuildPost;
@@ -75,7 +75,7 @@ Json apply(Account& account, const Json& asked) {
     throw RequestRefused{refused, "该帮派已解散"};
 }
 
-// 0: a friend, 1: none, 2: he was asked.
+// Returns 0 for a friend, 1 for a stranger, and 2 if a request was sent.
 int friendship(Account& account, Account& one) {
     if (account["friends"].has(one.name)) return 0;
     return one["requests"].has(account.name) ? 2 : 1;

@@ -12,9 +12,10 @@ using enum GuildPost;
 using News = GuildAccount::LogEvent;
 
 constexpr long long awayFor = 5 * secondsPerDay, second = 1000;
-constexpr int welcoming = 11;  // the guild that takes everybody
+// This guild accepts all applicants.
+constexpr int welcoming = 11;
 
-// A third of them gives each day, always at the same hour. Whoever has joined today begins tomorrow.
+// Each day a third of the NPCs donate, each always at the same time. New members begin on the next day.
 void give(GuildAccount& guild) {
     const Json tiers = designTable("data_union_juanxian_union_juanxian").rows();
     std::vector<std::pair<long long, Account*>> givers;
@@ -29,7 +30,7 @@ void give(GuildAccount& guild) {
         guild.addDonation(*one, tiers[(*one)["id"].toLong() % 4 == 0 ? 1 : 0], timeOfDayMs(currentDay(), at));
 }
 
-// Each day two wanderers ask to join those whom a player leads.
+// Each day two NPCs apply to guilds whose leader is a player.
 void letApply(Account& account, GuildAccount& guild) {
     int more = 2;
     for (const std::string& name : allByPower(account)) {
@@ -42,7 +43,7 @@ void letApply(Account& account, GuildAccount& guild) {
     }
 }
 
-// And every third day the newest of those who have no post moves on.
+// Every third day the newest NPC without a post leaves.
 void letLeave(GuildAccount& guild) {
     constexpr std::size_t fewest = 8;
     const std::vector<Account*> all = guild.memberAccounts();
@@ -54,8 +55,8 @@ void letLeave(GuildAccount& guild) {
     }
 }
 
-// Leaders who live here have a building raised each day that the guild can pay for: one that lags behind, else the
-// hall.
+// NPCs as leaders upgrade one building a day if the funds suffice: one with a lower level than the main hall, or else
+// the hall.
 void letGrow(GuildAccount& guild) {
     using enum GuildBuilding;
     GuildBuilding next = MainHall;
@@ -71,7 +72,7 @@ bool leaderIsAway(GuildAccount& guild) {
     return nowSeconds() - lastSeen(guild.leader()) >= awayFor;
 }
 
-// Of those who offered to lead, the one with the highest post, and then who has given most.
+// Replaces an absent leader by the candidate with the highest post. Among equals the largest donations decide.
 void follow(GuildAccount& guild) {
     if (!leaderIsAway(guild)) {
         guild["takers"] = Json::array({});
@@ -92,7 +93,7 @@ void follow(GuildAccount& guild) {
     guild.addLogEntry(*next, News::TookOver, {(*next)["name"]});
 }
 
-// Where somebody has offered to lead, it is decided at its hour: who looks first changes nothing.
+// The guilds with candidates, whose new leaders are chosen at a fixed time.
 std::vector<GuildAccount> takenOver(Account& account) {
     std::vector<GuildAccount> all;
     for (const Json& id : account.accounts.shared()["guilds"])
@@ -113,7 +114,7 @@ void endTakeovers(Account& account) {
     for (GuildAccount& guild : takenOver(account)) follow(guild);
 }
 
-// Of those who live here. A player who leads has a day to see to it himself, if he is ever there.
+// Whether an NPC can answer applications. If a player leads, NPCs answer only after the player has been away for a day.
 bool someoneAnswers(GuildAccount& guild) {
     if (guild.leader()["lives"].toBool()) return true;
     return nowSeconds() - guild.leader()["seen"].toLong() >= secondsPerDay &&
@@ -140,7 +141,7 @@ void simulateNpcs(GuildAccount& guild) {
     give(guild);
 }
 
-// Applications are answered within an hour.
+// Applications are accepted within an hour.
 void simulateNpcs(Account& account) {
     for (GuildAccount& guild : allGuilds(account)) {
         const long long waits = nowMs() - account.storedValueFor("appliedTo", guild.id).toLong();

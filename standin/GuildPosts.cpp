@@ -1,20 +1,21 @@
 #include "standin/Guild.h"
 #include "standin/Social.h"
 
-// Who has a say in a guild: appointing, sending away, leaving, and handing the lead over or taking it.
+// The posts of a guild: appointing and dismissing members, leaving, and replacing the leader.
 namespace {
 
 using enum GuildPost;
 using News = GuildAccount::LogEvent;
 
 constexpr int refused = 0;
-constexpr long long thinksItOver = secondsPerDay;  // a leader who stays away
+// So long an absent leader can still return after the first member has offered to lead.
+constexpr long long thinksItOver = secondsPerDay;
 
 Json done() {
     return Json::object({{"err", ""}, {"rtnObj", Json::object({{"success", 0}})}});
 }
 
-// The member that a request means, by his role.
+// The member whom a request names by id.
 Account& memberOf(GuildAccount& guild, const Json& roleId) {
     for (Account* one : guild.memberAccounts())
         if ((*one)["id"].toString() == roleId.toString()) return *one;
@@ -74,7 +75,7 @@ Json stepDown(Account& account) {
 
 Json leave(Account& account) {
     GuildAccount guild = ownGuildOf(account);
-    const bool isLast = guild.memberAccounts().size() == 1;  // then the guild is no more
+    const bool isLast = guild.memberAccounts().size() == 1;  // A guild without members no longer exists.
     if (account["guildJob"].toInt() == int(Leader) && !isLast) handOver(guild, account);
     guild.dismiss(account);
     account["contribution"] = 0;
@@ -95,7 +96,7 @@ Json offerToLead(Account& account) {
     return Json::object({{"err", ""}, {"rtnObj", leaderChangeReply(guild, account)}});
 }
 
-// Without a time it is over, whoever leads by now.
+// Without "time" in the reply, the client knows that a leader was chosen.
 Json takeover(Account& account) {
     GuildAccount guild = ownGuildOf(account);
     simulateNpcs(guild);

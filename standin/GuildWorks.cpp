@@ -6,7 +6,7 @@
 #include "standin/Guild.h"
 #include "standin/Welfare.h"
 
-// What a guild's buildings give to its members: the workshop's runs, the shop, the weekly gift and the feast.
+// What the buildings of a guild offer to members: the workshop, the shop, the weekly gift and the feast.
 namespace {
 
 const OptionalColumns someFeasts{"data_union_fuli_union_fuli", {"rewardTypes", "rewardIds", "rewardNums"}};
@@ -21,8 +21,6 @@ enum Pace { Fast, Normal };
 Json reply(const std::vector<Json::Entry>& entries) {
     return Json::object({{"err", ""}, {"rtnObj", Json::object(entries)}});
 }
-
-// The workshop
 
 long long yieldOf(GuildAccount& guild, int line, int pace) {
     const long long level = std::max(1, guild.level(Workshop));
@@ -109,11 +107,10 @@ Json workTime(Account& account) {
                   {"rewardList", works(account) ? collect(account, guild) : std::vector<Json>()}});
 }
 
-// The shop. A thing costs twenty times what it is worth in gold. Treasures ask for no level of the shop: there are some
-// at a time, and only so many of each for all members.
-
 constexpr int offered = 4, forTheGuild = 5;
 
+// The guild's shop has goods, which need a level of the shop, and treasures, which change every few hours and are
+// limited for all members together.
 bool isTreasure(const Json& ware) {
     return ware["level"].toInt() == 0;
 }
@@ -130,7 +127,7 @@ long long stock() {
     return nowSeconds() / stockSeconds;
 }
 
-// How many of each treasure members have taken, of those that are there now.
+// How many of the present treasures members have bought, by id.
 Account::StoredValue takenBy(GuildAccount& guild) {
     Account::StoredValue all = guild["treasures"];
     if (all["stock"].toLong() != stock()) all = Json::object({{"stock", stock()}});
@@ -238,14 +235,12 @@ Json exchange(Account& account, const Json& asked) {
                   {"shopListA", treasuresFor(account)}});
 }
 
-// The weekly gift and the feast
-
 constexpr int weekly = 1, feast = 2, costOfWeekly = 500, costOfFeast = 500, stamina = 30, energy = 10;
 enum State { Open, NotOpen, Over };
 
 constexpr int daysBeforeGift = 5;
 
-// The player's own for the weekly gift, the hall's for the feast.
+// The required level: of the player for the weekly gift, of the main hall for the feast.
 int levelFor(int which) {
     return designTable("data_union_fuli_union_fuli").find(which)["level"].toInt();
 }
@@ -255,7 +250,7 @@ int feastState(GuildAccount& guild) {
     return guild["feastDay"].toLong() == currentDay() ? Over : NotOpen;
 }
 
-// Of the last one, whatever the day.
+// Whether the player has eaten at the latest feast.
 bool hasEaten(Account& account, GuildAccount& guild) {
     return feastState(guild) != NotOpen && account["feast"].toLong() == guild["feastUntil"].toLong();
 }
@@ -323,8 +318,7 @@ Json feastTime(Account& account) {
     return reply({{"isOver", left > 2 ? 1 : 0}, {"leftTime", std::max(0ll, left)}});
 }
 
-// The hours at which feast and dragon hall open by themselves.
-
+// Events that guilds can let begin at a chosen time each day.
 struct Opening {
     int id;
     const char* name;
@@ -357,7 +351,8 @@ Json setOpening(Account& account, const Json& id, int time) {
     if (one == std::end(openings) || time < -1 || time >= 24 * 60) throw RequestRefused{refused, "时间有误"};
     guild[one->key] = time;
     if (one->id == 1)
-        guild["feastAutoFrom"] = currentDay() + (time * 60 <= secondOfDay());  // what has passed: tomorrow
+        // A time that has already passed today counts from tomorrow on.
+        guild["feastAutoFrom"] = currentDay() + (time * 60 <= secondOfDay());
     return Json::object({{"err", ""}, {"rtnObj", listed(guild, account, *one)}});
 }
 
@@ -371,7 +366,7 @@ Json cancelTime(Account& account, const Json& asked) {
 
 }  // namespace
 
-// Once a day, and only if the guild can pay for it.
+// The feast is held once a day at most, and only if the guild's funds suffice.
 void startFeast(GuildAccount& guild, long long startSeconds) {
     if (guild["feastDay"].toLong() == currentDay() || guild.level(MainHall) < levelFor(feast) ||
         guild["funds"].toLong() < costOfFeast)

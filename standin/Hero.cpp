@@ -6,7 +6,7 @@
 #include "standin/LineUp.h"
 #include "standin/Spares.h"
 
-// Heroes and their growth, and the collection book.
+// Heroes: their levels, ranks and talents, and the collection book.
 namespace {
 
 constexpr BagKind heroes = BagKind::Hero;
@@ -36,7 +36,7 @@ void grow(Account& account, const Json& hero, int levels, int classes, const std
     account.trainHero(hero, levels, classes);
 }
 
-// What so many levels and classes more would add to what he is worth.
+// What so many levels and ranks would add to the values on the hero's page.
 std::vector<Json> addedBy(Account& account, const Json& hero, int levels, int classes) {
     const Json grown = hero.with({{"base", sums(hero["base"], baseValuesFor(cardOf(hero), levels, classes))}});
     const std::vector<Json> before = heroPageValues(account, hero), after = heroPageValues(account, grown);
@@ -68,7 +68,7 @@ Json levelRow(int level) {
     return designTable("data_carden_carden").find(level);
 }
 
-// What feeding these would make of him, or makes of him. What he learns beyond the player's level waits for him.
+// Feeds heroes to another one, or only previews the result. Experience beyond the player's level is kept.
 Json feed(Account& account, const Json& asked) {
     const std::vector<Json> ids = splitIds(asked["cids"]);
     if (ids.empty()) throw RequestRefused{};
@@ -106,7 +106,7 @@ Json feed(Account& account, const Json& asked) {
          {"2", account["silver"]}});
 }
 
-// Each step is a level; what he has gathered in the last one counts in the next.
+// Each step raises the hero by one level. Experience within the old level is kept.
 Json feedSouls(Account& account, const Json& asked) {
     const auto soulsFor = [&](const Json& hero) {
         const int star = std::clamp(hero["star"].toInt(), 1, 6);
@@ -137,7 +137,7 @@ Json feedSouls(Account& account, const Json& asked) {
                          {"2", account["silver"]}});
 }
 
-// The materials of a step, and how many of each there are.
+// The materials of a step, with the needed amount `n1` and the owned amount `n2`.
 std::vector<Json> materialsFor(Account& account, const Json& hero, int cls) {
     std::vector<Json> all;
     for (const Json& one : rankMaterials(hero, cls)) {
@@ -154,7 +154,7 @@ Json lineOf(const Json& talent) {
     return designTable("data_shentong_shentong").find(line);
 }
 
-// The first level of a talent comes by itself with the class that it needs.
+// The levels of all talents at a rank. The first level of a talent comes with the rank that it needs.
 std::vector<Json> talentsAt(const Json& hero, int cls) {
     std::vector<Json> levels;
     for (int place = 0; place < int(hero["shenIDAry"].size()); ++place) {
@@ -271,7 +271,7 @@ Json sell(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"1", Json::array({silver, account["silver"]})}});
 }
 
-// Whatever he owns now counts as collected, with what he had before.
+// The collection book has all that the player owns or once owned.
 Json book(Account& account) {
     const auto collected = [&](StoredName key, BagKind bag) {
         std::vector<Json> ids(account[key].begin(), account[key].end());
@@ -297,11 +297,12 @@ std::vector<Json> initialTalents(const Json& heroRow) {
     return talents;
 }
 
-// Iron, and wood or silk, or jade for the player himself. Simple people need one of their own kind.
+// Heroes need iron, and wood or silk; the player's own figure needs jade at last. Heroes with few stars also need
+// another copy of themselves.
 std::vector<Json> rankMaterials(const Json& hero, int cls) {
     constexpr int iron = 201, wood = 204, best = 2, jade = 211;
     const bool own = isOwnFigure(hero);
-    if (own && cls == 1) return {};  // a lesson
+    if (own && cls == 1) return {};  // The first rank is taught by the tutorial.
     const int grade = std::min((cls - 1) / 3, best);
     std::vector<Json> all = {itemRecord(ItemKind::Material, iron + grade, 4 * cls)};
     if (own && grade == best)
@@ -312,7 +313,7 @@ std::vector<Json> rankMaterials(const Json& hero, int cls) {
     return all;
 }
 
-// Whatever he has learnt counts as if souls had taught him: they are half of the silver.
+// All experience counts as if it came from souls, which cost half as many souls as silver.
 std::vector<Json> trainingCosts(const Json& hero) {
     const Json card = cardOf(hero);
     const int star = std::clamp(card["star"][0].toInt(), 1, 6);

@@ -3,6 +3,9 @@
 
 #include "standin/Account.h"
 
-std::vector<Json> initialTalents(const Json& heroRow);        // a new hero's
-std::vector<Json> rankMaterials(const Json& hero, int rank);  // what the step to a class takes: [{"t", "id", "n"}]
-std::vector<Json> trainingCosts(const Json& hero);            // all that this has taken
+// The talents of a hero without any training.
+std::vector<Json> initialTalents(const Json& heroRow);
+// The materials for reaching a rank: [{"t", "id", "n"}].
+std::vector<Json> rankMaterials(const Json& hero, int rank);
+// All that was spent on the hero.
+std::vector<Json> trainingCosts(const Json& hero);

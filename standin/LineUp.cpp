@@ -14,13 +14,12 @@
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
-// Who fights, and what he wears: told from the places and slots of all that the player owns.
+// The line-up and what its heroes wear. Heroes and items store the slot of the line-up as `pos`, and items their slot
+// on the hero as `subpos`.
 namespace {
 
 constexpr int places = 6, noSuchPlace = 300001;
 enum Slot { Hero = 0, Book = 5, Spirit = 7, Pet = 15, Costume = 16, Manual = 16 };
-
-// Things
 
 int manualType(const Json& thing) {
     return designTable("data_miji_miji").find(thing["resId"])["type"].toInt();
@@ -35,13 +34,14 @@ bool fits(BagKind bag, const Json& thing, int slot) {
         case BagKind::Spirit:
             return slot >= Spirit && slot < Pet && itemRow(thing)["arr_nature"].size() > 0;
         case BagKind::Pet:
-            return slot == Pet && designTable("data_pet_pet").find(thing["resId"])["isItem"].toInt() != 1;  // but food
+            return slot == Pet &&
+                   designTable("data_pet_pet").find(thing["resId"])["isItem"].toInt() != 1;  // no pet food
         default:
             return manualType(thing) == (slot < Manual + 2 ? 1 : 2);
     }
 }
 
-// What it adds to somebody as it is now. Of two that add as much the finer one is better, then the one that has grown.
+// Rates an item by the power that it would add to an average hero. Quality and level decide between equal ones.
 double promiseOf(Account& account, BagKind bag, const Json& thing) {
     const Json somebody = Json::array({10000, 1600, 400, 400});
     BonusSum worth;
@@ -50,8 +50,6 @@ double promiseOf(Account& account, BagKind bag, const Json& thing) {
                                                : thing["star"].toInt();
     return double(FighterValues(worth, somebody).power()) + quality / 10.0 + thing["level"].toInt() / 10000.0;
 }
-
-// Wearing
 
 std::optional<Json> heroAt(const Account& account, int place) {
     for (const Json& hero : account.itemsIn(BagKind::Hero))
@@ -65,7 +63,7 @@ void undress(Account& account, BagKind bag, const Json& thing) {
                        {{"pos", 0}, {"cid", 0}, {"subpos", fitsOneSlot ? thing["subpos"] : Json(0)}});
 }
 
-// A pet has the only slot of its kind, and tells none.
+// Pets have only one slot, which their records do not name.
 bool isWorn(BagKind bag, const Json& thing, int at, int slot) {
     return thing["pos"].toInt() == at && (bag == BagKind::Pet || thing["subpos"].toInt() == slot);
 }
@@ -78,7 +76,7 @@ void dress(Account& account, BagKind bag, int at, int slot, const std::optional<
     if (thing) account.changeItem(bag, (*thing)["_id"], {{"pos", at}, {"cid", (*hero)["resId"]}, {"subpos", slot}});
 }
 
-// What comes of something that is then as it was before.
+// Returns the result of a change to a bag, and then undoes the change.
 template <class F>
 auto tried(Account& account, BagKind bag, const F& what) {
     Account::StoredValue list = account.storedValueFor("bag", int(bag));
@@ -104,14 +102,14 @@ void sort(Promised& all) {
     std::ranges::stable_sort(all, std::greater(), &std::pair<double, Json>::first);
 }
 
-// The best for a slot that makes him no weaker: what binds him to the one that he wears may be worth more.
+// The best item for a slot that does not weaken the hero: fates can make the worn item the better one.
 std::optional<Json> bestFor(Account& account, BagKind bag, int at, int slot) {
     std::optional<Json> worn;
     Promised all;
     const auto sortOf = [bag](const Json& thing) {
         return bag == BagKind::Manual ? thing["resId"].toInt() : itemRow(thing)["pos"].toInt();
     };
-    std::vector<int> sorts;  // of spirits and manuals, which may not come twice
+    std::vector<int> sorts;  // Spirits and manuals of the same sort cannot be worn twice.
     for (const Json& thing : account.itemsIn(bag))
         if ((bag == BagKind::Spirit || bag == BagKind::Manual) && thing["pos"].toInt() == at &&
             thing["subpos"].toInt() != slot)
@@ -142,12 +140,12 @@ void wear(Account& account, int at, const Pieces& pieces) {
     for (int slot = 1; slot < Book; ++slot) dress(account, BagKind::Equipment, at, slot, pieces[std::size_t(slot) - 1]);
 }
 
-// Together the pieces of a suit are worth more than each shows. So whole ones are tried, filled up with the best of the
-// rest, and whatever makes him strongest counts; else what he wears.
+// The best set of pieces. Suits give bonuses as a whole, so each suit is tried, completed with the best other pieces.
+// If nothing is stronger, the worn pieces stay.
 Pieces bestPieces(Account& account, int at) {
     Pieces best;
     Promised all;
-    std::set<int> suits{0};  // none
+    std::set<int> suits{0};  // no suit
     const auto place = [](Pieces& pieces, const Json& piece) -> std::optional<Json>& {
         return pieces[std::size_t(piece["subpos"].toInt()) - 1];
     };
@@ -177,8 +175,7 @@ Pieces bestPieces(Account& account, int at) {
     return best;
 }
 
-// What he wears there although something that lies free would make him stronger. Of spirits and pets that is never
-// told.
+// The ids of worn items for which the player owns a better one. Spirits and pets are never compared.
 std::set<std::string> outdoneAt(Account& account, BagKind bag, int at) {
     std::set<std::string> all;
     if (bag == BagKind::Spirit || bag == BagKind::Pet || !heroAt(account, at)) return all;
@@ -198,8 +195,6 @@ std::set<std::string> outdoneAt(Account& account, BagKind bag, int at) {
     }
     return all;
 }
-
-// Telling
 
 Json list(Account& account, const Json& asked) {
     Account& player = asked.has("acc2") ? account.accounts.account(accountWithoutServer(asked["acc2"])) : account;
@@ -230,7 +225,7 @@ Json list(Account& account, const Json& asked) {
             const int place = thing["pos"].toInt();
             if (place < 1 || place > places) continue;
             std::vector<Json> there(into[std::size_t(place) - 1].begin(), into[std::size_t(place) - 1].end());
-            // Here `cid` tells that there is a better one.
+            // In this reply `cid` says whether there is a better item.
             const Json told = bag == BagKind::Equipment ? thing.with({{"base", pieceValues(thing)}})
                               : bag == BagKind::Manual  ? thing.with({{"props", manualBonuses(thing)}})
                                                         : thing;
@@ -261,9 +256,7 @@ Json list(Account& account, const Json& asked) {
                          {"7", manuals}});
 }
 
-// Changing
-
-// A hero who is there already goes to another cell; whoever stood on it takes his.
+// Moves a hero of the line-up to another cell. A hero who stood there takes the old cell.
 void move(Account& account, const Json& hero, int cell) {
     for (const Json& other : account.itemsIn(BagKind::Hero))
         if (other["pos"].toInt() > 0 && battleCellOf(other) == cell)
@@ -271,7 +264,7 @@ void move(Account& account, const Json& hero, int cell) {
     account.changeItem(BagKind::Hero, hero["_id"], {{"cell", cell}});
 }
 
-// That of his place, if nobody stands there.
+// The wanted cell, or another one if it is taken.
 int freeCell(const Account& account, int wanted) {
     std::vector<int> taken;
     for (const Json& hero : account.itemsIn(BagKind::Hero)) taken.push_back(battleCellOf(hero));
@@ -297,12 +290,12 @@ void place(Account& account, const Json& hero, int at) {
         account.changeItem(BagKind::Hero, (*before)["_id"], {{"pos", 0}, {"cell", 0}});
     }
     account.changeItem(BagKind::Hero, hero["_id"], {{"pos", to}, {"cell", cell}});
-    for (const BagKind bag : wornItemBags)  // he takes over what the one before has worn
+    for (const BagKind bag : wornItemBags)  // The new hero takes over what the previous one wore.
         for (const Json& thing : account.itemsIn(bag))
             if (thing["pos"].toInt() == to) account.changeItem(bag, thing["_id"], {{"cid", hero["resId"]}});
 }
 
-// 16 is the first manual and the costume, which nobody puts on this way.
+// Slot 16 is that of the first manual and also that of the costume, for which there is another request.
 BagKind bagFor(int slot) {
     return slot < Book     ? BagKind::Equipment
            : slot < Spirit ? BagKind::Book
@@ -330,7 +323,7 @@ Json embattle(Account& account, const Json& asked) {
     });
 }
 
-// What he wears stays for whoever comes next.
+// The hero's items stay in the slot for the next hero.
 Json takeOff(Account& account, const Json& asked) {
     return changed(account, [&] {
         const auto hero = heroAt(account, asked["pos"].toInt());
@@ -338,8 +331,6 @@ Json takeOff(Account& account, const Json& asked) {
         account.changeItem(BagKind::Hero, (*hero)["_id"], {{"pos", 0}, {"cell", 0}});
     });
 }
-
-// Costumes
 
 void wearCostume(Account& account, const Json& costume) {
     dress(account, BagKind::Equipment, 1, Costume, costume);
@@ -357,7 +348,7 @@ Json installFashion(Account& account, const Json& asked) {
     return Json::object({{"0", ""}});
 }
 
-// Whoever wears one has chosen how he looks.
+// The best costume, if the player has not chosen one yet.
 std::optional<Json> firstCostume(Account& account) {
     if (account["fashionId"].toInt() > 0 || !isFeatureOpen(account, Feature::Costumes)) return {};
     Promised all;
@@ -367,14 +358,12 @@ std::optional<Json> firstCostume(Account& account) {
     return all.empty() ? std::nullopt : std::optional(all.front().second);
 }
 
-// The best of all
-
 Json dressInBest(Account& account, const Json& asked) {
     enum { Outfit, Spirits, Pets, Manuals };
     constexpr int booksOpen = 10;
     constexpr struct {
         int first, last;
-        Feature opens = {};  // one slot after the other
+        Feature opens = {};  // Its slots open one after the other.
     } slots[] = {{Book, Spirit - 1},
                  {Spirit, Pet - 1, Feature::SpiritSlots},
                  {Pet, Pet},
@@ -387,7 +376,7 @@ Json dressInBest(Account& account, const Json& asked) {
         const Json levels = openingLevels(feature);
         if (costume) wearCostume(account, *costume);
         long long before = 0;
-        do {  // a book may make another piece the best one
+        do {  // A new book may make another piece the best one.
             before = powerAt(account, at);
             if (kind == Outfit) wear(account, at, bestPieces(account, at));
             for (int slot = first; slot <= last; ++slot) {
@@ -402,7 +391,7 @@ Json dressInBest(Account& account, const Json& asked) {
 
 }  // namespace
 
-// What binds him to others whom the player has, and to what he wears.
+// Fates need other heroes that the player owns, or items that the hero wears.
 std::vector<Json> activeFates(const Account& account, const Json& hero) {
     enum { Heroes = 1, Equipment, Books };
     const auto has = [&](const Json& which) {
@@ -491,7 +480,8 @@ long long totalPower(Account& account) {
 }
 
 void scaleLineUpToPower(Account& account, long long power) {
-    constexpr int steps = 12;  // what they wear grows with them in part
+    constexpr int steps =
+        12;  // Several steps are needed, because bonuses of worn items grow with the heroes only in part.
     for (int step = 0; step < steps; ++step) {
         const double times = double(power) / double(std::max(totalPower(account), 1ll));
         bool changed = false;

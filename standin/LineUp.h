@@ -6,25 +6,31 @@
 #include "standin/Account.h"
 #include "standin/BattleSetup.h"
 
-// What he is worth with all that he wears, knows and is bound to: the four values that every screen shows, and the
-// eight that only his own page does.
+// The values on a hero's page: the four that all screens show, and eight more.
 std::vector<Json> heroPageValues(Account& account, const Json& hero);
-std::vector<Json> activeFates(const Account& account, const Json& hero);  // those that are active
+// The ids of the fates that work at present.
+std::vector<Json> activeFates(const Account& account, const Json& hero);
 
 BattleFighter battleFighterOf(Account& account, const Json& hero);
-std::vector<BattleFighter> lineUpFighters(Account& account);  // his line-up
-int battleCellOf(const Json& hero);                           // where he stands in battle; 0: he does not fight
+std::vector<BattleFighter> lineUpFighters(Account& account);
+// The cell on the battlefield, or 0 if the hero is not in the line-up.
+int battleCellOf(const Json& hero);
 
-// A squad that was chosen for one fight, "[[hero1,1],[hero4,5],]": who stands where. Refuses an empty one.
+// Reads a squad that was chosen for one battle, such as "[[hero1,1],[hero4,5],]", as pairs of a hero's id and a cell.
 std::vector<std::pair<std::string, int>> squadCells(const std::string& squadText);
+// Refuses the request if the squad is empty.
 std::vector<BattleFighter> squadFighters(Account& account, const std::string& squadText);
 
-int openLineUpSlots(Account& account);                       // in his line-up, on his level
-long long totalPower(Account& account);                      // of all who fight for him
-void scaleLineUpToPower(Account& account, long long power);  // makes them so strong, as far as their things allow
-int replaceableItemCount(Account& account);  // how many pieces and books that are worn lie there in a better form
+// The number of slots that are open at the player's level.
+int openLineUpSlots(Account& account);
+// The power of the whole line-up.
+long long totalPower(Account& account);
+// Changes the heroes' values until the line-up has this power.
+void scaleLineUpToPower(Account& account, long long power);
+// The number of worn pieces and books for which the player owns a better one.
+int replaceableItemCount(Account& account);
 
-// Whatever is done to them or their things changes what he is worth, and the same answer tells it.
+// Every change to the line-up or its items goes through this function, so that the stored power stays right.
 template <class F>
 void changeLineUp(Account& account, const F& change) {
     change();

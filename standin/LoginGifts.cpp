@@ -4,7 +4,7 @@
 #include "standin/DeadlineRegistration.h"
 #include "standin/Welfare.h"
 
-// For the days on which a player has come while the activity runs.
+// Gifts for the days on which the player was online while the activity runs.
 namespace {
 
 constexpr auto activity = HubPageId::LoginGifts;
@@ -18,7 +18,7 @@ long long daysCome(const Account& account) {
     return account.deedCount("login", season.firstDay, dayOfMs(season.endsAtMs) - 1);
 }
 
-// The days whose gifts he may take now.
+// The days whose gifts can be taken now.
 std::vector<int> reached(Account& account) {
     std::vector<int> days;
     for (int day = 1; day <= daysCome(account) && day <= std::ssize(activityGoals(activity)); ++day)
@@ -34,7 +34,7 @@ Json gifts(Account&) {
 }
 
 Json status(Account& account) {
-    playedDayCount(account);  // today he is here
+    playedDayCount(account);  // This also counts today.
     const auto date = [](long long milliseconds) {
         return fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time_t(milliseconds / 1000)));
     };
@@ -55,7 +55,7 @@ Json take(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }
 
-// What nobody has taken by then waits in the reward centre.
+// Gifts that were earned but not taken move to the reward centre.
 void end(Account& account) {
     constexpr int reason = 14;
     for (Account* one : realPlayers(account))

@@ -10,21 +10,21 @@
 #include "standin/Opens.h"
 #include "standin/Welfare.h"
 
-// Draws that run for some days: the wheel at the palace, the treasures below the ground, pets and fish; and the
-// swordsman who likes wine. On average they give what they take.
+// Draws that run for some days: the palace wheel, the underground maze, pets and fishing, and the swordsman who likes
+// wine. On average their rewards are worth the price.
 namespace {
 
 using enum HubPageId;
 
 constexpr int noTries = 1500802;
 
-// Whoever wants more of them than there are reads how many that is.
+// The refusal says how many draws are left.
 void needTries(long long left, int wanted) {
     if (left <= 0) throw RequestRefused{noTries};
     if (left < wanted) throw RequestRefused{0, fmt::format("今日只剩{}次", left)};
 }
 
-// Worth what a turn costs. One in ten brings twice as many.
+// The prizes of the wheel. One in ten draws gives twice as much.
 std::vector<Json> slots() {
     return possibleRewards("wheel");
 }
@@ -85,7 +85,7 @@ Json turnWheel(Account& account, const Json& asked) {
         {{"checkBag", Json::array({})}, {"position", position}, {"itemAry", rewardCentreItems(won)}});
 }
 
-// What may lie below the ground, and how often, stands in a pool that the page shows. Worth 30 on average.
+// The possible treasures and their weights stand in a pool of data_daojuku_daojuku, which the page shows.
 const OptionalColumns somePools{"data_daojuku_daojuku", {"arr_weight"}};
 constexpr int mazePool = 99;
 struct Odds {
@@ -93,7 +93,7 @@ struct Odds {
 };
 constexpr int digCosts = 30, refillCosts = 20, digsADay = 24, freeDigs = 1, slotCount = 8;
 
-// What lies below the ground, by slot; it is another set each day.
+// The treasures of today by slot.
 Json hidden(Account& account) {
     if (!account.todaysValue("mazeHidden").toBool()) {
         const Json pool = designTable("data_daojuku_daojuku").find(mazePool);
@@ -184,7 +184,7 @@ Json petState(Account& account) {
                          {"endTime", lastShownMoment(PetDraw)}});
 }
 
-// What the preview shows: a third are pets, the others what pets need.
+// One third of the draws gives pets, the others items that pets need.
 Json drawPets(Account& account, const Json& asked) {
     requireActivity(PetDraw);
     const int draws = asked["n"].toInt();
@@ -212,14 +212,14 @@ Json drawPets(Account& account, const Json& asked) {
                          {"addLuckValue", 0}});
 }
 
-// Of the best there is only a `stock` for all players.
+// The best fish are limited by `stock` for all players together.
 const OptionalColumns someFish{"data_lots", {"pool", "stock"}};
 std::vector<Json> catches() {
     return possibleRewards("lake");
 }
 constexpr int castCosts = 50;
 
-// What is left of the best, for everybody.
+// The remaining stock of the best fish.
 Json bestCatches(Account& account) {
     Account& shared = account.accounts.shared();
     if (shared["fishSeason"].toLong() != activitySeason(Fishing).firstDay) {
@@ -282,7 +282,7 @@ int flipsLeft(Account& account) {
     return account.todaysValue("guessesWon").toInt() - cardsInDeck * account.todaysValue("decks").toInt() - turned;
 }
 
-// Once all have been turned, new ones come for whoever may turn more.
+// The cards that were turned today. Once all are turned, new ones are dealt if the player may turn more.
 Json cardsOf(Account& account) {
     const Json cards = account.todaysValue("cards");
     if (int(cards.entries().size()) < cardsInDeck || flipsLeft(account) <= 0)
@@ -292,7 +292,7 @@ Json cardsOf(Account& account) {
     return Json::object({});
 }
 
-// Each offer of wine costs as much more.
+// The price rises with each purchase.
 int wineCost(Account& account) {
     return wineCosts * (1 + account.todaysValue("wine").toInt());
 }
@@ -315,7 +315,7 @@ Json guess(Account& account) {
     return Json::object({{"win", won}, {"guessCount", guessesLeft(account)}, {"chooseCount", flipsLeft(account)}});
 }
 
-// Which one lies there.
+// Turns a card and returns its reward's index.
 int turn(Account& account, int place) {
     const Json before = cardsOf(account);
     std::vector<int> hidden = {0, 1, 2};
@@ -335,7 +335,7 @@ Json turnCard(Account& account, const Json& asked) {
     return Json::object({{"chooseCnt", flipsLeft(account)}, {"item", item}, {"index", which}});
 }
 
-// At midnight, the cards that somebody has won and not turned.
+// At midnight, rewards for cards that the player may still turn move to the reward centre.
 void endDay(Account& account) {
     constexpr int reason = 27;
     for (Account* one : realPlayers(account)) {

@@ -2,10 +2,8 @@
 #include "data/Activities.h"
 #include "standin/Account.h"
 
-// What the draws of activities have in common.
-
-// What a draw may bring; that of a chest is named by its number.
+// The possible rewards of a draw, from data_lots. The draw of a box is named by the box's id.
 std::vector<Json> possibleRewards(const std::string& draw);
 
-// Whoever recruits heroes has points for the lucky pool, at times when it takes some.
+// Adds points for the lucky pool to the account while the pool accepts some, and returns how many were added.
 int addLuckyPoolPoints(Account& account, int points);

@@ -10,19 +10,23 @@
 #include "standin/Rivals.h"
 #include "standin/Welfare.h"
 
-// Draws that lead up a ranking: great heroes, and the lucky pool. When their time is over, the first places are paid.
+// Draws that lead up a ranking: the limited heroes and the lucky pool. The ranking is rewarded when the activity ends.
 namespace {
 
 using enum HubPageId;
 
-constexpr long long fortnight = 14;  // days
+constexpr long long fortnight = 14;
 constexpr int unranked = 1000;
 
+// The ranking of one draw activity.
 struct Board {
     HubPageId activity;
-    StoredName season, score, luck, points, chests;  // what an account keeps for it
-    int steps, each;                                 // the others have so many points, up to so many times
-    int reason;                                      // of data_lingjiang_lingjiang
+    // The names of the stored values.
+    StoredName season, score, luck, points, chests;
+    // NPCs have a multiple of `each` as their score, and fewer than `steps` of them.
+    int steps, each;
+    // A reason of data_lingjiang_lingjiang.
+    int reason;
     std::vector<Json> (*prizes)(Account& account, int place, long long season);
 };
 
@@ -33,7 +37,7 @@ long long scoreOf(Account& one, const Board& board, long long season) {
     return one[board.season].toLong() == season ? one[board.score].toLong() : 0;
 }
 
-// By account, the first one first; nobody without points is among them.
+// Account names, the best first. Accounts without points are left out.
 std::vector<std::string> ranking(Account& account, const Board& board, long long season) {
     return rankedByPoints(account, [&](Account& one) { return scoreOf(one, board, season); });
 }
@@ -43,7 +47,7 @@ int placeOf(const std::vector<std::string>& ranked, const Account& account) {
     return own == ranked.end() ? unranked : int(own - ranked.begin()) + 1;
 }
 
-// Luck and points are those of this time.
+// Clears luck, points and chests of an earlier season.
 void begin(Account& account, const Board& board) {
     const long long now = activitySeason(board.activity).firstDay, last = account[board.season].toLong();
     if (last == now) return;
@@ -52,7 +56,7 @@ void begin(Account& account, const Board& board) {
     account[board.chests] = Json::array({0, 0, 0, 0, 0});
 }
 
-// Its time is over.
+// Moves the rewards to the reward centre when the activity ends.
 void pay(Account& account, const Board& board) {
     const long long season = activitySeason(board.activity).firstDay;
     const std::vector<std::string> ranked = ranking(account, board, season);
@@ -70,7 +74,7 @@ Deadline endingOf(const Board& board) {
 
 constexpr int heroCosts = 500, heroVip = 0, luckOfDraw = 4, fullLuck = 100, pointsOfDraw = 10;
 
-// Three of the best, others each time.
+// The three heroes of the season. They change each time.
 std::vector<int> greatHeroes(long long season) {
     std::vector<int> all;
     for (const Json& row : designTable("data_jiuguan_jiuguan").rows())
@@ -80,7 +84,7 @@ std::vector<int> greatHeroes(long long season) {
     return {all[first % 5], all[5 + first * 2 % (all.size() - 5)], all[5 + (first * 2 + 1) % (all.size() - 5)]};
 }
 
-// The chests that he has reached and not opened, by their numbers.
+// The chests that can be opened, by number.
 std::map<int, Json> chestsFor(Account& account) {
     std::map<int, Json> all;
     int number = 0;
@@ -92,7 +96,7 @@ std::map<int, Json> chestsFor(Account& account) {
     return all;
 }
 
-// The chests that wait for him are among them.
+// The rewards for a position, and the contents of chests that were not opened.
 std::vector<Json> heroesFor(Account& account, int place, long long season) {
     const std::vector<int> heroes = greatHeroes(season);
     std::vector<int> won;
@@ -156,7 +160,7 @@ Json limitHero(Account& account) {
                                     {"lcb", settings}});
 }
 
-// The draw that fills the luck brings the first of them, and it begins anew.
+// Full luck makes sure that the first of the season's heroes comes, and is then used up.
 Json drawHero(Account& account, const Json& asked) {
     requireActivity(LimitedHero);
     begin(account, heroBoard);
@@ -194,8 +198,7 @@ Json openChest(Account& account, const Json& asked) {
     return Json::object({{"0", ""}});
 }
 
-// A common pool and a great one, worth what a draw costs: ten prizes each in the order of their ring, the last two by
-// what this time is about.
+// The two lucky pools. Each has ten prizes in the order of its ring, the last two of which depend on the season.
 enum About { Heroes = 1, Pets };
 struct Pool {
     int costs;
@@ -211,7 +214,8 @@ std::vector<Json> prizesFor(Account&, int place, long long) {
 const Board poolBoard{LuckyPool,    "poolSeason", "poolScore",    "poolLuck", "poolPoints",
                       "poolChests", 40,           pools[0].costs, 23,         prizesFor};
 
-// Every other time it is about heroes and takes points, which come with those whom one recruits; else pets, and gold.
+// Seasons alternate. In one the pools have heroes and cost points that recruiting brings; in the other they have pets
+// and cost gold.
 About about() {
     return activitySeason(LuckyPool).firstDay / fortnight % 2 == 1 ? Heroes : Pets;
 }

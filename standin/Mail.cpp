@@ -1,13 +1,13 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// Letters, a page at a time. What has been listed is no longer new.
+// The mailbox, one page at a time. Listed letters no longer count as new.
 namespace {
 
 constexpr int eachPage = 10, firstOwn = 1000;
 constexpr const char* kinds[] = {"", "battle", "friend", "system"};  // as the heartbeat counts them
 
-// Those with which he began had come some days before.
+// Letters of the initial account have no date, but a number of days before the first login.
 long long daysSince(Account& account, const Json& letter) {
     return currentDay() - letter["day"].toLong(firstPlayedDay(account) - letter["before"].toLong());
 }

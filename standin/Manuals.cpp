@@ -7,7 +7,7 @@
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 
-// Manuals are studied point by point, and floor by floor.
+// Manuals are studied point by point and floor by floor.
 namespace {
 
 const OptionalColumns someCosts{"data_mijicost_mijicost",
@@ -20,11 +20,11 @@ Json rowOf(const Json& manual) {
     return designTable("data_miji_miji").find(manual["resId"]);
 }
 
-// What the next step takes, and where it leads. Whoever has no more to learn pays nothing.
+// The next step of a manual: its costs, and the floor and level that it leads to. There is none if `ends`.
 struct Step {
     bool breaks = false, ends = false;
     long long insight = 0;
-    std::vector<Json> things;  // as rewards are told
+    std::vector<Json> things;
     std::vector<Json::Entry> next;
 
     explicit Step(const Json& manual) {

@@ -3,6 +3,9 @@
 
 #include "data/Json.h"
 
-int studiedPointCount(const Json& manual);            // that were studied, on all of its floors
-std::vector<Json> studyCosts(const Json& manual);     // all that this has taken: [{"t", "id", "n"}]
-std::vector<Json> manualBonuses(const Json& manual);  // by property, as replies list it
+// The number of studied points on all floors.
+int studiedPointCount(const Json& manual);
+// All that was spent on the manual: [{"t", "id", "n"}].
+std::vector<Json> studyCosts(const Json& manual);
+// The sums by property, in the format of replies.
+std::vector<Json> manualBonuses(const Json& manual);

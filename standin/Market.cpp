@@ -4,15 +4,15 @@
 #include "standin/Calendar.h"
 #include "standin/Design.h"
 
-// Shops that are open for some days: for gold, for the points that the wheel of the palace brings, and those where all
-// buy together. A point is worth a piece of gold.
+// Shops that are open for some days: for gold, for points from the palace wheel, and group buying. A point is worth one
+// gold.
 namespace {
 
 using enum HubPageId;
 
 constexpr int soldOut = 3700002, notYet = 3700001, vipTooLow = 3700004, bought = 2400003;
 
-// How often something was bought today, by one player or by all.
+// How often a ware was bought today, by one player or, for the shared account, by all.
 long long soldTo(Account& buyer, const std::string& ware) {
     return buyer.todaysValue("market")[ware].toLong();
 }
@@ -24,9 +24,9 @@ void count(Account& account, const std::string& ware, long long number) {
     }
 }
 
-// The goods of the timed shops. Those with high numbers are for points.
 constexpr const char *timedGoods = "data_xianshishangdian_xianshishangdian", *rarities = "data_blackmarket",
                      *bargains = "data_bargains";
+// Goods of the timed shop with ids from here on are paid with points.
 constexpr int firstForPoints = 101;
 
 std::string wareOf(const Json& row) {
@@ -91,7 +91,7 @@ Json buyForGold(Account& account, const Json& asked) {
     return buyTimed(account, asked, TimedShop);
 }
 
-// A day there are so many of each rarity for `each` player, and so many for `all`.
+// The black market. Its table limits each ware per day, for one player (`each`) and for all together (`all`).
 std::string rarity(const Json& row) {
     return "rare" + row["item"].toString();
 }
@@ -130,7 +130,7 @@ Json buyRarity(Account& account, const Json& asked) {
     return Json::array({0, account["credits"], 0, rarityLeftForAll(account, row), soldTo(account, rarity(row))});
 }
 
-// What costs less because all buy it: a third off, and more for VIPs.
+// Group buying: goods are a third cheaper, and more for VIPs.
 std::string bargain(const Json& row) {
     return "bargain" + row["id"].toString();
 }

@@ -3,7 +3,7 @@
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 
-// The paths through the body. They are opened with the stars of the campaign, as many as are not spent yet.
+// Meridians are opened point by point with stars of the campaign.
 namespace {
 
 constexpr int paths = 3, points = 8, pill = 57, priceOfStartingAnew = 50;
@@ -46,7 +46,7 @@ Json show(Account& account) {
                          {"7", account.itemCount(pill)}});
 }
 
-// The path is told with the first step only.
+// The request names a path only with the first step.
 Json raise(Account& account, const Json& asked) {
     State now = stateOf(account);
     if (asked.has("t") != (now.path == 0)) throw RequestRefused{refused, "the path is chosen once"};
@@ -70,7 +70,7 @@ Json startAnew(Account& account) {
     return Json::object({{"0", ""}, {"1", starsOf(account)}, {"2", account["gold"]}, {"3", account.itemCount(pill)}});
 }
 
-// Testers get as many as they ask for.
+// For testers.
 Json addStars(Account& account, const Json& asked) {
     addMeridianStars(account, asked["num"].toLong());
     return Json::object({{"0", ""}, {"err", ""}});

@@ -4,9 +4,11 @@
 
 #include "standin/Account.h"
 
-// What the points that are open give to each of his heroes, by the number of the property.
+// The bonuses of open points for each hero, by property.
 std::vector<std::pair<int, double>> meridianBonuses(Account& account);
 
-void addMeridianStars(Account& account, long long count);  // besides those that were won in the campaign
-void resetMeridians(Account& account);                     // all stars come back
-bool hasOpenMeridians(Account& account);                   // any that are open
+// Adds stars to those that the campaign gives.
+void addMeridianStars(Account& account, long long count);
+// Closes all points and gives back their stars.
+void resetMeridians(Account& account);
+bool hasOpenMeridians(Account& account);

@@ -2,15 +2,16 @@
 #include "standin/Calendar.h"
 #include "standin/Opens.h"
 
-// What the board tells after a login: which rare activities run, with the way to them, and when the arena pays. A
-// player reads only of what is open for him.
+// The news board after a login: rare activities that are running, with a link to each, and when the arena gives its
+// rewards. It leaves out what is not open for the player yet.
 namespace {
 
 using enum HubPageId;
 
 struct News {
     HubPageId activity;
-    Feature feature;  // that has to be open for the player
+    // The player must have opened this feature.
+    Feature feature;
     const char *title, *text;
 };
 constexpr News all[] = {

@@ -2,8 +2,10 @@
 #include "data/Feature.h"
 #include "standin/Account.h"
 
-bool isFeatureOpen(Account& account, Feature feature);  // by his level, or his VIP level
-Json openingLevels(Feature feature);                    // on which it opens, one place after the other
+// Features open at a level or, for some, at a VIP level.
+bool isFeatureOpen(Account& account, Feature feature);
+// The levels at which the slots of a feature open.
+Json openingLevels(Feature feature);
 
-// How many or how often his VIP level allows: a column of data_viplimit_viplimit, whose texts tell the same.
+// A limit that depends on the VIP level: a column of data_viplimit_viplimit.
 int vipLimit(Account& account, const char* column);

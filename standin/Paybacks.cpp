@@ -6,14 +6,14 @@
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 
-// Gifts for the gold that was bought while an activity runs.
+// Gifts for gold that was bought while an activity runs.
 namespace {
 
 using enum HubPageId;
 
 constexpr int notThere = 0;
 
-// What he has had of an activity is forgotten when it comes round again.
+// The ids of the gifts that were taken in this season.
 Account::StoredValue takenOf(Account& account, HubPageId activity) {
     return account.valueForPeriod(activitySeason(activity).firstDay, "taken", std::to_string(int(activity)));
 }
@@ -67,7 +67,7 @@ Json take(Account& account, HubPageId activity, const Json& asked) {
     return status(account, activity).with({{"result", 1}});
 }
 
-// The steps whose gifts he may take now.
+// The gifts that can be taken now.
 std::vector<Json> reached(Account& account, HubPageId activity) {
     const Json taken = takenOf(account, activity);
     const long long count = countOf(account, activity);
@@ -78,7 +78,7 @@ std::vector<Json> reached(Account& account, HubPageId activity) {
     return steps;
 }
 
-// What nobody has taken by then waits in the reward centre.
+// Gifts that were earned but not taken move to the reward centre.
 Deadline endingOf(HubPageId activity) {
     constexpr int reason = 12;
     return {[=](Account&) { return endOfPeriod(activity); },

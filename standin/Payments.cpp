@@ -14,13 +14,17 @@ namespace {
 constexpr int notThere = 0, packTooHigh = 1900003, packBought = 3700002;
 constexpr const char *products = "data_chongzhi_chongzhi", *levels = "data_viplevel_viplevel";
 constexpr long long monthCardPrice = 30, monthCardGold = 30000;
-constexpr int ofVipLevel = 3, ofFirstPayment = 11;  // among what is set aside
-constexpr long long mostADay = 200;                 // in yuan: practice money is to be spent like any other
-constexpr int monthCard = 11, ofGold = 1;           // kinds and numbers of what can be paid for
-constexpr long long lateBy = 20'000;                // milliseconds until a payment arrives of which nobody has spoken
-constexpr long long openFor = 300'000;              // as many, after which nobody will pay for what he has ordered
+// Reasons of data_lingjiang_lingjiang.
+constexpr int ofVipLevel = 3, ofFirstPayment = 11;
+// In yuan. The limit keeps practice money as valuable as any other.
+constexpr long long mostADay = 200;
+constexpr int monthCard = 11, ofGold = 1;
+// In milliseconds: when a payment arrives that nobody has reported.
+constexpr long long lateBy = 20'000;
+// In milliseconds: after this time an unpaid order no longer counts.
+constexpr long long openFor = 300'000;
 
-// How a payment has ended, as the game server tells it.
+// The state of an order, as the game server reports it.
 enum State { Unknown = -1, Failed, Pending, Paid };
 
 Json orders(Account& account) {
@@ -32,7 +36,7 @@ void setState(Account& account, const std::string& id, const std::vector<Json::E
     account.accounts.shared()["orders"] = all.with({{id, all[id].with(changes)}});
 }
 
-// Once, whoever asks for it and however often. It counts for the moment at which it was paid.
+// Delivers an order if it has been paid, once. It counts for the time at which it was paid.
 int settle(Account& account, const std::string& id) {
     const Json order = orders(account)[id];
     if (!order.isObject()) return Unknown;
@@ -44,7 +48,7 @@ int settle(Account& account, const std::string& id) {
     return Paid;
 }
 
-// The day on which somebody paid ends after what he has paid for has arrived, though nobody has asked for his orders.
+// Paid orders are delivered before their day ends, even if the client has not asked for them.
 constexpr long long aMoment = 2;  // milliseconds
 long long lastArrival(Account& account) {
     long long first = never;
@@ -71,7 +75,7 @@ long long priceOf(int number) {
     return number == monthCard ? monthCardPrice : designTable(products).find(number)["coinnum"].toLong();
 }
 
-// What he has paid today, and what he is about to pay for.
+// The sum of today's payments and open orders, in yuan.
 long long orderedToday(Account& payer) {
     long long sum = payer.todaysDeedCount("pay");
     for (const auto& [id, order] : orders(payer).entries()) {
@@ -86,7 +90,7 @@ Json create(Account& account, const Json& asked) {
     Account& payer = account.accounts.account(accountWithoutServer(asked["account"]));
     deliverOpenOrders(payer);
     const long long known = priceOf(asked["payitem"].toInt());
-    const long long price = known > 0 ? known : asked["payprice"].toLong();  // some shops have numbers of their own
+    const long long price = known > 0 ? known : asked["payprice"].toLong();  // Some shops have ids of their own.
     if (price > mostADay)
         throw RequestRefused{notThere, fmt::format("练习环境每日最多充值{}元，无法购买{}元的商品", mostADay, price)};
     if (orderedToday(payer) + price > mostADay)
@@ -103,7 +107,7 @@ Json create(Account& account, const Json& asked) {
     return Json::object({{"errCode", 0}, {"rtnObj", Json::object({{"orderId", id}})}});
 }
 
-// The phone's shop has taken the money, or not; a late payment arrives though nobody says so, and on the same day.
+// Saves whether the phone's shop has taken the money. A late payment arrives without a report, but on the same day.
 void close(Account& account, const std::string& id, std::string_view outcome) {
     const Json order = orders(account)[id];
     if (order["state"].toInt() != Pending || order["paidAt"].toLong() > 0) return;
@@ -122,7 +126,7 @@ Json shopSays(Account& account, const Json& asked) {
     return Json::object({});
 }
 
-// Whoever asks passes on what the shop has told him: its own word may have got lost.
+// The client reports what the shop has told it, because the shop's own report may have been lost.
 Json orderState(Account& account, const Json& asked) {
     constexpr const char* outcomes[] = {"", "paid", "failed", "cancelled"};
     const int outcome = asked["tokentype"].toInt();
@@ -193,7 +197,7 @@ Json buyPack(Account& account, const Json& asked) {
 
 }  // namespace
 
-// Who began with a VIP level has paid for it before anybody counted.
+// Accounts that began with a VIP level count as having paid for it.
 long long totalRechargedYuan(Account& account) {
     return std::max(account["recharged"].toLong(), vipRow(account["vip"].toInt())["exp"].toLong());
 }

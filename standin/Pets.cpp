@@ -7,7 +7,7 @@
 #include "standin/LineUp.h"
 #include "standin/Spares.h"
 
-// Pets are fed, advanced, taught, locked and sold.
+// Pets: feeding, ranks, skills, locking and selling.
 namespace {
 
 constexpr BagKind bag = BagKind::Pet;
@@ -57,7 +57,7 @@ Json sell(Account& account, const Json& asked) {
     return Json::object({{"0", ""}, {"show", silver}, {"silver", account["silver"]}});
 }
 
-// What so much food would make of it, or makes of it.
+// Feeds a pet, or only previews the result.
 Json feed(Account& account, const Json& asked) {
     const Json pet = info(account, asked["petId"]);
     const int count = asked["count"].toInt(), before = pet["level"].toInt();
@@ -91,7 +91,7 @@ Json feed(Account& account, const Json& asked) {
                          {"baseRate", done ? after["baseRate"] : pet["baseRate"]}});
 }
 
-// What the next level of a skill takes, in souls ("item1") or silver ("item2").
+// The cost of a skill's next level, in souls ("item1") or silver ("item2").
 long long lessonFor(const Json& skill, const char* kind, long long level) {
     return level * level * skill[kind][0].toLong() + level * skill[kind][1].toLong();
 }
@@ -123,7 +123,7 @@ Json teach(Account& account, const Json& asked) {
                          {"pet", Json::object({{"_id", pet["_id"]}, {"skillLevels", levels}})}});
 }
 
-// What the step from a class takes, by its place on the page.
+// The materials for the step from a rank to the next, by their place on the page.
 std::vector<std::pair<const char*, Json>> needsOf(const Json& pet, int cls) {
     const Json row = rowOf(pet);
     std::vector<std::pair<const char*, Json>> all;
@@ -203,7 +203,7 @@ Json petWithDerivedValues(const Json& pet) {
                      {"fateState", int(pet["cid"].toInt() > 0 && isAmong(row["fatePerson"], pet["cid"]))}});
 }
 
-// The tables of pets tell shares in percent.
+// The tables of pets have shares in percent, bonuses in ten thousandths.
 Bonuses petBonuses(const Json& pet) {
     const Json row = rowOf(pet), grown = petWithDerivedValues(pet);
     Bonuses all;

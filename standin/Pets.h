@@ -1,7 +1,9 @@
 #pragma once
 #include "standin/BonusSum.h"
 
-// A pet with all that follows from its level, its class and its hero: what it is worth, and the skills that it has.
+// Adds the values and skills that follow from a pet's level, rank and hero.
 Json petWithDerivedValues(const Json& pet);
-Bonuses petBonuses(const Json& pet);                  // to its hero
-std::vector<Json> petTrainingCosts(const Json& pet);  // all that it has taken
+// The bonuses for the pet's hero.
+Bonuses petBonuses(const Json& pet);
+// All that was spent on the pet.
+std::vector<Json> petTrainingCosts(const Json& pet);

@@ -14,7 +14,7 @@ struct Progress {
     long long stars = 0, stage = 0;
 };
 
-// The people here have come as far as their levels let one expect.
+// NPCs without stars count as having come as far as players of their level usually do.
 Progress progressOf(Account& account) {
     Progress progress;
     for (const auto& [stage, won] : account["stageStars"].entries()) {
@@ -58,7 +58,7 @@ Json ranks(Account& account, const Json& asked) {
         std::ranges::stable_sort(names, std::greater(),
                                  [&](const std::string& name) { return worth(account.accounts.account(name), list); });
     std::vector<Json> all;
-    int own = 0;  // 0: he is not on the list
+    int own = 0;  // 0 if the account is not on the list.
     for (const std::string& name : names) {
         if (int(all.size()) == most) break;
         all.push_back(toldOf(account.accounts.account(name), int(all.size()) + 1));

@@ -6,17 +6,21 @@
 #include "standin/Design.h"
 #include "standin/Luck.h"
 
-// Heroes who come for a token, for gold, or free from time to time.
+// Recruiting heroes for a token, for gold, or free from time to time.
 namespace {
 
 constexpr int token = 4001, greatToken = 4015, fewPlaces = 3900031;
-constexpr int sure = 5, everyTenth = 10;  // the quality that is promised, and when
+// Every tenth hero has at least this quality.
+constexpr int sure = 5, everyTenth = 10;
 
 struct Way {
     int price, priceOfTen, pause;
-    int first;    // what the first one has at least
-    int odds[7];  // of a hundred, by quality
-    int luck;     // in points for the lucky pool
+    // The lowest quality of the first hero.
+    int first;
+    // Chances in percent, by quality.
+    int odds[7];
+    // Points for the lucky pool.
+    int luck;
 };
 constexpr Way ways[] = {{},
                         {0, 0, 0, 0, {0, 0, 60, 35, 5, 0, 0}, 5},
@@ -31,7 +35,7 @@ long long untilFree(Account& account, int kind) {
     return std::max(0ll, account.storedValueFor("recruitFree", kind).toLong() - now());
 }
 
-// Masters before the next one of whom something is promised.
+// The number of heroes before the next one with a promised quality.
 int untilSure(Account& account) {
     const int came = account["recruited3"].toInt();
     return came == 0 ? 0 : (everyTenth - 1 - came % everyTenth) % everyTenth;

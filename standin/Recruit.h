@@ -3,8 +3,9 @@
 
 class Account;
 
-int freeRecruitCount(Account& account);  // that wait for him now
+int freeRecruitCount(Account& account);
 
-// Heroes who come in other ways, too.
-int randomRecruitableHero(Account& account, int quality);  // a card of those who can be recruited
-Json recruitHero(Account& account, int card);              // is his now, if there is a place for him: {"id", "objId"}
+// The functions below are also used by draws that give heroes.
+int randomRecruitableHero(Account& account, int quality);
+// Gives the hero to the player and returns {"id", "objId"}.
+Json recruitHero(Account& account, int card);

@@ -14,14 +14,14 @@ namespace {
 constexpr int crowd = 48, nobodyThere = 3200105;
 constexpr const char* guilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
 
-// No class is open to those below its level.
+// The rank that fighters usually have at a level. Ranks need a minimum level.
 int classAt(int level) {
     int cls = level / 12;
     while (cls > 0 && level < designTable("data_jinjie_jinjie").find(cls)["level"][1].toInt()) --cls;
     return cls;
 }
 
-// The level that people have reached after so many days on the road.
+// The level that a player usually reaches after so many days.
 double levelAfter(double days) {
     return 20 + 10.7 * std::log(days);
 }
@@ -33,7 +33,7 @@ Json pick(const Json& rows, int number) {
     return rows[std::ptrdiff_t(std::size_t(number) % rows.size())];
 }
 
-// Always the same one for the same number.
+// Creates an NPC. The same number always gives the same one.
 void invent(Account& rival, int number) {
     const bool man = number % 3 != 0;
     rival["name"] =
@@ -47,8 +47,8 @@ void invent(Account& rival, int number) {
     rival["resId"] = man ? 1 : 2;
 }
 
-// He has come as far as his first level and the days since then make him. Half of them begin below level 24 and take
-// their time, so that newcomers find somebody to beat.
+// Sets an NPC's level, which grows with the days since the start, and heroes that match it. Half of the NPCs begin
+// below level 24 and grow slowly, so that new players find opponents they can defeat.
 void grow(Account& rival, int number, long long days) {
     constexpr int lowest = 8, highest = 70;
     const int before = crowd - number, first = lowest + (highest - lowest) * before * before / (crowd * crowd);
@@ -60,7 +60,7 @@ void grow(Account& rival, int number, long long days) {
     std::vector<Json> heroes;
     for (const Json& card : designTable("data_card_card").rows())
         if (card["hero"].toInt() == 1 && card["star"][0].toInt() >= 4) heroes.push_back(card["id"]);
-    const std::size_t start = std::size_t(number * 7), stride = std::size_t(1 + number % 9);  // nobody comes twice
+    const std::size_t start = std::size_t(number * 7), stride = std::size_t(1 + number % 9);  // no hero comes twice
     for (int i = int(rival.itemsIn(BagKind::Hero).size()); i < openLineUpSlots(rival); ++i)
         rival.addRewards(Json::object(
             {{"t", int(ItemKind::Hero)}, {"id", heroes[(start + std::size_t(i) * stride) % heroes.size()]}}));
@@ -75,7 +75,7 @@ void grow(Account& rival, int number, long long days) {
         if (place == 1) entries.emplace_back("name", rival["name"]);
         rival.changeItem(BagKind::Hero, hero["_id"], entries);
     }
-    for (const BagKind bag : {BagKind::Equipment, BagKind::Book})  // until somebody looks at him
+    for (const BagKind bag : {BagKind::Equipment, BagKind::Book})  // until `dressNpcForShow` gives new ones
         rival.storedValueFor("bag", int(bag)) = Json::array({});
     scaleLineUpToPower(rival, expectedPower(level) * (75 + 5 * (number % 7)) / 100);
 }
@@ -121,7 +121,7 @@ void dressNpcForShow(Account& rival) {
         if (item["Suit"].toInt() == suit) pieces.push_back(item);
         if (isBook && item["quality"].toInt() == quality) books[slot - 5].push_back(item);
     }
-    if (level < 12) pieces.resize(pieces.size() / 2);  // more would make him too strong
+    if (level < 12) pieces.resize(pieces.size() / 2);  // More pieces would add too much power.
     for (const Json& hero : rival.itemsIn(BagKind::Hero)) {
         if (hero["pos"].toInt() == 0) continue;
         const auto wear = [&](BagKind bag, const Json& item) {

@@ -2,24 +2,25 @@
 #include "standin/Account.h"
 #include "standin/BattleSetup.h"
 
-// Whom one meets in contests and rankings: the people whom one knows, everybody who has played here, and many others,
-// each with an account, a line-up and a guild.
-std::vector<std::string> allByPower(Account& account);  // by account, with the player himself; the strongest first
+// The opponents in contests and rankings: NPCs, accounts of other players, and the player. Returns account names, the
+// strongest first.
+std::vector<std::string> allByPower(Account& account);
 
-void requireFreeName(Account& account, const std::string& name);  // that somebody else bears
+// Refuses the request if another account has this name.
+void requireFreeName(Account& account, const std::string& name);
 
-// What somebody who lives here wears is thought of when he is looked at. It makes him no stronger.
+// Gives an NPC equipment and books before others look at its line-up. Its power stays the same.
 void dressNpcForShow(Account& rival);
 
-// The same with points, those with most of them first; nobody without any is among them.
+// Account names in the order of their points. Accounts without points are left out.
 std::vector<std::string> rankedByPoints(Account& account, const std::function<long long(Account& one)>& points);
 
-// Of these, who plays by himself, and the player among them: whoever else plays decides himself whom he attacks.
+// Removes all players but this one. Other players decide for themselves whom they attack.
 std::vector<std::string> npcsAndSelf(std::vector<std::string> all, Account& account);
-std::vector<std::string> possibleThieves(
-    Account& account);  // who may have taken something from him while nobody looked
+// NPCs that may have taken something from the player since the last visit.
+std::vector<std::string> possibleThieves(Account& account);
 
-// The same for a contest, as long as its points count. Once it is closed it stays as it is for that season.
+// A ranking of a contest. Once it is closed, its order stays the same for the rest of the season.
 class SeasonRanking {
 public:
     SeasonRanking(Account& account, StoredName storedName, long long season,
@@ -27,7 +28,8 @@ public:
     void close();
 
     std::vector<std::string> accountNames() const;
-    int positionOf(const std::string& name) const;  // 0: he has no points
+    // 0 if the account has no points.
+    int positionOf(const std::string& name) const;
     long long pointsOf(const std::string& name) const;
 
 private:
@@ -41,22 +43,24 @@ private:
     std::vector<Row> rows_;
 };
 
-std::vector<Json> lineUpReply(Account& account);  // who fights for him: [{"resId", "cls", "level", "star", "pos"}]
+// The fighting heroes, as [{"resId", "cls", "level", "star", "pos"}].
+std::vector<Json> lineUpReply(Account& account);
 
-std::vector<std::string> arenaLadder(Account& account);  // by account, as they stand in the arena
+// Account names in the order of the arena.
+std::vector<std::string> arenaLadder(Account& account);
 
-// As lists of opponents tell of somebody: {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
+// An opponent, as {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
 Json contestReplyFor(Account& account);
 
-// What is answered before a fight: whether the rival is still `there`, and whether there is room for each of its cards.
+// The reply before a battle: whether the opponent is still there, and whether the bags have space for any of the cards.
 Json opponentCheckReply(const Account& account, bool isStillThere, const Json& cards);
 
-// Three cards for whoever has won, of which he is given the first: another one each time.
+// Puts the cards in an order that changes with `seed`, gives the first one to the winner, and returns them.
 std::vector<Json> shuffledCards(Account& account, std::vector<Json> cards, long long seed);
 
-// What arena and martial contest tell alike of a fight, once all that it has brought is given.
+// The parts of a battle's reply that arena and martial contest share. All rewards must have been given before.
 Json contestReplyFor(const BattleOutcome& fight, Account& account, Account& rival, const Json& cards,
                      const Json& gains);
 
-// By the number that such a list gave him, written in the same way; refuses those who are not there.
+// The account with this id. Refuses the request if there is none.
 Account& opponentByRoleId(Account& account, const Json& roleId);

@@ -3,11 +3,12 @@
 #include "standin/Chance.h"
 #include "standin/Design.h"
 
-// Heroes who travel: what happens on the way is settled when they leave, and counts once they are back.
+// Heroes on journeys. All events are drawn at the departure and are given when the hero is back.
 namespace {
 
 enum State { AtHome, Travelling, Finished };
-constexpr int hard = 2, notHis = -2, tooLow = -2, oneInSo = 4;  // events bring what only this hero finds
+// One event in so many brings something that only this hero finds.
+constexpr int hard = 2, notHis = -2, tooLow = -2, oneInSo = 4;
 constexpr const char *provinces = "data_chuangdang_chuangdang", *drops = "data_chuangdangdrop_chuangdangdrop",
                      *stories = "data_chuangdangtext_chuangdangtext";
 
@@ -41,7 +42,7 @@ Json drawn(Account& account, const std::vector<Json>& all) {
     return all.front();
 }
 
-// One of those from the first to the last of its numbers.
+// A story with an id between the two given ones.
 Json storyOf(Account& account, const Json& between) {
     std::vector<Json> all;
     for (const Json& row : designTable(stories).rows())
@@ -50,7 +51,7 @@ Json storyOf(Account& account, const Json& between) {
     return all[std::size_t(randomBelow(account, int(all.size())))];
 }
 
-// What this hero finds there and others do not.
+// The rewards that only this hero can find.
 std::vector<Json> ownFinds(const Json& row, int level, const Json& hero) {
     const std::string which = std::to_string(level);
     const Json heroes = row["role" + which];

@@ -13,7 +13,7 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// The player himself: creating him, login, and how he is doing.
+// The player's account: creating it, login, and the values that all screens show.
 int maxEnergy(Account& account) {
     static constexpr int usual = 60;
     return usual + energyBonusFromFavour(account);
@@ -27,8 +27,10 @@ bool isOnline(Account& account) {
 namespace {
 
 constexpr int mostStamina = 150;
-constexpr int everyPoint = 360;  // seconds
+// In seconds, for one point of stamina or energy.
+constexpr int everyPoint = 360;
 
+// A value that recovers over time.
 struct Strength {
     StoredName points, since;
 };
@@ -38,7 +40,7 @@ Json fullExp(Account& account) {
     return designTable("data_level_level").find(account["level"])["exp"];
 }
 
-// Stamina and energy come back by themselves, also while nobody plays.
+// Adds the stamina and energy that have come back since the last call.
 void recover(Account& account) {
     const long long now = nowSeconds();
     for (const auto& [strength, most] : {std::pair(stamina, mostStamina), {energy, maxEnergy(account)}}) {
@@ -49,7 +51,7 @@ void recover(Account& account) {
     }
 }
 
-// When it is full again: the next point, and all of them, in seconds.
+// The seconds until the next point, and until all points are back.
 Json recovery(Account& account, const Strength& strength, int most) {
     const long long missing = most - account[strength.points].toLong();
     if (missing <= 0) return Json::array({0, 0});
@@ -67,7 +69,7 @@ Json role(Account& account) {
     return Json::object(known);
 }
 
-// All servers were merged long ago, and the player is the same on each.
+// All servers share the same accounts.
 Json servers(Account& account, const Json&, const Json& told) {
     std::vector<Json> played;
     for (const Json& server : account["servers"])
@@ -82,13 +84,14 @@ void remember(Account& account, const Json& server) {
     account["servers"] = played;
 }
 
-// From now on the others meet him.
+// Lets other players meet this account.
 void welcome(Account& account) {
     Account& shared = account.accounts.shared();
     shared["players"] = shared["players"].with({{account.name, account["level"]}});
 }
 
-// Only what was not there at his last login; on his first day he learns enough without any.
+// The news that the player has not seen at the last login. There are none on the first day, because the player learns
+// enough without them.
 std::vector<Json> newsFor(Account& account) {
     if (isFirstDay(account)) return {};
     const Json told = account["newsTold"];
@@ -103,15 +106,15 @@ std::vector<Json> newsFor(Account& account) {
     return fresh;
 }
 
-// Whoever has no role yet sees the opening and creates one.
+// Without a role, the client shows the opening and then creates one.
 Json login(Account& account, const Json& asked, const Json& told) {
-    account["lives"] = false;  // somebody plays him from now on
+    account["lives"] = false;  // A player uses this account from now on.
     if (account["name"].isNull()) return told;
     welcome(account);
     remember(account, asked["idx"]);
     deliverOpenOrders(account);
     const long long since = account["onlineSince"].toLong(), seen = std::max(since, account["seen"].toLong());
-    if (since) account["onlineSince"] = since + nowSeconds() - seen;  // the gift is for the time that he plays
+    if (since) account["onlineSince"] = since + nowSeconds() - seen;  // Only time online counts for the gift.
     account["seen"] = nowSeconds();
     return told.with({{"1", role(account)}, {"2", newsFor(account)}});
 }
@@ -121,16 +124,16 @@ Json create(Account& account, const Json& asked) {
     requireFreeName(account, asked["name"].toString());
     account["name"] = asked["name"];
     account["resId"] = asked["rid"].toInt(2);
-    std::vector<Json> heroes;  // the first of them is the player
+    std::vector<Json> heroes;  // The first hero is the player's own figure.
     for (const Json& hero : account.itemsIn(BagKind::Hero))
         heroes.push_back(hero["resId"].toInt() <= 2 ? hero.with({{"resId", account["resId"]}}) : hero);
     account["bag8"] = heroes;
     welcome(account);
-    account["recruitFree3"] = nowMs() / 1000 + 2 * secondsPerDay;  // the first master waits until his third day
+    account["recruitFree3"] = nowMs() / 1000 + 2 * secondsPerDay;  // The first free master comes on the third day.
     return Json::object({{"0", ""}, {"1", role(account).with({{"account", account.name}})}});
 }
 
-// How many things there are enough parts for.
+// The number of items for which there are enough fragments.
 int complete(const Account& account, BagKind parts) {
     const Json list = account.itemsIn(parts);
     return int(std::count_if(list.begin(), list.end(), [](const Json& part) {
@@ -139,7 +142,8 @@ int complete(const Account& account, BagKind parts) {
     }));
 }
 
-// Gift packs that he may open on his level. What he carries for the famous lies among them.
+// The number of gift packs that can be opened at the player's level. The same bag also holds gifts for heroes, which do
+// not count.
 int packs(Account& account) {
     const Json list = account.itemsIn(BagKind::Gift);
     return int(std::count_if(list.begin(), list.end(), [&](const Json& thing) {
@@ -170,7 +174,7 @@ Json info(Account& account, const Json&, const Json& told) {
                                       {"exp", Json::array({account["exp"], fullExp(account)})},
                                       {"physVal", Json::array({account["physVal"], mostStamina})},
                                       {"resisVal", Json::array({account["resisVal"], maxEnergy(account)})}});
-    // Badges stand in a list; a feature keeps its own under their places there.
+    // Badges form a list. Features store theirs by the index in it.
     std::vector<Json> badges(told["2"].begin(), told["2"].end());
     const Json own = account["badges"]
                          .with(welfareBadges(account))

@@ -10,20 +10,20 @@
 namespace {
 
 constexpr long long firstId = 7'000'000'000'000;
-const std::string ending = "_s3";  // of accounts
+const std::string ending = "_s3";  // The suffix of account names.
 
 bool isNumber(const Json& value) {
     const char first = value.toJson()[0];
     return first == '-' || (first >= '0' && first <= '9');
 }
 
-bool isNothing(const Json& value) {  // an id of nobody, too
+bool isNothing(const Json& value) {  // This is also true for ids that name nobody.
     if (value.isObject() || value.isList())
         return std::ranges::all_of(value.entries(), [](const Json::Entry& one) { return isNothing(one.value); });
     return value.toString().empty() || value.toString() == "0";
 }
 
-std::string withEnding(std::string account) {  // its server may stand behind it, and "##" alone is nobody
+std::string withEnding(std::string account) {  // The server may follow after "##", and "##" alone names nobody.
     const std::size_t end = std::min(account.find("##"), account.size());
     return account.insert(end, end == 0 ? "" : ending);
 }
@@ -47,7 +47,7 @@ Json each(const Json& value, PropertyChange change) {
 Json asList(const Json& map) {
     std::vector<Json> items;
     for (const Json::Entry& entry : map.entries()) {
-        if (entry.key.toString() != std::to_string(items.size() + 1)) return map;  // one is missing
+        if (entry.key.toString() != std::to_string(items.size() + 1)) return map;  // A number is missing.
         items.push_back(entry.value);
     }
     return Json::array(items);
@@ -71,7 +71,7 @@ Field fieldOf(const Json& promise, const std::string& name, const Json& record) 
     return {};
 }
 
-// A field with any value ("acc2"), or with a certain one ("t=1").
+// Whether the request has the field ("acc2"), or has it with this value ("t=1").
 bool isAsked(const std::string& field, const Json& question) {
     const std::size_t sign = field.find('=');
     const std::string asked = question[field.substr(0, sign)].toString();
@@ -94,7 +94,7 @@ ServerDialect::ServerDialect(const std::string& folder) {
     }
 }
 
-// What stands for a number of ours, or for a text that is none: ids are short here, and some are words.
+// The foreign id for one of ours. Our own ids can be short numbers or words.
 Json ServerDialect::foreignId(const Json& id) {
     const auto [place, isNew] = ids_.try_emplace(id.toString(), firstId + ids_.size());
     if (isNew) shortIds_.push_back(id);
@@ -107,7 +107,7 @@ Json ServerDialect::translatedRequest(const Json& question) const {
     if (!open_ || question.isNull()) return question;
     if (const Json* const id = ownId(question)) return *id;
     if (isNumber(question)) return question;
-    const std::string text = question.toString();  // several may stand there, with any signs between them
+    const std::string text = question.toString();  // It may hold several ids, with any separators.
     std::string told;
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t end = std::min(text.find_first_of(" ,:;#|\"[]{}", at), text.size());
@@ -143,14 +143,16 @@ const Json* ServerDialect::promisedFields(const std::string& request, const Json
 Json ServerDialect::translatedReply(const std::string& request, const Json& question, const Json& answer) {
     if (!answer.isObject() && !answer.isList()) return answer;
     const Json* const promise = promisedFields(request, question);
-    if (!promise && request.find('.') != request.npos)  // the others are for scripts and the shop on desktops
+    if (!promise && request.find('.') !=
+                        request.npos)  // Other requests come from scripts and from the desktop version of the shop.
         spdlog::error("what {} answers is not in standin/promised", request);
     if (answer.isList()) return promise ? formattedValue(*promise, answer) : answer;
     const bool refused = !answer["err"].toString().empty() || answer["errCode"].toInt() != 0;
     Json told = refused || !promise ? answer : formattedValue(*promise, answer);
-    if (bare_ && answer["checkBag"].size() > 0 && !told.has("checkBag"))  // others refuse where they cannot name them
+    if (bare_ && answer["checkBag"].size() > 0 &&
+        !told.has("checkBag"))  // Other servers refuse requests without naming the full bags.
         return more_ ? answer : Json::object({{"err", "背包已满，请先整理"}, {"errCode", 0}});
-    if (answer.has("0")) told = told.with({{"0", answer["0"]}});  // as a text it would refuse
+    if (answer.has("0")) told = told.with({{"0", answer["0"]}});  // As text, it would count as a refusal.
     if (open_ && !refused && !told.has("err")) told = told.with({{"err", ""}});
     if (open_ && !refused && !told.has("rtnObj")) told = told.with({{"rtnObj", Json::object({})}});
     return told;
@@ -168,7 +170,7 @@ Json ServerDialect::formattedValue(const Json& promise, const Json& value) {
         return texts_ && map.isObject() ? asList(map) : map;
     }
     if (promise.isObject() && value.isObject()) return formattedFields(promise, value);
-    if (promise.isObject())  // as well lists of such records
+    if (promise.isObject())  // or a list of such records
         return value.isList() ? each(value, [&](const Json& one) { return formattedValue(promise, one); }) : value;
     const std::string kind = promise.toString();
     if (const auto record = promised_.find(kind); record != promised_.end())

@@ -4,29 +4,33 @@
 
 #include "data/Json.h"
 
-// Other servers keep the same promises in other words. Ours do so, too, where the environment's VOICE names some:
-//     bare     nothing excluded the promised fields, none that isAffordable be missing, and nothing or null for an
-//     empty list more     besides those, what allowedRange ours tell and the client shows gladly texts    takeNumbers
-//     as text, and a list for a map source keyframes count from 1 open     `err` where nothing is lineError, an empty
-//     `rtnObj`, long propertyIds, and accounts with an ending tickDelaySeconds     the answer to the first of two
-//     questions enteringRow after the other one
-// What is promised stands in `standin/promised`, request by request and as its answers look:
-//     {"packet.list@t=1": {"0": "text", "1": ["piece"]},       a list of pieces, source fields currentWidth a line of
-//     their own
+// Lets the stand-in servers reply as other servers may: with the same promised fields, but in other formats. The
+// environment variable VOICE chooses the differences:
+//     bare     only promised fields, without those that may be missing; empty lists are null or missing
+//     more     besides those, fields that only our servers send and the client can show
+//     texts    numbers as text, and a list for a map whose keys count from 1
+//     open     `err` without an error, an empty `rtnObj`, long ids, and account names with a suffix
+//     late     the first of two replies comes after the second one
+// The folder `standin/promised` describes the replies to each request:
+//     {"packet.list@t=1": {"0": "text", "1": ["piece"]},       a list of pieces, whose fields have a line of their own
 //      "piece": {"id": "id", "pos": "number", "lv?": "number", "subpos if pos": "number", "news+": "text"}}
-// That answers a `t` of 1, and "fmt.list@acc2" any `acc2`. Here lv may be missing ("lv?0": only where it is 0 or
-// empty), subpos is there where pos is more than 0, and news come from our servers alone. A map has the key "#" if it
-// counts from 1, and "*" if not. "id" is one that goes back as it came, "account" a player's, "ending" what a server
-// adds to accounts, and "any" whatever it may be.
+// The part after @ limits a description to requests with `t` 1, or with any `acc2` in "fmt.list@acc2". Fields:
+//     lv?              may be missing
+//     lv?0             may be missing if it is 0 or empty
+//     subpos if pos    is there if pos is more than 0
+//     news+            comes only from our servers
+// Instead of field names, a map has "#" if its keys count from 1, or else "*". Kinds of values are "text", "number",
+// "id" (comes back in requests), "account", "ending" (the suffix of account names), "any", or the name of a record.
 class ServerDialect {
 public:
-    ServerDialect() = default;  // that of our own servers
+    ServerDialect() = default;  // the stand-in servers' own format
     explicit ServerDialect(const std::string& folder);
 
     bool isForeign() const { return !promised_.empty(); }
-    Json translatedRequest(const Json& question) const;  // as our own servers would have been asked
+    // The request as the stand-in servers themselves would have received it.
+    Json translatedRequest(const Json& question) const;
     Json translatedReply(const std::string& request, const Json& question, const Json& answer);
-    double nextDelaySeconds();  // of the next answer, in seconds
+    double nextDelaySeconds();
 
 private:
     const Json* promisedFields(const std::string& request, const Json& question) const;
@@ -36,8 +40,12 @@ private:
     const Json* ownId(const Json& longId) const;
 
     bool bare_ = false, texts_ = false, open_ = false, late_ = false, more_ = false;
-    bool second_ = false;                   // of two answers
-    std::map<std::string, Json> promised_;  // by request, or by the name of a record
-    std::map<std::string, long long> ids_;  // long ones, by ours
-    std::vector<Json> shortIds_;            // ours, in the order of those
+    // Whether the next reply is the second of two.
+    bool second_ = false;
+    // By request, or by the name of a record.
+    std::map<std::string, Json> promised_;
+    // Foreign ids by our own.
+    std::map<std::string, long long> ids_;
+    // Our own ids, in the order of the foreign ones.
+    std::vector<Json> shortIds_;
 };

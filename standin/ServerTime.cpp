@@ -9,13 +9,17 @@
 
 namespace {
 
-constexpr long long wholeDay = 1000 * secondsPerDay, aWeek = 7 * wholeDay;  // in milliseconds
-constexpr long long firstDay = 16'071;  // of 2014: a machine that is before it has no date
+constexpr long long wholeDay = 1000 * secondsPerDay, aWeek = 7 * wholeDay;
+// The first day of 2014. A machine with an earlier date has lost its date.
+constexpr long long firstDay = 16'071;
 
-std::atomic<long long> told = 0;   // the machine's time
-std::atomic<long long> ahead = 0;  // of the machine's time
+// The machine's time if it was set by `setMachineDate`, or else 0.
+std::atomic<long long> told = 0;
+// How far the game's clock is ahead of the machine's.
+std::atomic<long long> ahead = 0;
 std::atomic<long long> lastDay = 0;
-std::atomic<long long> steadySince = 0;  // by the machine's time: no step back since then, and no leap
+// The machine's time since which its clock has neither gone back nor leapt.
+std::atomic<long long> steadySince = 0;
 
 long long machineTime() {
     using namespace std::chrono;
@@ -54,7 +58,8 @@ long long secondOfDay() {
 
 long long currentDay() {
     if (then) return dayOfMs(then);
-    return std::max<long long>(lastDay, dayOfMs(nowMs()));  // whoever travels west stays in the day that he had
+    // A player who travels west stays in the day that has already begun.
+    return std::max<long long>(lastDay, dayOfMs(nowMs()));
 }
 
 long long startOfDayMs(long long day) {
@@ -78,13 +83,14 @@ long long currentWeek() {
     return (currentDay() + 3) / 7;
 }
 
-// An absence is no wrong clock: the machine's date counts at once where it is some weeks after the game's at most. Only
-// what no player does, a step back or a longer leap, is doubted until the machine has gone on for a week: the game
-// takes the hour alone from it, and goes on by a day if the machine's date did, and else by none. So a year that is
-// wrong costs a day at most, and whoever was away for longer is in the present after a week. Where the game is ahead
-// since the clock once was, the days on which nobody plays make up for it.
+// Returns how far the game's clock is ahead of the machine's, in milliseconds:
+// - The machine's date counts at once if it is at most `longestAbsence` days after the game's. That was an absence.
+// - A step back or a longer leap is doubted until the machine has run steadily for a week. Until then the game takes
+// only the hour from the machine, and moves on by one day if the machine's date did, and else by none. A wrong year
+// therefore costs one day at most.
+// - If the game is ahead because the clock was wrong once, the days without play make up for it.
 static long long aheadAfter(const Json& clock) {
-    constexpr long long longestAbsence = 60;  // days
+    constexpr long long longestAbsence = 60;  // in days
     const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
     const long long lastOfMachine = last - clock["ahead"].toLong(), before = dayOfMs(lastOfMachine);
     const bool goesOn = now >= lastOfMachine && dayOfMs(now) <= before + longestAbsence;

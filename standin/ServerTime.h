@@ -1,19 +1,24 @@
 #pragma once
 #include "data/Json.h"
 
-// The servers' clock is the game's, and their days those of the player: they change at his midnight. It never goes
-// back, and the machine's date counts only once it is likely.
-constexpr long long secondsPerDay = 86'400;                   // in seconds
-long long nowMs();                                            // now, in milliseconds since 1970
-long long nowSeconds();                                       // the same in seconds
-long long secondOfDay();                                      // since midnight
-long long currentDay();                                       // days count since 1970
-long long startOfDayMs(long long day);                        // in milliseconds
-long long timeOfDayMs(long long day, long long secondOfDay);  // that his clock shows, also where summer time begins
+// The servers share the game's clock, and a day changes at the player's local midnight. The clock never goes back, and
+// an implausible date of the machine is ignored (see `resumeClock`).
+constexpr long long secondsPerDay = 86'400;
+// Times in milliseconds count from 1970, and so do days.
+long long nowMs();
+long long nowSeconds();
+// The number of seconds since the player's midnight.
+long long secondOfDay();
+long long currentDay();
+long long startOfDayMs(long long day);
+// The time at which the player's clock shows `secondOfDay`, also on days when summer time begins or ends.
+long long timeOfDayMs(long long day, long long secondOfDay);
 long long dayOfMs(long long timeMs);
-long long currentWeek();  // begins on Mondays
+// Weeks begin on Mondays.
+long long currentWeek();
 
-// While it lives, the clock stands at a moment that is over, for whatever happened then.
+// Sets the clock of this thread to a past time while the object lives, so that events can be made up for as if they
+// happened then.
 class ClockStandsAt {
 public:
     explicit ClockStandsAt(long long moment);
@@ -24,6 +29,8 @@ private:
     const long long before_;
 };
 
-void setMachineDate(double date);  // the machine's, in seconds since 1970; 0: it tells itself
+// Replaces the machine's date, in seconds since 1970; 0 returns to the real one.
+void setMachineDate(double date);
 Json savedClock();
-long long resumeClock(const Json& savedClock);  // as it was kept; how many days it was behind, and leaves out
+// Continues from a saved clock. Returns how many days the game skips because its clock was behind the real date.
+long long resumeClock(const Json& savedClock);

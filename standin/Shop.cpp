@@ -5,13 +5,13 @@
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 
-// What is sold for gold: single things, many of which get dearer during a day, and packs for those who have recharged.
+// The shop for gold: items, many of which get dearer during a day, and packs for players who have recharged.
 namespace {
 
 constexpr int gold = 1, notForSale = 0, soldOut = 3700002, tooDear = 0;
 
-// Each dearer by `rise` than the one before, `rises` times a day. Below 0 the `limit` of a day is none, and where a row
-// `allows` something, it is what his VIP level allows.
+// The offers. Prices rise by `rise` with each purchase, at most `rises` times a day. A negative `limit` means that
+// there is none. If `allows` names a VIP privilege, that is the limit.
 const Table& offers() {
     return designTable("data_goldshop");
 }
@@ -22,7 +22,7 @@ Json offerOf(const Json& id) {
     return offer;
 }
 
-// How often he has bought it today, in one of the shops.
+// How many were bought today. Keys are unique among all shops of this file.
 long long boughtToday(Account& account, const std::string& what) {
     return account.todaysValue("shopping")[what].toLong();
 }
@@ -37,7 +37,7 @@ long long limitOf(Account& account, const Json& offer) {
     return allows.empty() ? offer["limit"].toLong() : vipLimit(account, allows.c_str());
 }
 
-// Less than 0: as often as he likes.
+// How many can still be bought today. A negative number means that there is no limit.
 long long leftOf(Account& account, const Json& offer) {
     const long long limit = limitOf(account, offer);
     return limit < 0 ? limit : std::max(0ll, limit - boughtToday(account, offer["item"].toString()));
@@ -100,7 +100,7 @@ Json buy(Account& account, const Json& asked) {
                          {"3", account["silver"]}});
 }
 
-// The high shop opens its packs one after the other.
+// The packs of the second shop, which open with the sum of all recharges.
 const Table& packs() {
     return designTable("data_packs");
 }

@@ -4,17 +4,22 @@
 
 #include "standin/Account.h"
 
-// What chat and friends know of each other.
+// The parts of chat and friends that other features use.
 bool hasBlocked(Account& account, const std::string& other);
-long long lastSeen(Account& account);  // in seconds since 1970
-bool isOnline(Account& account);       // his heart beats every five minutes: until then nobody knows that he is gone
-int unreadMessagesFrom(Account& account, const std::string& other);  // lines of a friend
-int waitingSocialCount(Account& account);                            // gifts, requests and friends who have written
-std::string accountWithoutServer(const Json& account);   // the chat names accounts with their server: "liu##7"
-std::vector<std::string> allAccounts(Account& account);  // by account: who can be met, and who has been here
+// In seconds since 1970.
+long long lastSeen(Account& account);
+// The client sends a heartbeat every five minutes, so a player counts as online for as long after the last one.
+bool isOnline(Account& account);
+int unreadMessagesFrom(Account& account, const std::string& other);
+// The number of gifts, requests and friends with new messages.
+int waitingSocialCount(Account& account);
+// The chat writes accounts with their server, as "liu##7".
+std::string accountWithoutServer(const Json& account);
+// The names of all accounts that can be met.
+std::vector<std::string> allAccounts(Account& account);
 
-// A letter in his box: the text is one of data_mail_mail, filled with words, or with other values as the client reads
-// them.
+// A letter in the player's mailbox. Its text is a row of data_mail_mail, whose gaps are filled with `values`: texts, or
+// the objects from the functions below.
 enum class LetterKind { Battle = 1, Friend, System };
 void sendLetter(Account& account, LetterKind kind, int textId, std::vector<Json> values);
 Json playerLetterValue(Account& person);

@@ -1,5 +1,5 @@
 #pragma once
 #include "standin/Account.h"
 
-// Those of one kind that may be used up, by id and in the order in which that happens; never one that grows by it.
+// The ids of copies that can be used up, the least valuable first. The item that grows by it is never among them.
 std::vector<Json> usableItems(const Account& account, ItemKind kind, int id, const Json& growingItem = {});

@@ -5,8 +5,8 @@
 #include "standin/LineUp.h"
 #include "standin/Opens.h"
 
-// Spirits are gathered by luck: from each of the five ways the next spirit may come from the one above, or it begins
-// anew. They are fed with each other, and what is not kept becomes experience that buys pills.
+// Spirits are gathered on five levels with rising quality. After each one the level rises by chance, or returns to the
+// first. Spirits can be fed to others or turned into experience, which buys pills.
 namespace {
 
 constexpr BagKind bag = BagKind::Spirit;
@@ -28,8 +28,8 @@ Json rowOf(const char* table, Account& account) {
     return designTable(table).find(wayOf(account));
 }
 
-// The same player gathers the same each time, so that scripts can tell what comes. The first one can be worn: that is
-// what it is gathered for.
+// Draws a spirit. The sequence is the same for each account, so that scripts can rely on it. The first spirit can
+// always be worn, because the tutorial needs that.
 int draw(Account& account) {
     const long long drawn = account["spiritsDrawn"].toLong() + 1;
     const bool first = drawn == 1;
@@ -84,7 +84,7 @@ Json raise(Account& account) {
     return Json::object({{"0", ""}, {"1", higher}, {"2", account["gold"]}, {"3", account.itemCount(pill)}});
 }
 
-// Up to fifty, as long as there is room for what is kept.
+// Gathers up to fifty spirits, as long as the bag has space for those that are kept.
 Json convert(Account& account, const Json& asked) {
     if (!isFeatureOpen(account, Feature::ConvertSpirits)) throw RequestRefused{closed};
     if (asked["ids"].size() == 0) throw RequestRefused{noneChosen};

@@ -19,7 +19,7 @@ Json asMap(const std::vector<Json>& items) {
 
 }  // namespace
 
-// Where only parts are wrong, an answer may also say that nothing was done.
+// With `Parts`, a reply may also turn into an error.
 Json damagedReply(ReplyDamage damage, const Json& reply, std::mt19937& random) {
     static const Json anything = Json::parse(
         R"([null, true, -1, 0, 4, 1e300, -9223372036854775808, 18446744073709551615, "1e999", "", [], {}, [[[]], {"0": [1]}, null],

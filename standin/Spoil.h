@@ -3,14 +3,14 @@
 
 #include "data/Json.h"
 
-// What is wrong with answers.
+// How replies are damaged in tests.
 enum class ReplyDamage {
-    Parts,       // anything, here and there, or nothing arrives
-    EmptyLists,  // nothing stands in any list
-    ShortLists,  // the last entry of each is missing
-    Numbers,     // some are too large, below 0, no whole ones or none at all
-    Shapes,      // some lists are told as maps, and some maps as lists
+    Parts,       // random parts are replaced, or the connection fails
+    EmptyLists,  // all lists are empty
+    ShortLists,  // the last entry of each list is missing
+    Numbers,     // some numbers are huge, negative, fractional or no numbers
+    Shapes,      // some lists become maps, and some maps lists
 };
 
-// An answer in which some parts are not what they should be: what a client has to live with.
+// Damages parts of a reply. Clients must survive such replies.
 Json damagedReply(ReplyDamage damage, const Json& reply, std::mt19937& random);

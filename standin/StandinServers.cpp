@@ -1,7 +1,7 @@
 #include "standin/StandinServers.h"
 
 #ifndef CPPHTTPLIB_OPENSSL_SUPPORT
-#define CPPHTTPLIB_OPENSSL_SUPPORT  // the installed library has it, and with it other types
+#define CPPHTTPLIB_OPENSSL_SUPPORT  // The installed library was built with it, which changes its types.
 #endif
 #include <httplib.h>
 #include <spdlog/spdlog.h>
@@ -32,7 +32,7 @@
 #include "standin/Welfare.h"
 
 namespace {
-// "packet.list@t=7&pos=1" and what is answered then.
+// A reply with its conditions, such as "packet.list@t=7&pos=1".
 struct Reply {
     std::string name;
     std::vector<std::pair<std::string, std::string>> when;
@@ -57,7 +57,7 @@ Json refusal(int code, const std::string& text) {
     return Json::object({{"err", text}, {"errCode", code}, {"0", text}});
 }
 
-// How to answer: the lines that begin with # and the JSON after them.
+// The directives of a reply file and the JSON text after them.
 struct Directions {
     double delay = 0;
     int status = 200;
@@ -101,7 +101,7 @@ std::string forLog(const Json& values) {
     return Json::object(told).toJson();
 }
 
-// Puts what the game said in the place of $(name|otherwise).
+// Replaces "$(name|default)" by the parameter `name` of an earlier request.
 std::string filled(std::string text, const Json& said) {
     for (std::size_t at = 0; (at = text.find("$(", at)) != text.npos;) {
         const std::size_t end = text.find(')', at);
@@ -109,7 +109,7 @@ std::string filled(std::string text, const Json& said) {
         const std::string hole = text.substr(at + 2, end - at - 2), name = hole.substr(0, hole.find('|'));
         const std::string word = said[name].toString(hole.substr(std::min(name.size() + 1, hole.size())));
         std::string json = Json(word).toJson();
-        json = json.substr(1, json.size() - 2);  // the quotes stand in the file
+        json = json.substr(1, json.size() - 2);  // The file has the quotes already.
         text.replace(at, end + 1 - at, json);
         at += json.size();
     }
@@ -123,28 +123,39 @@ struct StandinServers::Server {
     httplib::Server http;
     std::thread thread;
 
-    mutable std::mutex mutex;  // for what follows
-    std::string token;         // "": everybody is answered
+    mutable std::mutex mutex;  // Protects all following members.
+    // If it is empty, all requests are answered.
+    std::string token;
     std::condition_variable stop;
     bool stopping = false;
     std::vector<Reply> replies;
     std::vector<Request> requests;
     bool keepsRequests = true;
-    Json said = Json::object({});  // by name: what any request has brought last
-    std::set<std::string> spent;   // answers that count once
-    std::string memory;            // a file for the accounts
+    // The latest value of each parameter, from all requests.
+    Json said = Json::object({});
+    // Replies with "#once" that were used.
+    std::set<std::string> spent;
+    // The file in which accounts are saved; empty if they are not.
+    std::string memory;
     std::unique_ptr<Accounts> accounts;
-    std::string written;  // the accounts, as that file has them
-    std::string trouble;  // with that file, until the player hears of it
-    std::string unsaved;  // why it does not take what has happened
-    std::string since;    // then
+    // The content of that file.
+    std::string written;
+    // The text for `takeSaveFileProblem`.
+    std::string trouble;
+    // The text for `reasonNotSaved`.
+    std::string unsaved;
+    // The time of day since which progress is not saved.
+    std::string since;
     std::function<std::optional<std::string>(const Request&)> code;
-    double spoils = 0;  // the share of answers
+    // The share of replies that are damaged.
+    double spoils = 0;
     ReplyDamage how = ReplyDamage::Parts;
     std::mt19937 chance;
-    std::string plays;  // whose account; "": nobody does, the game is at its title
+    // The name of the account that is playing; empty while the game shows its title.
+    std::string plays;
 
-    std::recursive_mutex calls;  // of the code, which may use this object
+    // Held while the request handler runs, because that may use this object.
+    std::recursive_mutex calls;
 
     void serve(const httplib::Request& asked, httplib::Response& response);
     Directions answer(const std::string& name, Request& request, std::unique_lock<std::mutex>& lock);
@@ -158,7 +169,7 @@ struct StandinServers::Server {
 
 namespace {
 
-// The most telling one first.
+// The texts of replies, those with the most conditions first.
 std::vector<std::string> textsOf(std::vector<Reply> replies) {
     std::stable_sort(replies.begin(), replies.end(),
                      [](const Reply& a, const Reply& b) { return a.when.size() > b.when.size(); });
@@ -198,7 +209,8 @@ Json handleAsTransaction(Account& account, const std::string& request, const Jso
         account.restore(before);
         shared.restore(sharedBefore);
     };
-    const bool begins = request.starts_with("login.") || request == "usr.login";  // which looks when he was here last
+    const bool begins =
+        request.starts_with("login.") || request == "usr.login";  // The login compares with the last visit.
     try {
         if (!begins) account["seen"] = nowSeconds();
         const Json reply = handleRequest(account, request, parameters, fileReply);
@@ -233,7 +245,7 @@ std::vector<std::string> StandinServers::Server::textsOfFiles(const std::string&
         reply.text = Files::readFileAt(entry.path().string()).value_or("");
         Directions told;
         told.read(reply.text);
-        const Json json = Json::parse(told.json);  // not all of them are JSON
+        const Json json = Json::parse(told.json);  // Some replies are not JSON.
         if (const std::string mistake = json.isValid() ? assetJsonError(json) : ""; !mistake.empty()) {
             spdlog::error("{} is left out: {}", entry.path().string(), mistake);
             continue;
@@ -243,7 +255,7 @@ std::vector<std::string> StandinServers::Server::textsOfFiles(const std::string&
     return textsOf(std::move(fitting));
 }
 
-// By the feature that it belongs to, if it changes or lists what the account holds; else the file's answer stands.
+// Calls the handler of the request. Without one, the reply of the files stands.
 std::string StandinServers::Server::carryOut(const std::string& name, const Request& request, const std::string& file) {
     if (!hasHandler(name)) return file;
     const std::string who = request.values["acc"].toString();
@@ -252,14 +264,14 @@ std::string StandinServers::Server::carryOut(const std::string& name, const Requ
         .toJson();
 }
 
-// Until now he has played, whatever he has asked for last; unless the machine slept, and no heart has beaten.
+// Counts the player as online until now. If the machine slept there were no heartbeats, and the earlier time stays.
 void StandinServers::Server::endPlay() {
     if (plays.empty()) return;
     Account& account = accounts->account(std::exchange(plays, ""));
     if (isOnline(account)) account["seen"] = nowSeconds();
 }
 
-// Most arrive, and are wrong somewhere.
+// Damages some of the replies. With `Parts`, some are lost or unreadable instead.
 void StandinServers::Server::spoil(Directions& directions) {
     if (std::uniform_real_distribution()(chance) >= spoils) return;
     const unsigned part = how == ReplyDamage::Parts ? chance() % 10 : 9;
@@ -271,7 +283,7 @@ void StandinServers::Server::spoil(Directions& directions) {
         directions.json = damagedReply(how, Json::parse(directions.json), chance).toJson();
 }
 
-// Before anybody hears that something was done. What a full disk does not take is tried again with the next request.
+// Saves the accounts before the client receives the reply. If writing fails, the next request tries it again.
 void StandinServers::Server::save() {
     if (memory.empty()) return;
     if (accounts->saved().toJson() == written) return unsaved.clear();
@@ -302,7 +314,7 @@ static StandinServers::Request requestFrom(const httplib::Request& asked) {
     return request;
 }
 
-// What a test wants said comes before what the files and the modules say.
+// Replies come from the request handler, then from `setReply`, and then from files and features.
 Directions StandinServers::Server::answer(const std::string& name, Request& request,
                                           std::unique_lock<std::mutex>& lock) {
     Directions directions;
@@ -314,7 +326,7 @@ Directions StandinServers::Server::answer(const std::string& name, Request& requ
     }
     const auto read = [&](const std::vector<std::string>& texts) {
         for (const std::string& text : texts) {
-            if (directions.enough()) break;  // a delay alone is for the next answer
+            if (directions.enough()) break;  // A delay alone also applies to the next reply.
             if (!text.starts_with("#once") || spent.insert(name + text).second) directions.read(text);
         }
     };
@@ -348,7 +360,7 @@ void StandinServers::Server::serve(const httplib::Request& asked, httplib::Respo
 
     std::unique_lock lock(mutex);
     said = said.with(request.values.entries());
-    if (name == "version.php") endPlay();  // the title asks for it
+    if (name == "version.php") endPlay();  // The title screen sends this request.
     Directions directions = answer(name, request, lock);
     const Json told = Json::parse(directions.json);
     if (told["errCode"].toInt() != 0 || !told["err"].toString().empty())
@@ -357,7 +369,7 @@ void StandinServers::Server::serve(const httplib::Request& asked, httplib::Respo
     directions.delay += voice.nextDelaySeconds();
     spoil(directions);
     if (keepsRequests) requests.push_back(request);
-    const bool stepped = asked.has_header("Stepped");  // time passes only when the game says so
+    const bool stepped = asked.has_header("Stepped");  // The game itself lets time pass.
     if (stepped) response.set_header("Delay", fmt::format("{}", directions.delay));
     const auto delay = std::chrono::duration<double>(stepped ? 0 : directions.delay);
     if (stop.wait_for(lock, delay, [this] { return stopping; })) return;
@@ -399,9 +411,9 @@ StandinServers::StandinServers(std::string folder, const std::string& assets, do
     });
     s.http.Get(".*", serve);
     s.http.Post(".*", serve);
-    s.http.set_keep_alive_max_count(1);    // an idle connection would hold up the end
-    s.http.set_write_timeout(0, 500'000);  // and so would a client that stopped reading
-    s.http.set_keep_alive_timeout(60);     // on a busy machine a game takes its time between connecting and asking
+    s.http.set_keep_alive_max_count(1);    // An idle connection would delay the end.
+    s.http.set_write_timeout(0, 500'000);  // And so would a client that has stopped reading.
+    s.http.set_keep_alive_timeout(60);     // On a busy machine, a game may take long between connecting and sending.
     s.http.set_read_timeout(60);
     socket_t listening = INVALID_SOCKET;
     s.http.set_socket_options([&](socket_t socket) { listening = socket; });
@@ -411,9 +423,10 @@ StandinServers::StandinServers(std::string folder, const std::string& assets, do
         spdlog::error("the stand-in server finds no free port");
         return;
     }
-    ::listen(listening, 64);  // by itself it takes five at a time, and the sixth waits for a second
+    ::listen(listening,
+             64);  // By default only five connections can wait, and a sixth one would be delayed by a second.
     s.thread = std::thread([&s] { s.http.listen_after_bind(); });
-    while (!s.http.is_running()) std::this_thread::yield();  // before that it cannot be stopped
+    while (!s.http.is_running()) std::this_thread::yield();  // It cannot be stopped before.
 }
 
 StandinServers::~StandinServers() {
@@ -442,7 +455,7 @@ std::error_code StandinServers::loadAndKeepAccounts(const std::string& file) {
     Account::StoredValue settled = server_->accounts->shared()["settledAt"];
     if (settled.isNull()) settled = kept.content["*"]["clock"]["at"];
     server_->written = server_->accounts->saved().toJson();
-    server_->accounts->shared()["clock"] = savedClock();  // which counts from now on, whatever else happens
+    server_->accounts->shared()["clock"] = savedClock();  // It counts from now on, whatever happens.
     return {};
 }
 
@@ -545,7 +558,8 @@ void StandinServers::stopRecordingRequests() {
 }
 
 void StandinServers::reset() {
-    const std::scoped_lock lock(server_->calls, server_->mutex);  // whatever the code uses may go after this
+    const std::scoped_lock lock(server_->calls,
+                                server_->mutex);  // The request handler may use objects that end after this call.
     server_->replies.clear();
     server_->requests.clear();
     server_->accounts->load({});

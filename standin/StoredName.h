@@ -2,21 +2,22 @@
 #include <initializer_list>
 #include <string_view>
 
-// The name of something that an account keeps. Numbers may follow it, "bag8", and parts after a point.
+// The name of a value that an account stores. Numbers may follow it, as in "bag8", and further parts after a point.
 class StoredName {
 public:
     constexpr StoredName(const char* name) : text_(name) {}
     std::string_view text() const { return checkedName(text_); }
     bool operator==(const StoredName&) const = default;
 
-    // Throws std::invalid_argument for what no feature keeps, so that a slip makes no new entry.
+    // Throws std::invalid_argument for a name that no feature has registered, so that a misspelt one creates no new
+    // value.
     static std::string_view checkedName(std::string_view text);
 
 private:
     std::string_view text_;
 };
 
-// What a feature keeps. Its own file says so, and no other one does:
+// Registers the names under which a feature stores values. Each feature does so in its own file:
 //     const StoredNamesRegistration towerKeeps = {"towerFloor", "towerBest"};
 class StoredNamesRegistration {
 public:

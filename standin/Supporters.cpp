@@ -6,8 +6,8 @@
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 
-// Who stands behind the six who fight: {place: {"level", "hero"}} in the account. And how strong a line-up is that was
-// chosen for one fight.
+// Supporters: heroes who do not fight but pass on a share of their values. The account stores them as {position:
+// {"level", "hero"}}. This file also answers how strong a chosen squad is.
 namespace {
 
 constexpr BagKind heroes = BagKind::Hero;
@@ -30,7 +30,7 @@ void set(Account& account, const Json& place, const std::vector<Json::Entry>& en
     account["supports"] = all.with({{place.toString(), there.with(entries)}});
 }
 
-// The properties that a place passes on, from 0.
+// The indices of the values that a position passes on.
 std::vector<int> passedOn(const Json& row) {
     const int kind = row["type"].toInt();
     return kind == 3 ? std::vector{2, 3} : std::vector{kind - 1};

@@ -1,4 +1,5 @@
 #pragma once
 #include "standin/BonusSum.h"
 
-Bonuses supportBonuses(Account& account);  // to each who fights: life, attack and both defences
+// The bonuses of all supporters for each fighting hero: health, attack and both defences.
+Bonuses supportBonuses(Account& account);

@@ -4,13 +4,13 @@
 #include "standin/Design.h"
 #include "standin/Welfare.h"
 
-// What he is asked to do: tasks that begin anew every day, with chests for their points, and marks on the road of his
-// growth, each of which follows another one.
+// Daily tasks, with chests for their points, and growth tasks, of which each kind continues with the next one.
 namespace {
 
 enum Category { Daily = 1, Road };
 enum State { Open = 1, Done, Taken };
-constexpr int lastDaily = 100, lastOfRoad = 200;  // among the tasks
+// The highest ids of both kinds of tasks.
+constexpr int lastDaily = 100, lastOfRoad = 200;
 constexpr int notThere = 0;
 constexpr const char* table = "data_missiondefine_missiondefine";
 
@@ -57,7 +57,7 @@ Json listed(Account& account, const Json& row, Category category) {
                          {"finishTime", finished[task].toLong()}});
 }
 
-// Those that he can do by now.
+// The daily tasks of the player's level.
 std::vector<Json> daily(Account& account) {
     const int level = account["level"].toInt();
     std::vector<Json> all;
@@ -66,7 +66,7 @@ std::vector<Json> daily(Account& account) {
     return all;
 }
 
-// The first of each kind whose reward he has not had.
+// The first growth task of each kind whose reward was not taken.
 std::vector<Json> road(Account& account) {
     std::vector<Json> all;
     std::string kind;
@@ -104,11 +104,11 @@ bool hasChest(Account& account, const Json& chest) {
     return points(account) >= chest["jifen"].toInt() && !isAmong(account.todaysValue("chestsTaken"), chest["id"]);
 }
 
-// At midnight, the chests that he has not opened.
+// Chests that were earned but not opened move to the reward centre at midnight.
 void endDay(Account& account) {
     constexpr int reason = 33;
     for (Account* one : realPlayers(account)) {
-        if (one->todaysDeedCount("login") == 0) continue;  // a day away is no deed
+        if (one->todaysDeedCount("login") == 0) continue;  // The player was not online today.
         std::vector<Json> things;
         for (const Json& chest : designTable("data_jifenjiangli_jifenjiangli").rows())
             if (hasChest(*one, chest))

@@ -1,9 +1,11 @@
 #pragma once
 #include "standin/Account.h"
 
-// What tokens are good for when they are used from the bag, so many at once.
+// The effects of tokens that are used from the bag.
 void addEliteTries(Account& account, long long count);
-void addTowerRestarts(Account& account, long long count);  // of the tower
+void addTowerRestarts(Account& account, long long count);
 void restoreStageTries(Account& account, long long count);
-bool hasUsedStageTries(Account& account);                       // today: there is something to restore
-void startDoubleExperience(Account& account, long long count);  // of stages, for a while each
+// Whether tries were used today that could be restored.
+bool hasUsedStageTries(Account& account);
+// Doubles the experience from stages, for a time that grows with `count`.
+void startDoubleExperience(Account& account, long long count);

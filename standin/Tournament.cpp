@@ -8,14 +8,15 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// The martial contest: from Monday to Saturday evening players fight for points, and spend the honour in its shop.
-// Until the next Monday the week's best three are shown instead of opponents.
+// The martial contest: from Monday to Saturday evening players fight for points, and spend honour in its shop. Until
+// Monday it shows the three best of the week instead of opponents.
 namespace {
 
 constexpr int freeTries = 20, mostBought = 10, priceOfTry = 50, energyOfFight = 2;
 constexpr int notHis = 0, noTries = 800004, tooFewHonour = 300001;
 constexpr int lastHour = 22, ranked = 50, mayChallenge = 20;
-constexpr long long powerOfPoint = 900;  // others have a point for so much power
+// NPCs have one point for so much power.
+constexpr long long powerOfPoint = 900;
 constexpr const char* shopTable = "data_biwu_shop_biwu_shop";
 enum FightKind { Offered = 1, Revenge, OfTheRanks };
 
@@ -24,14 +25,14 @@ bool isOver() {
     return day == 0 || (day == 6 && hour >= lastHour);
 }
 
-int placeIn(const Json& names, const std::string& name) {  // from 1; 0: he is not there
+int placeIn(const Json& names, const std::string& name) {  // counts from 1; 0 if the name is missing
     int place = 0;
     for (const Json& one : names)
         if (++place; one.toString() == name) return place;
     return 0;
 }
 
-// The player's part in it. Who has never been there begins with what his file says.
+// Resets what counts for a week or a day. An account that takes part for the first time keeps the values of its file.
 void begin(Account& account) {
     if (account["tournamentWeek"].toLong() != currentWeek()) {
         if (!account["tournamentWeek"].isNull()) account["tournamentScore"] = 0;
@@ -69,14 +70,14 @@ Json toldAs(Account& one, int quality) {
                          {"fashionId", one["fashionId"].toInt()}});
 }
 
-// One who is weaker, one of his own kind, and a stronger one; the next ones each time.
+// Chooses a weaker, a similar and a stronger opponent. They change each time.
 void chooseOpponents(Account& account) {
     std::vector<std::string> all = allByPower(account);
     const long long own = std::ranges::find(all, account.name) - all.begin();
     all.erase(all.begin() + own);
     const long long turn = account["tournamentTurn"].toLong(), last = (long long)all.size() - 1;
     account["tournamentTurn"] = turn + 1;
-    std::set<long long, std::greater<>> chosen;  // the best has the first place
+    std::set<long long, std::greater<>> chosen;  // The strongest one comes first.
     for (long long place : {own + 5 + turn % 4, own + turn % 3, own - 3 - turn % 5}) {
         place = std::clamp(place, 0ll, last);
         while (!chosen.insert(place).second) place = place == last ? 0 : place + 1;
@@ -132,7 +133,7 @@ Json buyTries(Account& account, const Json& asked) {
     return Json::object({{"times", triesLeft(account)}, {"gold", account["gold"]}});
 }
 
-// Those who have beaten him lately: one more each day, until he has had his revenge.
+// Once a day, adds NPCs that have defeated the player and wait for revenge.
 void waitForRevenge(Account& account) {
     if (account["tournamentBeatenDay"].toLong() == currentDay()) return;
     account["tournamentBeatenDay"] = currentDay();
@@ -252,14 +253,14 @@ Json fullForWares(const Json& bags) {
     return Json::object({{"packetOut", bags}});
 }
 
-// Nobody loses his place any more, and everybody is paid for it.
+// Closes the ranking and rewards every player in it.
 void payRanks(Account& account) {
     constexpr int reason = 8;
     SeasonRanking ranks = ranking(account);
     ranks.close();
     for (Account* one : realPlayers(account)) {
         const int place = ranks.positionOf(one->name);
-        if (place == 0 || (*one)["tournamentWeek"].isNull()) continue;  // he has never been there
+        if (place == 0 || (*one)["tournamentWeek"].isNull()) continue;  // The player has not taken part yet.
         const Json band = positionBand(designTable("data_biwu_jiangli_biwu_jiangli").rows(), place);
         std::vector<Json> things = rewardCentreItemsFrom(band, rewardColumns);
         const long long silver = band["fix"].toLong() + band["ratio"].toLong() * (*one)["level"].toLong();

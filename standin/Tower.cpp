@@ -8,15 +8,15 @@
 #include "standin/Tokens.h"
 #include "standin/Welfare.h"
 
-// The tower: fifteen floors, each held by somebody stronger, against heroes whose wounds last until he begins anew.
+// The tower: fifteen floors with rising power. Heroes keep their wounds until the player restarts.
 namespace {
 
 constexpr int floors = 15, paidBeginnings = 3, firstPrice = 50, riseOfPrice = 50;
 constexpr int notHis = 0, notYet = 1600009;
-// Whose usual power waits on each floor: whoever grows gets higher.
+// The levels of players whose usual power the enemies have, so that players get higher as they grow.
 constexpr int levels[floors] = {31, 33, 35, 37, 39, 41, 43, 43, 45, 46, 46, 47, 48, 58, 75};
 
-// What a hero has left of his life, as a share of it.
+// The share of health that a hero has left.
 double healthOf(Account& account, const std::string& hero) {
     return account["towerLives"][hero].toDouble(1);
 }
@@ -25,8 +25,8 @@ long long fullLife(const Json& hero) {
     return std::max(1ll, hero["base"][0].toLong());
 }
 
-// Who waits on the floors stays the same until he begins anew: people with a hero in every place, since the same power
-// in fewer hands is harder to beat.
+// Chooses the enemies of all floors, which stay until the player restarts. They have a full line-up, because fewer
+// enemies with the same power are harder to defeat.
 void begin(Account& account) {
     if (account["towerEnemies"].size() == floors) return;
     std::vector<std::string> all = allByPower(account);
@@ -75,7 +75,7 @@ std::vector<Json> prizesOf(Account& account, int floor) {
     return prizes;
 }
 
-// To begin anew costs as much as the silver and the stones are worth that wait for him.
+// A restart costs about as much as the silver and stones that can be won again are worth.
 long long priceOfBeginning(Account& account) {
     constexpr int silver = 2, stones = 11;
     const int highest = std::max(account["towerBest"].toInt(), account["towerFloor"].toInt());
@@ -136,7 +136,9 @@ Json fight(Account& account, const Json& asked) {
     std::vector<Json::Entry> lives = account["towerLives"].entries();
     for (const auto& [id, place] : squadCells(lineUp))
         lives.push_back({id, fight.healthByCell[std::size_t(place) - 1]});
-    if (fight.isWon || floor > 1) account["towerLives"] = Json::object({}).with(lives);  // or he could not begin anew
+    if (fight.isWon || floor > 1)
+        account["towerLives"] = Json::object({}).with(lives);  // A restart is not possible before the first victory, so
+                                                               // a defeat on the first floor leaves no wounds.
     if (fight.isWon) {
         account["towerFloor"] = floor;
         account["towerBest"] = std::max(floor, account["towerBest"].toInt());
@@ -179,7 +181,7 @@ Json reset(Account& account) {
         account.todaysValue("towerPaid") = paidSoFar(account) + 1;
     }
     if (const int floor = account["towerFloor"].toInt(); floor > 0 && !isAmong(account["towerTaken"], floor)) {
-        constexpr int reason = 30;  // the chest that he leaves behind
+        constexpr int reason = 30;  // for the chest that was not opened
         addToRewardCentre(account, reason, rewardCentreItems(prizesOf(account, floor)), {floor});
     }
     account["towerEnemies"] = account["towerTaken"] = account["towerLives"] = Json();

@@ -7,13 +7,15 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// Books of martial arts are made of volumes that one takes from others, who take them back unless there is a truce.
+// Books of martial arts are combined from volumes. Players take these from each other, unless a truce protects them.
 namespace {
 
 constexpr int token = 191, truceSeconds = 7200, truceGold = 20, energyOfSnatch = 2;
 constexpr int notHis = 0, noEnergy = 100006;
-constexpr long long patience = 6 * 3600;            // after so many seconds without a truce somebody takes a volume
-constexpr int chances[] = {0, 10, 25, 45, 65, 85};  // in a hundred, as the list tells them from 1 to 5
+// In seconds without a truce, after which an NPC takes a volume.
+constexpr long long patience = 6 * 3600;
+// In percent, by the difficulty from 1 to 5 that the list shows.
+constexpr int chances[] = {0, 10, 25, 45, 65, 85};
 constexpr int wanderers = 2;
 enum Kind { Player = 1, Wanderer };
 
@@ -32,7 +34,7 @@ long long held(const Account& account, const Json& volume) {
     return account.itemCount(kindOf(volume), volume.toInt());
 }
 
-// Another number for each time that something is left to chance.
+// Draws a number from 0 to 99. The sequence is the same in every run.
 int luck(Account& account) {
     const long long turn = account["snatchLuck"].toLong();
     account["snatchLuck"] = turn + 1;
@@ -43,7 +45,7 @@ long long truceLeft(Account& account) {
     return std::max(0ll, account["truceUntil"].toLong() - nowMs() / 1000);
 }
 
-// The easiest book of the inner arts lacks one volume only, so that a newcomer can finish it.
+// Gives new players all but one volume of the easiest book, so that they can complete it.
 void begin(Account& account) {
     if (account["snatchedUntil"].toLong() > 0) return;
     account["snatchedUntil"] = nowMs() / 1000;
@@ -58,7 +60,7 @@ void lose(Account& account, const Json& volume, Account& thief) {
                {playerLetterValue(thief), itemLetterValue(kindOf(volume), volume.toInt(), 1)});
 }
 
-// While he was away, somebody may have come for a volume that he has more than once.
+// After long enough without a truce, an NPC takes a volume that the player has more than once.
 void beRobbed(Account& account) {
     const long long now = nowMs() / 1000,
                     since = std::max(account["snatchedUntil"].toLong(), account["truceUntil"].toLong());
@@ -111,13 +113,14 @@ Json fullForWhole(const Json& bags) {
     return Json::object({{"0", ""}, {"3", true}, {"4", bags}});
 }
 
-// The usual chance of a volume: those of rare books are seldom found, players guard them less well than wanderers.
+// The difficulty of a volume, from 1 (hard) to 5 (easy). Rare books are harder, and NPC wanderers guard volumes better
+// than players.
 int chanceOf(const Json& volume, Kind kind, int more) {
     const int quality = bookOf(volume)["quality"].toInt();
     return std::clamp(6 - quality + (kind == Player ? 1 : 0) + more, 1, 5);
 }
 
-// Whoever plays here himself has no more than he has, and may keep a truce.
+// Players must own the volume and have no truce. NPCs always have it.
 bool mayBeRobbed(Account& one, const Json& volume) {
     return one["lives"].toBool() || (truceLeft(one) == 0 && held(one, volume) > 0);
 }
@@ -185,7 +188,7 @@ Json targetOf(Account& account, const Json& asked) {
     return {};
 }
 
-double powerOfWanderer(Account& account) {  // who never wins
+double powerOfWanderer(Account& account) {  // Wanderers never win.
     return account["attack"].toDouble() / 2;
 }
 
@@ -239,7 +242,7 @@ Json snatch(Account& account, const Json& asked) {
                          {"10", account["exp"]}});
 }
 
-// Against wanderers, who never win: until the volume is there, or ten times.
+// Fights wanderers up to ten times, until the volume is found. Wanderers never win.
 Json snatchTen(Account& account, const Json& asked) {
     const Json volume = asked["id"].toInt(), target = targetOf(account, asked);
     bookOf(volume);

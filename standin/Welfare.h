@@ -6,47 +6,56 @@
 #include "data/ItemStack.h"
 #include "standin/Account.h"
 
-// What waits for him, as the badges of the home screen tell it, by their places in the list.
+// Badges of the home screen, by their index in its list.
 std::vector<Json::Entry> welfareBadges(Account& account);
 Json taskBadge(Account& account);
 std::vector<Json::Entry> carnivalBadges(Account& account);
 
-// Tasks of activities: what they ask for, how far he is, and what they bring. False: it is none of them.
+// Weekly tasks of activities, as parts of replies. `claimActivityTask` returns false for ids of other tasks.
 std::vector<Json> activityTasks();
 std::vector<Json> activityTaskStates(Account& account);
 bool claimActivityTask(Account& account, int id);
 
-// Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang, whose text `said` completes.
+// Adds items to the player's reward centre. `reason` is a row of data_lingjiang_lingjiang, whose text is completed with
+// `textValues`.
 void addToRewardCentre(Account& account, int reason, const std::vector<Json>& items,
                        const std::vector<Json>& textValues = {});
-// What comes by itself, as what a fight has won: there, too, waits whatever has no room in his bags.
+// Gives rewards that the player has not asked for, such as those of a battle. If bags are full, they go to the reward
+// centre.
 void addOrSetAside(Account& account, const Json& rewards);
-std::vector<Json> rewardCentreItems(const Json& prizes);  // what `itemRecord` tells, as it is set aside
+// Converts rewards from the format of `itemRecord` to that of the reward centre.
+std::vector<Json> rewardCentreItems(const Json& prizes);
 constexpr ItemStackColumns rewardColumns = {"rewardTypes", "rewardIds", "rewardNums"};
 std::vector<Json> rewardCentreItemsFrom(const Json& row,
                                         const ItemStackColumns& columns = {"arr_type", "arr_item", "arr_num"});
-std::vector<Json> rewardsFromRow(const Json& row,
-                                 const ItemStackColumns& columns);  // the same, as `itemRecord` tells it
-std::vector<Json> giftRewards(const char* name);                    // of data_gifts, as `itemRecord` tells it
-std::vector<Json> activityGoals(HubPageId activity);                // what it gives, each for a `goal`
+// The same rewards in the format of `itemRecord`.
+std::vector<Json> rewardsFromRow(const Json& row, const ItemStackColumns& columns);
+// The row of data_gifts with this name, in the format of `itemRecord`.
+std::vector<Json> giftRewards(const char* name);
+// The gifts of an activity, each with the `goal` that earns it.
+std::vector<Json> activityGoals(HubPageId activity);
 
-// That of the bands of a table, from `min` to `max`, in which the place lies; 0 as `max` has no end.
+// The row whose range from `min` to `max` contains the position. A `max` of 0 means that the range has no end.
 Json positionBand(const Json& rows, int place);
 
-int playedDayCount(Account& account);  // on how many of them he was here
+// The number of days on which the player was online.
+int playedDayCount(Account& account);
 bool isFirstDay(Account& account);
-long long firstPlayedDay(Account& account);  // of those on which anybody has seen him
+// The first day on which logins were counted.
+long long firstPlayedDay(Account& account);
 
-// How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since a day. What he has counts
-// whenever he got it.
+// The progress of a task, a row of data_missiondefine_missiondefine. Deeds count from the day `since`, or only today
+// for daily tasks. Possessions count however old they are.
 long long taskProgress(Account& account, const Json& row, long long since = 0);
 
-void activateMonthCard(Account& account);  // he has paid for it
+// Called when the month card was paid for.
+void activateMonthCard(Account& account);
 
-// Where something waits for him among the activities, as the shortcuts of the home screen tell it.
+// The state of the home screen's shortcuts to activities.
 std::vector<Json::Entry> waitingActivityShortcuts(Account& account);
-bool isEscortWaiting(Account& account);  // his cart may leave, or has arrived
+// Whether an escort can start or has arrived.
+bool isEscortWaiting(Account& account);
 
-// For how many days his month card still lasts, and whether he may have another one.
+// The month card can be bought again shortly before it ends.
 long long remainingMonthCardDays(Account& account);
 bool canBuyMonthCard(Account& account);

@@ -3,8 +3,8 @@
 #include "standin/Design.h"
 #include "standin/Rivals.h"
 
-// Every evening at nine the whole world fights a dragon for half an hour. `bossAwake` in an account wakes it for him at
-// any time.
+// Every evening at nine all players fight the world boss for half an hour. The stored value `bossAwake` of an account
+// starts a fight at once.
 namespace {
 
 constexpr long long opens = 21 * 3600;
@@ -14,7 +14,7 @@ BossFight::Settings form(std::vector<std::string> crowd = {}) {
     return {"world", 4901, std::move(crowd), minutes, "data_boss_boss", 4};
 }
 
-// Each evening finds it one level higher.
+// The fight of the latest evening. The boss gains a level each evening.
 BossFight lastOne(Account& account) {
     BossFight boss(account, form(allByPower(account)));
     const long long last = currentDay() - (secondOfDay() < opens), evenings = last - boss.lastStartDay();
@@ -35,7 +35,7 @@ Json history(Account& account) {
     BossFight boss = fight(account);
     const long long until = opens - secondOfDay();
     const long long wait = boss.isRunning() ? 0 : until > 0 ? until : until + secondsPerDay;
-    const int level = boss.bossReply()["level"].toInt() + int(wait > 0);  // of the one that is waited for
+    const int level = boss.bossReply()["level"].toInt() + int(wait > 0);  // the level of the next fight
     return Json::object({{"0", ""}, {"1", wait}, {"2", boss.lastFightReply().with({{"level", level}})}});
 }
 
@@ -47,7 +47,8 @@ Json state(Account& account) {
 Json strike(Account& account) {
     const long long level = account["level"].toLong();
     const Json reply = fight(account).attackReply(Json::array({itemRecord(7, 2, level * 30), itemRecord(7, 5, 5)}));
-    if (reply.has("2")) account.recordDeed("boss", 1);  // he may still lie there from the blow before
+    if (reply.has("2"))
+        account.recordDeed("boss", 1);  // The attack may have been refused because of the wait after the last one.
     return reply.with({{"7", account["gold"]}});
 }
 
@@ -85,7 +86,7 @@ void payPrizes(Account& account) {
 }  // namespace
 
 bool isWorldBossAwake(Account& account) {
-    BossFight boss(account, form());  // without its crowd, since this is asked often
+    BossFight boss(account, form());  // The fight is checked without its members first, because this is called often.
     return (boss.isRunning() || !boss.wasEverStarted()) && lastOne(account).isRunning();
 }
 

@@ -1,5 +1,6 @@
-// Draws pictures into one PNG, to look at them side by side: pictures sheet.png [scale] [background] [name …]
-// Without names it takes all that assets/pictures tells of one by one. A name after "\n" begins a new line.
+// Draws pictures into one PNG file: pictures sheet.png [scale] [background] [name …]
+// Without names it draws all pictures that assets/pictures describes by their exact name. The name "\n" begins a new
+// line.
 #include <SDL.h>
 #include <SDL_image.h>
 #include <fmt/format.h>

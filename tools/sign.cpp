@@ -1,4 +1,4 @@
-// Makes the keys of an operator and signs his updates, as docs/updates.md tells.
+// Creates an operator's keys and signs updates, as docs/updates.md describes.
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <fmt/ranges.h>
@@ -21,7 +21,7 @@ constexpr const char* usage =
     "sign new-key KEYFILE                makes a key pair: KEYFILE keeps the private key, the public key is printed\n"
     "sign ARCHIVE BASE VERSION KEYFILE   signs a zip archive as the update from version BASE to VERSION\n";
 
-// What the program reads of an update. All else would be installed without any effect.
+// The folders of an update that the client reads. Other files would have no effect.
 constexpr std::string_view folders[] = {"effects", "fonts",  "layouts", "pictures", "platforms",
                                         "shapes",  "sounds", "tables",  "texts"};
 
@@ -37,7 +37,7 @@ struct Failure : std::runtime_error {
         : runtime_error(fmt::format(form, std::forward<A>(args)...)) {}
 };
 
-// Only the owner may read the private key, and a file that is there already is never overwritten.
+// Only the owner may read the private key. An existing file is never overwritten.
 void makeKey(const char* keyFile) {
     const SigningKeyPair key = generateSigningKeyPair();
     const int file = ::open(keyFile, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600);
@@ -97,7 +97,7 @@ void sign(const char* archiveFile, std::string_view base, std::string_view versi
     if (zip_file_add(archive.get(), SignedManifest::fileName, source, ZIP_FL_OVERWRITE) < 0 ||
         zip_close(archive.get()) != 0)
         throw Failure("{} cannot be written: {}", archiveFile, zip_strerror(archive.get()));
-    static_cast<void>(archive.release());  // closing it has freed it
+    static_cast<void>(archive.release());  // Closing has freed it.
     fmt::print("{} is signed as the update from {} to {}: {} files\n", archiveFile, list.baseVersion, list.version,
                list.digestsByPath.size());
 }

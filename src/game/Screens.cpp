@@ -43,7 +43,6 @@
 #include "game/Treasure/TreasureScene.h"
 
 void registerScreens(Navigator& navigator) {
-    // One line a feature, in any order.
     registerHubScreen(navigator);
     registerArena(navigator);
     registerBagScreens(navigator);

@@ -18,7 +18,8 @@ using enum ScreenId;
 
 constexpr int energyOfFight = 2;
 
-// How things stand there: what is left for today, or when it begins.
+// These functions return the text that a row shows about the state of its contest, such as the remaining fights of
+// today.
 std::string fights(const Json&) {
     return tr("@FightsLeft", player().energy().current / energyOfFight);
 }
@@ -50,7 +51,8 @@ std::string travellers(const Json& reply) {
     return tr("@RoamersAway", count(Journey::Travelling));
 }
 
-// Where each leads, by the column `huodong`, and who knows how things stand there.
+// A contest: its number in the column `huodong`, the screen that it opens, and where the text about its state comes
+// from.
 struct Way {
     int kind;
     ScreenId screen;
@@ -115,7 +117,8 @@ void ContestsScene::onEnter() {
         if (Ui* row = rows_.rowUi(i)) nameForGuide(lessons[i], (*row)["bannerSprite"]);
 }
 
-// The list is there at once; how things stand follows, and disturbs nobody who touches it.
+// The rows are shown at once. Each is filled again when the reply about its contest arrives, so the list keeps its
+// position.
 void ContestsScene::fetchStates() {
     for (const Way& way : ways) {
         const auto tell = [this, &way](const Json& reply) {

@@ -6,8 +6,8 @@
 
 class Navigator;
 
-// The ways to contests with others and to all that has its own time: a picture each,
-// with what is left there for today, or from when on it is open.
+// The list of contests with other players and of activities with fixed hours. Each row shows how many tries are left
+// today, or when the activity begins.
 class ContestsScene : public BaseScene {
 public:
     ContestsScene();
@@ -21,7 +21,8 @@ private:
     void openContest(const Json& row);
 
     RowList<Json> rows_;
-    std::map<int, std::string> stateTexts_;  // how things stand, by the kind of the contest
+    // The key is the number of the contest in the column `huodong`.
+    std::map<int, std::string> stateTexts_;
 };
 
 void registerContestsScreen(Navigator& navigator);

@@ -6,9 +6,10 @@
 
 namespace {
 
-constexpr int ofFirstRecharge = 1;  // among the gifts of the table
+// This is the row of the gift in the table `data_yueka_yueka`.
+constexpr int ofFirstRecharge = 1;
 
-// What the first payment brings besides the gold. It waits in the reward centre.
+// Shows the gift for the first payment. The player takes the gift itself in the reward centre.
 class FirstRechargePage : public OfferPage {
 public:
     explicit FirstRechargePage(Size size)

@@ -4,10 +4,10 @@
 #include "data/Activities.h"
 #include "ui/Page.h"
 
-// A page of the hub of activities, by the number that the servers have for it. It is told beside its class, and stands
-// in the hub from then on:
+// Registers a page of the activity hub under the number that the servers use for the activity. A constant beside the
+// page's class is enough:
 //     const HubPageRegistration monthSignIn{HubPageId::MonthSignIn, {.build = pageBuilder<MonthSignIn>()}};
-// Name, picture, place and days of its tab stand in data_jingcaihuodong_jingcaihuodong.
+// The name, icon, order and opening days of its tab are in the table `data_jingcaihuodong_jingcaihuodong`.
 struct HubPageRegistration {
     using ById = std::map<HubPageId, PageEntry>;
 
@@ -18,7 +18,7 @@ struct HubPageRegistration {
     }
 };
 
-// All of them. Tests put others in their place.
+// The pages that the hub can show: at first all registered ones. Tests replace some of them.
 class HubPages {
 public:
     void add(HubPageId id, PageEntry page) { pages_[id] = std::move(page); }
@@ -31,7 +31,7 @@ private:
     HubPageRegistration::ById pages_ = HubPageRegistration::registered();
 };
 
-// The payback for all players of a server has another number each time; its page has this one.
+// The servers give each payback for all players a new number, so its page is registered under 0.
 inline constexpr HubPageId paybackForEverybody{};
 
 inline HubPages& hubPages() {

@@ -21,9 +21,10 @@ namespace {
 
 using enum HubPageId;
 
+// The marks on the tabs are fetched again after this many seconds.
 constexpr double callsLast = 60;
 
-// The tabs from the left to the right. What else runs comes after these, by its weight.
+// The order of the tabs from left to right. Activities that are not listed follow, sorted by their weight in the table.
 constexpr HubPageId order[] = {
     FirstRecharge, ActivityTasks, RechargeGifts,  paybackForEverybody, TimedRecharge, TimedExchange,
     MonthCard,     Inn,           RechargeSignIn, MonthSignIn,         VipDailyGifts, LevelInvestment,
@@ -41,7 +42,7 @@ bool isOffered(const Json& row, int ledTo) {
     return isKnown;
 }
 
-// The number of the payback for all players; 0: there is none.
+// This is the number of the payback that currently runs for all players, or 0 if there is none.
 int paybackNumber() {
     for (const auto& [key, group] : activityStatus().statusByPage().entries())
         for (const auto& [number, runs] : group.entries())
@@ -99,7 +100,7 @@ HubScene::HubScene(int page)
     if (!tabs_.empty() && (!page || tabIndexOf(page) < 0)) openTab(firstTab());
 }
 
-// Where something free waits, if the server tells of such a page that is open for the player; else the first of all.
+// The first tab with a reward that the player can take now; without such a tab, the first of all.
 const HubTab& HubScene::firstTab() const {
     const auto gives = [](const HubTab& tab) {
         const auto& rule = hubPages().find(tab.page)->requiredFeature;
@@ -109,7 +110,6 @@ const HubTab& HubScene::firstTab() const {
     return found == tabs_.end() ? tabs_.front() : *found;
 }
 
-// Where something free waits now, after whatever was taken, and as time goes by.
 void HubScene::fetchWaitingMarks() {
     const auto keep = [](const Json& told) { player().loadShortcuts(told); };
     ::send(*this, request::homeNews, {{"type", 1}, {"name", player().name()}},
@@ -134,10 +134,11 @@ void HubScene::openTab(const HubTab& tab) {
     const auto stands = [this, number = tab.activityNumber] {
         shownActivity_ = number;
         tabStrip_.refresh();
-        for (const int beside : {-1, 1, 0})
-            tabStrip_.scrollToRow(tabIndexOf(number) + beside, false);  // where to go on
+        // Scrolling to the neighbours first keeps them visible beside the open tab.
+        for (const int beside : {-1, 1, 0}) tabStrip_.scrollToRow(tabIndexOf(number) + beside, false);
     };
-    const auto refused = [this] {  // the hub is never empty
+    const auto refused = [this] {
+        // The hub always shows a page.
         const auto asksNothing = [](const HubTab& one) {
             const PageEntry& entry = *hubPages().find(one.page);
             return entry.requests.empty() && !entry.requiredFeature;
@@ -155,7 +156,8 @@ void HubScene::fillTab(Ui& row, const HubTab& tab) const {
     setBadge(row["badgePlace"], player().hasWaitingReward(tab.activityNumber));
 }
 
-// Whoever has paid for the first time needs no page that asks him to, and a new VIP has one more.
+// The visible tabs depend on the player: the first-recharge page ends with the first payment, and a VIP gets another
+// page.
 void HubScene::refetchTabs() {
     tabs_ = visibleHubTabs(requestedPage_);
     tabStrip_.refresh();

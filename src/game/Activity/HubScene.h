@@ -6,20 +6,21 @@
 
 class Navigator;
 
-// An activity that runs, as the hub lists it.
 struct HubTab {
-    int activityNumber;  // that the servers have for it
-    HubPageId page;      // that shows it
+    // The number under which the servers know the activity.
+    int activityNumber;
+    HubPageId page;
     std::string name, iconName;
 };
-// In the order of the hub. The page that somebody is led to is among them unless the servers have told that it is
-// closed: not all tell of each.
+// The result is in the order of the tabs. `requestedPage` is included even if the servers have not listed that
+// activity, because they do not list all of them; it is left out only if they reported it as closed.
 List<HubTab> visibleHubTabs(int requestedPage = 0);
 
-// All activities of these days, a page each. Their tabs stand in a strip, which follows what the player may see.
+// The activity hub: one page for each running activity, with a strip of tabs above.
 class HubScene : public BaseScene {
 public:
-    explicit HubScene(int page = 0);  // 0: where something free waits, or else the first
+    // With page 0, the hub opens the first page that has a reward to take.
+    explicit HubScene(int page = 0);
 
     Json location() const override { return shownActivity_; }
     void goToLocation(const Json& page) override;

@@ -10,11 +10,14 @@
 
 namespace {
 
-constexpr int gained = 50;                                                         // stamina
-constexpr double leaves = 0.5, dreams = 3, wakes = 5.25, comes = 2, greets = 0.8;  // seconds
-constexpr double aMoment = 5;                                                      // between two looks at the clock
+// This much stamina is restored by one rest.
+constexpr int gained = 50;
+// These are the lengths of the parts of the animation, in seconds.
+constexpr double leaves = 0.5, dreams = 3, wakes = 5.25, comes = 2, greets = 0.8;
+// The page checks this often, in seconds, whether a meal hour has begun or ended.
+constexpr double aMoment = 5;
 
-// Whoever rests at the inn, at noon or in the evening, has new strength.
+// At the inn, the player can rest during the meal hours at noon and in the evening to restore stamina.
 class Inn : public Page {
 public:
     explicit Inn(Size size) : Page(size, "activity/inn") {

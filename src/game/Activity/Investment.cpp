@@ -12,10 +12,12 @@
 
 namespace {
 
-constexpr int notOpen = 1;                           // before the player has recharged a little
-constexpr int invested = 1500505, tooLow = 1900002;  // what the player is told
+// The server refuses with this code if the player has not recharged enough yet.
+constexpr int notOpen = 1;
+// These are ids of texts in the table of errors.
+constexpr int invested = 1500505, tooLow = 1900002;
 
-// Gold that is paid once comes back several times over, as the player's level rises.
+// The player pays gold once and gets back several times as much in portions, one at each of certain levels.
 class Investment : public Page {
 public:
     Investment(Size size, const Json& reply) : Page(size, "activity/investment") {

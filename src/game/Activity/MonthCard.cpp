@@ -10,12 +10,15 @@
 
 namespace {
 
-constexpr int ofMonthCard = 2;  // among the gifts of the table
+// This is the row of the card's daily gift in the table `data_yueka_yueka`.
+constexpr int ofMonthCard = 2;
 constexpr int claimable = 2;
-constexpr int fewDays = 3;                          // so many are left when the next card can be bought
-constexpr int stillValid = 1800, noneThere = 1801;  // what the player is told
+// The next card can be bought when this many days are left.
+constexpr int fewDays = 3;
+// These are ids of texts in the table of errors.
+constexpr int stillValid = 1800, noneThere = 1801;
 
-// Sells the month card, and gives what it brings each day.
+// Sells the month card, and gives its owner a gift each day.
 class MonthCardPage : public OfferPage {
 public:
     MonthCardPage(Size size, const Json& reply)

@@ -12,11 +12,12 @@ namespace {
 
 struct SignDay {
     enum State { Ahead, Waiting, Taken } state;
-    int day, vip;  // from this VIP level on it brings everything twice; 0: it never does
+    // From the VIP level `vip` on, the day's gift is doubled; 0 means that it never is.
+    int day, vip;
     ItemStack thing;
 };
 
-// What a day brings, and the button that takes it.
+// Shows the gift of one day, with a button to take it.
 class SignDayBox : public Popup {
 public:
     struct Options {
@@ -42,7 +43,8 @@ public:
     }
 };
 
-// A gift for each day of the month. They are taken one after the other, whenever the player likes.
+// The page has one gift for each day on which the player signs in this month. They can be taken at any later time of
+// the month.
 class MonthSignIn : public Page {
 public:
     MonthSignIn(Size size, const Json& reply) : Page(size, "activity/month_sign_in") {
@@ -98,7 +100,7 @@ private:
         openOnce<SignDayBox>({.day = day, .take = [this, day, month = month_] { take(month, day); }});
     }
 
-    // A month may end while the box is open.
+    // The month is a parameter because a new one may begin while the popup is open.
     void take(int month, const SignDay& day) {
         List<ItemStack> things{day.thing};
         if (day.vip > 0 && player().vipLevel() >= day.vip) things.push_back(day.thing);

@@ -11,7 +11,8 @@ OfferPage::OfferPage(Size size, const Style& look) : Page(size, "activity/offer"
     const Size room = ui["backSprite"].size();
     ui.setPicture("backSprite", fmt::format("{}?w={}&h={}", look.backgroundPicture, room.width, room.height));
     ui.setPicture("emblemSprite", look.emblemPicture);
-    const float below = room.height - aroundTitle;  // on low screens the emblem gets smaller
+    // On low screens the emblem is made smaller to fit below the title.
+    const float below = room.height - aroundTitle;
     for (const char* part : {"glowSprite", "emblemSprite"}) {
         ui[part].setY(below / 2);
         ui[part].setScale(std::min(1.f, below / emblemRoom));

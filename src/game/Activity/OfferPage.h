@@ -4,11 +4,12 @@
 #include "engine/List.h"
 #include "ui/Page.h"
 
-// A page about one gift: what it is for, what is in it, the way to it, and the button that takes it.
+// The base of pages about a single gift: what it is for, what it contains, how to get it, and a button to take it.
 class OfferPage : public Page {
 protected:
     struct Style {
-        const char *title, *backgroundPicture, *emblemPicture;  // the latter stand behind and below the title
+        // The emblem is shown below the title.
+        const char *title, *backgroundPicture, *emblemPicture;
     };
     OfferPage(Size size, const Style& style);
 
@@ -16,7 +17,8 @@ protected:
     void show(const List<ItemStack>& items, GiftState state);
 };
 
-List<ItemStack> rewardsOfRow(const Json& row);  // of a table, by the usual names of its columns
+// Reads the columns `arr_type`, `arr_item` and `arr_num` of a table's row.
+List<ItemStack> rewardsOfRow(const Json& row);
 
-// The servers may give several times as much, and say so in the answer.
+// The servers may multiply a gift; the factor is the key `rate` of their reply.
 List<ItemStack> multipliedByReply(List<ItemStack> items, const Json& reply);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Whoever recharges gets a gift for that day, the better the further he has come.
+// A player who recharges can take a gift on the same day. Its content depends on the player's level.
 class RechargeSignIn : public OfferPage {
 public:
     RechargeSignIn(Size size, const Json& reply)

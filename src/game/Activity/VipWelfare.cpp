@@ -13,7 +13,7 @@ const OptionalColumns someVipLevels{"data_viplevel_viplevel", {"arr_type2", "arr
 
 constexpr int claimable = 2;
 
-// Each VIP level has a gift for every day.
+// Gives VIP players the daily gift of their VIP level.
 class VipWelfarePage : public OfferPage {
 public:
     VipWelfarePage(Size size, const Json& reply) : OfferPage(size, {"@VipWelfare", "scene/lake", "activity/vip_gift"}) {

@@ -15,10 +15,13 @@
 
 namespace {
 
-constexpr const char* listPlace = "Arena_list";  // under which the player finds the list where he left it
+// The scroll offset of the opponents is kept under this key.
+constexpr const char* listPlace = "Arena_list";
 
-enum { UntilPaid = 1 };                                    // the kind of the time that is left
-enum Status { Fights = 1, RanksChanged, PlacesRewarded };  // of a fight that was asked for
+// In the key "5" of the arena's state, this value says that the countdown runs until the next payout.
+enum { UntilPaid = 1 };
+// The server answers a request to fight with one of these.
+enum Status { Fights = 1, RanksChanged, PlacesRewarded };
 
 RichString rewardsOf(const Contestant& one) {
     return {TextRun::image("coin/silver", 18), fmt::format(" {}  ", one.record["getSilver"].toLong()),
@@ -50,7 +53,7 @@ ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
     if (kind == Opponents && isFirstVisit) showOwnRow();
 }
 
-// With whoever stands next to the player, above him and below: those are his equals.
+// The neighbours on the ladder are shown as well, because they are the most suitable opponents.
 void ArenaPlayersPage::showOwnRow() {
     const auto own = std::ranges::find(players_, true, &Contestant::isPlayer);
     if (own == players_.end()) return;

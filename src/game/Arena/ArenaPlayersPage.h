@@ -5,13 +5,13 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// How the player stands in the arena, as he was told last.
+// The player's position on the arena's ladder, from the latest reply.
 struct ArenaPosition {
     int position = 0, bestPosition = 0;
 };
 ArenaPosition& arenaPosition();
 
-// People on the arena's ladder: those whom the player may challenge, or its top.
+// Lists players of the arena's ladder: either those whom the player may challenge, or the best ones.
 class ArenaPlayersPage : public Page {
 public:
     enum ListKind { Opponents, TopPlayers };
@@ -34,6 +34,7 @@ private:
     ListKind listKind_;
     List<Contestant> players_;
     RowList<Contestant> rows_;
-    TimePoint payoutAt_;        // the places are rewarded,
-    bool isPayingOut_ = false;  // or this is over
+    // The countdown runs until the next payout of the rewards or, during a payout, until the payout ends.
+    TimePoint payoutAt_;
+    bool isPayingOut_ = false;
 };

@@ -1,12 +1,13 @@
 #pragma once
 #include "ui/Popup.h"
 
-// The player has a better place in the arena. Touching anything closes it.
+// Announces that the player has reached a better position in the arena. Any touch closes it.
 class ArenaRisePopup : public Popup {
 public:
     struct Options {
-        int position, positionsGained;  // by so many places
-        int goldGained;                 // that a new best place has brought; 0: it is none
+        int position, positionsGained;
+        // This is the reward for a new best position, or 0 if the position was reached before.
+        int goldGained;
         int bestPosition;
     };
     explicit ArenaRisePopup(const Options& options);

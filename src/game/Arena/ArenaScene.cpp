@@ -13,6 +13,7 @@ namespace {
 
 using enum ScreenId;
 
+// After this many seconds, the new position is announced.
 constexpr double beforeNews = 1;
 
 List<PageEntry> arenaPages() {

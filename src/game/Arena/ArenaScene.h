@@ -4,12 +4,12 @@
 
 class Navigator;
 
-// The arena: everybody has a place on its ladder, and whoever beats somebody above him takes that one's. The places
-// bring silver and prestige each day, and its shop gives things for prestige.
+// The arena: all players have a position on a ladder, and a player who defeats a better one takes over that position.
+// Positions earn silver and prestige each day, and prestige buys items in the arena's shop.
 class ArenaScene : public BaseScene {
 public:
-    // From what its first page has asked for. It begins with a page, by number, or with what a fight that has just
-    // ended has changed: {newRank, upperRank, gold}.
+    // `start` is the number of a page, or the result of the fight that has just ended: {newRank, upperRank, gold}.
+    // `replies` belong to the requests of the first page.
     ArenaScene(const Json& start, const List<Json>& replies);
 
 protected:

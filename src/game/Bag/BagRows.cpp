@@ -37,7 +37,8 @@ void fillItemRow(Ui& row, const BagItem& item) {
 void fillBookRow(Ui& row, const OwnedItem& book) {
     describe(row, book);
     row.setVisible("qianghuaBtn", !isOnlyFood(book));
-    row["qianghuaBtn"].setGreyscale(!canBeStrengthened(book));  // a tap still tells why
+    // The button stays enabled, because a tap on it shows the reason.
+    row["qianghuaBtn"].setGreyscale(!canBeStrengthened(book));
     showFeatureLock(row["jinglianBtn"], Feature::BookRefining);
     row.setVisible("jinglianBtn", !isOnlyFood(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
 }

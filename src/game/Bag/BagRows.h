@@ -2,7 +2,9 @@
 #include "data/BagItem.h"
 #include "game/Player/Sale.h"
 
-// What the rows of the bag's lists show, each with its own layout.
-void fillItemRow(Ui& row, const BagItem& item);           // bag/item_row: what it is, and its way to be used
-void fillBookRow(Ui& row, const OwnedItem& book);         // bag/book_row: what it gives, how far it is, who studies it
-void fillSoldBookRow(Ui& row, const SellableItem& ware);  // public/sold_gear: the same, and what it brings
+// Fills a row of the layout `bag/item_row`.
+void fillItemRow(Ui& row, const BagItem& item);
+// Fills a row of the layout `bag/book_row`.
+void fillBookRow(Ui& row, const OwnedItem& book);
+// Fills a row of the layout `public/sold_gear`, in the list of books to sell.
+void fillSoldBookRow(Ui& row, const SellableItem& ware);

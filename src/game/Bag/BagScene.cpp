@@ -22,9 +22,10 @@
 
 namespace {
 
-constexpr int meridianPill = 58;  // closes all that are open
+// This pill resets all open meridians, so the player has to confirm its use.
+constexpr int meridianPill = 58;
 
-// Small gains such as stamina come without a kind: they are only told. Things are shown.
+// Currencies such as stamina come without a kind and are named in a toast. All other items are shown in a popup.
 void showGains(List<ItemStack> gains) {
     List<std::string> told;
     for (const ItemStack& gain : gains)
@@ -34,7 +35,7 @@ void showGains(List<ItemStack> gains) {
     showRewards(gains);
 }
 
-// Those that only feed others come last.
+// Books that can only be fed to other books come last.
 List<OwnedItem> booksInOrder() {
     List<OwnedItem> books = player().books().all();
     std::ranges::stable_partition(books, std::not_fn(isOnlyFood));
@@ -77,7 +78,8 @@ OwnedPage pageOf(ItemKind kind, std::function<RowListBase(Node&)> rows) {
 BagScene::BagScene(int page) {
     bindBadges(*this, ui, {{"tab3", {Badge::GiftPacks}}});
     setPages({itemPage(ItemKind::Prop), bookPage(), itemPage(ItemKind::Gift)}, page);
-    sendAll(*this, asOptional(bag().outdatedRequests()));  // for those who sell, or turn the page
+    // The other pages and the sale need their items as well, so they are fetched in advance.
+    sendAll(*this, asOptional(bag().outdatedRequests()));
 }
 
 OwnedPage BagScene::itemPage(ItemKind kind) {
@@ -103,7 +105,7 @@ OwnedPage BagScene::bookPage() {
     return pageOf(ItemKind::Book, OwnedPage::listOpener<OwnedItem>(std::move(rows)));
 }
 
-// Most things are used up; some ask for something first.
+// Most items can be used directly. Some need a confirmation, a choice or a new name first.
 void BagScene::useOrOpen(const BagItem& item) {
     if (item["level"].toInt() > player().level()) return showToast(tr("@LevelNotEnough"));
     switch (item.useMode()) {
@@ -127,8 +129,8 @@ void BagScene::useOrOpen(const BagItem& item) {
     const long long keys = key.id ? bag().count(key.id) : item.count;
     const std::string noKey = key.id ? tr("@NumberNotEnough", key.name()) : "";
     if (keys == 0) return showToast(noKey);
-    if (item.count == 1 && (!key.id || keys > 1))
-        return useOrOpen(item, 1);  // the last key is not spent without a question
+    // With a single key left, the player is asked first.
+    if (item.count == 1 && (!key.id || keys > 1)) return useOrOpen(item, 1);
     const long long most = std::min(item.count, Bag::maxUseCount);
     open<CountPopup>({.title = item.name(),
                       .text = tr("@HaveTxt", item.count),

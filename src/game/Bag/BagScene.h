@@ -4,10 +4,10 @@
 
 class Navigator;
 
-// What the player carries, on three pages. From here things are used, opened, sold and looked at.
+// The player's bag, with a page each for props, books and gift packs. Items can be used, opened, sold and viewed here.
 class BagScene : public OwnedScene {
 public:
-    explicit BagScene(int pageIndex);  // from 0
+    explicit BagScene(int pageIndex);
 
 private:
     OwnedPage itemPage(ItemKind kind);
@@ -17,4 +17,5 @@ private:
     void useOrOpen(const BagItem& item, int count, const std::string& newName = "");
 };
 
-void registerBagScreens(Navigator& navigator);  // opened with the number of a page, from 1
+// The screen's argument is the number of a page, from 1.
+void registerBagScreens(Navigator& navigator);

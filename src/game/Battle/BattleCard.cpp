@@ -8,10 +8,11 @@
 
 namespace {
 
-constexpr Size paintingSize{99, 112};  // down to the strip with his name
+// The painting covers the card down to the strip with the name.
+constexpr Size paintingSize{99, 112};
 constexpr float paintingRaised = 22;
 
-// What is larger than any card: the dragons of the world and of the guilds.
+// The dragons that the whole server and guilds fight are drawn larger than a card.
 bool isBeast(int card) {
     return card == 4901 || card == 4902;
 }
@@ -24,13 +25,13 @@ Item heroOf(const Fighter& who) {
             .costumeId = who.costumeId};
 }
 
-// Where somebody has painted him, as he is dressed; else a character stands for him.
+// Returns "" for heroes without a painting; their cards show a character instead.
 std::string paintingOf(const Fighter& who) {
     const std::string painting = heroOf(who).halfPictureName();
     return !painting.empty() && pictureRenderer().hasImageFile(painting) ? painting : "";
 }
 
-// The enemy's cards have an iron rim with cut corners: the colour of a card only tells its quality.
+// Enemy cards have an iron rim with cut corners, because the colour of a card already shows its quality.
 std::string faceOf(BattlePosition where, const Fighter& who) {
     const Item hero = heroOf(who);
     if (isBeast(who.heroId))
@@ -42,14 +43,14 @@ std::string faceOf(BattlePosition where, const Fighter& who) {
     return fmt::format("card?quality={}&glyph={}{}", hero.quality(), glyph, where.side == 2 ? "&foe=1" : "");
 }
 
-// The player's own figure has his name, but only on his side.
+// Cards that look like the player's own character have the player's name, but only on the player's side.
 std::string nameOf(BattlePosition where, const Fighter& who) {
     if (!who.name.empty()) return who.name;
     const bool stranger = where.side == 2 && Item::hero(who.heroId).isPlayerCharacter();
     return stranger ? FighterData(who.heroId, who.rank)["name"].toString() : Item::hero(who.heroId, who.rank).name();
 }
 
-// On a strip of the card's colour, which comes and goes with it.
+// The name stands on a strip in the colour of the card and is shown or hidden together with it.
 std::unique_ptr<Node> namePlate(const std::string& name, int quality) {
     constexpr float firstLine = 26, secondLine = 12, foot = -14.6f;
     auto plate = std::make_unique<Node>();
@@ -117,7 +118,8 @@ void BattleCard::showHealth(long long health) {
     if (!healthBar_) return;
     const float from = lostHealthBar_->share(), to = std::min(1.f, float(health) / float(maxHealth_));
     healthBar_->setShare(to);
-    stopActions(*lostHealthBar_);  // what was lost stays to be seen for a moment
+    // The bar behind shrinks later, so that the loss can be seen for a moment.
+    stopActions(*lostHealthBar_);
     runAction(*lostHealthBar_,
               sequence(wait(0.25), tween(
                                        0.35,

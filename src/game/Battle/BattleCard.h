@@ -7,36 +7,41 @@
 #include "engine/Picture.h"
 #include "game/Battle/BattleRecord.h"
 
-// A fighter on the field: his card with life, anger and whatever weighs on him. It shows what it is told and decides
-// nothing.
+// The card of a fighter on the battlefield, with bars for health and rage and the effects of buffs. It only displays
+// values; `BattlePlayer` and `SkillAnimation` decide what happens.
 class BattleCard : public Widget {
 public:
     static constexpr float width = 132, height = 168;
 
-    // Without bars nobody sees how much life and anger there is, as with bosses.
+    // Without bars, neither health nor rage is visible, as for bosses.
     BattleCard(BattlePosition battlePosition, const Fighter& fighter, bool showsBars = true);
 
     const BattlePosition battlePosition;
-    const int heroId;        // the card's number in the table
-    const float usualScale;  // 1, but for some bosses
+    const int heroId;
+    // Only some bosses have another scale than 1.
+    const float usualScale;
 
-    void updateFighter(const Fighter& fighter);  // the same one, as he really is
+    // Replaces the health and rage by those of `fighter`, who must be the same hero.
+    void updateFighter(const Fighter& fighter);
     long long health() const { return health_; }
     bool isAlive() const { return health_ > 0; }
-    void setHealth(long long health);   // 0 or less is death, and the dead stay dead
-    void showHealth(long long health);  // on the bar alone: a fall that is still to come
-    void healFully();                   // to the full, and rid of all that weighs on him
+    // With 0 or less the fighter is dead, and later calls have no effect.
+    void setHealth(long long health);
+    // Changes only the bar, before the health itself is set.
+    void showHealth(long long health);
+    // Also removes all buffs.
+    void healFully();
     long long maxHealth() const { return maxHealth_; }
     void setRage(long long rage);
     int rage() const { return rage_; }
     void setNameVisible(bool isVisible);
 
-    // By the name of its effect. What was added twice stays until it has been removed twice.
+    // A buff is identified by the name of its effect. One that was added twice stays until it has been removed twice.
     void addBuff(const std::string& effect);
     void removeBuff(const std::string& effect);
 
     Effect& figure() { return figure_; }
-    void standStill();  // stands as if nothing had happened
+    void standStill();
 
 private:
     struct Buff {
@@ -47,7 +52,8 @@ private:
     Effect& figure_;
     Gauge *healthBar_ = nullptr, *lostHealthBar_ = nullptr;
     std::array<Picture*, 4> ragePips_{};
-    Text* extraRageText_ = nullptr;  // anger beyond the pips
+    // Shows rage that exceeds the four pips.
+    Text* extraRageText_ = nullptr;
     Node* namePlate_ = nullptr;
     long long maxHealth_;
     long long health_;

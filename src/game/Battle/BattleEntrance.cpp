@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr double breath = 0.5, rest = 1;  // before it goes on, and after a walk
+// These pauses, in seconds, follow an entrance and a walk.
+constexpr double breath = 0.5, rest = 1;
 constexpr double walkSeconds = 2, flashSeconds = 0.3, appearSeconds = 0.3;
 
 List<BattleCard*> standing(const BattleField& field, int side) {
@@ -49,7 +50,7 @@ void flash(BattleField& field, const List<BattleCard*>& cards) {
     }
 }
 
-// Dealt like a hand of cards: they spread into a fan and fly to their places.
+// The cards spread into a fan like a hand of playing cards, and then fly to their cells.
 void fan(BattleField& field, const List<BattleCard*>& cards, const Scope::Handler& done) {
     const float middle = float(cards.size() - 1) / 2;
     const Point hand = field.centerOf(1) + Point{0, -40};
@@ -106,7 +107,8 @@ void playEnemyEntrance(BattleField& field, EnemyEntrance kind, Scope::Handler th
     const bool walks = kind == EnemyEntrance::Descend || kind == EnemyEntrance::PlayerMarches;
     if (kind == EnemyEntrance::Flash) flash(field, cards);
     if (walks) {
-        if (kind == EnemyEntrance::PlayerMarches) {  // they stand still on the ground, which comes down with them
+        if (kind == EnemyEntrance::PlayerMarches) {
+            // The enemies stand still on the ground, so they move down with it.
             descend(field, cards, field.marchDistance(), Easing::InOut);
             for (BattleCard* card : cards) field.runAction(*card, fadeIn(appearSeconds, 0));
         } else {

@@ -9,11 +9,12 @@
 
 namespace {
 
-// The cards keep their distance; taller screens show them larger and leave more room around them.
+// On taller screens the cards are larger and have more space around them.
 constexpr float usualHeight = 960, leastScale = 0.89f, mostScale = 1.2f;
 constexpr float columnGap = 170, rowGap = BattleCard::height + 16, betweenSides = 98;
 constexpr float topRoom = 56, bottomRoom = 76;
-constexpr float edge = 24;  // of the ground, for when the field trembles
+// The ground extends beyond the field by this margin, because the field can shake.
+constexpr float edge = 24;
 
 float scaleFor(Size screen) {
     return std::clamp(screen.height / usualHeight, leastScale, mostScale);
@@ -28,12 +29,13 @@ constexpr struct {
              {rgb(0xffffff), rgb(0x4b4763)},
              {rgb(0xfff3c4), rgb(0x7a5200)}};
 
-constexpr float digitWidth = 0.6f;  // of its height
+// The width of a digit is this share of its height.
+constexpr float digitWidth = 0.6f;
 
 constexpr double joltSeconds = 0.07;
 constexpr float joltPace = 0.04f;
 
-// How large numbers are and how long words stay, in tenths.
+// This table holds scales and durations in tenths.
 double tenths(const char* column) {
     return table("data_atk_number_time_time").onlyRow()[column].toDouble(10) / 10;
 }
@@ -61,7 +63,8 @@ BattleField::BattleField(Size screen, const GroundOptions& ground)
     };
     const std::string picture =
         fmt::format("battle/{}?w={}&h={}", ground.pictureName, int(land.width), int(land.height));
-    darkPicture_ = picture + "&dark=1";  // drawn in half the time of one that is tinted
+    // Drawing a dark picture takes half the time of tinting the bright one.
+    darkPicture_ = picture + "&dark=1";
     dayGround_ = lay(picture);
     darkGround_ = lay(darkPicture_);
     fadingGround_ = ground_.makeChild<ColorLayer>(land, night);
@@ -137,7 +140,7 @@ List<BattleCard*> BattleField::cards(int side) const {
     return all;
 }
 
-// Swells, rises and goes. It follows the card, so that it never hangs over an empty place.
+// The text follows the card, so that it never stands above an empty cell.
 void BattleField::showRisingText(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point movement,
                                  double seconds) {
     constexpr double swell = 0.08;
@@ -163,11 +166,11 @@ void BattleField::showNumber(const BattleCard& card, long long number, NumberKin
     TextStyle style = styles[int(kind)];
     style.fontSize *= float(tenths("num_scale")) * (hitNumber > 0 ? 0.75f : 1);
     const std::string told = fmt::format("{}{}", kind == NumberKind::Healing ? "+" : "-", number);
-    const float room =
-        columnGap * (kind == NumberKind::Critical ? 1.1f : 0.88f);  // so that neighbours' can be read, too
+    // The limit keeps the numbers of neighbouring cards readable.
+    const float room = columnGap * (kind == NumberKind::Critical ? 1.1f : 0.88f);
     style.fontSize = std::min(style.fontSize, room / (digitWidth * float(told.size())));
     auto text = std::make_unique<Text>(told, style);
-    // Several hits stand below each other, so that all can be read.
+    // The numbers of several hits stand below each other to stay readable.
     const Point place =
         hitNumber == 0 ? Point{0, 8}
                        : Point{hitNumber % 2 ? -14.f : 14.f, 50 - 0.95f * style.fontSize * float((hitNumber - 1) % 5)};
@@ -195,10 +198,10 @@ void BattleField::fadeOutNumbers() {
     for (const auto& shown : numberLayer_.children()) runAction(*shown, sequence(fadeTo(0.1, 0), destroySelf()));
 }
 
-// Whoever strikes meanwhile takes it along.
+// The badge follows the card if the fighter moves in the meantime.
 void BattleField::showTalent(BattleCard& card, const std::string& name, int talentKind) {
-    static const char* const tints[] = {"lacquer", "lacquer", "jade", "indigo",
-                                        "amber"};  // attacks, heals, helps, defends
+    // Talents of kind 1 attack, and those of the next kinds heal, support and defend.
+    static const char* const tints[] = {"lacquer", "lacquer", "jade", "indigo", "amber"};
     Node& badge = layerAbove_.makeChild<Node>(Size{150, 44});
     badge.place({.anchor = Point{0.5f, 0.5f}, .zOrder = 80});
     badge.makeChild<Picture>(fmt::format("button/lacquer?tint={}", tints[std::clamp(talentKind, 0, 4)]), badge.size())

@@ -8,74 +8,89 @@
 
 struct Texture;
 
-// Where a battle is seen: the ground, two sides of six cards, and all that flies, bursts and rises over them. As a
-// scope it owns whatever the battle has started, so that `settle` ends a battle at any moment and leaves nothing
-// behind.
+// Shows a battle: the ground, two sides of six cards, and the effects, numbers and words above them. It is the scope of
+// everything that the battle starts, so `stopEverything` can end a battle at any moment.
 class BattleField : public Widget {
 public:
     struct GroundOptions {
         std::string pictureName;
-        int marchCount = 0;          // for which it has to be long enough,
-        float marchLengthShare = 0;  // each a share of the field's height
+        // The ground is long enough for this many marches to further waves of enemies.
+        int marchCount = 0;
+        // The length of one march, as a share of the field's height.
+        float marchLengthShare = 0;
     };
     BattleField(Size screenSize, const GroundOptions& ground);
 
     BattleCard& addCard(int side, const Fighter& fighter, bool showsBars = true);
     void removeCards(int side);
-    BattleCard* card(BattlePosition position) const;  // null where nobody stands, alive or dead
+    // The result is null if the cell was always empty. The card of a dead fighter remains.
+    BattleCard* card(BattlePosition position) const;
     List<BattleCard*> cards(int side) const;
-    void setNamesVisible(bool isVisible);                        // of all who are there or come later
-    BattleCard& addGuestCard(const Fighter& fighter, int side);  // comes for one skill, without a place of his own
+    // This also applies to cards that are added later.
+    void setNamesVisible(bool isVisible);
+    // A guest appears for a single skill and has no cell.
+    BattleCard& addGuestCard(const Fighter& fighter, int side);
 
-    Point positionOf(BattlePosition cell) const;  // of its middle
+    // The result is the centre of the cell.
+    Point positionOf(BattlePosition cell) const;
     Point centerOf(int side) const;
-    static float forwardDirection(int side) { return side == 1 ? 1.f : -1.f; }  // up for one's own side
+    // The player's side faces up (1), the enemies face down (-1).
+    static float forwardDirection(int side) { return side == 1 ? 1.f : -1.f; }
 
-    // Has these drawn one after the other, while the sides take their places, and keeps them: none will hold up a blow.
+    // Draws the pictures one per frame while the fighters take their positions, so that the fight does not stutter.
     void preloadPictures(std::set<std::string> pictures);
 
-    // Drawn with the others, and gone with `settle`.
+    // These layers lie above and below the cards. `stopEverything` removes what they contain.
     Node& layerAbove() { return layerAbove_; }
     Node& layerBelow() { return layerBelow_; }
 
     enum class NumberKind { Damage, Critical, Healing };
-    void showNumber(const BattleCard& card, long long number, NumberKind kind,
-                    int hitNumber = 0);  // from 1, if there are several
+    // `hitNumber` counts from 1 if there are several hits, and is 0 otherwise.
+    void showNumber(const BattleCard& card, long long number, NumberKind kind, int hitNumber = 0);
     enum class WordStyle { Hot, Swift, Hard, Gold };
-    void showWord(const BattleCard& card, const std::string& text, WordStyle style,
-                  int lineNumber = 0);                                                          // what happened to him
-    void showPropertyChange(const BattleCard& card, const std::string& text, bool isIncrease);  // of a property
+    void showWord(const BattleCard& card, const std::string& text, WordStyle style, int lineNumber = 0);
+    void showPropertyChange(const BattleCard& card, const std::string& text, bool isIncrease);
     void showTalent(BattleCard& card, const std::string& name, int talentKind);
-    void keepAtCard(Node& effect, const BattleCard& card, Point offset, double seconds);  // wherever he goes meanwhile
+    // The effect follows the card for this time.
+    void keepAtCard(Node& effect, const BattleCard& card, Point offset, double seconds);
     void shakeScreen(int pattern);
-    void setSpeed(float speed);  // of all that fights
-    void freezeBriefly();        // a heavy blow stops time for the blink of an eye
+    // This is the speed of the whole battle; 1 is real time.
+    void setSpeed(float speed);
+    // Stops the battle almost completely for a moment, to make a heavy blow felt.
+    void freezeBriefly();
 
     Node& numbers() { return numberLayer_; }
-    void fadeOutNumbers();  // at once, with the words: something greater is to be seen
+    // The words disappear as well. A skill with its own big animation does this first.
+    void fadeOutNumbers();
 
-    void highlightCards(const List<BattleCard*>& highlighted);  // all others stand in the dark; nobody: light again
-    void endHighlightAfter(double delaySeconds);  // in so many seconds, unless another spotlight comes before that
-    void playMarch(double seconds);               // the ground passes by
+    // All other cards and the ground become dark. An empty list ends the highlight.
+    void highlightCards(const List<BattleCard*>& highlighted);
+    // Another call of `highlightCards` before that time cancels this.
+    void endHighlightAfter(double delaySeconds);
+    // The ground moves down, so that the player's side seems to walk forward.
+    void playMarch(double seconds);
     float marchDistance() const { return marchLength_; }
 
     void playDeath(BattleCard& card);
-    void returnCards(double seconds);  // everybody back to his place
+    void returnCards(double seconds);
     void stopEverything();
 
 private:
     void showRisingText(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point movement, double seconds);
-    void setDark(bool isDark);  // at once
+    // Unlike `highlightCards`, this changes the ground without a transition.
+    void setDark(bool isDark);
     void preloadNext(List<std::string> pictures);
 
     Node &ground_, &layerBelow_, &layerAbove_, &numberLayer_;
-    WeakRef<Node> dayGround_, darkGround_, fadingGround_;  // the ground, the same at night, and what comes between
+    // The third one covers the bright ground during a transition.
+    WeakRef<Node> dayGround_, darkGround_, fadingGround_;
     bool isDark_ = false, showsNames_ = false;
     TaskHandle endingHighlight_;
     float speed_ = 1;
-    float rowHeights_[2][2];  // the heights of each side's rows, from the front
+    // The first index is the side, the second the row, beginning with the front one.
+    float rowHeights_[2][2];
     float marchLength_;
     std::map<BattlePosition, WeakRef<BattleCard>> cards_;
-    std::string darkPicture_;  // the picture of the ground
+    std::string darkPicture_;
     std::map<std::string, std::shared_ptr<Texture>> preloaded_;
 };

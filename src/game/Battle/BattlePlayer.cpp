@@ -8,7 +8,8 @@
 namespace {
 
 constexpr int lifeProperty = 21, angerProperty = 79;
-constexpr double aMoment = 0.3, aftermath = 0.9, aMark = 0.8, aChange = 0.9;  // the last blow is seen to its end
+// The pauses after a beat, after the last one, and between marks on the same card, in seconds.
+constexpr double aMoment = 0.3, aftermath = 0.9, aMark = 0.8, aChange = 0.9;
 
 std::string special(int buff) {
     return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
@@ -90,7 +91,7 @@ bool BattlePlayer::play(const PropertyChangeBeat& beat) {
     return true;
 }
 
-// Marks on one card come one after the other, those on others need not wait for them.
+// Marks on the same card are shown one after the other. A mark on another card does not have to wait.
 bool BattlePlayer::hasLaterHealthChange(BattlePosition position) const {
     const List<Beat>& beats = record_.turns[turnIndex_].beats;
     const auto* change = beatIndex_ < beats.size() ? std::get_if<PropertyChangeBeat>(&beats[beatIndex_]) : nullptr;

@@ -1,25 +1,29 @@
 #pragma once
 #include "game/Battle/BattleField.h"
 
-// Plays a record on the field: one queue of beats, of which each hands on to the next.
+// Plays a recorded battle on a field, one beat after the other. `BattleScene` uses it for each wave.
 class BattlePlayer {
 public:
     struct Callbacks {
-        std::function<void(int round)> onRound = {};                        // a new one begins
-        std::function<void(long long damage)> onDamage = {};                // the enemy has lost so much more
-        std::function<bool(int turn, Scope::Handler next)> onTurnEnd = {};  // one is over; true: `next` will be called
+        std::function<void(int round)> onRound = {};
+        // The argument is the damage that the enemies have taken since the last call.
+        std::function<void(long long damage)> onDamage = {};
+        // If the result is true, the battle pauses until the callback has called `next`.
+        std::function<bool(int turn, Scope::Handler next)> onTurnEnd = {};
         Scope::Handler onEnd = {};
     };
 
     explicit BattlePlayer(BattleField& field) : field_(field) {}
 
     void start(BattleRecord record, Callbacks callbacks);
-    void skipToEnd();  // straight to the end of the record, which is then called
+    // Shows the final state. `onEnd` is still called.
+    void skipToEnd();
     bool isPlaying() const { return isPlaying_; }
 
 private:
     void playNextBeat();
-    bool play(const TalentBeat& beat);  // each: whether it takes time, and calls `next` itself
+    // These functions return whether the beat takes time. If so, they call `playNextBeat` at its end.
+    bool play(const TalentBeat& beat);
     bool play(const PropertyChangeBeat& beat);
     bool play(const SkillBeat& beat);
     bool play(const BuffAddedBeat& beat);

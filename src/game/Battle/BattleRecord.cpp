@@ -6,13 +6,16 @@
 
 namespace {
 
-constexpr int anger = 79;              // among the properties
-constexpr std::size_t mostBlows = 60;  // of one skill: each of them shows
+// This is the id of a fighter's rage in the table of properties.
+constexpr int anger = 79;
+// The limit applies to a single skill. Each hit has its own animation.
+constexpr std::size_t mostBlows = 60;
 
 enum Kind { Action = 3, Tick = 4, End = 9 };
-enum class When { Never, Before, Last, AfterBuffs };  // a talent shows itself
+// The point of a turn at which a talent is shown; the numbers are those of the table.
+enum class When { Never, Before, Last, AfterBuffs };
 
-// So large at most that sums and products of it stay numbers, whatever somebody writes.
+// The limit ensures that sums and products of these numbers cannot overflow, whatever a server sends.
 long long amount(const Json& number, long long otherwise = 0) {
     constexpr long long most = 100'000'000'000'000;
     return std::clamp(number.toLong(otherwise), -most, most);
@@ -26,7 +29,7 @@ std::optional<int> maybeSmall(const Json& number) {
     return number.isNull() ? std::nullopt : std::optional(number.toInt());
 }
 
-// Side 0 for what lies off the field.
+// Positions outside the field become side 0.
 BattlePosition spotOf(const Json& entry, const char* side = "s", const char* place = "p") {
     const BattlePosition spot{entry[side].toInt(), entry[place].toInt()};
     const bool there = (spot.side == 1 || spot.side == 2) && spot.cell >= 1 && spot.cell <= 6;
@@ -66,7 +69,8 @@ Hit blowOf(const Json& target) {
              .immunity = Hit::Immunity(std::clamp(target["im"].toInt(), 0, 2))};
     for (const Json& mark : target["st"]) {
         const int kind = mark.toInt();
-        if (kind == 1 && !blow.isHealing) blow.isDodged = true;  // the first of these two counts
+        // A hit cannot be both dodged and healing, so the first of the two marks counts.
+        if (kind == 1 && !blow.isHealing) blow.isDodged = true;
         if (kind == 4 && !blow.isDodged) blow.isHealing = true;
         blow.isCritical |= kind == 2;
         blow.isBlocked |= kind == 3;
@@ -74,7 +78,7 @@ Hit blowOf(const Json& target) {
     return blow;
 }
 
-// Puts all that happens in a turn in its order.
+// Translates an entry of the server's record into beats, in the order in which they are shown.
 struct Unfolding {
     List<Beat>& beats;
 

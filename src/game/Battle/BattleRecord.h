@@ -7,30 +7,33 @@
 #include "data/Json.h"
 #include "engine/List.h"
 
-// A place on the field. Side 1 is the player's, below; side 2 the enemy's, above. Places 1 to 3 stand in front, 4 to 6
-// behind them, each row from the left.
+// Side 1 is the player's, at the bottom, and side 2 is the enemy's. Cells 1 to 3 are the front row and cells 4 to 6 the
+// back row, both counted from the left.
 struct BattlePosition {
     int side = 0, cell = 0;
     BattlePosition frontCell() const { return {side, (cell - 1) % 3 + 1}; }
     friend auto operator<=>(const BattlePosition&, const BattlePosition&) = default;
 };
 
-// Who stands on the field when it begins.
+// The initial state of a fighter.
 struct Fighter {
     int heroId = 0, rank = 0, costumeId = 0;
-    int stars = 0;  // 0: as the card has it
+    // With 0, the hero's own stars count.
+    int stars = 0;
     int cell = 0;
     long long health = 1, maxHealth = 1;
     int rage = 0;
     float scale = 1;
-    std::string name = {};  // in place of the card's
+    // The name replaces the hero's own one if it is not empty.
+    std::string name = {};
 };
 
-// What a skill does to one of its targets. What the record does not say stays as it is.
+// The effect of a skill on one of its targets. Values that are not set do not change.
 struct Hit {
     enum class Immunity { None, Physical, Magic };
 
-    BattlePosition target, knockedTo;  // side 0: stays where it is
+    // `knockedTo` has side 0 if the target keeps its position.
+    BattlePosition target, knockedTo;
     std::optional<long long> healthAfter;
     std::optional<int> rageAfter, actorRageAfter;
     long long damage = 0, healing = 0;
@@ -39,7 +42,7 @@ struct Hit {
     Immunity immunity = Immunity::None;
 };
 
-// The beats of a battle, of which one plays at a time.
+// A beat is an event of the battle that is shown by itself. There are five kinds.
 struct TalentBeat {
     BattlePosition fighter;
     int talentId = 0;
@@ -65,7 +68,8 @@ struct BuffAddedBeat {
     int buffId = 0, replacedBuffId = 0;
     bool isImmune = false;
 };
-struct BuffTickBeat {  // a buff acts, or ends
+// A buff has an effect in this turn or, if it is not active, ends.
+struct BuffTickBeat {
     BattlePosition fighter;
     int buffId = 0;
     bool isActive = false;
@@ -73,18 +77,20 @@ struct BuffTickBeat {  // a buff acts, or ends
 };
 using Beat = std::variant<TalentBeat, PropertyChangeBeat, SkillBeat, BuffAddedBeat, BuffTickBeat>;
 
-// What the server has decided: who fights, all that happens in its order, and how it ends. It is read once; what it
-// says beyond that is passed over, and a record that breaks off is one that ends there.
+// A battle that the server has already decided: the fighters, every event in order, and the result. Unknown entries are
+// ignored, and an incomplete record ends where it breaks off.
 struct BattleRecord {
     struct Turn {
-        int number = 0;  // in the record, from 2: stories are told after some of them
+        // The number of the record's entry, from 2. Tables use it to place stories after certain turns.
+        int number = 0;
         int round = 0;
         List<Beat> beats;
     };
 
     List<Fighter> playerFighters, enemies;
     List<Turn> turns;
-    std::map<BattlePosition, long long> finalHealth;  // for those who do not want to watch
+    // The health that remains at the end, for battles that are skipped.
+    std::map<BattlePosition, long long> finalHealth;
     bool isWon = false;
 
     BattleRecord() = default;

@@ -11,8 +11,10 @@
 #include "ui/Stars.h"
 
 namespace {
-constexpr float mostShown = 308;  // two lines of what was won, and of a third enough to be seen: it scrolls
-constexpr double filled = 1.2;    // by then the experience has run up
+// This height shows two lines of rewards and a part of the third, so that the player sees that the list scrolls.
+constexpr float mostShown = 308;
+// After this many seconds the experience bar has stopped moving.
+constexpr double filled = 1.2;
 }  // namespace
 
 BattleResultPopup::BattleResultPopup(const Options& options)
@@ -57,7 +59,8 @@ void BattleResultPopup::showGains(const Options& options) {
         const auto show = [name = coin.name()](Node& node, long long count) {
             static_cast<Text&>(node).setText(fmt::format("{} +{}", name, countText(count)));
         };
-        show(label, coin.count);  // the row lines up for all of it
+        // The row is laid out for the final text.
+        show(label, coin.count);
         runAction(
             label,
             tween(
@@ -70,7 +73,7 @@ void BattleResultPopup::showGains(const Options& options) {
         showExperience(player().level(), player().experience());
 }
 
-// Over the end and on from the start, if there is a new level.
+// With a new level, the bar fills up to its end and continues from the start.
 void BattleResultPopup::showExperience(int levelBefore, CappedAmount experienceBefore) {
     const auto share = [](CappedAmount exp) {
         return exp.max > 0 ? std::min(1.f, float(exp.current) / float(exp.max)) : 0;

@@ -6,20 +6,25 @@
 #include "game/Player/LevelUpPopup.h"
 #include "ui/Popup.h"
 
-// How a battle went: what it brought, or where to grow stronger for the next try. It stays until the screen changes, so
-// that a way out that fails can be tried again.
+// Shows the rewards of a won battle or, after a defeat, ways to become stronger. It stays open until the screen
+// changes, so that the player can try again if leaving fails.
 class BattleResultPopup : public Popup {
 public:
     struct Options {
         bool isWon = false;
-        std::string stageName = {};       // of the stage
-        int difficulty = 0;               // how hard it was, from 1 to 7; 0: there is but one way to fight it
-        int stars = 0, maxStars = 0;      // of the stage
-        List<ItemStack> currencies = {};  // at most three
+        std::string stageName = {};
+        // The difficulty ranges from 1 to 7; 0 means that the stage has only one.
+        int difficulty = 0;
+        int stars = 0, maxStars = 0;
+        // At most three are shown.
+        List<ItemStack> currencies = {};
         List<ItemStack> items = {};
-        bool isFirstWin = false;    // of this stage at this grade, which may bring more than later ones
-        long long lineUpPower = 0;  // of the line-up; 0: the player's usual one
-        int levelBefore = 0;        // with the experience of then; 0: the battle has changed neither
+        // The first win of a difficulty can give more rewards than later ones.
+        bool isFirstWin = false;
+        // With 0, the power of the player's usual line-up is shown.
+        long long lineUpPower = 0;
+        // The level before the battle, or 0 if the battle changed neither level nor experience.
+        int levelBefore = 0;
         CappedAmount experienceBefore = {};
         Handler onLeave = {};
         BattleLevelUp::BeforeNews beforeNews = {};
@@ -38,7 +43,8 @@ private:
     const BattleLevelUp::BeforeNews beforeNews_;
 };
 
-// For the results of all kinds of battles: the word over them, with its sound, and the buttons of "battle/ways", which
-// lead to where the player can grow stronger, as far as that is open to him.
+// Shows the word for victory or defeat and plays its sound. The results of all kinds of battles use it.
 void showOutcomeTitle(Scope& owner, Node& title, bool isWon);
+// Connects the buttons of the layout `battle/ways`, which open screens where the player can become stronger. Buttons of
+// locked screens are hidden.
 void showWaysToGrow(Scope& owner, Ui& ui);

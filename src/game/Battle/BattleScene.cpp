@@ -14,19 +14,24 @@
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
-// What the battles of one kind have in common.
+// The properties of a kind of battle.
 struct BattleScene::Rules {
     enum class Skip { Always, ByLevel, Never };
 
     BattleKind kind;
-    const char* table;  // tells the ground, the entrances and the stories
-    int fixedRow = 0;   // 0: that of the stage
+    // The table whose row names the ground, the entrances, the music and the stories.
+    const char* table;
+    // The row of that table, or 0 for the row of the stage.
+    int fixedRow = 0;
     Skip skip = Skip::Always;
-    Feature skipFeature = {};  // by which the level decides
-    int nextWaveIndex = -1;    // where in "5" a reply says that there is another wave
+    // With `Skip::ByLevel`, the battle can be skipped once this feature is open.
+    Feature skipFeature = {};
+    // The index in the reply's key "5" at which the server announces another wave, or -1 for battles of a single wave.
+    int nextWaveIndex = -1;
     int maxRounds = 30;
-    bool healsBetweenWaves = false;  // the own side, before each wave
-    bool hidesEnemyBars = false;     // nobody sees the enemy's life and anger
+    // The player's side is healed before each further wave.
+    bool healsBetweenWaves = false;
+    bool hidesEnemyBars = false;
     bool hasOwnMusic = true;
 };
 
@@ -34,21 +39,25 @@ namespace {
 
 const OptionalColumns someFights{"data_huodong_huodong", {"bgm", "arise", "arr_show"}};
 
-constexpr double triumph = 0.8;  // before the result covers the field
+// The pause in seconds before the result covers the field.
+constexpr double triumph = 0.8;
 
-constexpr double secondsForATune = 60;  // then another one takes turns with that of the battle
+// After this time, the battle switches between its own music and a second piece.
+constexpr double secondsForATune = 60;
 
 std::string secondTuneAfter(const std::string& first) {
-    const bool soundsLikeIt = first == "sound/pve02" || first == "sound/pve04";  // these two are the same tune
+    // These two files contain the same melody.
+    const bool soundsLikeIt = first == "sound/pve02" || first == "sound/pve04";
     return soundsLikeIt ? "sound/pve01" : "sound/pve02";
 }
 
-struct Habits {  // go with the player from battle to battle, until somebody else plays
+// These choices are kept from battle to battle until another player logs in.
+struct Habits {
     int speed = 1;
     bool names = false;
 };
 
-// Where nobody marches, tables need not say how far.
+// The column `moveRate` is only read for stages with a march, because other rows may lack it.
 BattleField::GroundOptions groundOf(const Json& stage, int waves) {
     BattleField::GroundOptions ground{stage["ccb_bg"].toString("caoyuan")};
     for (int wave = 0; wave < waves; ++wave)
@@ -159,8 +168,6 @@ bool BattleScene::handleKey(KeyPtr key) {
     return true;
 }
 
-// Waves
-
 void BattleScene::requestWave() {
     if (waveNumber_ == 1 && !battle_.knownReply.isNull()) return beginWave(battle_.knownReply);
     if (!battle_.waveRequest) return endBattle();
@@ -168,7 +175,8 @@ void BattleScene::requestWave() {
     question.handlers.showsOwnErrors = true;
     question.handlers.then = [this](const Json& reply) { beginWave(reply); };
     question.handlers.onFailure = [this](const RequestError& refusal) {
-        if (endsSession(refusal)) return;  // that has a way out of its own
+        // Errors that end the session show their own message.
+        if (endsSession(refusal)) return;
         refusal.message.empty() ? leaveBattle() : offerRetryOrLeave(refusal.message);
     };
     battle_.fullBags.sendWhenThereIsSpace(*this, question.type, question.values, question.handlers);
@@ -182,14 +190,16 @@ void BattleScene::offerRetryOrLeave(const std::string& problem) {
 }
 
 void BattleScene::beginWave(const Json& reply) {
-    if (retryPopup_) retryPopup_->close();  // it was asked again from a question above
+    // The player may have repeated the request from this question.
+    if (retryPopup_) retryPopup_->close();
     reply_ = reply;
     BattleRecord record(reply["2"][0]);
     if (record.enemies.empty()) return offerRetryOrLeave(tr("@netUnsure"));
     const bool first = waveNumber_ == 1;
     if (rules_.healsBetweenWaves && !first)
         for (BattleCard* card : field_.cards(1)) card->healFully();
-    if (!first)  // whoever skipped the wave before has not seen what became of their anger
+    // If the last wave was skipped, the cards do not show the rage that the fighters have now.
+    if (!first)
         for (const Fighter& fighter : record.playerFighters)
             if (BattleCard* card = field_.card({1, fighter.cell})) card->setRage(fighter.rage);
     field_.removeCards(2);
@@ -216,8 +226,8 @@ EnemyEntrance BattleScene::enemyEntrance() const {
     return EnemyEntrance(stageRow_["arr_show"][waveNumber_ - 1].toInt(1));
 }
 
-// The first wave: the own side lands while the server may still be asked, the enemies come once it has answered, and
-// they meet when all are there. Nobody moves before the story is told.
+// In the first wave, the player's side enters while the server prepares the battle. The enemies enter after its reply,
+// and the fight begins when both sides are there. The first story is told before anything else.
 void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
     for (const Fighter& fighter : playerFighters) field_.addCard(1, fighter).setVisible(false);
     playStoryThen(StoryCue::BeforeArrival, 0, [this] {
@@ -230,7 +240,7 @@ void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
     });
 }
 
-// Once the story is told and the server has answered.
+// This has to be called twice: after the first story, and after the server's reply.
 void BattleScene::enterEnemiesWhenReady() {
     if (--stepsUntilEnemiesEnter_ > 0) return;
     enemyEntrance() == EnemyEntrance::PlayerMarches
@@ -238,7 +248,8 @@ void BattleScene::enterEnemiesWhenReady() {
         : playEnemyEntrance(field_, enemyEntrance(), [this] { startFightWhenReady(); });
 }
 
-// Once both sides are there. Who has landed early is now as the server knows him.
+// This has to be called twice: after the entrance of each side. The fighters who entered early are replaced by those of
+// the server's reply.
 void BattleScene::startFightWhenReady() {
     if (--stepsUntilFight_ > 0) return;
     const auto entry = [this](int place) { return std::ranges::find(record_.playerFighters, place, &Fighter::cell); };
@@ -284,7 +295,8 @@ void BattleScene::endBattle() {
     field_.setSpeed(1);
     for (const char* name : {"speedBtn", "skipBtn", "storyBtn"}) ui.setVisible(name, false);
     musicRotation_.stop();
-    if (previousMusic_) audio().stopMusic();  // for the fanfare
+    // The result has a fanfare of its own.
+    if (previousMusic_) audio().stopMusic();
     if (!battle_.showResult) return leaveBattle();
     for (BattleCard* card : field_.cards(isWon_ ? 1 : 2))
         if (card->isAlive()) field_.runAction(card->figure(), playClip("win"));
@@ -294,8 +306,6 @@ void BattleScene::endBattle() {
 void BattleScene::leaveBattle() {
     battle_.onLeave ? leaveOrGoHome(battle_.onLeave) : scenes().pop(*this);
 }
-
-// Stories
 
 bool BattleScene::startStory(StoryCue cue, int cueNumber, const Handler& then) {
     static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk",
@@ -328,9 +338,7 @@ void BattleScene::playStoryThen(StoryCue cue, int cueNumber, const Handler& then
     if (!startStory(cue, cueNumber, then)) then();
 }
 
-// What the player may do
-
-// Five rounds to do what one can; it cannot be lost.
+// In this trial the player deals as much damage as possible within five rounds, and cannot lose.
 bool BattleScene::isDamageTrial() const {
     return battle_.kind == BattleKind::ActivityDungeonBattle && battle_.stageId == 1;
 }
@@ -362,7 +370,7 @@ void BattleScene::cycleSpeed() {
     setSpeed(next);
 }
 
-// Names come and go, and in a story the way out of it.
+// A tap on the field also shows or hides the button that skips a story battle.
 void BattleScene::toggleNames() {
     if (battle_.kind == BattleKind::StoryBattle) ui.setVisible("storyBtn", !isOver_ && !ui["storyBtn"].isVisible());
     bool& names = context().model<Habits>().names;

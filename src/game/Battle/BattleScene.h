@@ -7,27 +7,36 @@
 #include "game/Player/FullBags.h"
 #include "ui/Screen.h"
 
-// A fight as its mode wants it shown.
+// Describes a battle to `BattleScene`. Each kind of battle fills in what it needs.
 struct BattleOptions {
     BattleKind kind = BattleKind::CampaignBattle;
-    int stageId = 0;                    // in the table of the kind, if it has one
-    List<Fighter> playerFighters = {};  // who lands while the server is asked, where that is known already
-    Json knownReply = {};               // of a fight that has been fought: its first wave needs no request
-    std::function<Request(int wave)> waveRequest =
-        {};                  // for a wave, from 1. `keep` of its answer may settle what was won
-    FullBags fullBags = {};  // that may be why it is refused
-    std::function<void(class BattleScene& battle, const Json& reply)> showResult =
-        {};                                               // shows how it went; else it just leaves
-    Scope::Handler onLeave = {};                          // else back to the screen below
-    std::string opponentName = {};                        // who leads the other side, where that is a player
-    bool isFirstAttempt = false;                          // never won before: its stories are told
-    bool canAlwaysSkip = false;                           // the player may skip it, whatever the level
-    std::function<void(long long damage)> onDamage = {};  // the enemy has lost so much more
+    // The row in the table of the battle kind, if that kind has stages.
+    int stageId = 0;
+    // If the line-up is known in advance, it enters the field while the server prepares the battle.
+    List<Fighter> playerFighters = {};
+    // The reply of a battle that was already fought, which replaces the request for the first wave.
+    Json knownReply = {};
+    // Returns the request for a wave, from 1. Its handler `updateModels` can add the rewards.
+    std::function<Request(int wave)> waveRequest = {};
+    // The server may refuse a battle because these bags are full.
+    FullBags fullBags = {};
+    // Shows the result. Without it, the battle is left at once.
+    std::function<void(class BattleScene& battle, const Json& reply)> showResult = {};
+    // Without it, leaving the battle returns to the screen below.
+    Scope::Handler onLeave = {};
+    // The name of the player who leads the enemies, if there is one.
+    std::string opponentName = {};
+    // The stage was never won before, so its stories are told.
+    bool isFirstAttempt = false;
+    // The player can skip the battle at any level.
+    bool canAlwaysSkip = false;
+    // The argument is the damage that the enemies have taken since the last call.
+    std::function<void(long long damage)> onDamage = {};
     std::function<void(int round)> onRound = {};
 };
 
-// The screen of every battle. It asks for the waves, plays them and hands over to the mode's own end. Whatever fails on
-// the way, the player can try again or leave.
+// The screen of every battle. It requests the waves, plays them and then shows the result. If a request fails, the
+// player can try again or leave.
 class BattleScene : public Scene, public Screen {
 public:
     static constexpr int maxSpeed = 3;
@@ -35,7 +44,8 @@ public:
     explicit BattleScene(BattleOptions battle);
 
     bool isWon() const { return isWon_; }
-    bool skipsStories() const { return skipsStories_; }  // the player wants no more of them
+    // The player has chosen to skip the remaining stories of this battle.
+    bool skipsStories() const { return skipsStories_; }
     void leaveBattle();
     using Screen::open;
 
@@ -71,7 +81,8 @@ private:
     void showRound(int round);
     void restoreMusic();
     bool isDamageTrial() const;
-    bool needsLevelToSkip() const;  // the player may skip this battle only once the feature is open
+    // The player can skip this battle only after reaching a certain level.
+    bool needsLevelToSkip() const;
 
     const BattleOptions battle_;
     const Rules& rules_;
@@ -80,16 +91,19 @@ private:
     BattlePlayer player_;
     BattleRecord record_;
     Json reply_;
-    int stepsUntilEnemiesEnter_ = 2, stepsUntilFight_ = 2;  // what the first wave still waits for
+    // The first wave counts down what it still waits for: the story and the server's reply, then the entrance of both
+    // sides.
+    int stepsUntilEnemiesEnter_ = 2, stepsUntilFight_ = 2;
     int waveNumber_ = 1, roundNumber_ = -1;
     bool isWon_ = false, isOver_ = false, toldSpeedIsLocked_ = false, skipsStories_ = false;
-    std::optional<std::string> previousMusic_;  // while this battle's own plays
+    // The music of the screen below, while this battle plays its own.
+    std::optional<std::string> previousMusic_;
     TaskHandle musicRotation_;
     WeakRef<Popup> retryPopup_;
 };
 
-// Shows the pages of a story over a battle, one after the other, and calls back; `isSkipped` says that the player wants
-// no more of them here. Without anybody to tell them, battles go on by themselves.
+// Shows the pages of a story over a battle and then calls `done`; `skipped` is true if the player wants to skip the
+// remaining stories of the battle. Without `showPages`, battles have no stories.
 struct StoryTeller {
     std::function<void(Widget& over, const Json& pages, std::function<void(bool skipped)> done)> showPages;
 };

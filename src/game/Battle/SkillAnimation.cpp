@@ -19,13 +19,19 @@ const OptionalColumns someMoves{"data_card_move_card_move", {"animName"}};
 const OptionalColumns someSkills{"data_battleskill_battleskill", {"rageSpriteName"}};
 
 constexpr float high = BattleCard::height, wide = BattleCard::width;
-constexpr double severalHits = 0.24;  // seconds over which they are spread
-constexpr double meeting = 0.5;       // seconds that two heroes take to come together
-constexpr double callSeconds = 1;     // that the name of a skill can be read
-constexpr int acting = 200;           // how high those stand who do something; all others stand at 100
-constexpr double windUp = 0.07;       // of the time that an attacker takes to his target:
-constexpr float windUpLength = 16;    // he draws back first
-constexpr double afterglow = 0.06;    // seconds until it gets light, unless the next one acts in the dark, too
+// Several hits on the same target are spread over this many seconds.
+constexpr double severalHits = 0.24;
+// Two heroes take this many seconds to meet for a joint skill.
+constexpr double meeting = 0.5;
+// The name of a skill is shown for this many seconds.
+constexpr double callSeconds = 1;
+// The z-order of the acting card. All others have 100.
+constexpr int acting = 200;
+// An attacker first draws back for this many seconds, which are part of the time for the whole move.
+constexpr double windUp = 0.07;
+constexpr float windUpLength = 16;
+// The field stays dark for this many seconds after a skill, in case the next one needs it dark, too.
+constexpr double afterglow = 0.06;
 
 double seconds(const Json& milliseconds) {
     return milliseconds.toDouble() / 1000;
@@ -35,13 +41,14 @@ float angle(Point from, Point to) {
     return 90 - std::atan2(to.y - from.y, to.x - from.x) * 180 / std::numbers::pi_v<float>;
 }
 
-// The picture of the particles that go with an effect; "": there are none.
+// Returns the picture of the particles that accompany an effect, or "" if there are none.
 std::string particleOf(const Json& effect) {
     const std::string name = effect["particle"].toString("0");
     return name == "0" || name.empty() ? "" : "effect/" + name;
 }
 
-// One skill under way. What it has started holds on to it, so it goes when all of that has ended or was dropped.
+// The animation of a single skill. Its callbacks share ownership of it, so it is destroyed when the last one has run or
+// was cancelled.
 class SkillAnimation : public std::enable_shared_from_this<SkillAnimation> {
 public:
     SkillAnimation(BattleField& field, const SkillBeat& skill, Scope::Handler done)
@@ -62,7 +69,7 @@ public:
 private:
     enum Kind { End, Flight, Move, Pause, Rage, Combined };
 
-    // Each has a simpler sister for weak phones.
+    // Each of these columns has a simpler variant for weak devices, whose name ends in 2.
     Json columnForDevice(const std::string& column) const { return row_[isStrongDevice() ? column : column + "2"]; }
 
     bool isActorAlive() const {
@@ -95,12 +102,12 @@ private:
         endStep();
     }
 
-    // A script that never says that it ends does so with the last of its steps.
+    // If the script has no step that ends the skill, the skill ends with the last step.
     void endStep() {
         if (--openSteps_ == 0) endSkill();
     }
 
-    // The first step can come later than the row says.
+    // `extraDelaySeconds` delays the first step beyond the delay in the row.
     void scheduleSteps(const Json& row, double extraDelaySeconds = 0, bool skipsDelays = false) {
         const Json steps = row["arr_funcs"], delays = row["arr_funcDelay"];
         for (int i = 0; i < int(std::min(steps.size(), delays.size())); ++i) {
@@ -109,8 +116,6 @@ private:
                             [self = shared_from_this(), step = steps[i]] { self->runStep(step); });
         }
     }
-
-    // Effects
 
     void playEffect(const Json& row) {
         List<List<Point>> ways;
@@ -133,7 +138,8 @@ private:
         if (way.empty()) return;
         enum Turn { AsDrawn = 1, UpsideDown, Ahead };
         const int turn = row["flipDir"].toInt();
-        const bool crowd = target && skill_.hits.size() > 3;  // many at once stay out of each other's way
+        // Many effects at once are smaller, so that they do not cover each other.
+        const bool crowd = target && skill_.hits.size() > 3;
         const float scale = float(row["scale"].toDouble(1000)) / 1000 * (crowd ? 0.75f : 1);
         const bool below = row.has("effZorder") && row["effZorder"].toInt() == 0;
         EffectOptions how{
@@ -147,7 +153,8 @@ private:
         if (isFlipped) effect.setScale(scale, -scale);
         if (const std::string picture = particleOf(row); !picture.empty()) {
             ParticleOptions trail{.lifeSeconds = 0.5f, .isLooping = true, .pictureName = picture};
-            if (way.size() > 1) {  // behind the effect, which may be turned the way it goes
+            if (way.size() > 1) {
+                // The particles trail behind the effect, which may itself be turned in the direction of its movement.
                 const Point last = way.back(), mirrored{last.x, 2 * way.front().y - last.y};
                 trail.directionDegrees = 180 + (turn == Ahead ? 0 : angle(way.front(), isFlipped ? mirrored : last));
                 trail.spreadDegrees = 20;
@@ -163,8 +170,6 @@ private:
         }
         if (!legs.empty()) field_.runAction(effect, allInSequence(std::move(legs)));
     }
-
-    // Blows
 
     void applyHits(std::optional<std::size_t> target) {
         bool first = true;
@@ -193,7 +198,8 @@ private:
         BattleCard* card = field_.card(blow.target);
         if (!card || isOver_) return;
         const long long part = ((blow.isHealing ? blow.healing : blow.damage) + blow.hitCount - 1) / blow.hitCount;
-        health > 0 ? card->setHealth(health) : card->showHealth(0);  // who falls does so at the end
+        // Fighters die only at the end of the skill.
+        health > 0 ? card->setHealth(health) : card->showHealth(0);
         if (hit == 1) showHitWords(blow, *card);
 
         if (heard) {
@@ -218,7 +224,7 @@ private:
         playRecoil(*card, heavy ? 26.f : 12.f);
     }
 
-    // Pushed back by the blow, away from whoever dealt it.
+    // The card is pushed back, away from the attacker.
     void playRecoil(BattleCard& card, float distance) {
         if (skill_.actor.side == card.battlePosition.side) return;
         const Point rest{wide / 2, high / 2},
@@ -230,7 +236,8 @@ private:
         if (BattleCard* actor = field_.card(skill_.actor); actor && blow.actorRageAfter)
             actor->setRage(*blow.actorRageAfter);
         if (blow.rageAfter) card.setRage(*blow.rageAfter);
-        int words = 0;  // above each other
+        // The words stand above each other.
+        int words = 0;
         const auto say = [&](const char* word, BattleField::WordStyle tone) {
             field_.showWord(card, tr(word), tone, words++);
         };
@@ -244,8 +251,6 @@ private:
             say(blow.immunity == Hit::Immunity::Physical ? "@BattleImmuneForce" : "@BattleImmuneMagic",
                 BattleField::WordStyle::Gold);
     }
-
-    // Cards
 
     void playCardMove(const Json& row) {
         std::string movement = row["animName"].toString("0");
@@ -284,7 +289,7 @@ private:
         return cards;
     }
 
-    // Where the target of a blow is; thrown somewhere else, it stands half a card towards the middle.
+    // A target that is knocked to another cell is half a card closer to the middle.
     Point targetPosition(const Hit& blow) const {
         if (blow.knockedTo.side == 0) return field_.positionOf(blow.target);
         return field_.positionOf(blow.knockedTo) +
@@ -297,7 +302,8 @@ private:
         return blow.knockedTo.side ? blow.knockedTo : blow.target;
     }
 
-    // The places that effects start from and fly to, by their numbers in the tables.
+    // Returns the start and end positions of effects for their code in the tables. Code 3 has one position for each
+    // target.
     List<Point> effectPositions(int code) const {
         const BattlePosition me = skill_.actor, first = firstTarget();
         const float width = field_.size().width, height = field_.size().height;
@@ -337,7 +343,7 @@ private:
         }
     }
 
-    // The same for cards, which stop in front of what they strike.
+    // Returns the position that a card moves to for its code in the tables. Attackers stop in front of their target.
     Point cardPosition(int code, const BattleCard& mover, Point now) const {
         const BattlePosition first = firstTarget();
         const Point struck = skill_.hits.empty() ? field_.positionOf(first) : targetPosition(skill_.hits.front());
@@ -376,8 +382,6 @@ private:
         }
     }
 
-    // Great moments
-
     void showSkillName() {
         BattleCard* actor = field_.card(skill_.actor);
         if (!actor) return;
@@ -392,7 +396,7 @@ private:
             .setAnchor({0.5f, 0.5f});
     }
 
-    // Rows count by a smaller picture than there is.
+    // The sizes in the table refer to a picture that was 1.5 times smaller than the present one.
     void showCalligraphy(Point at, float size) {
         constexpr float drawn = 1.5f;
         const std::string name = row_["rageSpriteName"].toString();
@@ -411,7 +415,7 @@ private:
         return cards;
     }
 
-    // One's own heroes step before the player first; an enemy loses no time over it.
+    // Heroes of the player's side first move to the front. Enemies skip this part.
     void playRageSkill(const Json& row) {
         field_.fadeOutNumbers();
         field_.highlightCards(actorAndTargets());
@@ -425,7 +429,7 @@ private:
         playSound("skill_nuqidonghua");
         const double grow = seconds(row["rage_bigger"]), stay = seconds(row["rage_stay"]),
                      shrink = seconds(row["rage_smaller"]);
-        // His name for it stands somewhat below the middle, and he above that.
+        // The name of the skill stands slightly below the centre, with the hero above it.
         const double low = table("data_atk_number_time_time").onlyRow()["anger_posy"].toDouble() / 1000;
         const Point caption{field_.size().width / 2, field_.size().height * float(0.5 + low)};
         const Point front = caption + Point{0, 0.95f * high};
@@ -440,7 +444,7 @@ private:
         scheduleSteps(row);
     }
 
-    // Two heroes fly together; the partner comes even if he does not fight here.
+    // Two heroes perform the skill together. A partner who is not on the field appears as a guest.
     void playJointSkill(const Json& row) {
         BattleCard& actor = *field_.card(skill_.actor);
         const int wanted = FighterData(actor.heroId)["groupNeed"][0].toInt();
@@ -484,11 +488,10 @@ private:
         scheduleSteps(row, meeting);
     }
 
-    // The end
-
     void endSkill() {
         if (isOver_) return;
-        if (std::ranges::count(appliedHits_, false) > 0) {  // no effect has dealt these blows
+        if (std::ranges::count(appliedHits_, false) > 0) {
+            // The script had no effect for these hits.
             applyHits({});
             return field_.runAfter(severalHits, [self = shared_from_this()] { self->endSkill(); }), void();
         }
@@ -501,7 +504,8 @@ private:
         }
         for (const SkillBeat::RageChange& change : skill_.rageChanges)
             if (BattleCard* card = field_.card(change.fighter); card && card->isAlive()) {
-                // On top of what its own blow tells: those on others may count the change already.
+                // If the fighter was hit as well, the change is relative to the rage after that hit, because the card's
+                // rage may already include the change.
                 const auto own = std::ranges::find(skill_.hits, change.fighter, &Hit::target);
                 const bool told = own != skill_.hits.end() && own->rageAfter;
                 card->setRage((told ? *own->rageAfter : card->rage()) + change.change);
@@ -538,7 +542,8 @@ private:
     const Json row_;
     const Scope::Handler then_;
     List<char> appliedHits_;
-    int openSteps_ = 0;  // steps and effects that have not ended
+    // The number of steps and effects that have not ended yet.
+    int openSteps_ = 0;
     bool isOver_ = false;
 };
 
@@ -558,7 +563,8 @@ void collectEffect(const std::string& name, std::set<std::string>& pictures) {
             if (!layer.pictureName.empty()) pictures.insert(layer.pictureName);
 }
 
-constexpr int deepest = 10;  // of scripts within scripts; one that leads back to itself ends there
+// Scripts can contain further scripts. The limit ends those that contain themselves.
+constexpr int deepest = 10;
 
 void collectSteps(const Json& skill, const Json& steps, std::set<std::string>& pictures, int depth = 0) {
     static constexpr const char* tables[] = {"data_effect_effect", "data_card_move_card_move",

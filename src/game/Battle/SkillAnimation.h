@@ -3,9 +3,9 @@
 
 #include "game/Battle/BattleField.h"
 
-// Plays a skill as the tables tell it: cards move, effects fly and land the blows. However its script is written, every
-// blow counts, and `done` comes once, when all stand in their places again.
+// Plays the animation of a skill by the scripts in the tables. All hits take effect even if the script is incomplete.
+// `then` is called once, after all cards have returned to their cells.
 void playSkill(BattleField& field, const SkillBeat& skill, Scope::Handler then);
 
-// Adds the pictures that skills will need, so that they can be drawn before the fight.
+// Adds the pictures that the animations of all skills of the record need, so that they can be drawn before the fight.
 void collectSkillPictures(const BattleRecord& record, std::set<std::string>& pictures);

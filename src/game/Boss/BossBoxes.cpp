@@ -26,7 +26,7 @@ PrizesPopup::Options bossPrizeOptions(std::string heading, const std::string& na
     constexpr int silver = 2;
     PrizesPopup::Options prizes{.heading = std::move(heading)};
     for (const Json& row : table(name).rows()) {
-        // Looked for among the entries: a table reports a question for a column that it does not have.
+        // Reading a column that a table lacks is reported as an error, so the code searches the row's entries.
         const auto entries = row.entries();
         const bool grows = std::ranges::any_of(entries, [](const auto& one) { return one.key.toString() == "fix"; });
         List<ItemStack> rewards = itemStacksInRow(row, {"type", "itemid", "num"});

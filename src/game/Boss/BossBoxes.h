@@ -3,9 +3,10 @@
 #include "ui/PrizesPopup.h"
 #include "ui/RankingPopup.h"
 
-// Who has hurt a boss most, as its servers list them. One of rank 0 has killed it; "##" stands for nobody.
+// Reads a server's list of the players who have damaged a boss most. Rank 0 is the player who killed the boss, and the
+// account "##" marks an empty rank.
 List<RankingPopup::Entry> damageRankingFrom(const Json& list);
 
-// The ranks that such a list brings, by a table of them; the heading tells when, and what else counts. What grows with
-// a level says so.
+// Reads the prizes for the ranks of such a list from `table`. Some prizes grow with `level`, which is that of the
+// player or of the guild.
 PrizesPopup::Options bossPrizeOptions(std::string heading, const std::string& table, int level);

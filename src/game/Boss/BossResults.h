@@ -6,16 +6,19 @@
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
 
-void showCentered(RewardView& view, const List<ItemStack>& items);  // few of them; many are scrolled to
+// Centres the items if there are only a few. More items than fit can be scrolled as usual.
+void showCentered(RewardView& view, const List<ItemStack>& items);
 
-// What one blow at a boss has done and brought. It stays until the battle under it goes.
+// Shows the damage of one fight against a boss, and its rewards. It stays open until the battle below it is removed.
 class BossHitResultPopup : public Popup {
 public:
     struct Options {
         long long damage = 0;
         List<ItemStack> gains = {};
-        Json remainingTries = {};        // nothing: they are not counted
-        std::string bossStateText = {};  // how the boss is now, where that is told at once
+        // The value is null if the number of tries is unlimited.
+        Json remainingTries = {};
+        // The state of the boss after the fight, if the server reports it in the same reply.
+        std::string bossStateText = {};
         Handler onLeave = {};
     };
     explicit BossHitResultPopup(const Options& options);
@@ -27,14 +30,16 @@ private:
     const Handler onLeave_;
 };
 
-// How the fight against a boss has ended, for everybody and for the player. It stays until the screen changes.
+// Shows how the fight against a boss has ended, and the player's part in it. It stays open until the screen changes.
 class BossFightEndPopup : public Popup {
 public:
     struct Options {
-        std::string killerName = {};  // "": it has survived
+        // The name is empty if the boss has survived.
+        std::string killerName = {};
         const char *killedText = "", *survivedText = "";
         long long damage = 0;
-        int position = 0;  // 0: none
+        // The player's rank, or 0 without one.
+        int position = 0;
         List<ItemStack> gains = {};
         Handler onLeave = {};
     };

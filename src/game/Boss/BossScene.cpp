@@ -22,10 +22,12 @@
 
 namespace {
 
+// The state is fetched every `pollPeriod` seconds. After an error, the next try follows after `beforeNext` seconds.
 constexpr double pollPeriod = 5, beforeNext = 5;
+// These are ids of texts in the table of errors.
 enum Told { StillFallen = 1400, Inspired, NotInspired, InspiredEnough, SilverRests, IsUp };
 
-// What the world's server numbers, the guilds' server names.
+// The replies about the world boss have numbers as keys, those about the guild's boss have names.
 Json part(const Json& reply, const char* number, const char* name) {
     return reply.has(name) ? reply[name] : reply[number];
 }
@@ -43,7 +45,8 @@ std::string listed(const List<ItemStack>& gains) {
 }  // namespace
 
 void showBossFigure(Scope& screen, Ui& ui, int heroId) {
-    constexpr float usual = 490;  // so much room it has on most screens
+    // The picture has its normal size in a space of this height.
+    constexpr float usual = 490;
     Node& picture = ui["boss_icon"];
     ui.setPicture("boss_icon", Item::hero(heroId).largePictureName());
     picture.setScale(std::clamp(ui["boss_room"].size().height / usual, 0.5f, 1.3f));
@@ -85,8 +88,6 @@ void BossScene::onEnter() {
     if (std::exchange(isFighting_, false)) updateEachSecond();
 }
 
-// What is known
-
 void BossScene::showState(const Json& reply) {
     const Json boss = part(reply, "1", "stateObj");
     endsAt_ = TimePoint::in(boss["endTime"]);
@@ -113,7 +114,8 @@ void BossScene::showOwnState(const Json& own) {
     nextSilverBoostAt_ = TimePoint::in(own["silverWait"]);
     revivesAt_ = TimePoint::in(own["battleWait"]);
     const int rank = own["rank"].toInt();
-    std::string share = own["hurtR"].toString("0");  // with its sign or without
+    // Some servers add the percent sign and some do not.
+    std::string share = own["hurtR"].toString("0");
     if (share.ends_with('%')) share.pop_back();
     ui.get<RichText>("hang_1").setText(
         parseMarkup(tr("@WordBossHurt1", own["num"].toInt(), own["hurt"].toLong(), share)));
@@ -123,7 +125,7 @@ void BossScene::showOwnState(const Json& own) {
     showCountdowns();
 }
 
-// Somebody has hit it: his name and the damage flare up somewhere around it.
+// Shows the name of a player and the damage at a random position around the boss.
 void BossScene::showHitInFeed(const Json& blow, double delaySeconds, bool isOwn) {
     if (blow["hurt"].toLong() <= 0) return;
     const float full = float(table("data_atk_number_time_time").onlyRow()["num_scale"].toDouble(10)) / 10;
@@ -159,8 +161,6 @@ void BossScene::updateEachSecond() {
     if (attacksAutomatically_ && revivesAt_.hasPassed() && nextAttackAt_.hasPassed()) attack();
 }
 
-// Blows
-
 void BossScene::attack() {
     if (std::exchange(isAttacking_, true)) return;
     const auto keep = [](const Json& reply) { addGains(itemStacksFrom(reply["3"])); };
@@ -176,10 +176,11 @@ void BossScene::attack() {
          {.updateModels = keep, .then = then, .onFailure = failed, .isBackground = attacksAutomatically_});
 }
 
-// By itself, if it was when the blow began.
+// `isAutomatic` is the setting at the time of the attack, which may have changed since.
 void BossScene::applyAttack(const Json& reply, bool isAutomatic) {
     if (handleEnd(reply["6"])) return fetchResult();
-    if (reply["5"].toInt() > 0) {  // he was not up yet
+    // The server had not revived the player yet.
+    if (reply["5"].toInt() > 0) {
         revivesAt_ = TimePoint::in(reply["5"]);
         return showCountdowns();
     }
@@ -188,8 +189,8 @@ void BossScene::applyAttack(const Json& reply, bool isAutomatic) {
     const bool tells = isAutomatic && config_.showsAutoAttackGains;
     const auto left = [=, this, gains = itemStacksFrom(reply["3"])](const Json& state) {
         showBossHealth(part(state, "1", "stateObj"));
-        if (tells && !gains.empty() && bossHealth_ > 0)
-            showToast(tr("@zhulongjiangli") + listed(gains));  // or the end is told
+        // If the boss is dead, the popup about the end shows the rewards.
+        if (tells && !gains.empty() && bossHealth_ > 0) showToast(tr("@zhulongjiangli") + listed(gains));
     };
     send(config_.stateRequest, config_.requestValues, {.then = left, .isBackground = true});
     if (isAutomatic) return showHitInFeed(Json::object({{"name", player().name()}, {"hurt", own["curHurt"]}}), 0, true);
@@ -228,7 +229,8 @@ void BossScene::revive() {
 void BossScene::sendPurchase(Purchase purchase) {
     const auto then = [this, purchase](const Json& reply) {
         if (handleEnd(part(reply, "2", "isFinish"))) return fetchResult();
-        const bool one = part(reply, "5", "isSuccess").toInt() == 1;  // which means that inspiring has failed
+        // For a boost, the value 1 means that it has failed, in spite of the key's name.
+        const bool one = part(reply, "5", "isSuccess").toInt() == 1;
         if (purchase != Purchase::Revive)
             showToast(errorText(one ? NotInspired : Inspired));
         else if (one)
@@ -241,8 +243,6 @@ void BossScene::sendPurchase(Purchase purchase) {
     send(config_.payRequest, values, {.then = then});
 }
 
-// The end
-
 bool BossScene::handleEnd(const Json& endFlag) {
     constexpr int running = 1, over = 2;
     if (endFlag.toInt() != running && endFlag.toInt() != over)
@@ -254,7 +254,8 @@ bool BossScene::handleEnd(const Json& endFlag) {
 void BossScene::fetchResult() {
     if (isOver_ || std::exchange(isFetchingResult_, true)) return;
     const auto gains = [](const Json& reply) { return itemStacksFrom(part(reply, "2", "awardAry")); };
-    const auto keep = [=](const Json& reply) {  // they are among what the player has already
+    // The server has already added the rewards, so the lists that contain them are fetched again.
+    const auto keep = [=](const Json& reply) {
         if (gains(reply).empty()) return;
         player().markOutdated();
         for (const ItemStack& gain : gains(reply)) player().markOutdated(gain.kind);

@@ -4,22 +4,28 @@
 #include "engine/List.h"
 #include "game/Core/BaseScene.h"
 
-// A boss that a crowd fights for some time, as the world's and the guilds' are. What they differ in:
+// What differs between the fights against the world boss and against the guild's boss.
 struct BossFightConfig {
     int heroId;
     BattleKind battleKind;
     const RequestType &stateRequest, &fightRequest, &payRequest, &resultRequest;
-    List<Json::Entry> requestValues = {};   // go with each of these requests
-    const char *killedText, *survivedText;  // what is said at the end: the first after the killer's name
-    bool showsAutoAttackGains = false;      // of blows that are struck by themselves
-    std::function<void(Scope&asking)> showRanking, showPrizes;  // open when their buttons are touched
-    Scope::Handler onLeave, onFightEnd;                         // the ways out: before the end, and after it was read
-    bool isOpenedFromGuild = false;                             // from where the player has come
-    bool attacksAutomatically = false;                          // it goes on so after it was built anew
+    // These values are sent with each of the four requests.
+    List<Json::Entry> requestValues = {};
+    // The text about the end. `killedText` follows the name of the player who killed the boss.
+    const char *killedText, *survivedText;
+    bool showsAutoAttackGains = false;
+    // These functions open popups when their buttons are tapped.
+    std::function<void(Scope&asking)> showRanking, showPrizes;
+    // The first is called when the player leaves during the fight, the second after the end.
+    Scope::Handler onLeave, onFightEnd;
+    // The screen's location contains this value, so that a rebuilt screen still leads back to the guild.
+    bool isOpenedFromGuild = false;
+    // Automatic attacks continue after the screen was rebuilt.
+    bool attacksAutomatically = false;
 };
 
-// Its life falls and the blows of the others run by, while the player strikes, waits to get up again, and pays for
-// doing either better or sooner. It can strike by itself. The end is told once, however it became known.
+// A fight of many players against one boss within a limited time. The player attacks, waits for the revival after each
+// attack, and can pay for more damage or an earlier revival. Attacks can be automatic.
 class BossScene : public BaseScene {
 public:
     BossScene(BossFightConfig config, const Json& state);
@@ -32,7 +38,8 @@ protected:
     void confirmLeaving(const Handler& go) override;
 
 private:
-    enum class Purchase { SilverBoost = 1, GoldBoost, Revive };  // as requests name it
+    // The numbers are those of the request.
+    enum class Purchase { SilverBoost = 1, GoldBoost, Revive };
 
     void showState(const Json& reply);
     void showBossHealth(const Json& boss);
@@ -59,5 +66,5 @@ private:
          isFetchingResult_ = false;
 };
 
-// The picture of one in the room that it has there, up and down as whatever is alive.
+// Shows the picture of a boss, scaled to the space in the layout, with a slow movement up and down.
 void showBossFigure(Scope& screen, Ui& ui, int heroId);

@@ -33,7 +33,7 @@ void showPrizes(Scope&) {
     openPopup<PrizesPopup>(bossPrizeOptions(tr("@BossPrizesHint"), "data_boss_boss", player().level()));
 }
 
-// Until it wakes: when that is, and how the last fight went.
+// The screen before the daily fight. It shows the time until the fight and the result of the last one.
 class WaitingScene : public BaseScene {
 public:
     explicit WaitingScene(const Json& history)

@@ -1,6 +1,6 @@
 #pragma once
 class Navigator;
 
-// The boss that the whole server fights every evening: the screen of the fight, and the one before it wakes. Whoever
-// asks for the latter while it is awake comes to the fight.
+// Registers two screens of the boss that all players of a server fight each evening: the waiting screen and the fight.
+// During the fight, the waiting screen leads to the fight.
 void registerWorldBoss(Navigator& navigator);

@@ -26,7 +26,7 @@ Json stageRow(int id) {
     return table("data_battle_battle").find(id);
 }
 
-// The newest one first.
+// The newest stage comes first.
 List<Listed> stagesOf(int field) {
     List<Listed> all;
     if (const CheckedPointer<const Campaign::Chapter> known = campaign().chapter(field))
@@ -56,7 +56,7 @@ ChapterScene::ChapterScene(const Options& options)
       chapter_(options.chapter),
       chapterRow_(table("data_field_field").find(chapter_)),
       isLoaded_(options.isJustLoaded) {
-    // Above the list one looks at the field on the map.
+    // The space above the list shows the chapter's part of the map.
     Node& view = ui["view"];
     auto& land = view.makeChild<WorldMapView>(
         WorldMapView::Options{.world = chapterRow_["world"].toInt(), .showsBadges = false});
@@ -161,7 +161,8 @@ void ChapterScene::selectStage(int stage) {
 void ChapterScene::openStage(int stage) {
     panel_ = openOnce<StagePopup>({.stage = stage, .onChanged = [this] {
                                        show();
-                                       refetchChapter(true);  // the rest after a row of fights, and full bags
+                                       // The cooldown of sweeps and the free space in the bags may have changed.
+                                       refetchChapter(true);
                                    }});
 }
 

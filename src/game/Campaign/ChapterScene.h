@@ -5,13 +5,15 @@
 
 class StagePopup;
 
-// One field of the campaign: its stages as far as the player has come, and the chests that their stars open.
+// A chapter of the campaign with its unlocked stages, and the chests that the player opens with stars.
 class ChapterScene : public BaseScene {
 public:
     struct Options {
         int chapter = 0;
-        int openedStage = 0;        // that opens at once
-        bool isJustLoaded = false;  // what is known of it was asked for just now
+        // This stage's popup opens together with the screen, if the stage is unlocked.
+        int openedStage = 0;
+        // The chapter was fetched for this screen, so it does not have to be fetched again.
+        bool isJustLoaded = false;
     };
     struct ListedStage {
         int id = 0;
@@ -19,14 +21,15 @@ public:
     };
     explicit ChapterScene(const Options& options);
 
-    Json location() const override { return Json::object({{"submapID", chapter_}}); }  // the stage was for once
+    // The opened stage is not part of the location, because it opens only once.
+    Json location() const override { return Json::object({{"submapID", chapter_}}); }
 
 private:
     void onEnter() override;
     void goBack() override;
     void show();
     void refetchChapter(bool isBackground);
-    bool checkLoaded();  // else the player reads that he has to wait a moment
+    bool checkLoaded();
     void selectStage(int stage);
     void openStage(int stage);
     void openChest(int chestNumber);

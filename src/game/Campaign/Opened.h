@@ -3,5 +3,5 @@
 
 class Widget;
 
-// Tells over a screen that a field or a world has opened. It goes by itself and takes no touches.
+// Announces a new chapter or world over a screen. The banner disappears by itself and does not block touches.
 void showOpenedBanner(Widget& screen, const std::string& title, const std::string& name);

@@ -20,7 +20,7 @@ const OptionalColumns someStages{
     "data_battle_battle",
     {"sbattle", "arr_card", "arr_pos", "arr_bef_arise", "arr_aft_move", "arr_aft_battle", "describe2", "describe3"}};
 
-// What a fight has changed about the player.
+// Adds the results of a fight to the player's data.
 void settle(const Json& reply, int stage, int grade, int stamina) {
     if (BattleRecord(reply["2"][0]).isWon) {
         Price{Currency::Stamina, stamina}.deductFromPurse();
@@ -30,7 +30,7 @@ void settle(const Json& reply, int stage, int grade, int stamina) {
     player().setStats({.level = reply["5"], .experience = reply["6"]});
 }
 
-// Friends fight beside a beginner; later it is his line-up.
+// In a few early stages, the first fight is fought with heroes from the table instead of the player's line-up.
 List<Fighter> ownSide(const Json& stage, bool isNew) {
     List<Fighter> own;
     const auto add = [&own](int card, int cls, int costume, int star, const Json& place, long long life) {
@@ -61,7 +61,7 @@ List<Campaign::Chest> chestsOf(int field) {
     return known ? known->chests : List<Campaign::Chest>();
 }
 
-// The chest of the field that a win has opened, from 1; 0: none.
+// Returns the number of the chest that a win has opened, from 1, or 0 if there is none.
 int chestWon(int field, const List<Campaign::Chest>& before) {
     const List<Campaign::Chest> now = chestsOf(field);
     for (std::size_t i = 0; i < std::min(now.size(), before.size()); ++i)
@@ -120,8 +120,8 @@ std::unique_ptr<Scene> stageBattle(const Json& arg) {
 }  // namespace
 
 void registerBattleScreens(Navigator& navigator) {
-    // Heroes may have grown since the last fight. The server knows them anyway, so the fight does not wait for the
-    // list.
+    // The heroes on the cards should be up to date. The server uses its own data for the fight, so a failure of these
+    // requests does not prevent it.
     const auto fetch = [](const Json&) { return asOptional(ownLineUp().outdatedRequests()); };
     const auto build = [](const Json& arg, const List<Json>&) { return stageBattle(arg); };
     navigator.add(ScreenId::CampaignBattleScreen, {.requests = fetch, .build = build});

@@ -2,5 +2,5 @@
 
 class Navigator;
 
-// The battles of the campaign. They are opened with {levelData: {id}, grade, star, needPower, isPassed}.
+// Registers the battles of the campaign. Their argument is {levelData: {id}, grade, star, needPower, isPassed}.
 void registerBattleScreens(Navigator& navigator);

@@ -25,7 +25,9 @@
 namespace {
 
 constexpr int mostGrades = 3, resetToken = 4005;
-constexpr double between = 1.5;  // before a press counts again
+// Further taps on the buttons are ignored for this many seconds.
+constexpr double between = 1.5;
+// In the request `skipSweepCooldown`, this number stands for the stages of the campaign.
 enum { RestOfStages = 2 };
 
 Json rowOf(int stage) {
@@ -117,7 +119,6 @@ void StagePopup::showDifficulty(int difficulty) {
                        {.timeFormat = DurationFormat::MinutesSeconds});
 }
 
-// Asks how the stage is now, after whatever may have changed it.
 void StagePopup::refetch() {
     Request question = campaign().chapterRequest(stageRow_["field"].toInt());
     question.handlers.then = [this](const Json&) {
@@ -183,7 +184,6 @@ void StagePopup::sweep(int difficulty) {
     });
 }
 
-// Which is paid for to go on at once.
 void StagePopup::confirmSkipCooldown(int difficulty) {
     const int field = stageRow_["field"].toInt();
     const auto keep = [field](const Json&) { campaign().startSweepCooldown(field, 0); };
@@ -207,7 +207,7 @@ void StagePopup::confirmSkipCooldown(int difficulty) {
                             .closesAt = fieldOf(stageRow_).sweepCooldownEnd});
 }
 
-// The server takes a token, if there is one, or else gold.
+// The server takes a reset token if the player has one, and otherwise gold.
 void StagePopup::offerMoreTries() {
     const auto offer = [this](const Json& price) {
         const long long cost = price["spend"].toLong(), tokens = price["num"].toLong();

@@ -3,23 +3,25 @@
 #include "data/Json.h"
 #include "ui/Popup.h"
 
-// One stage: who waits there, the ways to win it and what each brings, to be fought once or several times in a row.
-// Whatever is missing for that can be had from here.
+// Shows a stage of the campaign: its boss, its difficulties and the rewards. The player can fight once or sweep it
+// several times, and buy what is missing for that.
 class StagePopup : public Popup {
 public:
     struct Options {
         int stage = 0;
-        Handler onChanged = {};  // its stars or tries are others now
+        // This is called when the stars or the remaining tries have changed.
+        Handler onChanged = {};
     };
     explicit StagePopup(Options options);
 
-    void showStage();  // how its field is now
+    void showStage();
 
 private:
     void showDifficulty(int difficulty);
     void refetch() override;
-    bool checkStamina(int fightCount);  // who lacks it is offered some
-    // Goes on if the player has that, and room for what they bring; else it helps him to.
+    bool checkStamina(int fightCount);
+    // Calls `then` if the player has enough stamina and enough space in the bags. Otherwise a popup offers stamina, or
+    // shows which bag is full.
     void checkReadyThen(int fightCount, std::function<void()> then);
 
     void fight(int difficulty);
@@ -29,5 +31,5 @@ private:
 
     const Options options_;
     const Json stageRow_;
-    List<ItemStack> possibleDrops_;  // what it may bring
+    List<ItemStack> possibleDrops_;
 };

@@ -15,7 +15,7 @@ constexpr int coins[] = {int(Currency::Experience), int(Currency::Silver), int(C
 constexpr int columns = 5;
 constexpr float rewardHeight = 122, gap = 10;
 
-// As many as the screen allows are seen at once, and one alone leaves no empty paper.
+// The popup is as high as its content, up to the limit of the screen.
 Size sizeFor(const Json& fights) {
     constexpr float each = 216, around = 190;
     return {0, popupSizeForHeight(around + each * float(fights.size())).height};
@@ -35,7 +35,7 @@ SweepResultPopup::SweepResultPopup(const Options& options)
     onClosed([this, done = options.onClosed] { notifyOpener(done); });
 }
 
-// From below, so that the first one ends up on top.
+// The content grows upwards, so the last fight has to be added first.
 void SweepResultPopup::addFight(int fightNumber, const Json& gains, const Json& level) {
     std::map<int, long long> sums;
     List<ItemStack> things;

@@ -2,7 +2,7 @@
 #include "data/Json.h"
 #include "ui/Popup.h"
 
-// How several fights in a row went, one below the other.
+// Lists the rewards of all fights of a sweep.
 class SweepResultPopup : public Popup {
 public:
     struct Options {

@@ -13,8 +13,11 @@
 
 namespace {
 
-constexpr float aboveName = 18;         // of the clouds, so that it can be read
-constexpr float grid = 32, foot = -34;  // where the road passes a field
+// The clouds are moved up by this distance to keep the name readable.
+constexpr float aboveName = 18;
+// The coordinates in the table count cells of this size. The road passes a chapter at a point `foot` above its
+// position.
+constexpr float grid = 32, foot = -34;
 constexpr int firstField = 1101;
 constexpr Color worn = rgb(0xf7e0a6), edge = {60, 40, 20, 110}, ahead = {255, 250, 232, 170};
 
@@ -59,7 +62,8 @@ void WorldMapView::drawRoad(const Json& chapters) {
     for (int i = 0; i + 1 < int(chapters.size()); ++i) {
         const int field = chapters[i].toInt();
         const Json stages = fieldRow(field)["arr_battle"];
-        float done = field < furthest.chapter ? 1.f : 0.f;  // of the way to the next field
+        // This is the share of the road to the next chapter that the player has travelled.
+        float done = field < furthest.chapter ? 1.f : 0.f;
         for (int stage = 0; field == furthest.chapter && stage < int(stages.size()); ++stage)
             if (stages[stage].toInt() == furthest.stage) done = float(stage) / float(stages.size());
 
@@ -87,7 +91,8 @@ void WorldMapView::addChapter(const Json& chapter) {
     place.setText("nameLabel", chapter["name"].toString(), current ? rgb(0xff7a62) : rgb(0xffffff));
     place.setText("starsLabel", fmt::format("{}/{}", campaign().chapterStars(id), chapter["star"].toInt()));
     const int level = chapter["level"].toInt();
-    const bool closed = current && player().level() < level;  // the next one, from that level on
+    // The next chapter also requires a certain level.
+    const bool closed = current && player().level() < level;
     place.setVisible("starsRow", !closed);
     place.setVisible("levelLabel", closed);
     place.setText("levelLabel", fmt::format("{}{}", level, tr("@GuildShopUnlock")));

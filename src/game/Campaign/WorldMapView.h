@@ -3,25 +3,30 @@
 
 #include "ui/Screen.h"
 
-// A world of the campaign as a landscape: its fields with their stars, and the road between them, which is worn as far
-// as the player has come.
+// The map of a world of the campaign, with its chapters and their stars. The road between them is drawn as far as the
+// player has progressed.
 class WorldMapView : public Widget, public Screen {
 public:
     struct Options {
         int world = 0;
-        std::function<void(int field)> onChapterTap = {};  // a field was touched; without it this is only a view
-        bool showsBadges = true;                           // where a chest waits
+        // Without this callback, the map does not react to touches.
+        std::function<void(int field)> onChapterTap = {};
+        // Badges mark the chapters with a chest to open.
+        bool showsBadges = true;
     };
     explicit WorldMapView(Options options);
 
-    static Point positionOf(int chapter);  // in any of these pictures
-    // The next field or, as long as his level closes it, the last one before: there he gains the experience for it.
+    // The position applies to any world's map.
+    static Point positionOf(int chapter);
+    // If the next chapter requires a higher level, the result is the last chapter that the player can enter. It gives
+    // the missing experience.
     static int nextPlayableChapter();
 
 private:
     void drawRoad(const Json& chapters);
     void addChapter(const Json& chapter);
-    void coverWithClouds(const Json& chapter);  // with clouds, which part once it is reached
+    // The clouds disappear when the player reaches the chapter.
+    void coverWithClouds(const Json& chapter);
 
     const Options options_;
 };

@@ -17,14 +17,15 @@
 
 namespace {
 
-constexpr float belowFurthest = 182;  // of the map is in view
+// When the map opens, this much of it is visible below the newest chapter.
+constexpr float belowFurthest = 182;
 constexpr Color dimmed = {120, 120, 120, 255};
 
 Json worldRow(int id) {
     return table("data_world_world").find(id);
 }
 
-// What is in the air there.
+// The animated weather of a world.
 struct Weather {
     int world;
     const char* effect;
@@ -38,7 +39,8 @@ List<int> allWorlds() {
     return ids;
 }
 
-// Once he has come further, he looks there.
+// The scroll offset of a map is kept under this key. The key of the newest world changes with each new chapter, so that
+// the map then shows that chapter.
 std::string placeName(int world) {
     const Campaign::Progress& furthest = campaign().furthestProgress();
     return worldRow(world)["background"].toString() + std::to_string(furthest.world == world ? furthest.chapter : 0);
@@ -98,8 +100,8 @@ void WorldScene::showWorld(int world) {
     worlds_.scrollToRow(int(std::ranges::find(worlds_.records(), world) - worlds_.records().begin()), false);
 }
 
-// Where the player has left it, counted from below since windows change their height, or where he is. Worlds that lie
-// behind him show how far he came.
+// The saved offset is measured from the bottom, because the height of the view can change. Without one, the newest
+// world shows the newest chapter, and other worlds show their end.
 void WorldScene::restoreScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
     const Campaign::Progress& furthest = campaign().furthestProgress();
@@ -118,7 +120,8 @@ void WorldScene::switchWorld(int world) {
     if (world > campaign().furthestProgress().world)
         return showToast(tr("@WorldAhead", worldRow(world - 1)["name"].toString()));
     sendAll(*this, campaign().missingWorldRequests(world), [this, world](const List<Json>&) {
-        if (!campaign().missingWorldRequests(world).empty()) return;  // the player has read why
+        // A failed request has already shown its error.
+        if (!campaign().missingWorldRequests(world).empty()) return;
         saveScrollPosition();
         hideArrow();
         showWorld(world);
@@ -150,7 +153,7 @@ void WorldScene::announceNewWorld() {
         showEffect(*this, *this, "kaiqidaguankadonghua", {.offset = *at, .zOrder = 4, .scale = 0.6f});
 }
 
-// Where his level closes all of the newest world, he goes on in the one before.
+// If the player's level is too low for the newest world, the arrow points to the world before it.
 void WorldScene::pointToNextWorld() {
     const Json field = table("data_field_field").find(WorldMapView::nextPlayableChapter());
     if (showsMarks_ && world_ == campaign().furthestProgress().world) pointArrowTo(field["world"].toInt(world_));
@@ -167,7 +170,7 @@ void WorldScene::pointArrowTo(int world) {
     arrow_->setRotation(180);
 }
 
-// Of its tile, if that is in view.
+// The result is empty if the tile of the world is not visible.
 std::optional<Point> WorldScene::centerOf(int world) {
     const auto& all = worlds_.records();
     Ui* tile = worlds_.rowUi(int(std::ranges::find(all, world) - all.begin()));
@@ -183,7 +186,7 @@ void registerCampaignScreens(Navigator& navigator) {
                   {.requests = [worldOf](const Json& arg) { return campaign().missingWorldRequests(worldOf(arg)); },
                    .build = map});
 
-    // Opened with {submapID, battleId}: a field, and perhaps a stage of it.
+    // The argument is {submapID, battleId}: a chapter and, optionally, the stage that opens with it.
     const auto field = [](const Json& arg, const List<Json>& replies) {
         return std::make_unique<ChapterScene>(ChapterScene::Options{.chapter = arg["submapID"].toInt(),
                                                                     .openedStage = arg["battleId"].toInt(),

@@ -4,10 +4,11 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// The map of the campaign: one world as a landscape to travel, and all of them to choose from.
+// The map of the campaign: one world with its chapters, and a strip of all worlds.
 class WorldScene : public BaseScene {
 public:
-    // 0: the world shown last, or else the furthest. Without marks nothing points at chests and new worlds.
+    // With 0, the screen shows the world that was shown last or, at first, the newest one. Marks point to chests that
+    // can be opened and to new worlds.
     explicit WorldScene(int world, bool showsMarks = true);
 
     Json location() const override { return Json::object({{"bigMapID", world_}}); }
@@ -30,7 +31,7 @@ private:
     int world_ = 0;
     RowList<int> worlds_;
     WeakRef<Node> weatherEffect_;
-    WeakRef<Node> arrow_;  // to another world
+    WeakRef<Node> arrow_;
 };
 
 void registerCampaignScreens(class Navigator& navigator);

@@ -27,7 +27,7 @@ std::set<int> numbers(const Json& list) {
     return all;
 }
 
-// The last number of "[3,20]".
+// The parameters of a mission are a text such as "[3,20]", whose last number is the goal.
 long long goalOf(const Json& mission) {
     const std::string text = mission["prams"].toString();
     const std::size_t from = text.find_last_of("[,") + 1;
@@ -49,7 +49,7 @@ std::string Carnival::title() const {
         fmt::format("@Festival{}", kind == CarnivalKind::Festival ? player().serverSwitch("seven_day") : int(kind)));
 }
 
-// Whoever has it open at midnight has the next day before him.
+// If the popup is still open after midnight, the next day has begun.
 int Carnival::today() const {
     return std::min(dayCount, today_ + int(!isToday(enteredAt_)));
 }
@@ -60,7 +60,7 @@ void Carnival::loadEntry(const Json& reply) {
     loadShownDay(reply);
 }
 
-// The stock is that of the day it tells of, or one for each day.
+// The servers send either the stock of the shown day or a list with that of each day.
 void Carnival::loadShownDay(const Json& reply) {
     shownDay_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
     progressByDay_[shownDay_] = PlayerProgress(reply);
@@ -79,7 +79,7 @@ Carnival::PlayerProgress::PlayerProgress(const Json& reply)
     for (const auto& [day, yes] : reply["halfBuyStatus"].entries()) purchaseDays.insert(day.toInt());
 }
 
-// They come in one list, or in one for each day or each page, by their place or by a name.
+// The missions come in a single list or in one list for each day or page, so the records are searched recursively.
 void Carnival::PlayerProgress::addRecord(const Json& record) {
     if (record.has("missionDefineId"))
         tasks[record["missionDefineId"].toInt()] = {record["status"].toInt(), record["missionDetail"].toLong()};
@@ -106,7 +106,8 @@ List<Carnival::DayPage> Carnival::pages(int day) const {
     const Json row = table(programmes[int(kind)].days).find(day);
     List<DayPage> all;
     constexpr std::string_view named = "label";
-    for (const auto& [column, label] : row.entries()) {  // not every table has all of them
+    // Not every table has all of the columns, so the code searches the row's entries.
+    for (const auto& [column, label] : row.entries()) {
         if (!column.toString().starts_with(named)) continue;
         DayPage page{.label = label.toString()};
         for (const Json& task : row["act_id" + column.toString().substr(named.size())])

@@ -7,13 +7,13 @@
 #include "engine/List.h"
 #include "game/Gift/GiftList.h"
 
-// A programme of seven days, each with tasks and one thing for half its price: what there is, and how far the player
-// is. The servers know three of them, for their opening, for merged ones, and for festivals.
+// A carnival: a programme of seven days with tasks and one offer at half price for each day. There are three kinds, for
+// new servers, merged servers and festivals. This class holds what is on offer and the player's progress.
 class Carnival {
 public:
     static constexpr int dayCount = 7;
 
-    // What a day has to offer, side by side.
+    // Each day has several pages with tasks.
     struct DayPage {
         std::string label;
         List<int> taskIds;
@@ -25,60 +25,70 @@ public:
         ItemStack itemStack;
         int taskId = 0;
         long long normalPrice = 0, price = 0, totalStock = 0;
-        std::optional<long long> remainingStock = {};  // nothing: the servers have not told
+        // The value is empty if the servers have not reported it.
+        std::optional<long long> remainingStock = {};
         bool isBought = false;
     };
 
     explicit Carnival(CarnivalKind which) : kind(which) {}
     const CarnivalKind kind;
 
-    int today() const;  // days that are still to come are closed
+    // The number of the current day. Later days are closed.
+    int today() const;
     int shownDay() const { return shownDay_; }
-    bool isDayLoaded() const {
-        return progressByDay_.contains(shownDay_);
-    }  // the servers have answered for the shown day
+    // Whether the servers have sent the progress of the shown day.
+    bool isDayLoaded() const { return progressByDay_.contains(shownDay_); }
     void showDay(int day);
     Badge badge() const;
     std::string title() const;
 
-    void loadEntry(const Json& reply);     // of the day on which it is
-    void loadShownDay(const Json& reply);  // of the day that is shown
-    void loadAllDays(const Json& reply);   // of all days, for their red dots alone
+    // Loads the reply to `carnivalState`, which belongs to the current day.
+    void loadEntry(const Json& reply);
+    void loadShownDay(const Json& reply);
+    // Loads the progress of all days, which is used only for the badges.
+    void loadAllDays(const Json& reply);
     void markClaimed(int taskId);
 
     List<DayPage> pages(int day) const;
-    // In the order of the page's tasks. `go` leads to where a task is done; once the programme has ended, no task leads
-    // anywhere, but the server still decides whether a reward that was reached can be claimed.
+    // The gifts are in the order of the page's tasks. `onOpenTask` has to open the screen where a task is done. After
+    // the end of the programme, gifts have no such link, but the server may still accept claims for tasks that were
+    // done.
     List<Gift> gifts(const DayPage& page, bool hasEnded, const std::function<void(int task)>& onOpenTask) const;
     Offer saleOffer(const DayPage& page) const;
     void setRemainingStock(long long left) { remainingStock_ = left; }
-    // Whether a page of the shown day, or any page of a day, has a reward to claim or, until the end, an offer to buy.
+    // Answers whether a page of the shown day has a reward to claim or, before the end of the programme, an offer to
+    // buy.
     bool hasWaiting(const DayPage& page, bool hasEnded) const;
+    // Answers the same for all pages of a day.
     bool hasWaiting(int day, bool hasEnded) const;
 
 private:
     enum TaskState { Open = 1, Done, Taken };
     struct TaskProgress {
-        int state = 0;  // 0: not in the programme
+        // The value is one of `TaskState`, or 0 if the task is not part of the programme.
+        int state = 0;
         long long progress = 0;
     };
-    // How far the player is, as one answer has told it. What it does not tell of is not in the programme.
+    // The player's progress from a single reply. Tasks that the reply lacks are not part of the programme.
     struct PlayerProgress {
         std::map<int, TaskProgress> tasks;
-        std::set<int> purchaseDays, loginDays, choiceDays;  // days
+        std::set<int> purchaseDays, loginDays, choiceDays;
 
         PlayerProgress() = default;
         explicit PlayerProgress(const Json& reply);
         void addRecord(const Json& record);
     };
     TaskProgress progressOf(const Json& task, int day, const PlayerProgress& progress) const;
-    const PlayerProgress& shownDayProgress() const;  // of the shown day
+    const PlayerProgress& shownDayProgress() const;
     bool hasWaiting(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const;
 
     int today_ = 1, shownDay_ = 1;
-    TimePoint enteredAt_;                          // on the day that was today then
-    std::optional<long long> remainingStock_;      // of the thing that the shown day sells
-    std::map<int, PlayerProgress> progressByDay_;  // those that were shown
+    // `today_` was the current day at this time.
+    TimePoint enteredAt_;
+    // The stock of the offer of the shown day.
+    std::optional<long long> remainingStock_;
+    std::map<int, PlayerProgress> progressByDay_;
     PlayerProgress progressForMarks_;
-    std::set<int> claimedTasks_;  // tasks, since it was opened
+    // The tasks whose rewards were claimed since the popup was opened.
+    std::set<int> claimedTasks_;
 };

@@ -52,7 +52,7 @@ CarnivalPopup::CarnivalPopup(Options options)
     if (options.startsWithSale && shop != pages_.end()) pageTabs_.choose(int(shop - pages_.begin()));
 }
 
-// Whoever went to do a task finds it ticked when he is back.
+// The player may have returned from a task that is done now.
 void CarnivalPopup::onEnter() {
     Popup::onEnter();
     if (std::exchange(isLeaving_, false)) refetch();
@@ -63,7 +63,7 @@ void CarnivalPopup::load(const Json& info) {
         hasEnded_ = true;
         refresh();
     };
-    // The popup stays usable: whether something can still be claimed or bought is for the server to say.
+    // The popup stays usable, because the server decides whether rewards can still be claimed.
     const auto endClaims = [this] { player().removeHomeEntry(carnival_.badge()); };
     if (!hasEnded_)
         programmePeriod_.showCountdown(ui["actcountdown"], endOf(info["actTimeCountDown"]),
@@ -74,7 +74,7 @@ void CarnivalPopup::load(const Json& info) {
     fetchMarks();
 }
 
-// An answer may come late, when another day is shown.
+// The player may have chosen another day before the reply arrives; then it is ignored.
 void CarnivalPopup::refetch() {
     const int day = carnival_.shownDay();
     const auto then = [=, this](const Json& reply) {
@@ -86,7 +86,6 @@ void CarnivalPopup::refetch() {
     fetchWithRetries(*this, request::carnivalDay, {{"dayIndex", day}, {"type", int(carnival_.kind)}}, then);
 }
 
-// A day that has not come yet stays closed.
 bool CarnivalPopup::chooseDay(int day) {
     if (day > carnival_.today()) {
         showToast(tr("@HintActivityPause"));
@@ -143,7 +142,7 @@ void CarnivalPopup::updateMarks() {
         setBadge(ui[fmt::format("page{}", i + 1)], carnival_.hasWaiting(pages_[std::size_t(i)], hasEnded_));
 }
 
-// Those of all days, which nobody waits for. At midnight another day opens.
+// The badges of all days are fetched in the background, and again each minute because a new day may begin.
 void CarnivalPopup::fetchMarks() {
     const auto then = [this](const Json& reply) {
         carnival_.loadAllDays(reply);
@@ -216,7 +215,6 @@ void CarnivalPopup::showSale() {
     ui.setText("buyBtn", tr(offer.isBought ? "@CarnivalBought" : "@BuyNow"));
 }
 
-// The servers know whether there is one left.
 void CarnivalPopup::buySale() {
     const Carnival::Offer offer = carnival_.saleOffer(shownPage());
     const int day = carnival_.shownDay();

@@ -6,13 +6,14 @@
 
 class Navigator;
 
-// The seven days of a carnival: one of them, a page of it, and how long there is something to do and to take.
+// The popup of a carnival. It shows a page of one of the seven days, and the time left for the tasks and for the
+// rewards.
 class CarnivalPopup : public Popup {
 public:
     struct Options {
         CarnivalKind kind;
         Json reply;
-        bool startsWithSale = false;  // begins with what is sold there
+        bool startsWithSale = false;
     };
     explicit CarnivalPopup(Options options);
 
@@ -36,14 +37,17 @@ private:
     const Carnival::DayPage& shownPage() const { return pages_[std::size_t(pageIndex_)]; }
 
     Carnival carnival_;
-    List<Carnival::DayPage> pages_;  // of the day that is shown
+    // The pages of the shown day.
+    List<Carnival::DayPage> pages_;
     int pageIndex_ = 0;
     Tabs pageTabs_;
     GiftList gifts_;
     ActivityPeriod programmePeriod_, claimPeriod_;
     Scope markPolling_{this};
-    bool hasEnded_ = false;   // the programme: its rewards may still be claimed
-    bool isLeaving_ = false;  // to do something elsewhere
+    // The programme has ended, but its rewards may still be claimable.
+    bool hasEnded_ = false;
+    // The player has left the popup for a task.
+    bool isLeaving_ = false;
 };
 
 void registerCarnival(Navigator& navigator);

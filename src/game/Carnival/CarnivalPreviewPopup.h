@@ -2,7 +2,7 @@
 #include "data/Activities.h"
 #include "ui/Popup.h"
 
-// What a carnival has in store: its heroes, and what each day sells.
+// Shows the heroes that a carnival offers, and what is sold on each day.
 class CarnivalPreviewPopup : public Popup {
 public:
     struct Options {

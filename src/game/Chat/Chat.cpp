@@ -19,7 +19,7 @@ std::size_t mostKept() {
     return std::size_t(std::max(1, table("data_config_config").onlyRow()["max_chat_num"].toInt(30)));
 }
 
-// Accounts are the server's: whatever stands in one, it names one file.
+// Account names come from the server and may contain any character, so unsafe ones are encoded for use in a file name.
 std::string forFile(const std::string& text) {
     std::string safe;
     for (const char c : text)
@@ -28,12 +28,12 @@ std::string forFile(const std::string& text) {
     return safe;
 }
 
-// Somebody else may bear the name that the player once had.
+// Without an account, the name decides. With one, it does not, because names can pass to other players.
 bool isOwnAccount(const std::string& account, const std::string& name) {
     return account.empty() ? name == player().name() : player().isSelf(normalizedAccount(account));
 }
 
-// Whatever comes over the wire has to fit on the screen. Histories of earlier versions still have line breaks.
+// Servers may send longer texts than the screen can show, and histories of earlier versions contain line breaks.
 constexpr std::size_t longestName = 20, longestText = 300;
 std::string shortened(const Json& text, std::size_t length) {
     return std::string(utf8::firstCharacters(utf8::toSingleLine(text.toString()), length));
@@ -92,7 +92,8 @@ void Chat::load(const Conversation& channel, const Json& reply) {
     List<Json> kept = history(channel);
     std::set<std::string> known;
     for (const Json& line : kept) known.insert(ChatMessage(line).duplicateKey());
-    // What came before the oldest line is given up, also what is told before all that are kept and has its time.
+    // Lines older than the history are dropped. Of lines with the same time as its oldest line, only those that follow
+    // a known line in the reply are new.
     const double oldest = kept.size() < mostKept() ? -1 : ChatMessage(kept.front()).sentAt;
     const Json heard = reply["1"];
     const auto isKept = [&](const Json& told) { return known.contains(ChatMessage(told).duplicateKey()); };
@@ -116,7 +117,7 @@ void Chat::load(const Conversation& channel, const Json& reply) {
     if (channel == channel_) postNotice(newMessagesNotice);
 }
 
-// The player's own lines stand there already; now they get their time.
+// The player's own messages are shown when they are sent. The server's copy then replaces that message.
 void Chat::addMessage(ChatMessage message) {
     const auto waits = [&](const ChatMessage& said) { return !said.isConfirmed && said.text == message.text; };
     const auto said = message.isOwn ? std::ranges::find_if(messages_, waits) : messages_.end();

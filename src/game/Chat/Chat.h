@@ -7,44 +7,56 @@
 #include "data/Json.h"
 #include "engine/Context.h"
 
-// Where one writes: to everybody, to the own guild, or to a friend.
+// A chat channel: the world's, that of the player's guild, or the one with a friend.
 struct Conversation {
     ChatKind type = ChatKind::World;
-    std::string partnerId = {};  // the guild's number, or the friend's account
+    // The id of the guild, or the account of the friend.
+    std::string partnerId = {};
 
-    std::string historyFile() const;  // in which its last lines survive
+    // The name of the file that keeps the latest messages.
+    std::string historyFile() const;
     friend bool operator==(const Conversation&, const Conversation&) = default;
 };
 
 struct ChatMessage {
     explicit ChatMessage(const Json& record);
-    ChatMessage(std::string text, double sentAt);  // of the player, who has just written it
+    // Creates a message that the player has just written.
+    ChatMessage(std::string text, double sentAt);
 
     std::string account, name, guildName, text;
     int sex = 1;
-    double sentAt = 0;  // seconds since 1970
+    // The time is in seconds since 1970.
+    double sentAt = 0;
     bool isOwn = false;
-    bool isConfirmed = true;  // the server has told it, too
+    // The server has sent the message back.
+    bool isConfirmed = true;
 
+    // Two messages with the same key are the same message.
     std::string duplicateKey() const;
 };
 
-// The channel that is read now. Every answer is kept in the history of the channel that was asked for, whatever the
-// player reads by then, so that no line is lost when he turns away; and one that comes again counts once.
+// The messages of the channel that the player is reading. Each reply is saved to the history of its own channel, even
+// if the player has switched to another one before it arrives. Messages that a server sends twice are shown once.
 class Chat {
 public:
-    static constexpr const char* newMessagesNotice = "chat.news";  // a notice: there are more lines
+    // This notice is posted when the channel has new messages.
+    static constexpr const char* newMessagesNotice = "chat.news";
 
-    void openChannel(const Conversation& channel);  // with what its history has
+    // At first, the channel has the messages of its history file.
+    void openChannel(const Conversation& channel);
     const Conversation& channel() const { return channel_; }
     const std::deque<ChatMessage>& messages() const { return messages_; }
 
-    void load(const Conversation& channel, const Json& reply);      // of chat/list
-    const Json& forbiddenWords() const { return forbiddenWords_; }  // words that came with it
+    // Adds the new messages from a reply to chat/list, and saves them.
+    void load(const Conversation& channel, const Json& reply);
+    // The server sends these words with the messages.
+    const Json& forbiddenWords() const { return forbiddenWords_; }
 
-    void addOwnMessage(const std::string& text);        // the player's own line, at once
-    int confirmedCount(const std::string& text) const;  // from him, by what the server has told
-    void removeBlockedPlayers();  // nobody hears those whom he has blocked, and their lines go, too
+    // Adds a message of the player, which the server has not confirmed yet.
+    void addOwnMessage(const std::string& text);
+    // Counts the player's messages with this text that the server has confirmed.
+    int confirmedCount(const std::string& text) const;
+    void removeBlockedPlayers();
 
 private:
     void addMessage(ChatMessage message);

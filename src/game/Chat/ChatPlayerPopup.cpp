@@ -20,7 +20,7 @@ enum Told {
     BlockedAlready = 3200015,
 };
 
-// Why a request for friendship is of no use; 0: it may be sent.
+// Returns the id of the text that says why a friend request is not possible, or 0 if it is possible.
 int whyNot(const Json& reply) {
     const bool black = reply["black"].toInt() == 1, blacked = reply["blacked"].toInt() == 1;
     switch (Relation(reply["status"].toInt())) {

@@ -3,7 +3,8 @@
 
 #include "ui/Popup.h"
 
-// What one can do with whoever has written a line: look at his line-up, ask for friendship, hear no more of him.
+// The menu for the author of a message. The player can view the author's line-up, send a friend request or block the
+// author.
 class ChatPlayerPopup : public Popup {
 public:
     struct Options {

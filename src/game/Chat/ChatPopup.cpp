@@ -23,20 +23,23 @@
 namespace {
 
 constexpr int lowestLevel = 15, noGuild = 1700002;
-constexpr double quiet = 300;        // seconds after which a line tells its time again
-constexpr double breath = 0.5;       // between lines that come together,
-constexpr int fewEnoughToPause = 8;  // if they are no more than these
+// A message shows its time if it was sent this many seconds after the one before.
+constexpr double quiet = 300;
+// Messages that arrive together appear one by one in this interval, in seconds, unless there are too many of them.
+constexpr double breath = 0.5;
+constexpr int fewEnoughToPause = 8;
 constexpr float nearEnd = 40;
 constexpr std::pair<const char*, ChatKind> pages[] = {{"tab1", ChatKind::World}, {"tab3", ChatKind::Guild}};
 
 List<Json::Entry> asking(const Conversation& channel) {
-    constexpr const char* never = "1000000000000";  // the server remembers itself what it has told
+    // The servers keep track of what they have sent, and ignore this time.
+    constexpr const char* never = "1000000000000";
     List<Json::Entry> values{{"type", int(channel.type)}, {"name", player().name()}, {"lasttime", never}};
     if (channel.type == ChatKind::Friend) values.push_back({"para", channel.partnerId});
     return values;
 }
 
-// 14:05, and the day if it was another one.
+// The result is a time such as 14:05, with the date if the message is not from today.
 std::string timeOf(double moment) {
     const std::tm then = gameTime().localTime(moment), now = gameTime().localTime();
     const std::string clock = fmt::format("{:02}:{:02}", then.tm_hour, then.tm_min);
@@ -89,7 +92,7 @@ void ChatPopup::showFriend(const std::string& account) {
     ui.setIcon("headIcon", one.figure());
 }
 
-// Without a guild the player stays where he is.
+// The tab of the guild chat opens only after the server has confirmed that the player is in a guild.
 bool ChatPopup::chooseTab(int tab) {
     if (pages[tab].second == ChatKind::World) return showChannel({}), true;
     const auto then = [=, this](const Json& reply) {
@@ -123,8 +126,10 @@ void ChatPopup::showChannel(const Conversation& channel) {
                                            .gap = 4});
     messageList_.refresh(ScrollReset::ToEnd);
     awaitsFirstReply_ = true;
-    ui.setVisible("listView", shownCount_ > 0);  // whether anybody has spoken is not known yet
-    polls_.cancelAll();                          // an answer to the one before is kept, but asks for nothing more
+    // The text for an empty channel would be premature before the first reply.
+    ui.setVisible("listView", shownCount_ > 0);
+    // A reply to a request for the previous channel is still saved to its history.
+    polls_.cancelAll();
     const ReplyHandlers answer{.updateModels = [=](const Json& reply) { chat().load(channel, reply); },
                                .then =
                                    [this](const Json&) {
@@ -152,12 +157,13 @@ void ChatPopup::fillMessageRow(Ui& row, int index) const {
 
 void ChatPopup::openSenderMenu(int index) {
     const ChatMessage& line = chat().messages()[std::size_t(index)];
-    const Conversation& channel = chat().channel();  // which knows a friend as the list of friends does
+    // In the chat with a friend, the channel has the account as the list of friends knows it.
+    const Conversation& channel = chat().channel();
     open<ChatPlayerPopup>(
         {.account = channel.type == ChatKind::Friend ? channel.partnerId : line.account, .name = line.name});
 }
 
-// Whoever has scrolled up to read stays there. Others see the new lines come up.
+// New messages scroll into view only if the player was already at the end of the list.
 void ChatPopup::refresh() {
     ListView& list = messageList_.listView();
     const bool isAtEnd = list.offset().y >= list.maxOffset().y - nearEnd;
@@ -170,7 +176,8 @@ void ChatPopup::refetch() {
     for (std::size_t i = shownCount_; i < count; ++i)
         if (const ChatMessage& line = chat().messages()[i]; line.isOwn && line.text == unconfirmed_.sent)
             forgetChannel();
-    if (awaitsFirstReply_) {  // these lines were said before the player came
+    // Messages of the first reply were sent before the player opened the channel, so they appear at once.
+    if (awaitsFirstReply_) {
         shownCount_ = count;
         return messageList_.refresh(ScrollReset::ToEnd);
     }
@@ -179,7 +186,7 @@ void ChatPopup::refetch() {
     if (shownCount_ < count && !revealing_.isRunning()) revealing_ = runAfter(breath, [this] { showNextMessage(); });
 }
 
-// The words that came back into the field were said after all.
+// The message has reached the server after all, so it is removed from the text field.
 void ChatPopup::forgetChannel() {
     auto& field = ui.get<TextField>("chatBox");
     if (field.text() == unconfirmed_.typed) field.setText("");
@@ -193,22 +200,25 @@ void ChatPopup::showNextMessage() {
     if (shownCount_ < count) revealing_ = runAfter(breath, [this] { showNextMessage(); });
 }
 
-// The field is free for the next words while these are on their way. They come back if they were not taken.
+// The text field is cleared at once. If the message is refused, the text returns to the field.
 void ChatPopup::sendMessage() {
     auto& field = ui.get<TextField>("chatBox");
-    const std::string text = utf8::toSingleLine(field.text());  // as it comes back
+    // The server sends messages back as a single line, and they are compared with this text.
+    const std::string text = utf8::toSingleLine(field.text());
     if (text.empty()) return showToast(tr("@InputIsNull"));
     if (player().level() < lowestLevel) return showToast(tr("@LevelNotEnough15"));
     if (utf8::characterCount(text) > maxMessageLength) {
         field.setText(utf8::firstCharacters(text, maxMessageLength));
         return showToast(tr("@ContentIsLong"));
     }
-    focusOnDesktop(*this, field);  // whoever says one thing says another
+    focusOnDesktop(*this, field);
     const bool watched = hasWatchedWord(text);
     const std::string shown = watched ? text : withWordsMasked(text, chat().forbiddenWords());
     field.setText("");
-    if (text == lastSentText_) return addOwnMessage(shown);  // nobody needs to read it twice
-    if (watched) {                                           // only its writer sees it, and those who watch
+    // A repeated message is shown to the player but not sent.
+    if (text == lastSentText_) return addOwnMessage(shown);
+    if (watched) {
+        // Messages with watched words are reported to the operators, and other players do not see them.
         ::send(polls_, request::reportChatLine,
                {{"chnid", player().session.zoneId},
                 {"serid", connection().gameServerIndex},
@@ -232,7 +242,8 @@ void ChatPopup::sendMessage() {
         if (reply["errCode"].toInt() > 0) return refuse(reasonOf(reply));
         if (chat().channel() != channel) return;
         lastSentText_ = text;
-        if (chat().confirmedCount(shown) == before) addOwnMessage(shown);  // the next lines may have been quicker
+        // The message may have arrived with the other messages before this reply.
+        if (chat().confirmedCount(shown) == before) addOwnMessage(shown);
     };
     const auto failed = [=, this](const RequestError& refusal) {
         if (refusal.kind != RequestError::Rejected) unconfirmed_ = {text, shown};

@@ -3,7 +3,7 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// The lines of a channel, the newest at the end, and a field to write one.
+// Shows the messages of a channel, with the newest at the end, and a field to write one.
 class ChatPopup : public Popup {
 public:
     struct Options {
@@ -11,7 +11,8 @@ public:
     };
     explicit ChatPopup(const Options& options);
 
-    static constexpr int maxMessageLength = 40;  // characters
+    // The length is counted in characters.
+    static constexpr int maxMessageLength = 40;
 
 private:
     void showFriend(const std::string& account);
@@ -29,14 +30,17 @@ private:
     void addOwnMessage(const std::string& text);
 
     RowList<int> messageList_;
-    std::size_t shownCount_ = 0;     // of the lines that there are; those that have just come appear one by one
-    bool awaitsFirstReply_ = false;  // of the channel that is shown
+    // This many messages are visible. Those that have just arrived appear one by one.
+    std::size_t shownCount_ = 0;
+    // The shown channel has not received a reply yet.
+    bool awaitsFirstReply_ = false;
     TaskHandle revealing_;
     Scope polls_{this};
-    std::string lastSentText_;  // that was said on this channel
+    // The latest message on the shown channel.
+    std::string lastSentText_;
     struct {
         std::string typed, sent;
-    } unconfirmed_;  // without an answer: it may be said all the same
+    } unconfirmed_;
 };
 
 void registerChat(class Navigator& navigator);

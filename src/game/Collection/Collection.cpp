@@ -8,7 +8,7 @@
 namespace {
 
 struct Source {
-    const char* key;  // of the reply
+    const char* key;
     ItemKind kind;
 };
 constexpr Source sources[] = {{"card", ItemKind::Hero},
@@ -16,9 +16,10 @@ constexpr Source sources[] = {{"card", ItemKind::Hero},
                               {"gong", ItemKind::Book},
                               {"cheats", ItemKind::Manual},
                               {"pet", ItemKind::Pet}};
-constexpr int costumes = 5;  // the part of the equipment that has them
+// This part of the equipment book contains the costumes.
+constexpr int costumes = 5;
 
-// Each costume is made for men and for women, and nobody gets both.
+// Each costume exists for male and for female characters. Players can only get their own variant.
 bool fitsPlayer(const Json& costume) {
     return Item::byId(costume.toInt())
         .row()["icon"]
@@ -28,7 +29,7 @@ bool fitsPlayer(const Json& costume) {
 
 }  // namespace
 
-// A thing is found only on the first shelf of its book that has a place for it.
+// An item that appears in several groups of a book counts as collected only in the first one.
 void Collection::load(const Json& reply) {
     groups_.clear();
     std::map<int, std::set<int>> left;

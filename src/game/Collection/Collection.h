@@ -6,23 +6,25 @@
 
 class Navigator;
 
-// The collection books: of all that can be had, what the player has had.
+// Lists all items of the game in books, with those that the player has ever owned.
 class Collection {
 public:
     enum Book { Heroes = 1, Equipment, MartialBooks, Manuals, Pets };
 
-    // Things of one quality, which stand together.
     struct QualityGroup {
         std::string name;
         int stars = 0;
         List<Item> items;
-        List<char> isCollected;  // one for each of them
+        // This list has one entry for each item.
+        List<char> isCollected;
     };
 
-    void load(const Json& reply);   // of handbook/getAll
-    int partCount(int book) const;  // of a book, from 1
+    // Loads a reply to handbook/getAll.
+    void load(const Json& reply);
+    int partCount(int book) const;
     const List<QualityGroup>& groups(int book, int part) const;
-    CappedAmount collectedCount(int book, int part = 0) const;  // 0: in all of them
+    // With part 0, the result covers the whole book.
+    CappedAmount collectedCount(int book, int part = 0) const;
 
 private:
     std::map<std::pair<int, int>, List<QualityGroup>> groups_;

@@ -102,7 +102,8 @@ void registerCollectionScreens(Navigator& navigator) {
             return List<Request>{{request::collection, {{"flag", flag}}, {.updateModels = keep}}};
         };
         const auto build = [books](const Json& page, const List<Json>&) {
-            const bool several = books.size() > 1;  // then a number alone is that of the book
+            // The argument may be a single number: that of a book or, if there is only one book, that of a part.
+            const bool several = books.size() > 1;
             const Json spot = page.has("part") ? page : Json::object({{several ? "book" : "part", page}});
             const int book = std::clamp(spot["book"].toInt(1), 1, int(books.size())) - 1;
             const int parts = std::max(collection().partCount(books[std::size_t(book)]), 1);

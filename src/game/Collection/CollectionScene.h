@@ -4,14 +4,15 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// One or several collection books, each with its parts: how much is there, and what is still missing.
+// Shows one or several collection books with their parts. Items that the player has not collected are grey.
 class CollectionScene : public BaseScene {
 public:
-    CollectionScene(List<int> books, int firstBookIndex, int part);  // a book, from 0, and its part, from 1
+    // The index of the book counts from 0, the number of the part from 1.
+    CollectionScene(List<int> books, int firstBookIndex, int part);
     Json location() const override;
 
 private:
-    // A line of icons; the first one of a shelf has its heading, too.
+    // A line of icons. The first line of a group also shows the group's heading.
     struct IconLine {
         const Collection::QualityGroup* group;
         std::size_t firstIndex;
@@ -22,7 +23,7 @@ private:
 
     const List<int> books_;
     int bookIndex_ = 0;
-    std::map<int, int> lastPartByBook_;  // where each book was left
+    std::map<int, int> lastPartByBook_;
     Tabs partTabs_;
     RowList<IconLine> list_;
 };

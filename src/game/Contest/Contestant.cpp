@@ -9,7 +9,7 @@
 
 namespace {
 
-// The replies do not agree on what things are called.
+// The servers use different keys for the same value. Returns the first that the reply has.
 Json first(const Json& told, std::initializer_list<const char*> names) {
     for (const char* name : names)
         if (told.has(name)) return told[name];

@@ -6,41 +6,51 @@
 #include "ui/RichText.h"
 #include "ui/Ui.h"
 
-// Somebody in a list of a contest: an opponent, an enemy, or who holds a rank. One record, whatever the reply calls his
-// name, his power or his heroes.
+// A player in a list of a contest, such as an opponent or the holder of a rank. It can be read from the replies of all
+// contests, although their keys differ.
 struct Contestant {
     Contestant() = default;
     explicit Contestant(const Json& reply);
 
     std::string account, name, guildName, serverName;
-    Json roleId;       // as the server has told it, which is how it wants it back
-    int serverId = 0;  // 0: that of the player
+    // Some servers send this as a number and some as a text, and expect the same type back.
+    Json roleId;
+    // With 0, it is the server of this client's player.
+    int serverId = 0;
     int level = 1, position = 0;
     long long power = 0, score = 0;
-    List<Item> lineUp;      // who fight for him
-    bool isPlayer = false;  // it is the player
-    Json record;            // all that the reply says of him, for what only one list knows
+    List<Item> lineUp;
+    // The contestant is the player of this client.
+    bool isPlayer = false;
+    // The whole entry of the reply, for values that only a single contest has.
+    Json record;
 };
 List<Contestant> contestantsFrom(const Json& list);
 
-// What a list shows of him besides, in a row whose layout is "contest/player_row".
+// What a row shows in addition to the contestant's own data. The row's layout has to be `contestantRowLayout`.
 struct ContestantRowOptions {
-    RichString details = {};       // below his heroes: what his rank brings, or his points
-    std::string actionTitle = {};  // the title of "actionBtn"; "": it has none
-    std::string note = {};         // "noteLabel", in the button's place
-    bool showsMedal = false;       // the first three stand out
-    std::size_t maxHeroes = 4;     // how many of them are shown
+    // This text stands below the heroes, such as the rewards of the rank or the score.
+    RichString details = {};
+    // The button is hidden if this is empty.
+    std::string actionTitle = {};
+    // This text takes the place of the button.
+    std::string note = {};
+    // The first three ranks get a medal.
+    bool showsMedal = false;
+    std::size_t maxHeroes = 4;
 };
 
-//     rows_.open(ui["listView"], {.rows = [this] { return opponents_; },
-//                                 .layout = contestantRowLayout,
-//                                 .bind = [](Ui& row, const Contestant& one) {
-//                                     show(row, one, {.actionTitle = one.self ? "" : tr("@Challenge")});
-//                                 },
-//                                 .touch = {{"actionBtn", [this](const Contestant& one) { fight(one); }}}});
+// A list of contestants is made like this:
+//     rows_.attachTo(ui["listView"], {.records = [this] { return opponents_; },
+//                                     .layout = contestantRowLayout,
+//                                     .fillRow =
+//                                         [](Ui& row, const Contestant& one) {
+//                                             show(row, one, {.actionTitle = one.isPlayer ? "" : tr("@Challenge")});
+//                                         },
+//                                     .onPartTap = {{"actionBtn", [this](const Contestant& one) { fight(one); }}}});
 inline constexpr const char* contestantRowLayout = "contest/player_row";
 void show(Ui& row, const Contestant& contestant, const ContestantRowOptions& options);
 
-// What all such rows share, also those of other layouts: the colours of the first three and of the player himself. True
-// if he is one of the three: a medal tells his place then.
+// Colours the frame of a row for the first three ranks and for the player. Other layouts than `contestantRowLayout` can
+// use it, too. The result is true if a medal shows the rank, so that the row needs no text for it.
 bool showRankFrame(Ui& row, const Contestant& contestant, bool showsMedal = true);

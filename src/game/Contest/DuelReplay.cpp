@@ -12,9 +12,11 @@
 
 namespace {
 
-constexpr int energy = 4;  // in the table of items
+// This is the id of energy in the table of items.
+constexpr int energy = 4;
 
-// How it went. It stays until the screen changes, so that a way out that fails can be tried again.
+// Shows the result of a duel. It stays open until the screen changes, so that the player can try again if leaving
+// fails.
 class DuelResultPopup : public Popup {
 public:
     struct Options {
@@ -45,7 +47,8 @@ DuelResultPopup::DuelResultPopup(const Options& options)
     ui.setText("battle_value_right", countText(duel_.opponent.power));
     RichString lines;
     for (const DuelReplay::ResultLine& line : duel_.resultLines) {
-        const bool anew = lines.runs.size() == 4 && duel_.resultLines.size() > 3;  // more than fit beside each other
+        // More than three entries do not fit into one line, so the third starts a new one.
+        const bool anew = lines.runs.size() == 4 && duel_.resultLines.size() > 3;
         lines.runs.emplace_back((lines.runs.empty() ? "" : anew ? "\n" : "    ") + line.name + " ");
         lines.runs.emplace_back(line.value, paletteColor("gold"));
     }

@@ -9,52 +9,60 @@
 
 class Scene;
 
-// A fight with another player that the server has fought already, from the reply that tells it:
-//
-//     const auto keep = [](const Json& reply) { applyDuelResult(reply); };      // of the answer that brings it
-//
-//     DuelReplay duelData(reply);                                                     // in the `build` of its screen's
-//     entry duelData.leave = [] { navigator().goToScreen(ScreenId::ArenaScreen); }; return makeDuelScene(duelData);
-//
-// It is played, and then a popup shows how it went: whoever has won turns a card, whoever has lost reads where to grow
-// stronger. It can be watched again from there, as often as one likes.
+// A fight against another player that the server has already decided. It is shown as a battle, followed by a popup with
+// the result: the winner turns over a card with a reward, and the loser sees ways to become stronger. The screen of
+// such a battle is built from the reply:
+//     DuelReplay duel(reply);
+//     duel.onLeave = [] { navigator().goToScreen(ScreenId::ArenaScreen); };
+//     return makeDuelScene(duel);
+// The handler `updateModels` of the request has to call `applyDuelResult(reply)`.
 struct DuelReplay {
     struct Side {
         std::string name;
         long long power = 0;
     };
-    struct ResultLine {  // one of those that tell what it has brought or cost
+    // An entry of the result, such as prestige and "+5".
+    struct ResultLine {
         std::string name, value;
     };
-    struct ExtraButton {  // beside the usual ones, once the cards are turned
+    // A button of the result that appears after a victory, in addition to the usual ones.
+    struct ExtraButton {
         std::string title;
         std::function<void(Scope& result)> onTap;
-        bool leavesBattle = false;  // what the fight has opened is told before
+        // Newly unlocked features are announced before the button's action.
+        bool leavesBattle = false;
     };
 
     DuelReplay() = default;
-    explicit DuelReplay(const Json& reply);  // fills all that the reply tells
+    explicit DuelReplay(const Json& reply);
 
-    bool isWon = false;                   // from "1": [1] for a victory
-    Json battleRecord;                    // from "2"
-    Side player, opponent;                // from "5": {"name1", "attack1", "name2", "attack2"}
-    List<ItemStack> cardRewards;          // from "3"; the first one is what the player gets
-    List<ItemStack> extraRewards = {};    // what he gets besides, without turning anything
-    List<ResultLine> resultLines;         // from "4", and the energy
-    List<ExtraButton> extraButtons = {};  // at most two, after a victory
+    bool isWon = false;
+    Json battleRecord;
+    Side player, opponent;
+    // The player gets only the first one. The others are shown on the remaining cards.
+    List<ItemStack> cardRewards;
+    // The player gets these rewards without turning over a card.
+    List<ItemStack> extraRewards = {};
+    List<ResultLine> resultLines;
+    // At most two buttons are shown.
+    List<ExtraButton> extraButtons = {};
     BattleKind battleKind = BattleKind::ContestBattle;
-    Scope::Handler onLeave = {};  // else back to the screen below
+    // Without it, leaving the battle returns to the screen below.
+    Scope::Handler onLeave = {};
 };
 
 std::unique_ptr<Scene> makeDuelScene(const DuelReplay& duel);
 
-// Over the screen that asked for it, and back to it, without a popup at the end: any record that was kept.
+// Shows a recorded duel above the screen of `below`, without a result at the end.
 void replayDuel(const Node& below, const DuelReplay& duel);
 
-inline constexpr int duelEnergyCost = 2;  // what a fight in a contest takes
+// Each fight in a contest costs this much energy.
+inline constexpr int duelEnergyCost = 2;
 
-List<ItemStack> wonCards(const Json& cards);  // what the player gets of them
+// Returns those of the cards that the player gets.
+List<ItemStack> wonCards(const Json& cards);
 
-// What such a fight has changed about the player: what he has won, his level, and the energy that it took.
+// Adds the rewards, the new level and the cost of a duel to the player's data.
 void applyDuelResult(const Json& reply);
-void addContestGains(const List<ItemStack>& items);  // by a fight or its cards: also what only shops there take
+// Also updates currencies that are spent only in the shops of contests.
+void addContestGains(const List<ItemStack>& items);

@@ -3,19 +3,20 @@
 #include "engine/Scope.h"
 #include "net/Sender.h"
 
-// What stands before a fight with another player. Who lacks energy is offered some; then the server is asked whether
-// the opponent is still who he was, and whether the bags have room for what might be won. Where all is well, or the
-// player wants to fight whoever is there now, `fight` comes:
-//
-//     checkOpponentThenFight(*this, {.request = request::checkArenaRank, .values = {{"acc2", one.account}, {"rank",
-//     one.rank}},
-//                      .fight = [=, this] { dare(one); }, .changed = [this] { reload(); }});
+// The checks before a duel: the player needs enough energy, and the server confirms that the opponent is still the same
+// and that the bags have enough space. If the opponent has changed, the player can fight the new one.
+//     checkOpponentThenFight(*this, {.requestType = request::checkArenaRank,
+//                                    .values = {{"acc2", opponent.account}, {"rank", opponent.position}},
+//                                    .onFight = [=, this] { fight(opponent); },
+//                                    .onOpponentChanged = [this] { refetch(); }});
 struct OpponentCheck {
-    const RequestType&
-        requestType;  // answers "1": 1 all is well, 2 the opponent has changed, 3 bags are full, which are "2"
+    // The reply's key "1" is 1 if the fight can begin, 2 if the opponent has changed, and 3 if the bags in "2" are
+    // full.
+    const RequestType& requestType;
     List<Json::Entry> values = {};
     Scope::Handler onFight;
-    Scope::Handler onOpponentChanged;  // the player would rather look who is there now
+    // This is called if the player declines to fight the new opponent.
+    Scope::Handler onOpponentChanged;
 };
-bool checkDuelEnergy();  // who lacks it is offered some
+bool checkDuelEnergy();
 void checkOpponentThenFight(Scope& owner, const OpponentCheck& check);

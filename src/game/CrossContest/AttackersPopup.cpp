@@ -6,7 +6,8 @@
 
 namespace {
 
-enum { Won = 1, Lost };  // how a revenge went
+// The result of the player's revenge, in the key `revengen`.
+enum { Won = 1, Lost };
 
 void bind(Ui& row, const Contestant& one) {
     ContestantRowOptions look = rowOptionsFor(one);

@@ -4,11 +4,11 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Who has attacked the player, and revenge.
+// Lists the players who have attacked this player in the cross-server contest. Each can be attacked in return.
 class AttackersPopup : public Popup {
 public:
     struct Options {
-        std::function<int()> remainingTries;  // that he has left
+        std::function<int()> remainingTries;
     };
     explicit AttackersPopup(const Options& options);
     void refetch() override;

@@ -24,7 +24,7 @@ Bracket::Bracket(const Json& reply) {
         slotsByRound_.push_back(std::move(winners));
     }
     if (!winsBySlot_.empty()) maxWins_ = std::ranges::max(winsBySlot_);
-    // With fewer players one may be left before the last round.
+    // With fewer than sixteen players, the champion may be decided before the last round.
     const List<int>& last = slotsByRound_[std::min(slotsByRound_.size() - 1, std::size_t(roundCount))];
     if (last.size() == 1) championSlot_ = last[0];
 }

@@ -3,19 +3,21 @@
 #include "engine/List.h"
 #include "game/Contest/Contestant.h"
 
-// The knockout of sixteen, as far as it has come. Slots count from 0 in the order of the bracket, rounds and the
-// matches in them from 1; nobody is -1.
+// The knockout rounds of sixteen players. Slots count from 0 in the order of the bracket, and -1 stands for no player.
+// Rounds, and the matches of each round, count from 1.
 class Bracket {
 public:
     static constexpr int slotCount = 16, roundCount = 4;
 
     struct Match {
         int firstSlot = -1, secondSlot = -1;
-        int winnerSlot = -1;  // -1: it is not decided
+        // The value is -1 until the match is decided.
+        int winnerSlot = -1;
     };
 
     Bracket() = default;
-    explicit Bracket(const Json& reply);  // of cross/crossStakeList
+    // Reads a reply to cross/crossStakeList.
+    explicit Bracket(const Json& reply);
 
     const List<Contestant>& players() const { return players_; }
     bool isEliminated(int slot) const { return winsBySlot_[std::size_t(slot)] < maxWins_; }
@@ -25,6 +27,7 @@ public:
 private:
     List<Contestant> players_;
     List<int> winsBySlot_;
-    List<List<int>> slotsByRound_;  // who is there at the beginning of each round that is known
+    // The players at the beginning of each round, as far as they are known.
+    List<List<int>> slotsByRound_;
     int maxWins_ = 0, championSlot_ = -1;
 };

@@ -12,31 +12,37 @@
 namespace {
 
 constexpr int pairs = Bracket::slotCount / 2;
-constexpr float edge = 8, plateWidth = 186;                     // of the players at both sides
-constexpr float across[] = {edge + plateWidth, 218, 256, 289};  // where they stand, and then the matches of each round
-constexpr float finalAbove = 74;                                // the semi-finals
-constexpr float belowChampion = 0.765f;                         // of the height: where the last line ends
-constexpr float farthest = 112;                                 // from each other
+// The size of the plates with the players' names, and their distance from the edge of the board.
+constexpr float edge = 8, plateWidth = 186;
+// The distances from the edge to the players, and to the matches of the first three rounds.
+constexpr float across[] = {edge + plateWidth, 218, 256, 289};
+// The final stands higher than the semi-finals by this distance.
+constexpr float finalAbove = 74;
+// The line to the champion ends at this share of the board's height.
+constexpr float belowChampion = 0.765f;
+// The largest distance between the two players of a match.
+constexpr float farthest = 112;
 constexpr double letGo = 1, beat = 0.5;
 
-// The later a round, the nearer to the middle; half of its matches on either side.
+// Returns the position of a match. Later rounds are closer to the middle, with half of their matches on each side.
 Point placeOf(int round, int index, Size board) {
-    const int half = pairs >> round;  // matches of this round on one side
+    // This is the number of matches of the round on each side.
+    const int half = pairs >> round;
     if (half == 0) return {board.width / 2, board.height / 2 + finalAbove};
     const bool left = index <= half;
     const float x = across[round], line = float((index - 1) % half) + 0.5f;
     return {left ? x : board.width - x, board.height * (1 - line / float(half))};
 }
 
-// The two who meet first stand close together, however high the screen is.
+// Returns the position of a player. Opponents of the first round stand close together, even on high screens.
 Point placeOf(int slot, Size board) {
     const Point match = placeOf(1, slot / 2 + 1, board);
     const float apart = std::min(board.height / float(pairs), farthest) / 2;
     return {slot < pairs ? across[0] : board.width - across[0], match.y + (slot % 2 ? -apart : apart)};
 }
 
-// First along, then up or down, as brackets go.
-enum class Fate { Lost, WonOnce, StillThere };  // of who has come this way
+enum class Fate { Lost, WonOnce, StillThere };
+// Draws the line from one match to the next: first horizontally, then vertically.
 void way(VectorDrawing& lines, Point from, Point to, Fate fate) {
     const Point corner{to.x, from.y};
     const auto stroke = [&](float width, Color color) {
@@ -51,7 +57,8 @@ void way(VectorDrawing& lines, Point from, Point to, Fate fate) {
     stroke(1.6f, rgb(0xfff0b8));
 }
 
-// So that the own side's leader bears the name of whoever he is, too.
+// Adds the name of the player who leads the first side to the record. `DuelReplay::opponent` already names the second
+// one.
 Json named(const Json& record, const std::string& leader) {
     const Json first = record["d"][0];
     List<Json> cards, steps(record["d"].begin(), record["d"].end());
@@ -77,7 +84,6 @@ BracketScene::BracketScene()
     fetchBracket(false);
 }
 
-// The drawing counts as that of the phase only once it has come.
 void BracketScene::fetchBracket(bool isBackground) {
     const auto then = [this, phase = crossContest().phase()](const Json& reply) {
         bracket_ = Bracket(reply);
@@ -104,9 +110,10 @@ void BracketScene::drawAll() {
     ui.setVisible("MasterHero_btn", false);
     ui["board"].destroyChildren();
     Node& board = ui["board"];
+    // There is a layer for each value of `Fate`, so that the brighter lines lie above the darker ones.
     VectorDrawing* const lines[] = {&board.makeChild<VectorDrawing>(board.size()),
                                     &board.makeChild<VectorDrawing>(board.size()),
-                                    &board.makeChild<VectorDrawing>(board.size())};  // the brighter ones on top
+                                    &board.makeChild<VectorDrawing>(board.size())};
     for (int round = 1; round <= Bracket::roundCount; ++round)
         for (int index = 1; index <= Bracket::slotCount >> round; ++index) {
             const Bracket::Match match = bracket_.match(round, index);
@@ -185,7 +192,6 @@ void BracketScene::showLineUp(int slot) {
         {.title = tr("@chakanzhenrong"), .name = one.name, .power = one.power, .heroes = one.record["resTeam"]});
 }
 
-// Nobody can watch what has not been fought yet.
 void BracketScene::watchMatch(int roundNumber, int matchNumber) {
     const Bracket::Match match = bracket_.match(roundNumber, matchNumber);
     if (match.secondSlot < 0) return;

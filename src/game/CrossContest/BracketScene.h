@@ -3,8 +3,8 @@
 #include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
 
-// All sixteen and their way to the middle, where the champion stands. Matches that were fought can be watched, and
-// whoever is touched shows his heroes.
+// Shows the bracket of the knockout rounds with the champion in the middle. The player can watch finished matches and
+// view the heroes of all participants.
 class BracketScene : public BaseScene {
 public:
     BracketScene();
@@ -21,7 +21,7 @@ private:
     void showLineUp(int slot);
     void watchMatch(int roundNumber, int matchNumber);
 
-    CrossContestPhase drawnPhase_;  // that the drawing shows
+    CrossContestPhase drawnPhase_;
     Bracket bracket_;
     bool isLoaded_ = false;
 };

@@ -56,7 +56,7 @@ void ChampionsPage::showEdition(int edition) {
     });
 }
 
-// Through those that are told of; there may be gaps among them.
+// The servers may not know all editions, so the numbers can have gaps.
 void ChampionsPage::turnEdition(int step) {
     const auto here = championsByEdition_.find(edition_);
     if (here == championsByEdition_.end()) return;
@@ -66,7 +66,7 @@ void ChampionsPage::turnEdition(int step) {
 
 void ChampionsPage::raiseCup() {
     if (!canRaiseCup_) return ::showToast(tr("@kfs_jingjiucishu"));
-    // Afterwards the servers tell what is left, and whether it has counted.
+    // The servers report the remaining cups, and whether this one was accepted.
     open<WinePopup>({.cupCount = cupCount_, .onDone = [this] { hasRaisedCup_ = true; }})
         .onClosed(onlyWhileAlive([this] { refetch(); }));
 }

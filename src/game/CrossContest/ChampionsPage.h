@@ -4,10 +4,11 @@
 
 #include "ui/Page.h"
 
-// The three best of a contest, to whom one can raise a cup.
+// Shows the best three players of a contest. The player can drink to the champions of the latest one.
 class ChampionsPage : public Page {
 public:
-    ChampionsPage(Size size, bool showsAllEditions);  // not only those of the last one
+    // If `showsAllEditions` is false, only the latest contest is shown.
+    ChampionsPage(Size size, bool showsAllEditions);
     void refetch() override;
 
 private:
@@ -16,7 +17,7 @@ private:
     void raiseCup();
 
     const bool showsAllEditions_;
-    std::map<int, std::array<Json, 3>> championsByEdition_;  // by edition
+    std::map<int, std::array<Json, 3>> championsByEdition_;
     int edition_ = 0;
     bool canRaiseCup_ = false, hasRaisedCup_ = false;
     int cupCount_ = 0;

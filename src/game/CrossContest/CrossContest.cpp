@@ -59,13 +59,14 @@ DuelReplay duelOf(const Json& reply, const Contestant& opponent) {
 }
 
 struct Challenge {
-    WeakRef<Scene> from;  // the screen that asked for it
+    // The screen on which the player chose the opponent.
+    WeakRef<Scene> from;
     Contestant opponent;
     CrossFight kind;
     Scope::Handler refused;
 };
 
-// The fight takes the place of the screen that it was asked for on.
+// The battle replaces the screen `from`.
 void fight(Scene& from, const Squad& squad, const Challenge& to) {
     if (crossContest().isTallyingPoints()) return showToast(tr("@kuafuChallengeTip1"));
     const auto keep = [](const Json& reply) {
@@ -78,7 +79,7 @@ void fight(Scene& from, const Squad& squad, const Challenge& to) {
         audio().play(sfx::confirm);
     };
     const Json sign = to.opponent.record["sign"];
-    // It may have been fought all the same, and counts then.
+    // Without a reply, the fight may have taken place, so the contest is loaded again.
     const auto doubtful = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
     send(from, request::fightInCrossContest,
          {{"fmt", squadToText(squad)},
@@ -107,7 +108,7 @@ void chooseAndFight(const Challenge& to) {
 void fightAtOnce(const Challenge& to) {
     const Squad squad = crossContest().lastAttackSquad();
     if (int(squad.size()) >= maxSquadSize) return fight(*to.from, squad, to);
-    // It stays until the fight begins, so that nobody asks for two.
+    // The question stays open until the fight begins, so that the player cannot start a second one.
     to.from->addChild(std::make_unique<QuestionPopup>(QuestionPopup::Options{
         .text = tr("@IsChallenge"),
         .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*to.from, squad, to); }, false}}}));
@@ -155,7 +156,7 @@ List<Candidate> CrossContest::candidates() const {
     return all;
 }
 
-// At first those of the usual line-up.
+// Before the first attack, the result is the player's usual line-up.
 Squad CrossContest::lastAttackSquad() const {
     const List<Candidate> known = candidates();
     const std::string memory = playerSettingsKey(attackSquadKey);
@@ -172,8 +173,8 @@ Squad CrossContest::lastAttackSquad() const {
 }
 
 bool CrossContest::isTallyingPoints() const {
-    const std::string times =
-        rowOf(CrossContestPhase::Selection)["checktime"].toString();  // the one in the middle does not count
+    // Of the times in this text, only the first and the last one count.
+    const std::string times = rowOf(CrossContestPhase::Selection)["checktime"].toString();
     const std::tm now = gameTime().localTime();
     const int second = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     return second > secondsOf(times) && second < secondsOf(times.substr(times.rfind('_') + 1));
@@ -213,7 +214,7 @@ std::string nameOf(CrossContestPhase phase) {
     return "";
 }
 
-// Where no day is told it is that of the phase before.
+// If a phase has no day in the table, it begins on the same day as the one before.
 std::string startTimeText(CrossContestPhase phase) {
     std::string day, time;
     for (int i = 1; i <= int(phase); ++i) {
@@ -231,7 +232,7 @@ Json crossContestSetting(int id) {
 }
 
 ContestantRowOptions rowOptionsFor(const Contestant& contestant) {
-    // His server's name is never broken: it gets smaller, or a line of its own.
+    // The server's name is never wrapped. Long names are smaller or get a line of their own.
     constexpr float beside = 110, whole = 190, least = 12, usual = 18;
     const float letters = float(utf8::characterCount(contestant.serverName));
     const bool below = letters * least > beside;
@@ -261,7 +262,8 @@ void pollPhase(Scope& owner, std::function<void()> onReply) {
 void openChallenge(Widget& owner, const Contestant& opponent, CrossFight fightKind, int remainingTries,
                    std::function<void()> onRefused) {
     if (remainingTries <= 0) {
-        callSoon(owner, std::move(onRefused));  // there are new ones each day
+        // The list may be from yesterday, and the player gets new tries each day.
+        callSoon(owner, std::move(onRefused));
         return showToast(tr("@NotDareNumber"));
     }
     const Challenge to{sceneOf(owner), opponent, fightKind, owner.onlyWhileAlive(std::move(onRefused))};
@@ -296,7 +298,7 @@ void openDefenceEditor(Widget& owner, std::function<void()> onChanged) {
     refetch(owner, {ItemKind::Hero}, [=, &owner] { send(owner, request::crossContestDefence, {}, {.then = choose}); });
 }
 
-// Once it is over, whoever was there finds himself among the other contests.
+// If the contest is closed, players who were on its screen are sent to the list of contests.
 void registerCrossContest(Navigator& navigator) {
     const auto keep = [](const Json& reply) { crossContest().load(reply); };
     const auto build = [](const Json& page, const List<Json>&) -> std::unique_ptr<Scene> {

@@ -11,38 +11,44 @@ class Navigator;
 class Scope;
 class Widget;
 
-// How far the contest of several servers has come in its week. The servers alone decide it.
+// The phases of the weekly contest between several servers. The servers decide when a phase begins.
 enum class CrossContestPhase {
     Closed,
-    Selection,        // everybody fights for points
-    SignUp,           // the best sign up
-    Draw,             // the draw
-    BeforeRoundOf16,  // before the first round of sixteen,
-    RoundOf16,        // and while it is fought
+    // All players fight for points.
+    Selection,
+    // The players with the most points can sign up for the knockout rounds.
+    SignUp,
+    Draw,
+    // Each round has a phase before it and a phase in which it is fought.
+    BeforeRoundOf16,
+    RoundOf16,
     BeforeQuarterFinals,
     QuarterFinals,
     BeforeSemiFinals,
     SemiFinals,
     BeforeFinal,
     Final,
-    Results,  // the results
+    Results,
 };
 
-// What its screens know of it.
+// The state of the cross-server contest, which all of its screens share.
 class CrossContest {
 public:
-    void load(const Json& reply);  // of cross/checkOpen
+    // Loads a reply to cross/checkOpen.
+    void load(const Json& reply);
 
     CrossContestPhase phase() const { return phase_; }
     const List<std::string>& serverNames() const { return serverNames_; }
     std::string title() const { return titleOf(edition_); }
-    static std::string titleOf(int edition);  // 第一二届跨服争霸
+    // The result is a title such as 第一二届跨服争霸.
+    static std::string titleOf(int edition);
 
-    // Those heroes of the player who may fight here, and whom he sent the last time.
+    // Returns the player's heroes who can take part in the contest.
     List<Candidate> candidates() const;
     Squad lastAttackSquad() const;
 
-    bool isTallyingPoints() const;  // for some minutes each evening nobody can be challenged
+    // For some minutes each evening, the servers add up the points and accept no challenges.
+    bool isTallyingPoints() const;
 
 private:
     CrossContestPhase phase_ = CrossContestPhase::Closed;
@@ -54,30 +60,31 @@ inline CrossContest& crossContest() {
     return context().model<CrossContest>();
 }
 
-// What the tables call a phase, or else our own name for it; and when it begins: 周日 19:10.
+// Returns the name from the table if there is one, and otherwise a name from the texts.
 std::string nameOf(CrossContestPhase phase);
+// Returns a day and time such as 周日 19:10.
 std::string startTimeText(CrossContestPhase phase);
 
-// A line of the table in which the contest keeps its figures.
+// Returns a row of the table with the settings of the contest.
 Json crossContestSetting(int id);
 
-// What is told of somebody in all lists of the contest.
 ContestantRowOptions rowOptionsFor(const Contestant& contestant);
-ContestantRowOptions rankingRowOptionsFor(const Contestant& contestant);  // where the first three stand out
+// The result also shows medals for the first three ranks.
+ContestantRowOptions rankingRowOptionsFor(const Contestant& contestant);
 
-// Asks in the background how far the contest is, and calls back after the answer: now, or from time to time while the
-// screen is there to be seen.
+// Loads the current phase in the background.
 void fetchPhase(Scope& owner, std::function<void()> then);
+// Loads the phase again and again as long as `owner` is visible, and calls `onReply` each time.
 void pollPhase(Scope& owner, std::function<void()> onReply);
 
 enum class CrossFight { FromList = 1, Revenge };
 
-// Shows whom he sends, and the two ways to fight him. `tries`: how often the player still may. `refused`: he may not be
-// among the opponents any more.
+// Shows the heroes of an opponent and two ways to fight them. `onRefused` is called if the server refuses the fight,
+// because the list of opponents may be outdated then.
 void openChallenge(Widget& owner, const Contestant& opponent, CrossFight fightKind, int remainingTries,
                    std::function<void()> onRefused);
 
-// Who fights for the player while he is away, and on Sunday. `changed`: whatever shows them is outdated.
+// Lets the player choose the heroes for the defence against attacks, who also fight in the knockout rounds.
 void openDefenceEditor(
     Widget& owner, std::function<void()> onChanged = [] {});
 

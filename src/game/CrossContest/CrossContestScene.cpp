@@ -53,14 +53,15 @@ CrossContestScene::CrossContestScene(int page)
 
 void CrossContestScene::onEnter() {
     audio().playMusic(titleMusicFile());
-    fetchPhase(*this, [this] { followPhase(); });  // it may have ended while another screen lay over this one
+    // The phase may have changed while another screen covered this one.
+    fetchPhase(*this, [this] { followPhase(); });
 }
 
 void CrossContestScene::goBack() {
     navigator().goToScreen(ScreenId::ContestsScreen);
 }
 
-// A phase with other pages builds the screen anew, with whatever lies over it; of the others only the title changes.
+// If the new phase has other pages, the screen is built again. Otherwise only the title and the page change.
 void CrossContestScene::followPhase() {
     const CrossContestPhase now = crossContest().phase();
     if (now == phase_) return;
@@ -73,7 +74,7 @@ void CrossContestScene::followPhase() {
     if (pageContainer_.page()) pageContainer_.page()->refetch();
 }
 
-// The one that is open, where that phase has it, too.
+// Returns the number of the page that is open now, or 1 if the other phase does not have it.
 int CrossContestScene::firstPageIn(CrossContestPhase phase) const {
     const List<PageEntry> here = pagesOf(phase_), there = pagesOf(phase);
     const auto same = std::ranges::find(there, here[std::size_t(location().toInt(1)) - 1].title, &PageEntry::title);

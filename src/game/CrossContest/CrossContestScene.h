@@ -2,7 +2,8 @@
 #include "game/Core/BaseScene.h"
 #include "game/CrossContest/CrossContest.h"
 
-// The contest of several servers, with the pages that its phase has. It follows the phase while it is open.
+// The main screen of the cross-server contest. Its pages depend on the current phase, which it follows while it is
+// open.
 class CrossContestScene : public BaseScene {
 public:
     explicit CrossContestScene(int page = 1);

@@ -5,7 +5,8 @@
 
 namespace {
 
-enum { Selection = 1 };  // the kind of a place; all others are of the knockout
+// In the column `rewardtype`, all other values belong to the knockout rounds.
+enum { Selection = 1 };
 
 PrizesPopup::Options prizes(const char* heading, bool knockout) {
     PrizesPopup::Options all{.heading = tr(heading)};

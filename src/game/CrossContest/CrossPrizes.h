@@ -1,6 +1,7 @@
 #pragma once
 #include "ui/PrizesPopup.h"
 
-// What the places of the contest bring: in points, and in the knockout.
+// These prizes depend on the rank in the selection.
 PrizesPopup::Options selectionPrizeOptions();
+// These prizes depend on the result in the knockout rounds.
 PrizesPopup::Options knockoutPrizeOptions();

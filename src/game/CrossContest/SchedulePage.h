@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Page.h"
 
-// When the knockout takes place, and the ways to it.
+// Shows the schedule of the knockout rounds, with buttons for the bracket, the prizes and the defending heroes.
 class SchedulePage : public Page {
 public:
     explicit SchedulePage(Size size);

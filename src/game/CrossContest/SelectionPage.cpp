@@ -13,9 +13,12 @@
 
 namespace {
 
-enum { FreeTries = 1, PriceOfOne, Rise, MostBought };  // lines of the table
-constexpr int mostTries = 9999;                        // that anybody would believe
-enum { NoGold = 1, NoMore, Bought };                   // answers to a purchase
+// These are ids of `crossContestSetting`.
+enum { FreeTries = 1, PriceOfOne, Rise, MostBought };
+// Larger numbers in a reply are not plausible.
+constexpr int mostTries = 9999;
+// The results of buying tries.
+enum { NoGold = 1, NoMore, Bought };
 
 }  // namespace
 
@@ -37,7 +40,8 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
     onTap("defend_info_Btn", [this] { open<AttackersPopup>({.remainingTries = [this] { return remainingTries(); }}); });
     onTap("buy_times_btn", [this] { offerMoreTries(); });
     onTap("refresh_countdown", [this] {
-        const auto doubtful = [this] { refetch(); };  // there may be others now
+        // Without a reply, the list may have changed or not.
+        const auto doubtful = [this] { refetch(); };
         send(request::refreshCrossContestOpponents, {},
              {.then = [this](const Json& reply) { show(reply); }, .onLostReply = doubtful});
     });
@@ -59,7 +63,7 @@ void SelectionPage::show(const Json& reply) {
     ui.setText("rank_num", reply["rank"].toString("0"));
     ui.setText("time_num", std::to_string(remainingTries()));
 
-    // The servers decide whether it is time.
+    // The button works during the countdown as well, because the servers decide whether a refresh is allowed.
     const TimePoint next(unixSecondsFrom(reply["battleRefresh"]));
     const auto ready = [this] { ui.setText("refreshLabel", tr("@ShuaXinDuiShou")); };
     next.hasPassed() ? ready()

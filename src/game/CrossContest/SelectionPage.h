@@ -4,7 +4,7 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Whom the player may fight for points, and how often still.
+// Lists the opponents whom the player can fight for points, and the remaining tries.
 class SelectionPage : public Page {
 public:
     explicit SelectionPage(Size size);

@@ -4,7 +4,7 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Who has most points, and whom they send.
+// Lists the players with the most points. Their line-ups can be viewed.
 class SelectionRankingPage : public Page {
 public:
     explicit SelectionRankingPage(Size size);

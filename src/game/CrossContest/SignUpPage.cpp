@@ -45,7 +45,7 @@ void SignUpPage::showState() {
     ui.setText("stateLabel", isSignedUp_ ? tr("@KuafuSigned") : signUpRuleText());
 }
 
-// He stands in the list, with those whom he sends.
+// The list also shows the player with the chosen heroes, so it is fetched again.
 void SignUpPage::editDefence() {
     openDefenceEditor(*this, [this] { refetch(); });
 }
@@ -63,7 +63,7 @@ void SignUpPage::sendSignUp() {
         show(reply);
         showToast(tr("@baoming") + tr(isSignedUp_ ? "@SuccessLabel" : "@FailedLabel"));
     };
-    // He may have lost his place, or it may have counted all the same.
+    // After a refusal the player may have lost the rank, and without a reply the sign-up may have succeeded.
     const auto look = [this] { refetch(); };
     send(request::signUpForCrossContest, {},
          {.then = then, .onFailure = [=](const RequestError&) { look(); }, .onLostReply = look});

@@ -4,8 +4,7 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Where the player signs up for the knockout, and then says who fights for him there. It names the sixteen best and his
-// own place.
+// Lists the best sixteen players and lets the player sign up for the knockout rounds.
 class SignUpPage : public Page {
 public:
     explicit SignUpPage(Size size);
@@ -13,7 +12,7 @@ public:
 
 private:
     void show(const Json& reply);
-    std::string signUpRuleText() const;  // who may sign up
+    std::string signUpRuleText() const;
     void showState();
     void editDefence();
     void confirmSignUp();
@@ -21,6 +20,7 @@ private:
 
     List<Contestant> topPlayers_;
     RowList<Contestant> list_;
-    int ownPosition_ = 0;  // 0: it is not known
+    // The value is 0 while the rank is unknown.
+    int ownPosition_ = 0;
     bool isSignedUp_ = false;
 };

@@ -12,7 +12,8 @@
 namespace {
 
 struct Way {
-    int constant;  // its line in the table
+    // The id of the choice in `crossContestSetting`.
+    int constant;
     const char* text;
 };
 constexpr Way ways[] = {{11, "@kfs_jingjiuhuode"}, {13, "@kfs_yizuifangxiuhuode"}};
@@ -39,7 +40,8 @@ void WinePopup::raiseCup(int cupChoice) {
     const int needed = crossContestSetting(ways[cupChoice].constant)["num"].toInt();
     if (options_.cupCount < needed) return showToast(errorText(tooFew));
     const auto keep = [](const Json& reply) {
-        player().markOutdated(ItemKind::Gift);  // the wine
+        // The wine belongs to the gifts.
+        player().markOutdated(ItemKind::Gift);
         addGains(itemStacksFrom(reply));
     };
     const auto then = [this](const Json& reply) {

@@ -1,12 +1,14 @@
 #pragma once
 #include "ui/Popup.h"
 
-// A cup to the champions, or as many as one can drink, for which they return thanks.
+// The player drinks to the champions with one cup or with many, and gets a reward.
 class WinePopup : public Popup {
 public:
     struct Options {
-        int cupCount = 0;  // that the player has
-        Handler onDone;    // it is done, and no other will follow today
+        // The number of cups of wine that the player has.
+        int cupCount = 0;
+        // This is called after the toast. There is one toast per day.
+        Handler onDone;
     };
     explicit WinePopup(Options options);
 

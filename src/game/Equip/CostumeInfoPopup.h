@@ -2,13 +2,15 @@
 #include "data/OwnedItem.h"
 #include "ui/Popup.h"
 
-// All about a costume of the player's own: what it gives and teaches, and how long it lasts.
+// Shows one of the player's costumes: its properties, its skills and the time until it expires.
 class CostumeInfoPopup : public Popup {
 public:
     struct Options {
         OwnedItem costume;
-        std::function<void()> onReplace = {};  // to another one; then it can also be taken off
-        std::function<void()> onChanged = {};  // it is stronger now, or no longer worn
+        // Without this callback the popup has no buttons for replacing the costume and taking it off.
+        std::function<void()> onReplace = {};
+        // Called after the costume was strengthened or taken off.
+        std::function<void()> onChanged = {};
     };
     explicit CostumeInfoPopup(Options options);
 

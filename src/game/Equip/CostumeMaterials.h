@@ -8,13 +8,15 @@
 #include "ui/ChangeView.h"
 #include "ui/CostView.h"
 
-// What the player knows of his costumes besides those in player().costumes().
+// Holds the number of tassels, the material with which costumes are strengthened. The costumes themselves are in
+// `player().costumes()`.
 class CostumeMaterials {
 public:
-    static constexpr int tasselItemId = 4091;  // that costumes are strengthened with
+    static constexpr int tasselItemId = 4091;
     long long tasselCount() const { return tasselCount_; }
+    // Keeps the old count if `count` is no number.
     void setTasselCount(const Json& count) { tasselCount_ = count.toLong(tasselCount_); }
-    Request tasselRequest() const;  // how many there are
+    Request tasselRequest() const;
 
 private:
     long long tasselCount_ = 0;
@@ -24,13 +26,18 @@ inline CostumeMaterials& costumeMaterials() {
     return context().model<CostumeMaterials>();
 }
 
-bool isPermanent(const OwnedItem& costume);  // others are only lent, and never get stronger
-bool hasExpired(const OwnedItem& costume);   // it was lent, and cannot be worn any more
-// Of one that is lent; `over` says what else ends with it.
-void showRemainingTime(Node& label, const OwnedItem& costume, std::function<void()> expiredText);
-List<PropertyChange> costumeProperties(const OwnedItem& costume);  // and what the next level would add
+// Costumes that expire cannot be strengthened.
+bool isPermanent(const OwnedItem& costume);
+bool hasExpired(const OwnedItem& costume);
 
-// The step from a costume's level to the next. Without a row there is none.
+// Shows a countdown if the costume expires, and nothing if it is permanent. `expiredText` is called when the countdown
+// ends.
+void showRemainingTime(Node& label, const OwnedItem& costume, std::function<void()> expiredText);
+
+// Returns the value of each property now and at the next level.
+List<PropertyChange> costumeProperties(const OwnedItem& costume);
+
+// The conditions for strengthening a costume by one level. The costs are silver first, then tassels.
 struct CostumeLevelUp {
     explicit CostumeLevelUp(const OwnedItem& costume);
     bool isMaxLevel = false;

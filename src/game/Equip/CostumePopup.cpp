@@ -34,7 +34,7 @@ CostumePopup::CostumePopup(Options options)
     fetchCostume();
 }
 
-// Nothing can be done before it is known what he has for it.
+// The button stays disabled until the number of tassels has arrived.
 void CostumePopup::fetchCostume() {
     ui.setVisible("costs", false);
     ui.setEnabled("qianghuaBtn", false);

@@ -2,7 +2,7 @@
 #include "data/OwnedItem.h"
 #include "ui/Popup.h"
 
-// A costume gets stronger, a level at a time, for silver and tassels.
+// Strengthens a costume level by level for silver and tassels.
 class CostumePopup : public Popup {
 public:
     struct Options {

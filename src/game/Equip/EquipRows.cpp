@@ -48,7 +48,7 @@ void fillCostumeRow(Ui& row, const OwnedItem& costume) {
     row.setText("lvLabel", levelText(costume.level));
     row.setText("propLabel", joinInLines(costume.propertyTexts()));
     row.setText("wornLabel", costume.lineUpSlot > 0 ? tr("@Worn") : "");
-    showRemainingTime(row["timeLabel"], costume, [] {});  // its row offers nothing that would end
+    showRemainingTime(row["timeLabel"], costume, [] {});
     row.setVisible("checkBtn", isPermanent(costume) && costume.row()["lvlup"].toInt() == 1);
 }
 
@@ -56,5 +56,5 @@ void showAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int level) {
     const long long cost = maxAutoStrengthenCost(piece, level);
     ui.setText("rowCostLabel", tr("@AtMost", fmt::format("{}", fmt::group_digits(cost))));
     ui.setVisible("rowCost", cost > 0);
-    ui["autoBtn"].setGreyscale(cost == 0);  // a touch still says why
+    ui["autoBtn"].setGreyscale(cost == 0);  // The button stays enabled, so that a tap shows the reason.
 }

@@ -2,10 +2,11 @@
 #include "data/OwnedItem.h"
 #include "game/Player/Sale.h"
 
-// What the rows of the equipment's lists show, each with its own layout.
-void fillPieceRow(Ui& row, const OwnedItem& piece);        // equip/piece_row
-void fillSoldPieceRow(Ui& row, const SellableItem& ware);  // public/sold_gear
-void fillCostumeRow(Ui& row, const OwnedItem& costume);    // equip/costume_row
+// Each function fills the rows of one layout: equip/piece_row, public/sold_gear and equip/costume_row.
+void fillPieceRow(Ui& row, const OwnedItem& piece);
+void fillSoldPieceRow(Ui& row, const SellableItem& ware);
+void fillCostumeRow(Ui& row, const OwnedItem& costume);
 
-// What a row of blows costs at most, below its button; at its limit the piece needs none.
+// Shows the highest possible cost of automatic strengthening below its button. The button turns grey when the piece has
+// reached its highest level.
 void showAutoStrengthenCost(Ui& ui, const OwnedItem& piece, int level);

@@ -25,7 +25,7 @@ namespace {
 using enum ItemKind;
 
 constexpr int noneChosen = 500011;
-constexpr int bagFull = 3;  // a message
+constexpr int bagFull = 3;
 
 List<SellableItem> piecesToSell() {
     List<SellableItem> wares;

@@ -4,10 +4,10 @@
 
 class Navigator;
 
-// The player's equipment, his costumes, and the fragments that both are made of.
+// Lists the player's equipment, costumes, and equipment fragments on three pages.
 class EquipScene : public OwnedScene {
 public:
-    explicit EquipScene(int pageIndex);  // from 0
+    explicit EquipScene(int pageIndex);
 
 private:
     OwnedPage piecePage();
@@ -15,4 +15,5 @@ private:
     void showDetails(const OwnedItem& piece);
 };
 
-void registerEquipmentScreens(Navigator& navigator);  // opened with the number of a page, from 1
+// The screen's argument is the number of a page, from 1 to 3.
+void registerEquipmentScreens(Navigator& navigator);

@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr int mostStars = 5;  // that make it dearer
+// The table of costs has a column for each number of stars up to this one.
+constexpr int mostStars = 5;
 
 double valueAt(const Json& row, int property, int level) {
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
@@ -73,7 +74,7 @@ CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece) {
     return finest;
 }
 
-// Rounded up; in whole numbers, or 110% of 100 would be 111.
+// The result is rounded up. Whole ten-thousandths keep 110% of 100 from becoming 111.
 double valueWithTempering(double base, int slot, int property, int temperingLevel) {
     const double more = std::round(10000 * temperingBonusShare(slot, property, temperingLevel));
     return more > 0 ? std::ceil(base * (10000 + more) / 10000) : base;
@@ -99,7 +100,7 @@ long long strengthenCostSilver(const OwnedItem& piece, int level) {
     return (usual * piece.row()["ratio"].toLong(10000) + 5000) / 10000;
 }
 
-// Where no table tells how many levels that are, it may go on to the limit.
+// Without the setting `max_strengthen_num`, automatic strengthening goes on to the highest level.
 long long maxAutoStrengthenCost(const OwnedItem& piece, int level) {
     const int most = maxStrengthenLevel(),
               levels = table("data_config_config").onlyRow()["max_strengthen_num"].toInt(most);
@@ -107,7 +108,7 @@ long long maxAutoStrengthenCost(const OwnedItem& piece, int level) {
     long long all = 0;
     for (int next = level; next < end; ++next) {
         const long long cost = strengthenCostSilver(piece, next);
-        if (cost == 0) break;  // the table ends here
+        if (cost == 0) break;  // The table has no more levels.
         all += cost;
     }
     return all;

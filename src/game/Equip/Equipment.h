@@ -5,32 +5,41 @@
 #include "game/Player/LineUp.h"
 #include "ui/ChangeView.h"
 
-// What pieces of equipment give, and what it takes to make them better. A worn piece gives more where its place in the
-// line-up is tempered.
+// Rules for the properties of equipment and for improving it. Tempering belongs to a slot of the line-up, not to the
+// piece: a worn piece gets a bonus from its slot.
 
-std::string equipmentSlotName(const Item& piece);  // where it is worn: 兵器
+// Returns the name of the slot in which the piece is worn, such as 兵器.
+std::string equipmentSlotName(const Item& piece);
 
-// What it gives as it is now: each of its properties once, reforging and tempering (0 to 10) included.
+// Returns each present property once. The values include reforging and tempering; `before` and `after` are the same.
 List<PropertyChange> equipmentProperties(const OwnedItem& piece, int temperingLevel);
-int temperingLevelOf(const OwnedItem& piece, const LineUpHero* wearer);  // how far its place is
-double temperingBonusShare(int slot, int property, int temperingLevel);  // by how much that is more: 0.06
+// Returns 0 if the piece is not worn or the wearer is not known.
+int temperingLevelOf(const OwnedItem& piece, const LineUpHero* wearer);
+// Returns 0.06 for a bonus of 6%.
+double temperingBonusShare(int slot, int property, int temperingLevel);
 double valueWithTempering(double base, int slot, int property, int temperingLevel);
 
-int maxStrengthenLevel(int ownerLevel = 0);                              // the level; it rises with that of its owner
-List<PropertyChange> nextLevelGains(const OwnedItem& piece, int level);  // by the next one alone
-long long strengthenCostSilver(const OwnedItem& piece, int level);       // in silver, for the next one
-long long maxAutoStrengthenCost(const OwnedItem& piece, int level);      // at most, for a row of blows
-CheckedPointer<const OwnedItem> betterUnwornPiece(
-    const OwnedItem& piece);  // that nobody wears: at the same level it gives more
+// Without `ownerLevel` the player's own level counts.
+int maxStrengthenLevel(int ownerLevel = 0);
+// Compares the values at `level` and at the level after it.
+List<PropertyChange> nextLevelGains(const OwnedItem& piece, int level);
+// Returns the cost of the step from `level` to the next, or 0 if there is none.
+long long strengthenCostSilver(const OwnedItem& piece, int level);
+// Returns the highest possible cost of one automatic strengthening, in silver.
+long long maxAutoStrengthenCost(const OwnedItem& piece, int level);
+// Returns the best unworn piece for the same slot that would be stronger at the same level, or null.
+CheckedPointer<const OwnedItem> betterUnwornPiece(const OwnedItem& piece);
 
 // A property that reforging can raise.
 struct ReforgedProperty {
     int propertyId = 0;
-    double baseValue = 0, reforgeBonus = 0;  // by itself, and by reforging
-    double pendingChange = 0;                // by the last try, which is not kept yet
+    double baseValue = 0, reforgeBonus = 0;
+    // The change that the last try drew. It counts only once the player keeps it.
+    double pendingChange = 0;
 };
-long long maxReforgeBonus(const OwnedItem& piece, int property);  // at its level
+// The limit rises with the level of the piece.
+long long maxReforgeBonus(const OwnedItem& piece, int property);
 
-// After requests that made it better: the player has it so at once.
+// These two update the player's list of equipment after a successful request, without fetching it again.
 void applyStrengthening(const OwnedItem& piece, int level, const Json& propertyValues);
 void applyReforging(const OwnedItem& piece, const List<ReforgedProperty>& properties);

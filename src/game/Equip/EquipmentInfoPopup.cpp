@@ -21,7 +21,7 @@ namespace {
 
 constexpr float highest = 960, withoutStory = 560;
 
-// What each way to make it better has added so far.
+// Describes what strengthening, tempering and reforging have added to the piece.
 ItemDescription growthOf(const OwnedItem& piece, int tempered, int mostLevel) {
     const Json row = piece.row();
     ItemDescription lore;
@@ -48,7 +48,7 @@ ItemDescription growthOf(const OwnedItem& piece, int tempered, int mostLevel) {
 
     gains.clear();
     for (const Json& bonus : piece.record["props"])
-        if (const double value = bonus["val"].toDouble(); value != 0)  // a worse one took it away
+        if (const double value = bonus["val"].toDouble(); value != 0)  // Reforging can also end at zero.
             gains.push_back(propertyText(bonus["idx"].toInt(), value));
     part("@Baptize", "", gains);
     return lore;
@@ -77,7 +77,7 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
     ui.setVisible("xiLianBtn", options_.ownerLevel == 0 && options_.piece.row()["polish"].toInt() == 1);
     ui.setVisible("changeBtn", bool(options_.onReplace));
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
-    showPiece();  // the room that the buttons leave
+    showPiece();
 
     const auto missing = [this] { return isWearerKnown() ? List<Request>() : ownLineUp().outdatedRequests(); };
     keepAsking(*this, missing, [this] {
@@ -87,7 +87,8 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
     });
 }
 
-// The screen may have opened without the line-up, which tells what else the wearer has on.
+// The wearer is missing if the line-up had not been fetched when the popup opened. The suit depends on what else the
+// wearer has on.
 bool EquipmentInfoPopup::isWearerKnown() const {
     return options_.wearer || options_.ownerLevel > 0 || options_.piece.lineUpSlot == 0 || !ownLineUp().isOutdated();
 }
@@ -131,7 +132,7 @@ void EquipmentInfoPopup::takeOff() {
     });
 }
 
-// What opened it sees the piece as it is then; this popup has told what was before.
+// This popup closes after the improvement, because its content is outdated then. The opener updates itself.
 template <class Box>
 void EquipmentInfoPopup::openImprovement(Feature feature) {
     if (!checkAccess(feature)) return;

@@ -5,16 +5,20 @@
 #include "game/Player/LineUp.h"
 #include "ui/Popup.h"
 
-// All about a piece of equipment: what it gives, what strengthening, tempering and reforging have added, and its suit.
-// From here the player's own gets better, or leaves its place.
+// Shows a piece of equipment: its properties, its improvements and its suit. The player's own pieces can be improved,
+// replaced and taken off here.
 class EquipmentInfoPopup : public Popup {
 public:
     struct Options {
         OwnedItem piece;
-        std::optional<LineUpHero> wearer = {};  // as his line-up has him
-        int ownerLevel = 0;                     // the level of another player, whose it is: to be looked at
-        std::function<void()> onReplace = {};   // to another one for its place; then it can also be taken off
-        std::function<void()> onChanged = {};   // it is better now, or no longer worn
+        std::optional<LineUpHero> wearer = {};
+        // The level of another player who owns the piece; 0 if it is the player's own. Other players' pieces have no
+        // buttons.
+        int ownerLevel = 0;
+        // Without this callback the popup has no buttons for replacing the piece and taking it off.
+        std::function<void()> onReplace = {};
+        // Called after the piece was improved or taken off.
+        std::function<void()> onChanged = {};
     };
     explicit EquipmentInfoPopup(Options options);
 

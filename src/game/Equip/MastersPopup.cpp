@@ -25,8 +25,10 @@ constexpr std::size_t places = 4;
 
 enum Page { Tempering, Strengthening, Refining };
 struct Way {
-    const char *needs, *properties, *values;    // columns of the masters' table
-    const char *level, *next, *highest, *hint;  // texts
+    // Columns of the masters' table.
+    const char *needs, *properties, *values;
+    // Names of texts.
+    const char *level, *next, *highest, *hint;
     std::size_t pupils;
 };
 constexpr Way ways[] = {
@@ -80,7 +82,7 @@ void MastersPopup::load(const Json& reply) {
     masters_ = {};
     for (const Json& piece : reply["equipList"]) {
         RequiredItem pupil{Item::byId(piece["resId"].toInt())};
-        pupil.object = piece["pos"];  // its slot
+        pupil.object = piece["pos"];
         pupil.level = piece["cls"].toInt();
         masters_[Tempering].requiredItems.push_back(pupil);
     }
@@ -122,7 +124,8 @@ void MastersPopup::refresh() {
     ui.setText("nextLabel", rises ? bonuses(way, level + 1) : "");
     ui.setText("hintLabel", tr(way.hint));
 
-    const int needed = rowOf(std::min(level + 1, most))[way.needs].toInt();  // what follows the last is out of reach
+    const int needed =
+        rowOf(std::min(level + 1, most))[way.needs].toInt();  // At the highest level the last requirement stays.
     for (std::size_t i = 0; i < places; ++i) {
         const std::string number = std::to_string(i + 1);
         ui.setVisible("pupil" + number, i < pupils.size());
@@ -135,7 +138,7 @@ void MastersPopup::refresh() {
     }
 }
 
-// A piece is tempered on a screen of its own, a book gets better in a popup.
+// Tempering has a screen of its own; books are improved in popups.
 void MastersPopup::openImprovement(int itemIndex) {
     const auto& pupils = masters_[std::size_t(masterIndex_)].requiredItems;
     if (itemIndex >= int(pupils.size())) return;
@@ -152,7 +155,8 @@ void MastersPopup::openImprovement(int itemIndex) {
     masterIndex_ == Strengthening ? openBookFeeding(*this, book, changed) : openBookRefining(*this, book, changed);
 }
 
-// Once all are good enough their master rises, one level at a time. What counts as refined only the server knows.
+// The master rises by one level when all required items are good enough. Refining is the exception: only the server can
+// judge it, so the masters are fetched again.
 void MastersPopup::showGains(int masterIndex) {
     if (masterIndex_ == Refining) return fetchMasters();
     auto& [level, pupils] = masters_[std::size_t(masterIndex_)];

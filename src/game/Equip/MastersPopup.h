@@ -5,8 +5,8 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// The masters of a place in the line-up. Each looks at several things that are worn there, and gives more once all of
-// them are good enough for the next level.
+// Shows the three masters of a hero in the line-up: tempering, strengthening and refining. A master gives bonuses that
+// rise when all required items of the hero have reached the next level.
 class MastersPopup : public Popup {
 public:
     struct Options {
@@ -16,6 +16,7 @@ public:
 
 private:
     struct RequiredItem : Item {
+        // The id of a book, or the slot of a piece of equipment.
         InstanceId object;
         int level = 0;
     };
@@ -37,6 +38,6 @@ private:
     int masterIndex_ = 1;
 };
 
-// What the line-up's buttons open for one of its heroes; if he may not yet, the player reads why.
+// These two open the masters and the tempering screen for a hero. If that is not possible yet, the player is told why.
 void openMasters(int lineUpSlot, std::function<void()> onClosed = {});
 void openTempering(int lineUpSlot, int equipmentSlot = 1);

@@ -57,7 +57,7 @@ void ReforgePopup::fetchProperties() {
         [this] { close(); });
 }
 
-// Nothing can be done before it is known how things are, and what he has for it.
+// The buttons stay disabled until the properties and the number of stones have arrived.
 void ReforgePopup::setLoaded(bool isLoaded) {
     ui.setVisible("costs", isLoaded);
     for (const char* button : {"xi_lian_btn", "xi_lian_10_btn", "ti_huan_btn"}) ui.setEnabled(button, isLoaded);
@@ -111,7 +111,7 @@ void ReforgePopup::refresh() {
     });
 }
 
-// What the next try would throw away: something that is better in all.
+// Lists what the next try would discard. The text is empty unless the pending changes are improvements only.
 std::string ReforgePopup::pendingGainText() const {
     List<std::string> gains;
     for (const ReforgedProperty& one : properties_) {
@@ -138,7 +138,7 @@ void ReforgePopup::reforge(int count) {
         send(request::reforgeEquipment, {{"id", piece_.instanceId}, {"t", priceOption_}, {"n", count}},
              {.updateModels = keep, .then = then, .onLostReply = [this] { fetchProperties(); }});
     };
-    // Who has too little for a single try is asked nothing: the servers tell him.
+    // Without enough material for a single try there is nothing to confirm: the server's refusal tells the player.
     if (std::ranges::any_of(costs(1), &ItemCost::isInsufficient)) return go();
     confirmLoss(*this, pendingGainText(), [=, this] { confirmSpending(*this, gold, go, {.isUpperLimit = count > 1}); });
 }

@@ -4,8 +4,8 @@
 #include "ui/CostView.h"
 #include "ui/Popup.h"
 
-// Reforging draws a change for each property of a piece that can be reforged. It stays pending until the player keeps
-// it, or tries again.
+// Reforges a piece of equipment: each try draws a change for each property that can be reforged. The changes stay
+// pending until the player keeps them or tries again.
 class ReforgePopup : public Popup {
 public:
     struct Options {
@@ -25,7 +25,8 @@ private:
 
     OwnedItem piece_;
     List<ReforgedProperty> properties_;
-    int priceOption_ = 1;  // of the table: what it costs
+    // The chosen row of the table of prices, from 1 to 3.
+    int priceOption_ = 1;
     long long stoneCount_ = 0;
     bool hasPending_ = false;
 };

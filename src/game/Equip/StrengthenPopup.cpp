@@ -17,10 +17,11 @@
 
 namespace {
 
-constexpr float quicker = 0.25f, quickest = 3;  // the more blows there are, the faster they fall
-constexpr int jolt = 1, mostLevels = 999;       // of one blow
+// Each blow of the hammer is played faster than the one before, up to a limit.
+constexpr float quicker = 0.25f, quickest = 3;
+constexpr int jolt = 1, mostLevels = 999;
 
-// What leads on from there: a piece that has outgrown its owner is easily kept for too long.
+// Tells the player that the highest level is reached, and names a better piece if there is one.
 std::string atTheLimit(const OwnedItem& piece) {
     const CheckedPointer<const OwnedItem> finer = betterUnwornPiece(piece);
     return tr("@UpperLimit") + (finer ? "\n" + tr("@FinerPiece", finer->name()) : "");
@@ -50,7 +51,7 @@ void StrengthenPopup::showLevel(int level) {
     auto& changes = ui.get<ChangeView>("changes");
     List<PropertyChange> all = nextLevelGains(piece_, level);
     all.insert(all.begin(), {double(level), double(level + 1), 0, tr("@LevelInfo")});
-    if (ends)  // no next level, and no price of it
+    if (ends)
         for (PropertyChange& change : all) change.after = change.before;
     grows ? changes.animateGrowth(std::move(all)) : changes.showPreview(std::move(all));
     ui.setText("limitLabel", tr("@StrengthenLimit", maxStrengthenLevel()));
@@ -91,7 +92,7 @@ void StrengthenPopup::playBlow(const Json& blows, int blowIndex) {
                 .eventHandlers = {{"effect", [=, this] { showBlowResult(levels); }}}});
 }
 
-// The blow is felt, and what it has brought rises from the card.
+// Shakes the card and lets the gained values rise from it.
 void StrengthenPopup::showBlowResult(int levelsGained) {
     Node& card = ui["card"];
     const bool critical = levelsGained > 1;
@@ -108,7 +109,7 @@ void StrengthenPopup::showBlowResult(int levelsGained) {
         words.push_back({propertyText(change.propertyId, (change.after - change.before) * levelsGained),
                          {.fontSize = 28, .color = rgb(0x8dff9a), .outlineColor = {0, 0, 0, 255}, .outlineWidth = 3}});
     for (const WeakRef<Node>& word : std::exchange(risingTexts_, {}))
-        if (word) word->destroy();  // the next blow has come
+        if (word) word->destroy();
     float top = card.size().height * 0.62f;
     for (const auto& [text, style] : words) {
         Text& word = card.makeChild<Text>(text, style);

@@ -3,13 +3,13 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// A piece of equipment on the anvil: silver for levels, one at a time or as many as the server strikes in a row. The
-// piece is up to date at once, whatever of the blows has been seen.
+// Strengthens a piece of equipment for silver, by one blow of the hammer or automatically by several. The piece is
+// updated at once; the blows are only played afterwards.
 class StrengthenPopup : public Popup {
 public:
     struct Options {
         OwnedItem piece;
-        bool startsAutomatic = false;  // it begins with a row of blows
+        bool startsAutomatic = false;
     };
     explicit StrengthenPopup(Options options);
 
@@ -21,7 +21,8 @@ private:
     void showBlowResult(int levelsGained);
 
     OwnedItem piece_;
-    int shownLevel_;                   // that shows; the blows up to the piece's own are still to be seen
-    List<WeakRef<Node>> risingTexts_;  // that rise from the card
+    // Lags behind the level of `piece_` while blows are played.
+    int shownLevel_;
+    List<WeakRef<Node>> risingTexts_;
     InputBlock inputBlock_;
 };

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr int properties = 4;  // that can be tempered, the first of all that pieces have
+// Only the first properties in `equipmentBasePropertyIds` can be tempered.
+constexpr int properties = 4;
 
 Json rowOf(int slot) {
     return table("data_equipquench_equipquench").find(slot);

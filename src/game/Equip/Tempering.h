@@ -5,31 +5,35 @@
 #include "ui/ChangeView.h"
 #include "ui/LevelBar.h"
 
-// A slot of a place in the line-up. Whatever is worn there gives more, the further it is tempered.
+// The tempering of one of a hero's equipment slots. Any piece that is worn in the slot gets the bonus.
 struct TemperedSlot {
     TemperedSlot() = default;
     explicit TemperedSlot(const Json& record);
 
-    InstanceId object;  // of the piece that is worn there now,
-    int itemId = 0;     // and what it is
+    // The piece that is worn in the slot.
+    InstanceId object;
+    int itemId = 0;
     int slot = 0, level = 0;
-    double exp = 0;  // within the level
+    // Counts from 0 at each level.
+    double exp = 0;
 
-    bool isPieceKnown() const;  // false while the list of equipment that has the worn piece is missing
+    // False while the list of equipment has not been fetched.
+    bool isPieceKnown() const;
     bool isMaxLevel() const { return level >= maxLevel(); }
     static int maxLevel();
 
-    // One try.
+    // These three belong to a single try.
     long long stoneCost() const;
     long long silverCost() const;
     double experienceGain() const;
-    double neededExperience() const;  // for the next level
+    double neededExperience() const;
 
-    // What brings the next level at once becomes more likely with each quarter of the way.
-    int progressQuarter() const;      // 1 to 4
-    double luckyLevelChance() const;  // 0 to 1, and more
+    // Returns 1 to 4: how far the slot is on the way to the next level.
+    int progressQuarter() const;
+    // The chance that a try completes the level at once. It rises with the experience and may exceed 1.
+    double luckyLevelChance() const;
 
     LevelProgress progress() const { return {level, exp, isMaxLevel() ? 0 : neededExperience()}; }
-    List<PropertyChange> nextLevelChanges(
-        bool allProperties) const;  // by the next level: what it tempers, or all four values
+    // `allProperties` includes those that the next level does not raise.
+    List<PropertyChange> nextLevelChanges(bool allProperties) const;
 };

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int stone = 4088;
 constexpr int noStones = 3600008, canBeHeld = 3600004;
-constexpr double eachTry = 0.1, held = 1;  // seconds
+constexpr double eachTry = 0.1, held = 1;
 constexpr double betweenSounds = 0.35, hurry = 3;
 
 struct Chance {
@@ -72,7 +72,7 @@ void TemperingScene::fetchSlots() {
     heartbeat().refetchPlayer();
 }
 
-// What the server would not hear of belongs to the slot that was left.
+// Unsent tries belong to the previous slot and are dropped, so its state is fetched again.
 void TemperingScene::chooseSlot(int slot) {
     if (unsentTries_.hasAny()) fetchSlots();
     unsentTries_ = {};
@@ -130,7 +130,7 @@ void TemperingScene::tryOnce() {
     slot.exp >= slot.neededExperience() ? showLevelUp() : refresh();
 }
 
-// The level is complete. The server hears of it at once, whether the finger has gone or not.
+// A complete level is sent at once, even if the button is still held.
 void TemperingScene::showLevelUp() {
     isStopped_ = true;
     refresh();
@@ -148,7 +148,7 @@ void TemperingScene::playLevelUp(const TemperedSlot& before, bool lucky) {
         {.item = thing, .nameSuffix = fmt::format("+{}", before.level + 1), .changes = changes, .message = news});
 }
 
-// Whoever taps again and again is told that there is an easier way.
+// A player who taps repeatedly is told that the button can be held.
 void TemperingScene::endTries() {
     const double time = theClock().realSeconds();
     if (std::exchange(isStopped_, false) || unsentTries_.count != 1) return sendTries();
@@ -177,7 +177,7 @@ void TemperingScene::sendTries() {
     };
     const auto failed = [=, this](const RequestError&) {
         if (equipmentSlot_ != before.slot) return fetchSlots();
-        unsentTries_.count += told.count;  // they go along with the next ones
+        unsentTries_.count += told.count;  // They are sent with the next tries.
         unsentTries_.wasLucky |= told.wasLucky;
         refresh();
     };
@@ -194,7 +194,7 @@ void TemperingScene::goBack() {
     navigator().goToScreen(ScreenId::LineUpScreen);
 }
 
-// What the server has never heard of was not paid.
+// Unsent tries were not charged by the server, but silver has been deducted from the client's copy.
 void TemperingScene::onExit() {
     BaseScene::onExit();
     if (unsentTries_.hasAny()) heartbeat().refetchPlayer();

@@ -5,16 +5,17 @@
 
 class Navigator;
 
-// The four slots of a place in the line-up are tempered: a tap is one try, a finger that stays goes on trying. Each try
-// costs stones and silver at once; the server hears of them together, once the finger has gone.
+// Tempers the four equipment slots of a hero in the line-up. A tap is one try, and a held button repeats it. The client
+// deducts the cost of each try at once, but sends the tries together when the button is released.
 class TemperingScene : public BaseScene {
 public:
     TemperingScene(int lineUpSlot, int equipmentSlot, const Json& reply);
 
 private:
     struct UnsentTries {
-        int count = 0;          // since the server has heard of them
-        bool wasLucky = false;  // one of them brought the level at once
+        int count = 0;
+        // A lucky try completes the level at once. It is not part of `count`.
+        bool wasLucky = false;
         bool hasAny() const { return count > 0 || wasLucky; }
     };
 
@@ -38,8 +39,10 @@ private:
     List<TemperedSlot> slots_;
     long long stoneCount_ = 0;
     UnsentTries unsentTries_;
-    bool isStopped_ = false;                  // until the finger has gone
-    double lastSoundAt_ = 0, lastTryAt_ = 0;  // when last
+    // A held button makes no more tries until it is released.
+    bool isStopped_ = false;
+    double lastSoundAt_ = 0, lastTryAt_ = 0;
 };
 
-void registerTemperingScreen(Navigator& navigator);  // opened with {"_index": place in the line-up, "_pos": slot}
+// The screen's argument is {"_index": slot in the line-up, "_pos": equipment slot}.
+void registerTemperingScreen(Navigator& navigator);

@@ -16,7 +16,7 @@ constexpr int best = Cart::Gold, carts = 4, rounds = 5;
 constexpr int noEscorts = 3400006, isBest = 3400010, newDay = 3400011;
 enum Way { ByChance = 1, Summoned };
 
-// "银币 40000 ×1.5"
+// Returns a line such as "银币 40000 X1.5".
 std::string payText(const ItemStack& pay, bool bonus) {
     const std::string times = bonus ? fmt::format(" X{:g}", escortSetting(EscortSetting::Bonus) / 100.0) : "";
     return fmt::format("{} {}{}", pay.name(), pay.count, times);
@@ -31,7 +31,7 @@ CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/cho
         ui.setText(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
     onTap("refreshBtn", [this] {
         if (!checkCanCall()) return;
-        const bool isGood = quality_ == Cart::Purple;  // only one is better
+        const bool isGood = quality_ == Cart::Purple;
         confirmLoss(*this, isGood ? tr("@GivesUpCart", cartName(quality_)) : "", [this] { drawCart(ByChance); });
     });
     onTap("summonBtn", [this] {
@@ -96,7 +96,7 @@ bool CartChoicePopup::checkCanCall() const {
     return checkGates({{quality_ < best, errorText(isBest)}});
 }
 
-// Until it is known which cart is there, none is called or sent.
+// The buttons stay blocked until the reply says which cart the player has.
 InputBlock CartChoicePopup::blockButtons() {
     return blockInput({&ui.get<Button>("refreshBtn"), &ui.get<Button>("summonBtn"), &ui.get<Button>("startBtn")});
 }
@@ -107,7 +107,7 @@ void CartChoicePopup::drawCart(int drawKind) {
           .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
-// A light runs around the carts and slows down on the one that comes.
+// Moves the mark around all carts until it stops at the drawn one.
 void CartChoicePopup::showDrawnCart(int drawKind, const Json& reply) {
     if (isFromNewDay(reply)) return;
     const int quality = reply["quality"].toInt(1);
@@ -128,7 +128,7 @@ void CartChoicePopup::startEscort() {
         cart.quality = quality_;
         cart.ownerName = player().name();
         cart.level = player().level();
-        const Json number = Json::parse(player().id());  // as on the road, where it is one
+        const Json number = Json::parse(player().id());  // The server sends numeric ids as numbers.
         cart.ownerId = number.isNull() ? Json(player().id()) : number;
         cart.cartKey = reply["dartKey"];
         escortRoad().pendingRewards = escortRewards(quality_, hasBonusHour_);

@@ -4,7 +4,7 @@
 #include "game/Escort/Escort.h"
 #include "ui/Popup.h"
 
-// The cart for the next escort: drawn, the better the more it pays, or the best one called for gold.
+// Lets the player choose the cart for the next escort: a random draw, or the best cart for gold.
 class CartChoicePopup : public Popup {
 public:
     struct Options {
@@ -27,6 +27,6 @@ private:
 
     const Options options_;
     int quality_ = 0, drawCount_ = 0, remainingEscorts_ = 0;
-    bool hasBonusHour_ = false;  // at this hour
+    bool hasBonusHour_ = false;
     TaskHandle bonusTimer_;
 };

@@ -5,14 +5,16 @@
 #include "game/Escort/Escort.h"
 #include "ui/Popup.h"
 
-// Whose cart it is, who guards it and what it carries. Those of others can be robbed.
+// Shows the owner, the line-up and the load of a cart. Other players' carts can be robbed.
 class CartPopup : public Popup {
 public:
     struct Options {
         Cart cart;
         Json reply;
-        Json remainingRobberies = {};  // today; nothing: that is not known
-        std::function<void()> onGone;  // it is no longer on the road
+        // How many carts the player may still rob today; null if that is unknown.
+        Json remainingRobberies = {};
+        // Called when the server answers that the cart has already arrived.
+        std::function<void()> onGone;
     };
     explicit CartPopup(Options options);
 
@@ -24,4 +26,5 @@ private:
     int remainingRobberies_;
 };
 
-DuelReplay robberyDuelFrom(const Json& reply);  // with whom it was under "extra-enemy"
+// `reply` is the server's reply to a robbery, with the opponent's name and power added as "extra-enemy".
+DuelReplay robberyDuelFrom(const Json& reply);

@@ -7,31 +7,33 @@
 #include "engine/Context.h"
 #include "engine/List.h"
 
-// A cart under way, as the servers tell it.
+// A cart that is under way, as in the server's record.
 struct Cart {
     enum Quality { Green = 1, Blue, Purple, Gold };
 
     int quality = Green, level = 1;
-    std::string ownerName;  // whose it is
-    Json ownerId, cartKey;  // go back to the servers as they came
+    std::string ownerName;
+    // Both are sent back to the server unchanged, so their type is kept.
+    Json ownerId, cartKey;
     TimePoint arrivesAt;
 
     Cart() = default;
     explicit Cart(const Json& record);
     bool isOwn() const;
 };
-List<Cart> cartsFrom(const Json& reply);  // every value of it that is one
+// Reads all carts among the values of the reply and skips everything else.
+List<Cart> cartsFrom(const Json& reply);
 
 std::string cartName(int quality);
 AdaptiveColor cartColor(int quality);
 
-// A row of the rules for escorts.
+// Rows of the table of escort settings.
 enum class EscortSetting {
     CallPause = 8,
     Noon = 10,
     Evening,
     Robberies = 14,
-    Loss,  // in percent, by each robbery
+    Loss,
     Minutes = 16,
     EndPrice,
     DrawPrice,
@@ -41,27 +43,32 @@ enum class EscortSetting {
 };
 int escortSetting(EscortSetting rule);
 
-List<ItemStack> escortRewards(int quality, bool hasBonus = false);  // at the player's level; some hours pay more
-TimePoint nextBonusChange();                                        // when the next of these begins or ends
+// The rewards depend on the player's level. `hasBonus` adds the bonus of certain hours.
+List<ItemStack> escortRewards(int quality, bool hasBonus = false);
+// Returns when the bonus hours begin or end next.
+TimePoint nextBonusChange();
 
-// What lasts longer than a visit to the road: where carts drive, when others can be called, and what is still due.
+// Keeps what must outlast `EscortScene`: the lanes of the carts, the cooldown for fetching other carts, and rewards
+// that have not been shown yet.
 class EscortRoad {
 public:
-    // From 1 to 4: where a cart has most room before and behind it. It keeps its lane until it arrives. The player's
-    // own drives in the middle.
+    // Returns the lane of the cart, from 1 to 4. A new cart gets the lane with the largest gaps and keeps it until it
+    // arrives. The player's own cart drives in the middle, in lane 2.5.
     float laneOf(const Cart& cart);
     void removeCart(const Cart& cart) { lanesByOwner_.erase(cart.ownerId.toString()); }
     void removeOtherCarts();
 
-    TimePoint nextCallAt;  // until then no others come
-    List<ItemStack>
-        pendingRewards;  // for the player's own cart, until he has seen it: the answer that pays may get lost
+    // Other carts can be fetched again at this time.
+    TimePoint nextCallAt;
+    // The rewards of the player's own cart until they have been shown. They are needed if the reply that pays is lost.
+    List<ItemStack> pendingRewards;
 
 private:
     struct Lane {
         float number = 0;
         TimePoint freeAt;
-        std::string cartKey = {};  // of his cart: the next one finds its own
+        // The next cart of the same owner gets a new lane.
+        std::string cartKey = {};
     };
     std::map<std::string, Lane> lanesByOwner_;
 };

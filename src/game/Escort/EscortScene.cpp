@@ -20,11 +20,11 @@ namespace {
 
 using enum ScreenId;
 
-constexpr float length = 1300, beginning = 20, below = 10;  // of the road, in points
+constexpr float length = 1300, beginning = 20, below = 10;
 constexpr double eachStep = 0.05, fades = 2;
 constexpr int isGone = 3400007;
 
-// Every value of such a reply is a row.
+// The rewards are the values of an object here, not a list.
 List<ItemStack> payOf(const Json& reply) {
     List<Json> rows;
     for (const auto& [key, one] : reply.entries())
@@ -36,14 +36,13 @@ bool underWay(const Json& reply) {
     return !reply["selfDartCar"]["name"].toString().empty();
 }
 
-// What a cart has brought that arrived while nobody looked.
+// Returns the rewards of the player's own cart if it arrived before this reply, and nothing otherwise.
 List<ItemStack> broughtBy(const Json& reply) {
     enum { Arrived = 3 };
     return underWay(reply) || reply["selfState"].toInt() != Arrived ? List<ItemStack>()
                                                                     : itemStacksFrom(reply["getCoin"]);
 }
 
-// The road as the servers know it.
 Request aboutRoad() {
     return {request::escortState, {}, {.updateModels = [](const Json& reply) {
                 if (const auto pay = broughtBy(reply); !pay.empty()) addGains(pay);
@@ -82,7 +81,7 @@ void EscortScene::load(const Json& reply) {
     if (ownCart()) showOwnCart();
     showCallCooldown();
     if (!ownCart()) {
-        // What the last one has brought is told on, without being paid again.
+        // These rewards were already added to the player's items. They only have to be shown.
         if (!escortRoad().pendingRewards.empty() && reply.has("getCoin"))
             escortRoad().pendingRewards = itemStacksFrom(reply["getCoin"]);
         return showPay(broughtBy(reply));
@@ -137,7 +136,7 @@ void EscortScene::moveCarts() {
     }
 }
 
-// Whoever notices first.
+// Both the countdown and `moveCarts` can notice the arrival, so the second call does nothing.
 void EscortScene::handleArrival(CartOnRoad& cart) {
     if (cart.cart.isOwn()) return claimPay(request::takeEscortReward);
     if (std::exchange(cart.hasArrived, true)) return;
@@ -149,7 +148,7 @@ void EscortScene::handleArrival(CartOnRoad& cart) {
     });
 }
 
-// The own cart's way, by itself when it has arrived, or for gold before.
+// Asks for the rewards of the player's own cart. `price` is the gold for finishing the escort early.
 void EscortScene::claimPay(const RequestType& request, const Price& price) {
     if (!ownCart() || std::exchange(isClaimingPay_, true)) return;
     const auto keep = [](const Json& reply) { addGains(payOf(reply)); };
@@ -164,7 +163,7 @@ void EscortScene::claimPay(const RequestType& request, const Price& price) {
           .priceToDeduct = price});
 }
 
-// The road as the servers know it, which are asked until they can be reached: they may have paid already.
+// Fetches the road until the server can be reached, because the server may already have paid the rewards.
 void EscortScene::refetchOthers() {
     Request road = aboutRoad();
     road.handlers.then = [this](const Json& reply) { load(reply); };
@@ -195,7 +194,8 @@ void EscortScene::openCart(const Cart& cart) {
     };
     List<Request> questions = {{request::cartInfo, {{"roleID", cart.ownerId}, {"dartkey", cart.cartKey}}}};
     if (!cart.isOwn())
-        questions.push_back({request::cartChoice, {}, {.isBackground = true}});  // how often he may still rob
+        questions.push_back(
+            {request::cartChoice, {}, {.isBackground = true}});  // The reply holds the remaining robberies.
     sendAll(*this, questions, [=, this](const List<Json>& replies) {
         const Json& reply = replies[0];
         if (reply.isNull()) return;
@@ -211,9 +211,10 @@ void EscortScene::showOwnCart() {
 }
 
 void EscortScene::startOrFinishEscort() {
-    if (isClaimingPay_) return showToast(tr("@wangluoyc"));  // the servers cannot be reached
+    if (isClaimingPay_) return showToast(tr("@wangluoyc"));  // The reply is still missing.
     if (!ownCart()) return void(open<CartChoicePopup>({.onStarted = [this](const Cart& cart) { startOwnCart(cart); }}));
-    const auto end = [this] {  // it may have arrived meanwhile
+    // The cart may arrive while the player is being asked.
+    const auto end = [this] {
         if (!ownCart()) return;
         ownCart()->cart.arrivesAt.hasPassed()
             ? claimPay(request::takeEscortReward)
@@ -231,7 +232,8 @@ void EscortScene::startOrFinishEscort() {
 void EscortScene::startOwnCart(Cart cart) {
     cart.arrivesAt = TimePoint::in(escortMinutes_ * 60);
     addCart(cart);
-    for (CartOnRoad& one : carts_)  // who is too near makes room
+    // Carts that would overlap with the new one change their lane.
+    for (CartOnRoad& one : carts_)
         if (!one.hasArrived && !one.cart.isOwn() &&
             verticalPosition(one.cart) - verticalPosition(cart) < one.node->size().height) {
             escortRoad().removeCart(one.cart);
@@ -240,7 +242,8 @@ void EscortScene::startOwnCart(Cart cart) {
     showOwnCart();
 }
 
-// The player has been paid already, and sees what it was: what was due, if the answer that told it got lost.
+// Shows rewards that the player already has. Without `things`, because the reply was lost, the expected rewards are
+// shown.
 void EscortScene::showPay(const List<ItemStack>& things) {
     isClaimingPay_ = false;
     const List<ItemStack> due = std::exchange(escortRoad().pendingRewards, {});

@@ -9,7 +9,7 @@
 
 class Navigator;
 
-// The road on which carts drive to their goal: the player's own, and those of others, which can be robbed.
+// Shows the road with the player's own cart and those of other players, which can be robbed.
 class EscortScene : public BaseScene {
 public:
     explicit EscortScene(const Json& reply);
@@ -19,11 +19,11 @@ protected:
     void goBack() override;
 
 private:
-    // A cart on the road.
     struct CartOnRoad {
         Cart cart;
         WeakRef<Node> node;
-        bool hasArrived = false;  // somebody else's has arrived
+        // Only set for other players' carts.
+        bool hasArrived = false;
     };
     void load(const Json& reply);
     void addCart(const Cart& cart);
@@ -46,9 +46,10 @@ private:
 
     ScrollView& road_;
     List<CartOnRoad> carts_;
-    List<Cart> arrivedCarts_;  // for whom others are to come, one after the other
+    // Each of these is replaced by another player's cart, one request at a time.
+    List<Cart> arrivedCarts_;
     double escortMinutes_ = 30;
-    bool isClaimingPay_ = false;  // the pay for the own cart is asked for
+    bool isClaimingPay_ = false;
     bool isReplacing_ = false;
 };
 

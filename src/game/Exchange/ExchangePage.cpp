@@ -15,11 +15,11 @@
 
 namespace {
 
-constexpr int rules = 22;  // among the texts with a number
+constexpr int rules = 22;
 constexpr int columns = 3, lines = 2;
 
-// Which of so many things stands there: they fill the columns from the left, one or two in each, alike on both sides.
-// Less than 0: none.
+// Returns the index of the item in this cell of the grid, or -1 for an empty cell. The items are spread symmetrically:
+// the outer columns hold the same number of them.
 int placeOf(int count, int column, int line) {
     const int side = (count - 1) / 2, middle = count - 2 * side;
     const int before[columns] = {0, side, side + middle}, many[columns] = {side, middle, side};
@@ -39,7 +39,7 @@ List<ItemCost> costsFrom(const Json& told) {
     return costs;
 }
 
-// Of what only has an amount, and of spirits, it is enough to know how many are needed.
+// Currencies and spirits show only the needed count, other items also the owned one.
 std::string countOf(const ItemCost& part) {
     const bool amount = part.kind == ItemKind::Prop && part.id <= int(Currency::Contribution);
     return amount || part.kind == ItemKind::Spirit
@@ -47,7 +47,7 @@ std::string countOf(const ItemCost& part) {
                : fmt::format("{}/{}", countText(part.ownedCount()), countText(part.neededCount));
 }
 
-// "7;4007;12;4088": of each thing its kind and its number.
+// Reads pairs of kind and id, such as "7;4007;12;4088".
 List<ItemStack> thingsIn(const Json& text) {
     List<ItemStack> things;
     std::istringstream words(text.toString());
@@ -87,7 +87,7 @@ ExchangePage::ExchangePage(Size size) : Page(size, "exchange/exchange") {
 
 void ExchangePage::refetch() {
     fetchWithRetries(*this, request::exchangeOffers, {}, [this](const Json& reply) {
-        if (offers_.empty()) {  // its end is told once
+        if (offers_.empty()) {
             ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["start"], reply["end"])));
             period_.showCountdown(ui["restLabel"],
                                   TimePoint::in(unixSecondsFrom(reply["end"]) - unixSecondsFrom(reply["now"])),
@@ -133,7 +133,7 @@ void ExchangePage::fillRow(Ui& row, const Offer& offer) const {
 void ExchangePage::exchange(const Offer& offer) {
     if (std::ranges::any_of(offer.costs, &ItemCost::isInsufficient)) return showToast(tr("@LackRes"));
     const auto keep = [takes = offer.costs](const Json& reply) {
-        player().markOutdated();  // money may have been among them
+        player().markOutdated();  // The items may include currencies.
         for (const auto& parts : {takes, costsFrom(reply["exchExp"]["exchItem"])})
             for (const ItemCost& part : parts) player().markOutdated(part.kind);
         addGains(itemStacksFrom(reply["exchExp"]["exchRst"]));
@@ -142,7 +142,7 @@ void ExchangePage::exchange(const Offer& offer) {
         if (const auto now = std::ranges::find(offers_, id, &Offer::id); now != offers_.end()) now->load(reply);
         rows_.refresh();
         showRewards(itemStacksFrom(reply["exchExp"]["exchRst"]), tr("@RewardList"));
-        refetch();  // others take the same things
+        refetch();  // Other offers may need the same items.
     };
     confirmUsingUp(*this, offer.costs, {}, [=, this, id = offer.id] {
         send(request::exchangeItems, {{"exchId", id}},

@@ -6,7 +6,7 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Things of any kind are given for others, as the servers offer it: several for one, each offer a few times.
+// Lists the server's exchange offers. Each offer takes several items and gives others, a limited number of times.
 class ExchangePage : public Page {
 public:
     explicit ExchangePage(Size size);
@@ -14,13 +14,14 @@ public:
 
 private:
     struct Offer {
-        int id = 0;  // of the servers
+        int id = 0;
         std::string title;
-        int maxCount = 0, remainingCount = 0;  // how often
+        int maxCount = 0, remainingCount = 0;
         List<ItemCost> costs;
         List<ItemStack> rewards;
 
-        void load(const Json& record);  // as far as a reply tells it
+        // Keeps the old values of whatever the record lacks.
+        void load(const Json& record);
     };
 
     void fillRow(Ui& row, const Offer& offer) const;

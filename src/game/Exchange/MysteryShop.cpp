@@ -92,14 +92,14 @@ void MysteryShop::show() {
                                                                                              : "");
 }
 
-// At the end of the wait the servers have one more for nothing.
+// Asks the server for the new number of free refreshes when the countdown ends.
 void MysteryShop::startFreeCountdown(const Json& seconds) {
     stopCountdown(ui["waitLabel"]);
     ui.setText("waitLabel", "");
     if (seconds.toInt() <= 0) return;
     const auto then = [this](const Json& reply) {
         if (const int free = reply["2"].toInt(); free > 0) {
-            refreshCost_ = Free;  // else it takes what it did
+            refreshCost_ = Free;
             freeRefreshCount_ = free;
         }
         startFreeCountdown(reply["1"]);

@@ -6,15 +6,16 @@
 
 class ShopPage;
 
-// A lot of wares, for jade, silver or gold. It is changed for another one where the player wants it: for nothing every
-// few hours, for a token, or for gold.
+// Sells random items for jade, silver or gold. The player can replace the offers: for free every few hours, for a
+// token, or for gold.
 class MysteryShop : public Page {
 public:
     explicit MysteryShop(Size size);
     void refetch() override;
 
 private:
-    enum RefreshCost { Nothing, Free, Token, Gold };  // for the next lot, as the servers number it
+    // What the next refresh takes. The server uses these numbers.
+    enum RefreshCost { Nothing, Free, Token, Gold };
 
     void load(const Json& reply);
     void show();
@@ -23,7 +24,9 @@ private:
 
     WeakRef<ShopPage> shop_;
     RefreshCost refreshCost_ = Nothing;
-    int freeRefreshCount_ = 0, maxFreeRefreshes_ = 0;  // free changes or tokens
+    // The count holds tokens instead while `refreshCost_` is `Token`.
+    int freeRefreshCount_ = 0, maxFreeRefreshes_ = 0;
     int refreshPriceGold_ = 0;
-    std::optional<int> remainingGoldRefreshes_;  // nothing: the servers have not told
+    // Empty if the server has sent no limit.
+    std::optional<int> remainingGoldRefreshes_;
 };

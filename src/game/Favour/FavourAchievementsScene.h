@@ -2,7 +2,7 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// What the favour of all heroes together brings, and how far it is to the rest.
+// Lists the achievements for the total of all favour levels.
 class FavourAchievementsScene : public BaseScene {
 public:
     explicit FavourAchievementsScene(int totalLevels);

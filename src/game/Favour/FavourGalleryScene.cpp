@@ -47,7 +47,7 @@ List<FavourGalleryScene::HeroLine> FavourGalleryScene::heroLines() const {
 }
 
 void FavourGalleryScene::chooseHero(int heroId) {
-    const auto chosen = onChosen_;  // this scene ends with the next line
+    const auto chosen = onChosen_;  // `pop` deletes this scene.
     scenes().pop(*this);
     if (chosen) chosen(heroId);
 }

@@ -4,7 +4,7 @@
 #include "game/Favour/Favours.h"
 #include "ui/RowList.h"
 
-// All heroes of the book, group by group, and how fond each is of the player. Touching one chooses him.
+// Lists the famous heroes by group with their favour levels. A tap chooses a hero and closes the scene.
 class FavourGalleryScene : public BaseScene {
 public:
     FavourGalleryScene(Favour::Group group, std::function<void(int card)> onChosen);

@@ -23,11 +23,13 @@ namespace {
 constexpr int noGifts = 2100003;
 constexpr int single = 2, everything = 1;
 constexpr double betweenTips = 1, slideSeconds = 0.2;
-constexpr float figureShape = 500.f / 460, aside = 46;  // since the properties lie on the left
-constexpr int levelsAbove = 2;                          // what came before the latest level stays in view
+// The figures stand to the right of the middle, because the properties are on the left.
+constexpr float figureShape = 500.f / 460, aside = 46;
+// So many reached levels stay visible above the latest one.
+constexpr int levelsAbove = 2;
 const Point onFigure{0.5f, 0.36f};
 
-// To the next level, if there is one.
+// At the highest level there is no experience to show.
 LevelProgress wayOf(const Favour& hero) {
     return hero.isMaxLevel() ? LevelProgress{hero.level} : hero.progress();
 }
@@ -112,7 +114,7 @@ void FavourScene::refresh() {
         .setText(parseMarkup(tr("@FavorAndRisk", fmt::format("{:.2f}", currentFavour()->levelUpChancePercent()))));
 }
 
-// What comes next is in view, below what came last.
+// Scrolls to the latest reached level, so that the next gains are visible below it.
 void FavourScene::showProperties() {
     properties_.refresh(ScrollReset::ToStart);
     const int past = currentFavour() ? currentFavour()->level - 1 - levelsAbove : 0;
@@ -159,7 +161,7 @@ void FavourScene::giveGift(int itemId) {
          {.updateModels = keep, .then = then, .onLostReply = [this] { refetchFavours(); }});
 }
 
-// All that has come of it is told, one after the other.
+// Shows the gained experience, achievements and properties as one toast after the other.
 void FavourScene::showGiftResult(const Favour& before, int achievementsBefore, const Json& reply) {
     const int level = reply["1"]["level"].toInt();
     if (reply["2"][0].toInt() > 0)

@@ -6,31 +6,34 @@
 class Navigator;
 class PageView;
 
-// The book of famous heroes: one at a time, with what his favour brings, and the gifts that win it.
+// Shows one famous hero at a time, with the gains of each favour level and the gifts that the player can give.
 class FavourScene : public BaseScene {
 public:
-    explicit FavourScene(int heroId);  // the hero whom it shows first
+    explicit FavourScene(int heroId);
 
     Json location() const override { return currentFavour() ? Json(currentFavour()->heroId) : Json(); }
 
 private:
-    CheckedPointer<const Favour> currentFavour() const;  // nothing, until one has been chosen
+    // Null if there are no famous heroes.
+    CheckedPointer<const Favour> currentFavour() const;
     void onEnter() override;
     void showHero(int heroIndex);
     void refresh();
     void showProperties();
     void togglePropertyPanel();
-    void giveGift(int itemId);  // 0: everything there is
+    // An `itemId` of 0 gives all gifts.
+    void giveGift(int itemId);
     void showGiftResult(const Favour& before, int achievementsBefore, const Json& reply);
     void giveAll();
-    void refetchFavours();  // after a lost answer
+    void refetchFavours();
     void chooseHero();
 
     PageView& figures_;
     RowList<FavourGain> properties_;
     RowList<BagItem> gifts_;
-    int heroIndex_ = -1;          // his place among all
-    bool isPanelHidden_ = false;  // the panel of the properties has made way for the figure
+    // An index into `favours().all()`.
+    int heroIndex_ = -1;
+    bool isPanelHidden_ = false;
 };
 
 void registerFavourScreen(Navigator& navigator);

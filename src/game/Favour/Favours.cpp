@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int limits = 7;  // the row of the highest level
+constexpr int limits = 7;
 constexpr int leastStars = 4, mostStars = 6;
 
 int starsOf(int card) {

@@ -5,9 +5,9 @@
 #include "engine/List.h"
 #include "ui/LevelBar.h"
 
-// How fond a famous hero is of the player. Gifts win his favour, and each of its levels makes him stronger.
+// The favour that the player has with a famous hero. Gifts raise it, and each level strengthens the hero.
 struct Favour {
-    enum Group { Legends = 1, Masters, Rising };  // as the book has them
+    enum Group { Legends = 1, Masters, Rising };
 
     int heroId = 0, level = 0;
     long long exp = 0;
@@ -15,34 +15,42 @@ struct Favour {
 
     Item hero() const { return Item::hero(heroId, 0); }
     LevelProgress progress() const;
-    double levelUpChancePercent() const;  // in a hundred, that a gift wins the whole next level
+    // The chance that a single gift completes the level at once.
+    double levelUpChancePercent() const;
     bool isMaxLevel() const;
 };
 
-// What comes with each level of a hero's favour, the first one first.
+// The property that a hero gains at a favour level.
 struct FavourGain {
     int level, property;
     double value;
 };
+// Returns the gains of all levels, beginning with level 1.
 List<FavourGain> favourGains(int card);
 
-int maxFavourLevel();                      // the highest level
-int achievementsReached(int totalLevels);  // of the achievements, which the levels of all heroes together bring
+int maxFavourLevel();
+// Returns how many achievements a total of so many favour levels has reached.
+int achievementsReached(int totalLevels);
 
-// What the server has told of them.
+// Holds the player's favour with all famous heroes and the gifts for them.
 class Favours {
 public:
-    void load(const Json& reply);  // of road/list
+    // Takes over the reply to `request::famousHeroes`.
+    void load(const Json& reply);
 
-    // A gift was taken, or without one all of them. The record is as it is now.
+    // Takes over the reply to a gift. An `itemId` of 0 means that all gifts were given.
     void loadGiftResult(int heroId, int itemId, const Json& reply);
 
-    const List<Favour>& all() const { return all_; }  // group by group
+    // Sorted by group.
+    const List<Favour>& all() const { return all_; }
     List<Favour> favoursOf(Favour::Group group) const;
-    int indexOf(int heroId) const;  // -1: he is not among them
+    // Returns -1 for an unknown hero.
+    int indexOf(int heroId) const;
     const List<BagItem>& gifts() const { return gifts_; }
-    int totalLevels() const { return totalLevels_; }  // of all levels
-    int firstHeroId() const { return firstHeroId_; }  // the hero with whom the book opens
+    // The sum of the favour levels of all heroes.
+    int totalLevels() const { return totalLevels_; }
+    // The hero that the screen shows first.
+    int firstHeroId() const { return firstHeroId_; }
 
 private:
     void loadGifts(const Json& list);

@@ -6,8 +6,8 @@
 class Scene;
 class Scope;
 
-// A duel for the joy of it: the server fights it, and nothing comes of it but honour.
+// Sends a request for a friendly duel and opens the battle screen with the reply. Nothing can be won or lost.
 void startFriendDuel(Scope& owner, const Friend& opponent);
 
-// Plays it, from {data: the server's reply, id, name, battlepoint}, as often as the player likes.
+// Makes the battle scene. `duelData` is {"data": the server's reply, "id", "name", "battlepoint"}.
 std::unique_ptr<Scene> makeFriendDuelScene(const Json& duelData);

@@ -25,7 +25,7 @@ void FriendMenuPopup::choose(Command command) {
     close();
 }
 
-// Not with somebody who does not want to hear the player.
+// The server says first whether the friend has blocked the player.
 void FriendMenuPopup::openChat() {
     const auto then = [this](const Json& reply) {
         reply["blacked"].toInt(1) == 0 ? choose(Talk) : showToast(errorText(outOfReach));

@@ -2,7 +2,7 @@
 #include "game/Player/FriendModel.h"
 #include "ui/Popup.h"
 
-// What one can do with a friend.
+// Offers the commands for a friend: chat, view the line-up, duel, end the friendship, block.
 class FriendMenuPopup : public Popup {
 public:
     enum Command { Talk, Look, Fight, End, Block };

@@ -4,7 +4,7 @@
 
 #include "ui/Popup.h"
 
-// A greeting to go with a request for friendship.
+// Asks for the greeting of a friend request.
 class FriendRequestPopup : public Popup {
 public:
     struct Options {
@@ -18,5 +18,5 @@ private:
     const Options options_;
 };
 
-// Asks for the greeting and sends the request.
+// Opens the popup and sends the friend request when the player confirms.
 void openFriendRequest(Scope& owner, const std::string& account);

@@ -19,7 +19,7 @@ namespace {
 
 using Model = FriendModel;
 
-constexpr double period = 5;  // between looks at who is there and who has written
+constexpr double period = 5;
 
 std::string statusOf(const Friend& one) {
     if (one.isOnline) return tr("@OnTime");
@@ -123,7 +123,7 @@ void FriendScene::fillRow(Ui& row, const Friend& friendRecord) {
     if (bubble.isVisible()) runAction(bubble, repeatForever(sequence(fadeTo(period / 4, 0), fadeTo(period / 4, 255))));
 }
 
-// Whoever has written gets an answer; with others one can do several things.
+// A friend with an unread message gets the chat instead of the menu.
 void FriendScene::openPlayerMenu(const Friend& friendRecord) {
     if (listKind_ != Model::Friends) return;
     if (friendRecord.hasUnreadMessage) return openChat(friendRecord);
@@ -162,7 +162,8 @@ void FriendScene::confirmUnblock(const Friend& friendRecord) {
          .onConfirmed = [=, this] { unblockPlayer(*this, friendRecord.account); }});
 }
 
-// The first page is asked for by the words that stand there, the next ones by those that found it.
+// A new search takes the text from the field. The next page keeps the text of the search that is shown, because the
+// field may have changed.
 void FriendScene::search(bool fromStart) {
     if (fromStart) search_ = {.searchBy = search_.searchBy, .text = ui.get<TextField>("ed_box").text()};
     if (!search_.checkText()) return;
@@ -170,7 +171,7 @@ void FriendScene::search(bool fromStart) {
     ::searchPlayers(*this, search_, [this](const Json& next) { search_.nextPage = next; });
 }
 
-// Who is there and who has written; or all of it, if somebody has accepted or an answer was lost.
+// Fetches who is online and who has written. If the list is outdated, the whole list is fetched instead.
 void FriendScene::pollOnlineStates() {
     const auto next = [this](const auto&) { runAfter(period, [this] { pollOnlineStates(); }, {.usesRealTime = true}); };
     const bool anew = friendModel().isOutdated();

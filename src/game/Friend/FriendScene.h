@@ -6,10 +6,11 @@
 
 class Navigator;
 
-// Friends, those whom one might get to know, gifts of energy, requests, and the black list: a page each.
+// Shows five lists: friends, player search, energy gifts, friend requests and blocked players.
 class FriendScene : public BaseScene {
 public:
-    explicit FriendScene(const Json& spot = {});  // a page, or a list: that, and by what players are searched for
+    // `spot` is the number of a list, or an array of that and the index of the search tab, as in `location()`.
+    explicit FriendScene(const Json& spot = {});
 
     Json location() const override { return Json::array({int(listKind_), searchByTabs_.currentIndex()}); }
 
@@ -32,7 +33,8 @@ private:
     RowList<Friend> rows_;
     Tabs searchByTabs_;
     PlayerSearch search_;
-    bool showsSearchResults_ = false;  // else those who are found are the server's choice
+    // False while the search page shows players that the server recommends.
+    bool showsSearchResults_ = false;
 };
 
 void registerFriendScreens(Navigator& navigator);

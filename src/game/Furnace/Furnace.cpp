@@ -6,7 +6,7 @@
 
 namespace {
 
-// Those that are missed least come first.
+// Sorts the least valuable items first. Unranked heroes are compared by level, id and talent, the highest sum first.
 bool isLess(const FurnaceItem& a, const FurnaceItem& b) {
     if (a.qualityOverride != b.qualityOverride) return a.qualityOverride < b.qualityOverride;
     if (a.kind != ItemKind::Hero || (a.rank > 0 && a.rank == b.rank)) return a.level < b.level;

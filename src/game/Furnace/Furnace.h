@@ -7,10 +7,10 @@
 #include "data/OwnedItem.h"
 #include "engine/List.h"
 
-// What the furnace does: it melts things down, or gives back what was put into one of them.
+// The furnace melts items down to materials, or resets a trained item and returns what was spent on it.
 enum class FurnaceMode { Melt = 1, Rebirth };
 
-// Something of the player's own that may go into the furnace.
+// An owned item with the server's record of what the furnace can do with it.
 struct FurnaceItem : OwnedItem {
     FurnaceItem(ItemKind kind, const Json& entry);
 
@@ -18,12 +18,14 @@ struct FurnaceItem : OwnedItem {
         return record[mode == FurnaceMode::Melt ? "refining" : "reborn"].toInt() == 1;
     }
     List<ItemStack> rewards(FurnaceMode mode) const;
-    long long rebirthCostGold() const { return record["cost"].toLong(); }  // of its rebirth, in gold
-    bool needsConfirmation() const;                                        // the player is asked before it is melted
-    OwnedItem ownedItem() const;  // as it was trained, of which the furnace tells but a part
+    long long rebirthCostGold() const { return record["cost"].toLong(); }
+    // True for items of high quality and for ranked ones.
+    bool needsConfirmation() const;
+    // Returns the complete item from the player's lists, if known. The furnace's record lacks part of its training.
+    OwnedItem ownedItem() const;
 };
 
-// All of them, in six kinds. The server says what may be melted, and what each gives.
+// Holds all items that may go into the furnace. A `kindIndex` is an index into `itemKinds`.
 class Furnace {
 public:
     static constexpr int kindCount = 6;
@@ -31,10 +33,10 @@ public:
                                                                ItemKind::Pet,  ItemKind::Costume,   ItemKind::Manual};
 
     void load(const Json& reply);
-    List<FurnaceItem> candidates(int kindIndex, FurnaceMode mode) const;  // kinds count from 0
+    List<FurnaceItem> candidates(int kindIndex, FurnaceMode mode) const;
 
-    // What is added without being chosen one by one: precious and trained things only if there are no others. Heroes
-    // whom somebody may still need are never among them.
+    // Returns the items that the quick-add buttons may choose. Valuable and trained items are included only if there
+    // are no others, and such heroes never are.
     List<FurnaceItem> autoChoice(int kindIndex) const;
     void remove(int kindIndex, const List<InstanceId>& instanceIds);
     void update(int kindIndex, const InstanceId& instanceId, const Json& entry);
@@ -43,4 +45,5 @@ private:
     std::array<List<FurnaceItem>, kindCount> itemsByKind_;
 };
 
-List<ItemStack> totalRewards(const List<FurnaceItem>& items, FurnaceMode mode);  // each thing once
+// Returns one stack for each kind of item.
+List<ItemStack> totalRewards(const List<FurnaceItem>& items, FurnaceMode mode);

@@ -74,7 +74,7 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
       kindIndex_(options_.kindIndex),
       previousChoice_(options_.chosen),
       chosen_(options_.chosen) {
-    // What is in the furnace already stands on top.
+    // Items that are already in the furnace come first.
     const auto rows = [this] {
         List<FurnaceItem> things = options_.furnace.candidates(kindIndex_, options_.mode);
         std::ranges::stable_partition(things, [this](const FurnaceItem& thing) {

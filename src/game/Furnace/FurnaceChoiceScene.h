@@ -4,7 +4,7 @@
 #include "game/Furnace/Furnace.h"
 #include "ui/RowList.h"
 
-// Over the furnace: what goes into it, of one kind. Many things are melted at once, but only one is born again.
+// Lets the player choose items of one kind for the furnace: any number for melting, but only one for a rebirth.
 class FurnaceChoiceScene : public BaseScene {
 public:
     struct Options {
@@ -26,6 +26,7 @@ private:
 
     const Options options_;
     int kindIndex_;
-    List<InstanceId> previousChoice_, chosen_;  // as it was, and as it is to be
+    // The back button restores `previousChoice_`.
+    List<InstanceId> previousChoice_, chosen_;
     RowList<FurnaceItem> list_;
 };

@@ -22,12 +22,15 @@
 
 namespace {
 
-constexpr float usualHearth = 285;  // where the cauldron has its own size
+// At this height of the hearth the cauldron is not scaled.
+constexpr float usualHearth = 285;
 constexpr std::size_t slots = 4;
-constexpr int costumes = int(FurnaceInputKind::Costume) - 1;  // from here on things are chosen one by one
+// Items of this kind and the kinds after it are never added in batches.
+constexpr int costumes = int(FurnaceInputKind::Costume) - 1;
 
 struct Kind {
-    const char *add, *none, *precious;  // texts
+    // Names of texts.
+    const char *add, *none, *precious;
 };
 constexpr Kind kinds[] = {
     {"@tianjiaxiake", "@bufuhe1", "@lianhuats1"},
@@ -38,8 +41,8 @@ constexpr Kind kinds[] = {
     {"@tianjiaCheats", "@bufuhe6", "@lianhuats6"},
 };
 
-// The furnace tells neither how far manuals were studied, what was reforged and what pets have learnt, nor whom the
-// other heroes need.
+// The player's own lists of these kinds are needed to judge whether an item would be missed. The furnace's records lack
+// studied manuals, reforging, pet skills and the heroes' fates.
 const List<ItemKind> missedBy = {ItemKind::Manual, ItemKind::Hero, ItemKind::Equipment, ItemKind::Pet};
 
 }  // namespace
@@ -70,7 +73,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& spot) : BaseScene({.co
     putInside(spot["kind"].toInt(), {spot["things"].begin(), spot["things"].end()});
 }
 
-// What is in it stays there.
+// The location includes the chosen items, so that they are still in the furnace when the player returns.
 Json FurnaceScene::location() const {
     return Json::object({{"way", mode_}, {"kind", kindIndex_}, {"things", chosen_}});
 }
@@ -137,7 +140,7 @@ void FurnaceScene::openChoice(int kindIndex) {
                                                                                    .onChosen = onlyWhileAlive(done)}));
 }
 
-// Four at a time, and from the beginning again after the last ones.
+// Puts the next four items into the furnace. After the last ones it begins again.
 void FurnaceScene::addNextBatch(int kindIndex) {
     const List<FurnaceItem> things = furnace_.autoChoice(kindIndex);
     if (things.empty()) {
@@ -158,7 +161,7 @@ void FurnaceScene::addNextBatch(int kindIndex) {
     putInside(kindIndex, std::move(batch));
 }
 
-// Nothing else goes in until it is known what became of what is there.
+// The player cannot change the content of the furnace until the reply has arrived.
 InputBlock FurnaceScene::blockButtons() {
     const auto holds = std::make_shared<List<InputBlock>>();
     for (const auto& [name, first, last] :
@@ -170,7 +173,7 @@ InputBlock FurnaceScene::blockButtons() {
 
 void FurnaceScene::confirmAndRun() {
     if (!checkGates({{!itemsInside().empty(), tr("@xuanzelhwp")}})) return;
-    // Only the list of its own kind: another one that is refused is no reason to keep this from the fire.
+    // Only the list of this kind has to be up to date. A failed request for another list must not prevent melting.
     whenUpToDate(*this, {Furnace::itemKinds[std::size_t(kindIndex_)]}, [this] {
         const List<FurnaceItem> things = itemsInside();
         List<OwnedItem> all, missed;
@@ -178,7 +181,8 @@ void FurnaceScene::confirmAndRun() {
             all.push_back(thing.ownedItem());
             if (thing.needsConfirmation() || wouldBeMissed(all.back(), chosen_)) missed.push_back(all.back());
         }
-        const auto ofPrecious = [&] {  // everybody once: those whom others need, and then the rest
+        // Names each item once: first the heroes whose fates would end, then the rest.
+        const auto ofPrecious = [&] {
             const List<OwnedItem> fated = itemsEndingFates(all);
             for (const OwnedItem& one : fated)
                 std::erase_if(missed, [&](const OwnedItem& other) { return other.instanceId == one.instanceId; });
@@ -253,7 +257,7 @@ void FurnaceScene::flyIntoFire(Handler then) {
     runAfter(flightSeconds, [covered = blockScreenInput(), then = std::move(then)] { then(); });
 }
 
-// Without an answer it may have been done all the same.
+// Fetches everything again after a lost reply, because the server may have carried out the request.
 void FurnaceScene::refetchItems() {
     for (const ItemKind kind : Furnace::itemKinds) player().markOutdated(kind);
     fetchWithRetries(*this, request::furnaceList, {}, [this](const Json& reply) {

@@ -5,10 +5,11 @@
 
 class Navigator;
 
-// The furnace: what the player has no use for becomes material, and what he has grown becomes new again.
+// Shows the furnace with its two modes: melting items down, and the rebirth of a trained item.
 class FurnaceScene : public BaseScene {
 public:
-    FurnaceScene(const Json& reply, const Json& spot);  // the number of a way, from 1, or what `spot` said
+    // `spot` is the number of a `FurnaceMode`, or a former `location()`.
+    FurnaceScene(const Json& reply, const Json& spot);
     Json location() const override;
 
 private:
@@ -24,15 +25,18 @@ private:
     void sendMelt();
     void startRebirth();
     void showGains(const Json& gains);
-    void flyIntoFire(Handler then);  // all icons
+    void flyIntoFire(Handler then);
     void refetchItems();
 
     Furnace furnace_;
     FurnaceMode mode_ = FurnaceMode::Melt;
-    int kindIndex_ = 0;         // of what is in it,
-    List<InstanceId> chosen_;   // by object
-    int batchKindIndex_ = -1;   // the kind that is added in batches,
-    std::size_t batchEnd_ = 0;  // and how far they have come
+    int kindIndex_ = 0;
+    List<InstanceId> chosen_;
+    // The kind that the player last added by a quick-add button; -1 if there is none. Its next batch begins at
+    // `batchEnd_`.
+    int batchKindIndex_ = -1;
+    std::size_t batchEnd_ = 0;
 };
 
-void registerFurnace(Navigator& navigator);  // opened with the number of a way, from 1
+// The screen's argument is the number of a `FurnaceMode`.
+void registerFurnace(Navigator& navigator);

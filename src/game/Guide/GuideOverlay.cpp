@@ -23,15 +23,21 @@
 
 namespace {
 
-constexpr float margin = 4;              // around the button
-constexpr float glowWidth = 9;           // beyond the margin, so that the glow's round corners cover the hole's
-constexpr int patience = 5;              // touches beside the button
-constexpr float finger = 130;            // as long as its effect
-constexpr float tall = 1050;             // in lower windows she and her words are smaller
-enum { Above = 1, Below, Left, Right };  // where the finger comes from
+// The bright area extends this far beyond the button.
+constexpr float margin = 4;
+// The glow extends beyond the bright area, so that its round corners cover the square ones.
+constexpr float glowWidth = 9;
+// After so many touches beside the button, the guide counts as declined.
+constexpr int patience = 5;
+// The length of the finger's effect.
+constexpr float finger = 130;
+// In lower windows the speech bubble is scaled down.
+constexpr float tall = 1050;
+// The side from which the finger points at the button.
+enum { Above = 1, Below, Left, Right };
 constexpr std::size_t shortText = 12;
 
-// A clause that fits into a line of so many letters is not broken.
+// Breaks the text between clauses wherever a clause fits into a line of `letters` characters.
 std::string inClauses(const std::string& words, std::size_t letters) {
     if (letters == 0) return words;
     std::string told, clause;
@@ -51,8 +57,8 @@ std::string inClauses(const std::string& words, std::size_t letters) {
     return told + clause;
 }
 
-// Sees the press, and leaves it to the button. What the button does not get is none, unless the step asks for no more
-// than a touch: then a button that is switched off will do.
+// Observes presses of the button without taking them away from it. A press counts only if the button accepts it. With
+// `touchWillDo` a touch of a disabled button counts, too.
 class Witness : public Node {
 public:
     Witness(Size size, const Node& button, bool touchWillDo, Scope::Handler pressed)
@@ -63,7 +69,7 @@ public:
     bool observesTouches() const override { return true; }
     bool touchBegan(const Touch& touch) override {
         const auto* control = dynamic_cast<const Control*>(button_.get());
-        if (button_) toButton_ = button_->transformToScene().inverse();  // a pressed one may shrink
+        if (button_) toButton_ = button_->transformToScene().inverse();  // A pressed button may shrink.
         taken_ = isOn(touch) && (!control || control->acceptsTouches() || (touchWillDo_ && !control->isEnabled()));
         return true;
     }
@@ -83,7 +89,7 @@ private:
     bool taken_ = false;
 };
 
-// As the player sees it; the row may ask for more than the button.
+// Returns the area that stays bright, in scene coordinates. The step's record may set another size than the button's.
 Rect holeOver(const Node& button, const Json& step) {
     const AffineTransform there = button.transformToScene();
     const float scale = std::min(std::hypot(there.a, there.b), std::hypot(there.c, there.d));
@@ -95,14 +101,14 @@ Rect holeOver(const Node& button, const Json& step) {
             size.height + 2 * margin};
 }
 
-// The popup that the button lies in, or the whole screen.
+// Returns the popup that contains the button, or the scene if there is none.
 const Node& around(const Node& button) {
     const Node* node = &button;
     while (node->parent() && !dynamic_cast<const Popup*>(node)) node = node->parent();
     return *node;
 }
 
-// Cards, and values that have changed, are to be seen whole, however large they are.
+// Adds the areas of item cards and changed values, which the guide should not hide.
 void addCardsAndChanges(const Node& node, List<Rect>& told) {
     if (!node.isVisible()) return;
     if (dynamic_cast<const ItemCard*>(&node) || dynamic_cast<const ChangeView*>(&node)) {
@@ -113,13 +119,15 @@ void addCardsAndChanges(const Node& node, List<Rect>& told) {
 }
 
 constexpr double darkenSeconds = 0.2, brightenSeconds = 0.12;
-constexpr double longestPause = 0.5;  // between two steps on the same screen
+// The shade fades if the next step has not appeared by then.
+constexpr double longestPause = 0.5;
 
 }  // namespace
 
 GuideShade::GuideShade(std::unique_ptr<ColorLayer> shade) {
     ColorLayer& dark = addChild(std::move(shade));
-    onNotice("stage.changes", [&dark] {  // the button is gone
+    // The hole belongs to a button of the old scene.
+    onNotice("stage.changes", [&dark] {
         dark.setHoles({});
         dark.destroyChildren();
     });
@@ -176,7 +184,7 @@ bool GuideOverlay::touchBegan(const Touch&) {
     return true;
 }
 
-// Her words grow for a moment, so that a touch beside the button isn't swallowed without any answer.
+// The speech bubble grows for a moment, so that the player sees that the touch was noticed.
 void GuideOverlay::handleStrayTouch() {
     runAction(*speechBubble_, sequence(scaleTo(0.08, speechScale() * 1.06f), scaleTo(0.14, speechScale())));
 }
@@ -192,7 +200,7 @@ void GuideOverlay::show(const Json& step, const Handler& onPressed) {
                        onPressed)
         .setPosition({highlightedArea_.x, highlightedArea_.y});
     if (!isTouchable()) return;
-    still_ = keepLuresStill();  // only her finger calls now
+    still_ = keepLuresStill();
     const auto shade = std::uint8_t(step["isDark"].toInt() ? step["opacity"].toInt() : 0);
     auto& dark = makeChild<ColorLayer>(size(), Color{0, 0, 0, shade});
     dark.setHoles({highlightedArea_});
@@ -212,8 +220,8 @@ void GuideOverlay::show(const Json& step, const Handler& onPressed) {
     showSpeech(step, told);
 }
 
-// From where the row says, if there is room for a finger and it hides little; at words and at titles from the side, so
-// that they can be read. What the hand lies on.
+// Returns the area that the hand covers. The hand comes from the side that the step's record names, unless there is no
+// room or it would hide much more than from the other side. On a button with text it points at the end of the text.
 Rect GuideOverlay::showFinger(const Json& step, const List<Rect>& occupiedAreas) {
     constexpr Size hand{80, 110};
     constexpr float fromEnd = 40, fromEdge = margin + 16, muchMore = 2;
@@ -250,8 +258,8 @@ bool GuideOverlay::pointsAt(const Node& button) const {
     return button_.get() == &button && std::hypot(moved.x, moved.y) < 1;
 }
 
-// She stands where the row says, or as near to it as there is room: beside the button and the finger, and where she
-// hides the least of what is told there.
+// Places the speech bubble as near as possible to the position in the step's record, where it covers neither the button
+// nor the finger and hides little of the other content.
 void GuideOverlay::showSpeech(const Json& step, const List<Rect>& occupiedAreas) {
     constexpr float heights[] = {0.4375f, 0.25f, 0.7f};
     const int wanted = step["pos"].toInt(1), shown = step["showGirl"].toInt(1);

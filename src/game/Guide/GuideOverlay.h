@@ -7,23 +7,25 @@
 
 class Scroller;
 
-// The darkness of a step that is over. It lies over whatever scene runs until the next step takes its place; if none
-// comes it fades.
+// Keeps the screen dark between two steps of the guide, also while the scene changes. It fades if no next step appears.
 class GuideShade : public Widget {
 public:
     explicit GuideShade(std::unique_ptr<ColorLayer> shade);
-    void fade(double seconds);  // and is gone
+    // Destroys the shade at the end.
+    void fade(double seconds);
 };
 
-// Darkens the screen but for one button, with a finger on it and somebody who tells why. Nothing else takes touches,
-// and what it lies in stands still. Who touches beside it again and again wants to be left alone. Without `refused`
-// nothing shows, and everything takes touches: only the press is seen.
+// Shows a step of the guide: the screen is dark except for one button, a finger points at it, and a speech bubble
+// explains it. Other touches are blocked, and lists around the button do not scroll. After several touches beside the
+// button `onDeclined` is called. Without `onDeclined` the overlay is invisible and only reports the press.
 class GuideOverlay : public Widget {
 public:
     GuideOverlay(const Json& step, Node& button, Handler onPressed, Handler onDeclined);
 
-    bool pointsAt(const Node& button) const;  // and it is still where it was
-    WeakRef<GuideShade> leave();              // removes itself; its darkness stays for the next step, if it has any
+    // Returns false if the button has moved since.
+    bool pointsAt(const Node& button) const;
+    // Destroys the overlay. The returned shade keeps the screen dark; it is null if the screen was not dark.
+    WeakRef<GuideShade> leave();
 
     bool hitTest(Point local) const override { return !isOpen_ || !highlightedArea_.contains(local); }
     bool touchBegan(const Touch& touch) override;
@@ -40,16 +42,19 @@ private:
     void showSpeech(const Json& step, const List<Rect>& occupiedAreas);
     void handleStrayTouch();
     float speechScale() const;
-    void fadeInLater(Node& node, const Json& timesInMs);  // [milliseconds until it begins, and for which it takes]
+    // `timesInMs` is [delay, duration].
+    void fadeInLater(Node& node, const Json& timesInMs);
 
     const WeakRef<const Node> button_;
     const ScreenPoint buttonCenter_;
     const Rect highlightedArea_;
     const Handler onDeclined_;
     List<WeakRef<Scroller>> lockedScrollers_;
-    int strayTouchCount_ = 0;  // touches beside the button
+    int strayTouchCount_ = 0;
     WeakRef<Node> speechBubble_;
     WeakRef<ColorLayer> dark_;
-    std::shared_ptr<void> still_;  // what else beckons, while she speaks
-    bool isOpen_ = false;          // after a short delay; until then nothing takes touches
+    // Stops the animations that draw attention to other buttons.
+    std::shared_ptr<void> still_;
+    // The step appears after a delay. All touches are blocked until then.
+    bool isOpen_ = false;
 };

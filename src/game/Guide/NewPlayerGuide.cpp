@@ -18,7 +18,8 @@ const OptionalColumns someLessons{"data_tutorial_tutorial", {"intro", "sizeX", "
 
 constexpr double glance = 0.1, brightenSeconds = 0.12;
 constexpr int lastStepInReview = 70, finished = 999999999;
-enum After { Advance, Follow };  // what a step does once it is done; the tables know others, without effect
+// What happens after a step. The table has other values that have no effect.
+enum After { Advance, Follow };
 
 Json stepOf(int plot) {
     return table("data_tutorial_tutorial").firstWhere([&](const Json& row) {
@@ -29,12 +30,12 @@ Json stepWith(const Json& id) {
     return table("data_tutorial_tutorial").find(id);
 }
 
-// Where somebody goes on who has left a lesson in the middle.
+// Returns the plot number at which an interrupted lesson begins again.
 int wayBack(int plot) {
     return stepOf(plot)["resetNum"].toInt(plot);
 }
 
-// Whoever goes his own way may come to any of it, and need not be taught what he does there.
+// Returns the later steps of the same lesson. A player who has left the lesson may take them in any order.
 List<Json> restOfLesson(int plot, int level) {
     List<Json> rest;
     for (const Json& step : table("data_tutorial_tutorial").rows()) {
@@ -45,20 +46,20 @@ List<Json> restOfLesson(int plot, int level) {
     return rest;
 }
 
-// That of a new level; 0: none.
+// Returns the plot number of the lesson that begins at this level, or 0.
 int lessonOf(int level) {
     const auto begins = [level](const Json& row) { return row["actLv"].toInt() == level; };
     return table("data_tuto_lvl_tuto_lvl").firstWhere(begins)["trigger"].toInt();
 }
 
-// If there is one, and it works.
+// Returns null if the button is not on the screen, or if it is disabled and the step needs more than a touch.
 Node* buttonOf(const Json& step) {
     Node* button = guideTargets().find(step["btn"].toString());
     const auto* control = dynamic_cast<Control*>(button);
     return !control || control->isEnabled() || step["isTouch"].toInt() == 1 ? button : nullptr;
 }
 
-// Whatever scrolls around it moves until it is there to be pressed.
+// Scrolls all lists around the button.
 void bringIntoView(const Node& button) {
     for (Node* around = button.parent(); around; around = around->parent())
         if (auto* view = dynamic_cast<Scroller*>(around)) {
@@ -77,7 +78,7 @@ bool isInView(const Node& button) {
     return true;
 }
 
-// A finger on its middle would reach it, or would if the guide itself did not lie there.
+// Returns whether a touch at the centre of the button would reach it. The guide's own nodes do not count.
 bool isFree(const Node& button) {
     if (!scenes().currentScene() || !button.isWithin(*scenes().currentScene()) || !isInView(button)) return false;
     for (const WeakRef<Node>& taker : scenes().touchableNodesAt(button.screenCenter())) {
@@ -100,7 +101,8 @@ void NewPlayerGuide::resumeAt(int savedPlot) {
     if (plotNumber_ >= finishedPlot) return;
     checking_.runEvery(glance, [this] { showDueStep(); }, {.usesRealTime = true});
     checking_.onNotice(requestFailedNotice,
-                       [this] { hasLeftLesson_ = true; });  // what he was led to do may have come to nothing
+                       // The step may have failed, so the player may continue elsewhere.
+                       [this] { hasLeftLesson_ = true; });
 }
 
 void NewPlayerGuide::showDueStep() {
@@ -135,7 +137,7 @@ bool NewPlayerGuide::isScreenFree() const {
 }
 
 Json NewPlayerGuide::dueStep() {
-    // However the first battle went, it is over once the player is elsewhere.
+    // The first battle counts as over once the player has left its screen.
     if (isInFirstBattle() && navigator().currentScreenId() != ScreenId::OpeningBattleScreen)
         advanceTo(afterFirstBattlePlot);
     if (const int level = player().level(); level != lastLevel_) {
@@ -158,7 +160,7 @@ void NewPlayerGuide::completeStepFor(std::string_view buttonName) {
 
 void NewPlayerGuide::finishStep(const Json& step) {
     const WeakRef<GuideShade> shade = overlay_ ? overlay_->leave() : nullptr;
-    // Nothing else may be touched before the next step has had time to come.
+    // All touches are blocked until the next step has had time to appear.
     if (step["isMask"].toInt() == 1)
         checking_.runAfter(2 * glance, [cover = scenes().blockScreenInput()] {}, {.usesRealTime = true});
     nextStepId_ = 0;

@@ -6,16 +6,17 @@
 
 class GuideOverlay;
 
-// Leads a new player through the game, one press at a time. The server keeps how far he has come; the tutorial table
-// says which button comes next. The guide shows itself whenever that button can be pressed, and keeps out of the way
-// else.
+// Leads a new player through the game, button by button. The tutorial table says which button comes next, and the
+// server saves the progress as a plot number. The guide appears whenever the button can be pressed.
 class NewPlayerGuide {
 public:
-    void resumeAt(int savedPlot);  // where the server says that the player was
+    // `savedPlot` is the plot number that the server has saved.
+    void resumeAt(int savedPlot);
     bool isInFirstBattle() const { return plotNumber_ == firstBattlePlot; }
     int plotNumber() const { return plotNumber_; }
-    bool isWaitingForPress() { return !dueStep().isNull(); }  // for a press that the player could make now
-    void completeStepFor(std::string_view buttonName);        // who will not see it goes on with the step after it
+    bool isWaitingForPress() { return !dueStep().isNull(); }
+    // Finishes the due step without a press, if it asks for this button. This is for buttons that will not appear.
+    void completeStepFor(std::string_view buttonName);
 
 private:
     static constexpr int firstBattlePlot = 0, afterFirstBattlePlot = 30, homePlot = 40, finishedPlot = 99999;
@@ -24,13 +25,17 @@ private:
     Json dueStep();
     bool isScreenFree() const;
     void finishStep(const Json& step);
-    void advanceTo(int plotNumber);  // only ever onwards, and tells the server
+    // Saves the plot number on the server. A lower number than the present one has no effect.
+    void advanceTo(int plotNumber);
 
     int plotNumber_ = finishedPlot, lastLevel_ = 0;
-    int nextStepId_ = 0;  // the step that comes whatever the plot and the level; 0: none
+    // A step that comes next regardless of the plot number and the level; 0 if there is none.
+    int nextStepId_ = 0;
     WeakRef<GuideOverlay> overlay_;
-    WeakRef<Scene> declinedScene_;  // where the player wants to find his own way: there the guide only looks on
-    bool hasLeftLesson_ = false;    // he may have left the lesson's screens for good; at home it goes on
+    // The player declined the guide in this scene. There the guide only observes presses.
+    WeakRef<Scene> declinedScene_;
+    // The player may have left the screens of the lesson. It begins again on the home screen.
+    bool hasLeftLesson_ = false;
     Scope checking_;
 };
 

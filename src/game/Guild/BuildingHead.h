@@ -7,7 +7,7 @@
 class Json;
 class Widget;
 
-// What stands above all that a building of the guild offers, as guild/building.xml lays it out: its level, and for
-// leaders the way to the next one. `raised` comes as it does from `confirmUpgrade`.
+// Fills the header that all buildings of the guild share, laid out in guild/building.xml: the level of the building
+// and, for leaders, the button for upgrading it. `onUpgraded` is passed on to `confirmUpgrade`.
 void showBuildingHeader(Widget& screen, Ui& ui, GuildBuilding building,
                         std::function<void(const Json& reply)> onUpgraded);

@@ -17,7 +17,8 @@
 namespace {
 
 constexpr int noName = 2900003, tooLong = 2900039, noGold = 2900004, forbidden = 2900041;
-constexpr int leastRecharge = 50;  // in yuan
+// A founder must have recharged at least this much, in yuan.
+constexpr int leastRecharge = 50;
 
 Json rules() {
     return table("data_config_union_config_union").onlyRow();
@@ -32,7 +33,7 @@ FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/found
     focusOnDesktop(*this, ui.get<TextField>("nameField"));
 }
 
-// How much he has recharged so far is known to the high shop.
+// Only the high shop's reply says how much the player has recharged so far.
 void FoundGuildPopup::foundGuild() {
     send(request::highShopOffers, {}, {.then = [this](const Json& reply) { checkPayment(reply["charge"]); }});
 }
@@ -47,7 +48,8 @@ void FoundGuildPopup::checkPayment(const Json& payment) {
     if (isForbidden(name)) return showToast(errorText(forbidden));
     if (payment.toLong() < leastRecharge) return showToast(tr("@FoundersHavePaid"));
     const auto keep = [](const Json& reply) { ownGuild().loadRecord(reply); };
-    const auto enter = [] { navigator().openNewScreen(ScreenId::GuildScreen); };  // or the list, if there is none
+    // Without a guild this screen shows the list of guilds.
+    const auto enter = [] { navigator().openNewScreen(ScreenId::GuildScreen); };
     const auto pay = [=, this] {
         send(request::createGuild, {{"type", 0}, {"name", name}},
              {.updateModels = keep, .then = [=](const Json&) { enter(); }, .onLostReply = enter});

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// A guild of one's own: its name, and what founding it costs.
+// Asks for the name of a new guild and founds it for gold.
 class FoundGuildPopup : public Popup {
 public:
     struct Options {};

@@ -49,7 +49,7 @@ void goToFight() {
     navigator().goToScreen(GuildBossScreen, true);
 }
 
-// How the boss stands today.
+// Returns the request for the state of the boss, which also updates the guild's funds and hall level.
 Request history(std::function<void(const Json& reply)> then) {
     Request question = guildRequest(request::guildBossHistory, ofGuild());
     question.handlers.updateModels = [keepPost = question.handlers.updateModels](const Json& reply) {
@@ -61,7 +61,7 @@ Request history(std::function<void(const Json& reply)> then) {
     return question;
 }
 
-// If it is awake, the answer leads to the fight.
+// Opens the fight if the boss is awake. Otherwise `sleeps` gets the reply.
 void visit(Scope& asking, const std::function<void(const Json& reply)>& sleeps) {
     const Request question =
         history([sleeps](const Json& reply) { stateOf(reply) == GuildBossStatus::Open ? goToFight() : sleeps(reply); });
@@ -79,7 +79,7 @@ GuildBossHallPopup::GuildBossHallPopup(const Options& options)
     onTap("extraRewardBtn", [this] { showPrizes(reply_["dragonLevel"].toInt()); });
     onNotice(guildChanged, [this] { refresh(); });
     refresh();
-    poll(*this, betweenLooks, history([this](const Json& reply) {  // it may wake while they gather here
+    poll(*this, betweenLooks, history([this](const Json& reply) {  // Another leader may wake the boss.
         reply_ = reply;
         refresh();
     }));
@@ -124,7 +124,7 @@ void GuildBossHallPopup::wakeBoss() {
         if (result != 1 && result != 2) return showToast(tr("@ServerSendResultError") + std::to_string(result));
         goToFight();
     };
-    // Another leader may have been quicker, or its answer got lost.
+    // Another leader may have woken the boss first, or the reply was lost.
     const auto failed = [this](const RequestError&) { refetch(); };
     send(request::wakeGuildBoss, ofGuild(), {.updateModels = keep, .then = then, .onFailure = failed});
 }
@@ -140,8 +140,8 @@ void openGuildBoss(Scope& owner) {
     visit(owner, [](const Json& reply) { openPopup<GuildBossHallPopup>({reply}); });
 }
 
-// The argument: whether the player comes from the guild, to where he goes back then, or the spot of a fight that goes
-// on. From elsewhere the way to a boss that sleeps leads to its hall.
+// The screen's argument says whether the player comes from the guild and returns there, or it is the former location of
+// the fight. From other screens, a sleeping boss leads to its hall instead.
 void registerGuildBoss(Navigator& navigator) {
     const auto isFromGuild = [](const Json& arg) { return (arg.isObject() ? arg["fromGuild"] : arg).toBool(); };
     const auto fetch = [=](const Json& arg) {

@@ -3,11 +3,12 @@
 
 class Navigator;
 
-// The hall from where the guild's leaders call its boss, and where everybody reads how that stands today.
+// Shows today's state of the guild's boss. Leaders can wake it here.
 class GuildBossHallPopup : public Popup {
 public:
     struct Options {
-        Json reply;  // of union/bossHistory
+        // The reply to `request::guildBossHistory`.
+        Json reply;
     };
     explicit GuildBossHallPopup(const Options& options);
 
@@ -21,7 +22,7 @@ private:
     Json reply_;
 };
 
-// To the fight if there is one, else to the hall.
+// Opens the fight if the boss is awake, and otherwise its hall.
 void openGuildBoss(Scope& owner);
 
 void registerGuildBoss(Navigator& navigator);

@@ -64,7 +64,7 @@ GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
     : GuildScene({.stripLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}), chapter_(chapter) {
     tabs({"chapter1", "chapter2", "chapter3", "chapter4", "chapter5"}, [this](int tab) {
         tab < highestChapter_ ? turnToChapter(tab + 1) : showToast(errorText(notOpenYet));
-        return false;  // the mark follows when the chapter is there
+        return false;  // The tab is marked when the chapter has arrived.
     });
     tabs().markSelected(chapter_ - 1);
     list_.attachTo(ui["listView"], {.records = [this] { return stages_; },
@@ -79,8 +79,6 @@ GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
     showBuildingHeader(*this, ui, Dungeon, [this](const Json&) { turnToChapter(chapter_); });
     load(reply);
 }
-
-// What is known
 
 void GuildDungeonScene::goToLocation(const Json& chapter) {
     if (const int wanted = chapter.toInt(); wanted > 0 && wanted != chapter_) turnToChapter(wanted);
@@ -131,8 +129,6 @@ void GuildDungeonScene::fillRow(Ui& row, const Stage& stage) const {
     row.setPicture("reward_box", fmt::format("guild_fuben_box_{}.png", int(stage.chestState())));
     attractAttention(row["reward_box"], stage.chestState() == GuildChestStatus::Claimable && stage.rewardState == 0);
 }
-
-// What can be done
 
 void GuildDungeonScene::openStage(const Stage& stage) {
     if (stage.state == GuildStageStatus::NotOpen) return showToast(errorText(notOpenYet));

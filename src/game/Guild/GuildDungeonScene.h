@@ -5,8 +5,8 @@
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
-// Chapters of bosses whose lives all members of the guild bring down together. A chapter climbs from its first stage at
-// the bottom to its last one.
+// Lists the stages of a chapter, each with a boss that all members of the guild fight together. The first stage is at
+// the bottom.
 class GuildDungeonScene : public GuildScene {
 public:
     GuildDungeonScene(int chapter, const Json& reply);
@@ -18,9 +18,10 @@ private:
     struct Stage {
         int id;
         GuildStageStatus state;
-        int rewardState;  // 0: may be taken, 1: has been, 2: is for those who fought here
+        // 0: the player may claim the reward. 1: it was claimed. 2: the player did not fight here and gets none.
+        int rewardState;
         long long remainingHealth;
-        bool waitsForPreviousStage;  // for the stage before
+        bool waitsForPreviousStage;
 
         Json row() const;
         long long maxHealth() const;

@@ -3,7 +3,7 @@
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
-// The main hall: members give to the guild, once a day, and its leaders raise it.
+// Shows the main hall, where members donate to the guild once a day.
 class GuildHallScene : public GuildScene {
 public:
     explicit GuildHallScene(const Json& reply);
@@ -18,7 +18,8 @@ private:
     void donate(std::size_t tierIndex);
 
     bool hasDonatedToday_ = false;
-    int donationCount_ = 0, maxDonations_ = 0;  // of all members today
+    // Both count the donations of all members today.
+    int donationCount_ = 0, maxDonations_ = 0;
     List<Donation> donations_;
     RowList<Donation> rows_;
 };

@@ -22,14 +22,16 @@ namespace {
 
 using enum ScreenId;
 
-constexpr int ruleOfTakeover = 5, takeoverBegins = 6;  // in the table of help lines
+constexpr int ruleOfTakeover = 5, takeoverBegins = 6;
 constexpr int notYet = 2800001;
 
 struct Building {
     const char* button;
     GuildBuilding kind;
-    const char* use;      // what one does there
-    const char* feature;  // of the table of switches; "": it is always there
+    // The name of a text that says what the building is for.
+    const char* use;
+    // A column of the table of switches. Buildings without one are always available.
+    const char* feature;
 };
 constexpr Building buildings[] = {
     {"tag_dadian_btn", GuildBuilding::MainHall, "@Donate", ""},
@@ -44,7 +46,7 @@ bool isThere(GuildBuilding building) {
            table("data_feature_switch_config").onlyRow()[one->feature].toBool();
 }
 
-// By him, and now.
+// Returns whether the player may upgrade the building now.
 bool mayBeRaised(GuildBuilding building) {
     const Guild& guild = ownGuild();
     return guild.canManage() && isThere(building) && guild.buildingLevel(building) < maxBuildingLevel(building) &&
@@ -55,7 +57,7 @@ std::string helpLine(int id) {
     return table("data_ui_ui").find(id)["content"].toString();
 }
 
-// Three of them by name, of the others only that there are more.
+// Lists the first three names and "..." for the rest.
 std::string namesOf(List<std::string> names) {
     for (std::size_t i = 3; i < names.size(); ++i) names[i] = "...";
     return fmt::format("{}", fmt::join(names, "，"));
@@ -121,7 +123,7 @@ void GuildHomeScene::showLeaderChange() {
     ui.setText("top_msg_lbl",
                takeover.supporters.empty() ? tr("@LeaderIsAway") : tr("@WouldLead", namesOf(takeover.supporters)));
     ui.setVisible("left_time_lbl", !takeover.supporters.empty());
-    // Once it is over somebody else may lead, and who that is decides what the player may do.
+    // The guild is fetched again at the end, because a new leader may change what the player is allowed to do.
     const auto then = [this](const Json& reply) {
         const Json time = reply["time"];
         if (!time.isNull()) return ownGuild().extendLeaderChange(std::max(3., time.toDouble()));

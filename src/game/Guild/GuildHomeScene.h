@@ -2,10 +2,11 @@
 #include "game/Guild/GuildScene.h"
 #include "game/Player/Guild.h"
 
-// The guild's home: how it stands, what its leader has to say, and the ways to its buildings.
+// Shows the guild's values, the leader's notice and the buildings.
 class GuildHomeScene : public GuildScene {
 public:
-    explicit GuildHomeScene(GuildBuilding firstBuilding);  // goes there at once; none: {}
+    // Enters `firstBuilding` at once unless it is {}.
+    explicit GuildHomeScene(GuildBuilding firstBuilding);
 
 protected:
     void onEnter() override;

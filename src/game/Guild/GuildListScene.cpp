@@ -81,7 +81,7 @@ void GuildListScene::goBack() {
     navigator().goToScreen(isMember_ ? ScreenId::GuildScreen : ScreenId::HomeScreen);
 }
 
-// One of those to whom he has applied may have said yes.
+// A guild may have accepted the player's application meanwhile.
 void GuildListScene::pollMembership() {
     if (applicationCount_ == 0) return;
     Request question = ownGuildRequest();
@@ -105,11 +105,12 @@ void GuildListScene::load(const Json& reply, bool isNextPage) {
     ui.setVisible("getMore_tag", guilds_.size() < totalCount_);
     rows_.refresh(isNextPage ? ScrollReset::None : ScrollReset::ToStart);
     if (!isNextPage || page.empty()) return;
-    rows_.scrollToRow(int(guilds_.size()) - 1, false);  // so that the last one he knows comes to the top
+    rows_.scrollToRow(int(guilds_.size()) - 1,
+                      false);  // Scrolling back up from the end puts the last old row at the top.
     rows_.scrollToRow(before - 1, false);
 }
 
-// The next page is one of the same search.
+// A `firstIndex` above 0 appends the next page of the same search.
 void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
     const auto then = [=, this](const Json& reply) {
         searchText_ = name;
@@ -123,9 +124,9 @@ void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
 
 void GuildListScene::fillRow(Ui& row, const Entry& guild) const {
     const Json& told = guild.record;
-    const bool own = isMember_ && ownGuild().id() == told["id"];  // its words may have changed here
+    const bool own = isMember_ && ownGuild().id() == told["id"];  // The player may just have changed the text.
     const std::string declaration = own ? ownGuild().declaration() : told["unionOutdes"].toString();
-    // A longer one than the server should accept would run over the guilds above and below.
+    // A text beyond the allowed length would cover the neighbouring rows.
     const std::string words(
         utf8::firstCharacters(declaration, std::size_t(rules()["guild_manifesto_max_length"].toInt())));
     const int rank = told["rank"].toInt();

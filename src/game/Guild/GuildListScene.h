@@ -3,10 +3,11 @@
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
-// All guilds, the strongest first. Who has none applies here, or founds his own; members only look around.
+// Lists all guilds, the strongest first. Players without a guild can apply to one here, or found their own.
 class GuildListScene : public GuildScene {
 public:
-    GuildListScene(bool isMember, const Json& reply);  // of union/enterUnion or union/searcheUnion
+    // `reply` answers the request for the player's own guild, or `request::findGuilds`.
+    GuildListScene(bool isMember, const Json& reply);
 
 protected:
     void goBack() override;

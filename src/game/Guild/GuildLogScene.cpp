@@ -16,7 +16,7 @@ namespace {
 
 const OptionalColumns someNews{"data_union_dongtai_union_dongtai", {"touchType"}};
 
-// Names are written as they are, whatever signs they have; what is missing stays empty.
+// Replaces each "%s" by the next value. Names are escaped, because they may contain markup characters.
 std::string filled(std::string text, const Json& values, int count) {
     std::size_t at = 0;
     for (int i = 0; i < count && (at = text.find("%s", at)) != text.npos; ++i) {

@@ -3,7 +3,7 @@
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
-// What has happened in the guild, the newest first.
+// Lists the events in the guild, the newest first.
 class GuildLogScene : public GuildScene {
 public:
     explicit GuildLogScene(const Json& entries);
@@ -12,7 +12,8 @@ private:
     struct Entry {
         Json record;
         std::string text;
-        bool hasNoAction = false;  // touching it does nothing
+        // A tap on the portrait does not open the player's line-up.
+        bool hasNoAction = false;
     };
     List<Entry> entries_;
     RowList<Entry> rows_;

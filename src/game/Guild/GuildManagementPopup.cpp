@@ -16,10 +16,11 @@ namespace {
 
 using enum ScreenId;
 
-constexpr int ofStepping = 4;  // in the table of help lines
+constexpr int ofStepping = 4;
 constexpr int notYet = 2800001;
 
-// Where it matters what he may do. He looks at applications no more.
+// Opens the present screen anew if it depends on the player's post. An ordinary member may not see the applicants, so
+// the members are shown instead.
 void showAnew() {
     ScreenId now = navigator().currentScreenId();
     if (now == GuildApplicantsScreen) now = GuildMembersScreen;
@@ -48,8 +49,7 @@ GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "g
     onTap("demise_btn", [this] { confirmStepDown(); });
 }
 
-// The server chooses who leads from then on. The question names the deputy, who comes first, if there is one. The open
-// screen then shows what the player may still do.
+// The server chooses the new leader and prefers the deputy, so the question names the deputy if there is one.
 void GuildManagementPopup::confirmStepDown() {
     const auto keep = [](const Json&) { ownGuild().update({.post = int(GuildPost::Member)}); };
     const auto then = [this](const Json&) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// What those do who have a post: look through applications, write what the guild says, and hand the lead over.
+// Offers the tasks of members with a post: applications, the guild's texts, opening times, and stepping down as leader.
 class GuildManagementPopup : public Popup {
 public:
     struct Options {};

@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr int daySeconds = 86400, online = 540;  // since somebody's last sign of life
+// A member counts as online for so many seconds after the last heartbeat.
+constexpr int daySeconds = 86400, online = 540;
 enum Answer { Accept, Refuse };
 
 bool isOnline(const Json& one, double now) {
@@ -30,7 +31,7 @@ std::string presence(const Json& one, double now) {
            tr("@OfflineForDays");
 }
 
-// Whole ones, each as long as a day.
+// Counts whole periods of 24 hours, not calendar days.
 int daysSince(const Json& moment, double now) {
     return int(std::floor((now - unixSecondsFrom(moment)) / daySeconds));
 }
@@ -46,7 +47,7 @@ std::string gifts(const Json& one, double now) {
     return days > 0 ? std::to_string(days) + tr("@NoTRdays") : tr("@TodayNotTR");
 }
 
-// The player himself, then by post and rank, and whoever is there before all others.
+// Sorts online members first, then the player, then by post and rank.
 List<Json> inOrder(const Json& list, double now) {
     List<Json> all(list.begin(), list.end());
     std::ranges::stable_sort(all, std::greater(), [=](const Json& one) {
@@ -87,16 +88,17 @@ GuildMembersScene::GuildMembersScene(Page page, const Json& reply) : GuildScene(
     showMembers(page, reply);
 }
 
-// Each page is asked for anew, and is turned to once it is there.
+// The page is shown when its data has arrived.
 void GuildMembersScene::fetchPage(Page page, ScrollReset scrollTo) {
     Request question = questionFor(page);
     question.handlers.then = [=, this](const Json& reply) { showMembers(page, reply, scrollTo); };
     if (page == Applicants)
-        question.handlers.onFailure = [this](const RequestError&) { fetchPage(Members); };  // who tell his post
+        // The player may have lost the post that allows seeing applicants. The members' reply says so.
+        question.handlers.onFailure = [this](const RequestError&) { fetchPage(Members); };
     sendAll(*this, {question});
 }
 
-// As they came, or the newest first.
+// Without `byTime` the applicants stay in the server's order.
 void GuildMembersScene::sortApplicants(bool byTime) {
     shownRecords_ = applicants_;
     if (byTime) {

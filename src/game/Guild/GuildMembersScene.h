@@ -5,7 +5,7 @@
 
 class Navigator;
 
-// Who belongs to the guild, and, for those with a post, who would like to.
+// Lists the members of the guild and, for members with a post, the applicants.
 class GuildMembersScene : public GuildScene {
 public:
     enum Page { Members = 1, Applicants };
@@ -22,12 +22,14 @@ private:
     void sortApplicants(bool byTime);
 
     Page page_ = Members;
-    List<Json> shownRecords_, applicants_;  // as they are shown; as they came
-    double serverSeconds_ = 0;              // by the server's clock, in seconds
+    // `applicants_` keeps the server's order.
+    List<Json> shownRecords_, applicants_;
+    // The Unix time on the server when it sent the list.
+    double serverSeconds_ = 0;
     RowList<Json> rows_;
 };
 
-// The guild's deputy leader among these members; empty if nobody holds that post.
+// Returns the name of the guild's deputy leader, or an empty text if there is none.
 std::string deputyLeaderName(const List<Json>& members);
 
 void registerGuildMembers(Navigator& navigator);

@@ -33,8 +33,8 @@ BaseScene::FrameOptions framed(BaseScene::FrameOptions frame) {
     return frame;
 }
 
-// The guild's rooms ask in its name and show what his post allows. Whoever comes to one straight away is told of both
-// before.
+// Adds a request to a screen of the guild: if the player's own guild is not loaded yet, it is fetched first, because
+// the screen's requests need the guild's id and its content depends on the player's post.
 ScreenEntry inside(ScreenId room, const ScreenEntry& entry) {
     const auto fetch = [entry](const Json& spot) {
         return ownGuild().isLoaded() ? entry.requests(spot) : List<Request>{ownGuildRequest()};
@@ -68,7 +68,7 @@ GuildScene::GuildScene(FrameOptions frame) : BaseScene(framed(std::move(frame)))
     onTap("chat_btn", openChat);
     onTap("manager_btn", [this] { openOnce<GuildManagementPopup>(); });
     onTap("fuli_btn", [this] { openWelfare(*this); });
-    // He was sent away while he was here.
+    // The error means that the player has been dismissed from the guild.
     onNotice(requestFailedNotice, [this](const std::any& code) {
         if (ownGuild().isMember() && std::any_cast<int>(code) == noGuild)
             runAfter(0, [] { navigator().openNewScreen(GuildScreen); });
@@ -91,7 +91,7 @@ void GuildScene::goBack() {
 }
 
 void registerGuild(Navigator& navigator) {
-    // Who has no guild yet chooses one.
+    // Players without a guild get the list of guilds.
     const auto fetch = [](const Json&) { return List<Request>{ownGuildRequest()}; };
     const auto build = [](const Json& building, const List<Json>& replies) -> std::unique_ptr<Scene> {
         if (!ownGuild().isMember()) return std::make_unique<GuildListScene>(false, replies[0]);
@@ -102,9 +102,8 @@ void registerGuild(Navigator& navigator) {
     registerGuildMembers(navigator);
     const auto look = [](const Json&) {
         const Json most = table("data_config_union_config_union").onlyRow()["guild_return_num"];
-        return List<Request>{
-            guildRequest(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}}),
-            asOptional(ownGuildRequest())};  // the player may have been sent out of the guild meanwhile
+        return List<Request>{guildRequest(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}}),
+                             asOptional(ownGuildRequest())};  // The player may have been dismissed meanwhile.
     };
     navigator.add(GuildListScreen, {.requests = look, .build = [](const Json&, const List<Json>& replies) {
                                         const bool member = ownGuild().isMember();

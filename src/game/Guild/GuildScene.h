@@ -3,11 +3,12 @@
 
 class Navigator;
 
-// The frame of all screens inside the guild. Its bar leads to members, chat, news and welfare, and whoever has a post
-// to the guild's affairs; the way back leads to the guild, and from there home.
+// The base of all screens of the guild. Its bar leads to members, chat, news, welfare and, for members with a post,
+// management. The back button leads to the guild's home, and from there to the home screen.
 class GuildScene : public BaseScene {
 public:
-    explicit GuildScene(FrameOptions frame);  // an empty `bottom`: none
+    // An empty `bottomLayout` means no bar.
+    explicit GuildScene(FrameOptions frame);
 
 protected:
     void goBack() override;

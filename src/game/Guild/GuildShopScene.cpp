@@ -20,7 +20,8 @@ ShopOffer wareOf(const Json& told, GuildShopPage sort) {
         .itemStack = {{.kind = ItemKind(told["type"].toInt()), .id = told["itemId"].toInt()}, told["num"].toLong(1)},
         .price = {.currency = Currency::Contribution, .basePrice = told["cost"].toLong()},
         .ownedCount = told["had"].toLong()};
-    if (sort == gem) {  // once for each member, as long as the guild has any
+    // Each member can buy a treasure once, as long as the guild has any left.
+    if (sort == gem) {
         ware.limitPeriod = ShopOffer::Batch;
         ware.remainingPurchases = told["hasBuy"].toInt(1) == 0 ? 0 : 1;
         ware.remainingStock = told["exchange"].toInt();
@@ -77,7 +78,7 @@ GuildShopScene::GuildShopScene(int page, const Json& reply) : GuildScene({.conte
     ownGuild().setBuildingLevel(GuildBuilding::Shop, reply["shopLevel"]);
     const auto shop = [this](GuildShopPage sort) {
         return [=, this](Size size, const List<Json>&) {
-            ui.setVisible("restRow", sort == gem);  // only the treasures are replaced
+            ui.setVisible("restRow", sort == gem);  // Goods are never replaced.
             return std::make_unique<ShopPage>(size, shopOf(sort));
         };
     };
@@ -87,12 +88,12 @@ GuildShopScene::GuildShopScene(int page, const Json& reply) : GuildScene({.conte
     scheduleTreasureChange(reply["surplusTime"]);
 }
 
-// A level opens other goods.
+// A higher level of the shop unlocks more offers.
 void GuildShopScene::refetchTreasures() {
     if (Page* page = pageContainer_->page()) page->refetch();
 }
 
-// The treasures are others then, whichever page is open.
+// `seconds` is the time until the treasures are replaced.
 void GuildShopScene::scheduleTreasureChange(const Json& seconds) {
     const auto others = [this](const Json& reply) {
         scheduleTreasureChange(std::max(10, reply["leftTime"].toInt()));

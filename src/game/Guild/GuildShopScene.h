@@ -1,8 +1,7 @@
 #pragma once
 #include "game/Guild/GuildScene.h"
 
-// The guild's shop, where members spend their contribution: treasures that are replaced every few hours, and goods that
-// the shop's level opens.
+// Sells treasures and goods for contribution. Treasures are replaced every few hours; goods depend on the shop's level.
 class GuildShopScene : public GuildScene {
 public:
     GuildShopScene(int page, const Json& reply);

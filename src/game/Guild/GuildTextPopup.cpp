@@ -48,8 +48,8 @@ void GuildTextPopup::save() {
         showToast(errorText(saved));
         close();
     };
-    // The player has read that there was no answer. If the text was saved all the same, the box only closes: a second
-    // message would contradict the first.
+    // The player has already been told that the reply was lost. If the text was saved anyway, the popup only closes,
+    // because another message would contradict the first.
     const auto closeIfSaved = [=, this] {
         refetchGuild(*this, [=, this] {
             if (text == (kind_ == GuildText::Notice ? ownGuild().notice() : ownGuild().declaration())) close();

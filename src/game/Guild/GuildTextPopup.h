@@ -1,11 +1,13 @@
 #pragma once
 #include "ui/Popup.h"
 
-enum class GuildText { Notice, Declaration };  // for the members; for everybody else
+// Members read the notice on the guild's home, and everyone reads the declaration in the list of guilds.
+enum class GuildText { Notice, Declaration };
 
-inline constexpr const char* guildTextsSwitch = "bangpaigonggao";  // the servers say whether guilds write their own
+// With this server switch guilds may write their own texts.
+inline constexpr const char* guildTextsSwitch = "bangpaigonggao";
 
-// The notice or the declaration of the guild is written anew. It stays open until the text is saved.
+// Edits the notice or the declaration of the guild. The popup stays open until the text is saved.
 class GuildTextPopup : public Popup {
 public:
     struct Options {
@@ -17,5 +19,5 @@ private:
     void save();
 
     const GuildText kind_;
-    const int maxLength_;  // letters
+    const int maxLength_;
 };

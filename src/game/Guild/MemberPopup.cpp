@@ -16,7 +16,7 @@ namespace {
 
 using enum GuildPost;
 
-constexpr int ofLeaving = 7;  // in the table of help lines
+constexpr int ofLeaving = 7;
 constexpr int alreadyAsked = 2900018, requestSent = 3200115;
 enum Friendship { Friends, Stranger, Asked };
 
@@ -48,7 +48,6 @@ MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), o
     for (const char* button : {"battle_btn", "chat_btn"}) onTap(button, [] { showToast(tr("@OpenSoon")); });
 }
 
-// With a greeting, and only once.
 void MemberPopup::sendFriendRequest() {
     if (friendshipState_ == Asked) return showToast(errorText(alreadyAsked));
     const auto then = [this](const Json& reply) {
@@ -65,7 +64,7 @@ void MemberPopup::sendFriendRequest() {
     }});
 }
 
-// A guild has one deputy, so the leader is asked before somebody else loses that post.
+// A guild has only one deputy, so the leader must confirm that the present one loses the post.
 void MemberPopup::appointDeputy() {
     const auto appointHim = [this] { setPost(int(Deputy)); };
     if (options_.deputyName.empty()) return appointHim();

@@ -6,13 +6,16 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// What the player may do about a member of his guild, by the posts of both; of himself, whether he stays.
+// Offers the commands for a member of the guild, depending on the posts of both. For the player's own entry that is
+// only leaving the guild.
 class MemberPopup : public Popup {
 public:
     struct Options {
         Json member;
-        std::string deputyName = {};  // of the guild's present deputy leader; empty if there is none
-        std::function<void(ScrollReset place)> onChanged = {};  // his post, or he is gone, or was asked for friendship
+        // The guild's present deputy leader; empty if there is none.
+        std::string deputyName = {};
+        // Called after a new post, a dismissal or a friend request.
+        std::function<void(ScrollReset place)> onChanged = {};
     };
     explicit MemberPopup(Options options);
 

@@ -3,9 +3,10 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-inline constexpr const char* openingTimesSwitch = "bangpaizidong";  // the servers say whether guilds may choose them
+// With this server switch guilds may set their own opening times.
+inline constexpr const char* openingTimesSwitch = "bangpaizidong";
 
-// At which hour feast and dragon hall open by themselves, each day.
+// Sets the time of day at which the feast and the dragon hall open automatically.
 class OpeningTimesPopup : public Popup {
 public:
     struct Options {};
@@ -14,7 +15,8 @@ public:
 private:
     struct Opening {
         Json record;
-        int hour = 0, minute = 0;  // as they are chosen, before they are set
+        // The time that the player has chosen, saved or not.
+        int hour = 0, minute = 0;
     };
     static Opening openingFrom(const Json& record);
     void fillRow(Ui& row, const Opening& opening) const;
@@ -27,11 +29,12 @@ private:
     RowList<Opening> rows_;
 };
 
-// An hour or a minute is chosen: one or ten further or back.
+// Lets the player choose an hour or a minute.
 class TimePickerPopup : public Popup {
 public:
     struct Options {
-        bool picksMinutes = false;  // in steps of ten
+        // Minutes are chosen in steps of ten.
+        bool picksMinutes = false;
         int initialValue = 0;
         std::function<void(int value)> onConfirm;
     };

@@ -21,10 +21,11 @@ namespace {
 
 constexpr int noTries = 2900089, taken = 2900090, busy = 2900094, refusedFight = 2900097, chestHint = 15;
 
-// A line of the log, whose two holes are filled with names and numbers.
+// Returns a line of the log with its two "%s" replaced.
 RichString line(int id, const std::string& first, const std::string& second) {
     std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
-    std::size_t at = 0;  // behind the last name, which may look like a hole
+    // The search continues behind the last value, which may itself contain "%s".
+    std::size_t at = 0;
     for (const std::string& word : {escapeMarkup(nameFrom(first)), escapeMarkup(nameFrom(second))}) {
         at = text.find("%s", at);
         if (at == text.npos) break;
@@ -43,7 +44,8 @@ List<Candidate> sortedByPower(List<Candidate> heroes) {
         return std::tuple(!hero.isPlayerCharacter(), -aptitudes[last].toInt(), -hero.rank, -hero.level);
     };
     std::ranges::stable_sort(heroes, {}, worth);
-    for (auto hero = heroes.begin(); hero != heroes.end(); ++hero) {  // equals of one card stay together
+    // Among equally strong heroes, copies of the same one stay together.
+    for (auto hero = heroes.begin(); hero != heroes.end(); ++hero) {
         const auto others =
             std::find_if(hero, heroes.end(), [&](const Candidate& one) { return worth(one) != worth(*hero); });
         std::stable_partition(hero + 1, others, [id = hero->id](const Candidate& one) { return one.id == id; });
@@ -120,7 +122,7 @@ void GuildStagePopup::chooseHeroes() {
     send(request::guildDungeonHeroes, {{"sysid", stageRow_["sys_id"]}}, {.then = then});
 }
 
-// The picker stays until there is an answer, after which what is known of the boss is old.
+// The hero picker stays open until the reply has arrived. After a fight this popup is outdated.
 void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
     enum { Fought, Refused = 2 };
     const auto outcome = [](const Json& reply) { return reply["0"].toInt(); };
@@ -152,7 +154,7 @@ void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
          {.updateModels = keep, .then = then, .onLostReply = doubtful});
 }
 
-// Others may have been quicker.
+// Tells the player why the server refused the fight. Other members may have killed the boss.
 void GuildStagePopup::showObstacle() {
     fetchWithRetries(*this, request::guildDungeonStage, {{"id", stageId_}}, [this](const Json& reply) {
         show(reply);

@@ -7,18 +7,20 @@
 
 class Scene;
 
-// One boss of the guild's dungeon: what is left of his life, who has hurt him, and the way to do so.
+// Shows a stage of the guild's dungeon: the boss's health, the log of fights, and a button that starts one.
 class GuildStagePopup : public Popup {
 public:
     struct Options {
         int stageId;
-        Json reply;                     // of union/querySingleCopy
-        Handler onFightsHappened = {};  // comes as it closes, if somebody has fought meanwhile
+        // The reply to `request::guildDungeonStage`.
+        Json reply;
+        // Called when the popup closes, if the player has fought.
+        Handler onFightsHappened = {};
     };
     explicit GuildStagePopup(const Options& options);
 
 protected:
-    void onEnter() override;  // a fight was over it
+    void onEnter() override;
 
 private:
     void show(const Json& reply);
@@ -33,7 +35,7 @@ private:
     bool hasFought_ = false, isOutdated_ = false;
 };
 
-// What his fall brings to those who helped.
+// Shows the reward for the members who have fought against a defeated boss.
 class GuildStageChestPopup : public Popup {
 public:
     struct Options {
@@ -41,7 +43,7 @@ public:
         List<ItemStack> rewards;
         GuildChestStatus state;
         bool canClaim;
-        Handler onClaimed = {}, onLostReply = {};  // the latter: the answer got lost
+        Handler onClaimed = {}, onLostReply = {};
     };
     explicit GuildStageChestPopup(const Options& options);
 
@@ -49,4 +51,5 @@ private:
     void claim(const Options& options);
 };
 
-List<Candidate> sortedByPower(List<Candidate> heroes);  // behind the player's own figure
+// Puts the player's own character first, then sorts by talent, rank and level.
+List<Candidate> sortedByPower(List<Candidate> heroes);

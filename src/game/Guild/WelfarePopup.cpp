@@ -42,7 +42,7 @@ WelfarePopup::WelfarePopup(const Options& options) : Popup({.layout = "guild/wel
                                                   {"openBtn", [this](const Welfare& one) { startFeast(one); }}}});
     load(options.reply);
     Request question = guildRequest(request::guildWelfare);
-    question.handlers.then = [this](const Json& reply) {  // a feast may begin while they wait for it here
+    question.handlers.then = [this](const Json& reply) {  // A feast may begin at any time.
         if (std::ranges::count(welfares_, NotOpen, &Welfare::state) > 0) load(reply);
     };
     poll(*this, betweenLooks, question);
@@ -58,7 +58,7 @@ void WelfarePopup::load(const Json& reply) {
     rows_.refresh();
 }
 
-// An answer got lost, and what was asked for may have been done.
+// The server may have carried out a request whose reply was lost.
 void WelfarePopup::refetch() {
     fetchWithRetries(*this, request::guildWelfare, {}, [this](const Json& reply) { load(reply); });
 }
@@ -73,7 +73,8 @@ bool WelfarePopup::lacksFunds(const Welfare& welfare) {
 
 bool WelfarePopup::lacksLevel(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
-    const int level = id == weekly ? player().level() : ownGuild().buildingLevel();  // 0: it was not told
+    // A level of 0 is unknown.
+    const int level = id == weekly ? player().level() : ownGuild().buildingLevel();
     return level > 0 && level < levelFor(id);
 }
 
@@ -93,8 +94,8 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
     row.setVisible("takeBtn", welfare.state == Open && !welfare.isClaimed);
     row.setVisible("openBtn", welfare.state == NotOpen && ownGuild().canManage());
     const bool low = lacksLevel(welfare);
-    row["takeBtn"].setGreyscale(low ||
-                                (id == weekly && !costOf(welfare).isPayable()));  // a touch still asks, or says why
+    // Grey buttons stay enabled, so that a tap shows the reason.
+    row["takeBtn"].setGreyscale(low || (id == weekly && !costOf(welfare).isPayable()));
     row["openBtn"].setGreyscale(low || lacksFunds(welfare));
     row.setText("stateLabel", welfare.state == Ended                                ? tr("@FeastIsOver")
                               : welfare.state == NotOpen && !ownGuild().canManage() ? tr("@ChaToBeUnlock")
@@ -139,7 +140,7 @@ void WelfarePopup::claimWeeklyGift(const Welfare& welfare) {
 void WelfarePopup::startFeast(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
     if (lacksFunds(welfare)) {
-        if (lacksLevel(welfare)) showToast(tr("@FeastNeedsHall", levelFor(id)));  // else he would save up for nothing
+        if (lacksLevel(welfare)) showToast(tr("@FeastNeedsHall", levelFor(id)));  // More funds alone would not help.
         return showToast(errorText(noFunds));
     }
     const auto keep = [](const Json& reply) { ownGuild().update({.funds = reply["unionCurrentMoney"]}); };

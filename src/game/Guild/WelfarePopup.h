@@ -6,11 +6,12 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// What the guild does for its members: a gift each week, and the feast that its leaders give.
+// Lists what the guild offers its members: the weekly gift, and the feast that leaders can start.
 class WelfarePopup : public Popup {
 public:
     struct Options {
-        Json reply;  // of union/enterWelfare
+        // The reply to `request::guildWelfare`.
+        Json reply;
     };
     explicit WelfarePopup(const Options& options);
 
@@ -27,9 +28,11 @@ private:
     void claimWeeklyGift(const Welfare& welfare);
     void startFeast(const Welfare& welfare);
     Welfare& welfareById(int id);
-    static Price costOf(const Welfare& welfare);     // of the weekly gift
-    static bool lacksFunds(const Welfare& welfare);  // the guild, for a feast
-    static bool lacksLevel(const Welfare& welfare);  // the player for his gift, its hall for a feast
+    // Only the weekly gift costs the player something. A feast is paid from the guild's funds.
+    static Price costOf(const Welfare& welfare);
+    static bool lacksFunds(const Welfare& welfare);
+    // The weekly gift needs a level of the player, and a feast needs a level of the main hall.
+    static bool lacksLevel(const Welfare& welfare);
 
     List<Welfare> welfares_;
     RowList<Welfare> rows_;

@@ -21,7 +21,7 @@ using enum WorkshopPace;
 constexpr GuildBuilding shop = GuildBuilding::Workshop;
 constexpr int noTries = 2900027, noGoldToHurry = 2900047, noGoldForMore = 2900050, noGoldToEnd = 2900051;
 
-// The pay of a run that is over comes with whatever asks about the workshop.
+// Any reply about the workshop may contain the rewards of a finished job.
 List<ItemStack> paidBy(const Json& reply) {
     return itemStacksFrom(reply["rewardList"]);
 }
@@ -30,7 +30,7 @@ void keepPay(const Json& reply) {
     if (const auto pay = paidBy(reply); !pay.empty()) addGains(pay);
 }
 
-// What the run under way will bring, until the player has seen it: the answer that pays may get lost.
+// Keeps the expected rewards of the running job until they have been shown, in case the reply that pays them is lost.
 struct Due {
     List<ItemStack> pay;
 };
@@ -72,7 +72,7 @@ void WorkshopPopup::load(const Json& reply) {
     if (!isWorking_) runAfter(0, [pay = paidBy(reply)] { showPay(pay); });
 }
 
-// An answer got lost, and what was asked for may have been done.
+// The server may have carried out a request whose reply was lost.
 void WorkshopPopup::refetch() {
     fetchWithRetries(
         *this,
@@ -126,7 +126,7 @@ void WorkshopPopup::refresh() {
     ui.setText("paceLabel", tr(workKind_ == Fast ? "@FastRun" : "@NormalRun"));
     ui.setText("endPrice", line.row["end_cost_gold"].toString());
     if (!isWorking_) return stopCountdown(ui["restLabel"]);
-    // Whether the run is over is the servers' word.
+    // Only the server knows whether the job is finished.
     const auto then = [this](const Json& reply) {
         if (reply["isOver"].toInt() == 0) return showYield(reply["rewardList"]);
         finishesAt_ = TimePoint::in(std::max(3, reply["leftTime"].toInt()));
@@ -165,7 +165,7 @@ void WorkshopPopup::startWork(WorkshopPace workKind) {
 }
 
 void WorkshopPopup::finishWork() {
-    if (finishesAt_.hasPassed()) return refetch();  // nobody pays for what is over
+    if (finishesAt_.hasPassed()) return refetch();  // The job is finished and costs nothing any more.
     if (!checkAffordable({.basePrice = recipes_[recipeIndex_].row["end_cost_gold"].toLong()}, errorText(noGoldToEnd)))
         return;
     send(request::takeWorkshopReward, {{"unionId", ownGuild().id()}},

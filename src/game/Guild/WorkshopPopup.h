@@ -4,11 +4,12 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// The guild's workshop: one run at a time, at leisure or for gold in a hurry, whose yield is the member's own.
+// Runs the player's jobs in the guild's workshop, one at a time. Gold makes a job yield more or finishes it early.
 class WorkshopPopup : public Popup {
 public:
     struct Options {
-        Json reply;  // of union/enterWorkShop
+        // The reply to `request::workshopState`.
+        Json reply;
     };
     explicit WorkshopPopup(const Options& options);
 

@@ -18,7 +18,7 @@ BeastScene::BeastScene() : CityBattleScene("guildbattle/beast") {
         if (guildBattle().isBeastDead()) return showToast(tr("@GuildBattleBossTitle") + tr("@GuildBattleBossDeaded"));
         startCityFight(*this, {CityOpponentKind::Beast});
     });
-    refetch();  // who has posted somebody meanwhile has not heard what that gate does for it
+    refetch();  // New defenders may have changed which gates protect the beast.
 }
 
 void BeastScene::refresh() {

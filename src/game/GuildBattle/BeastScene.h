@@ -1,8 +1,8 @@
 #pragma once
 #include "game/GuildBattle/CityBattleScene.h"
 
-// The beast in the middle of the city. Whose guild kills it has the city; as long as somebody stands on a gate, that
-// protects it.
+// Shows the beast that guards the city. The guild that kills it gets the city. Each gate with a defender left protects
+// the beast.
 class BeastScene : public CityBattleScene {
 public:
     BeastScene();

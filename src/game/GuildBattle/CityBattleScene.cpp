@@ -7,12 +7,12 @@
 
 namespace {
 
-constexpr double warPause = 8, retry = 3, afterRefusal = 15;  // seconds between two questions
+constexpr double warPause = 8, retry = 3, afterRefusal = 15;
 
 Request question(const RequestType& request, void (GuildBattle::*load)(const Json&)) {
     const auto keep = [load](const Json& reply) {
         (guildBattle().*load)(reply);
-        postNotice(GuildBattle::changedNotice);  // also for a screen below the one that has asked
+        postNotice(GuildBattle::changedNotice);
     };
     return {request, {}, {.updateModels = keep}};
 }
@@ -75,6 +75,6 @@ void CityBattleScene::showPhase() {
 }
 
 std::string gateBonusText(int gateNumber) {
-    constexpr int first = 17;  // in the table of help lines
+    constexpr int first = 17;
     return hintText(first + gateNumber - 1);
 }

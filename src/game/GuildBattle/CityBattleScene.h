@@ -6,30 +6,34 @@
 #include "game/Guild/GuildScene.h"
 #include "game/GuildBattle/GuildBattle.h"
 
-// What all screens of the battle for the city share. While one of them is open it follows the phases, and in war how
-// gates and beast fare.
+// The base of all screens of the battle for the city. It keeps the phase up to date and, during war, also the gates and
+// the beast.
 class CityBattleScene : public GuildScene {
 public:
-    void refetch() override;  // all that the servers know
+    void refetch() override;
 
 protected:
     explicit CityBattleScene(const std::string& content);
     void onEnter() override;
     virtual void refresh() = 0;
 
-    void showPhase();       // "occupation_state" and "restLabel"
-    void refetchDefence();  // gates and beast
+    // Fills "occupation_state" and "restLabel".
+    void showPhase();
+    // Fetches the gates and the beast.
+    void refetchDefence();
 
 private:
     void followPhase();
     void fetchInBackground(Request question);
 
-    std::set<std::string> pendingRequests_;  // what has no answer yet
-    TimePoint nextFetchAt_;                  // nothing is asked before
+    // The actions of all requests without a reply so far.
+    std::set<std::string> pendingRequests_;
+    TimePoint nextFetchAt_;
 };
 
-std::string gateBonusText(int gateNumber);  // what it gives to those who defend it, and to the beast
+// Describes the bonus that a gate gives to its defenders and the beast.
+std::string gateBonusText(int gateNumber);
 
-// Only the city itself must be known before the first of these screens opens. Gates and beast follow, and stay empty if
-// the server refuses to tell about them.
+// Returns the only request that must succeed before these screens can open. Gates and beast are fetched later and stay
+// empty if the server refuses.
 Request cityQuestion();

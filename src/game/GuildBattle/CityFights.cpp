@@ -40,7 +40,8 @@ std::unique_ptr<Scene> blowAtBeast(const Json& reply) {
         BattleOptions{.kind = BattleKind::CityBeastBattle, .knownReply = reply, .showResult = end});
 }
 
-// The picker stays until there is an answer. If that got lost, its heroes may have fallen.
+// The hero picker stays open until the reply has arrived. If the reply is lost, it closes, because its heroes may have
+// fallen.
 void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& opponent, const Scope::Handler& renew) {
     List<Json::Entry> values = {{"fmt", squadToText(squad)}, {"type", int(opponent.kind)}};
     if (opponent.kind == CityOpponentKind::Defender) values.emplace_back("aid", opponent.id);

@@ -5,15 +5,16 @@
 
 class CityBattleScene;
 
-// Who can be attacked in the city, as requests name them.
+// Requests use these numbers.
 enum class CityOpponentKind { Defender = 1, Beast };
 
 struct CityOpponent {
     CityOpponentKind kind;
-    Json id = {};  // the others are a defender's
+    // These three describe a defender; the beast has none of them.
+    Json id = {};
     std::string name = {};
     long long power = 0;
 };
 
-// Lets the player choose his heroes, and fight. Whatever fails on the way, the screen asks how things are now.
+// Lets the player choose heroes and then fights. `screen` fetches its data again afterwards, also if the fight fails.
 void startCityFight(CityBattleScene& screen, const CityOpponent& opponent);

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int damageHint = 23, exploitHint = 24;
 
-// What exploits are exchanged for.
+// Exchanges exploits, the points of the guild battle, for items.
 class ExploitShop : public GuildScene {
 public:
     ExploitShop() : GuildScene({.contentLayout = "guildbattle/shop"}) {
@@ -43,7 +43,8 @@ List<RankingPopup::Entry> exploitRanks(const Json& list) {
 CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     ui.setPicture("walls",
                   fmt::format("city/walls?w={}&h={}", int(ui["walls"].size().width), int(ui["walls"].size().height)));
-    constexpr float usual = 540;  // so much room is enough for all of them
+    // At this height of the map nothing has to be scaled down.
+    constexpr float usual = 540;
     const float scale = std::clamp(ui["map"].size().height / usual, 0.8f, 1.0f);
     ui["middle"].setScale(scale);
     for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) {
@@ -104,7 +105,7 @@ void CityScene::refresh() {
     ui.setVisible("battle_tip_node", battle.isAtWar() && !battle.isBeastDead());
 }
 
-// Whoever holds the city sees with whom, counted as at its gates, everybody else how strong his guild is against it.
+// The guild that holds the city sees its defenders; all others see their own guild's power.
 void CityScene::showOwnGuild() {
     const GuildBattle& battle = guildBattle();
     int standing = 0, all = 0;
@@ -121,7 +122,7 @@ void CityScene::showOwnGuild() {
     ui.setText("own_point", countText(battle.holdsCity() ? power : ownGuild().totalPower()));
 }
 
-// In war those who still stand, of all; before it, how many there is room for.
+// During war the label shows the standing defenders and their total; before it, the defenders and the limit.
 void CityScene::showGate(int gateNumber) {
     const GuildBattle& battle = guildBattle();
     const int all = int(battle.defendersAt(gateNumber).size()), standing = battle.standingCount(gateNumber);
@@ -144,7 +145,7 @@ void registerGuildBattle(Navigator& navigator) {
     navigator.add(ScreenId::GuildBattleScreen,
                   {.requests =
                        [](const Json&) {
-                           guildBattle() = {};  // nothing of an earlier visit stands in for what is refused now
+                           guildBattle() = {};  // Old data must not replace data that the server refuses now.
                            return List<Request>{cityQuestion()};
                        },
                    .build = [](const Json&, const List<Json>&) { return std::make_unique<CityScene>(); }});

@@ -3,7 +3,7 @@
 
 class Navigator;
 
-// The city from above: who holds it, how long each phase still lasts, and how gates and beast fare.
+// Shows the map of the city with its owner, the phase of the battle, the gates and the beast.
 class CityScene : public CityBattleScene {
 public:
     CityScene();

@@ -20,7 +20,7 @@ GateScene::GateScene(int gate) : CityBattleScene("guildbattle/gate_list"), gateN
                     .onPartTap = {{"actionBtn", [this](const Defender& one) { runDefenderAction(one); }}}});
     ui.setText("noneLabel", tr("@NobodyAtGate"));
     onTap("defence_change_btn", [this] { openPosting(); });
-    refetchDefence();  // the server may have refused to tell who stands here when the city was opened
+    refetchDefence();  // The first request may have been refused.
 }
 
 void GateScene::refresh() {
@@ -33,7 +33,7 @@ void GateScene::refresh() {
                    : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", all, GuildBattle::maxDefendersPerGate));
     ui.setVisible("defence_change_btn", battle.holdsCity() && !battle.isAtWar());
     list_.refresh();
-    ui.setVisible("gateSprite", list_.rowCount() == 0);  // the rows would leave only a part of it in view
+    ui.setVisible("gateSprite", list_.rowCount() == 0);  // Rows would cover most of the picture.
     ui.setVisible("noneNode", battle.knowsDefenders() && all == 0);
     ui.setVisible("defence_hero_num", battle.knowsDefenders());
 }
@@ -60,7 +60,7 @@ void GateScene::runDefenderAction(const Defender& defender) {
     scenes().push(*this, std::make_unique<PostingScene>(gateNumber_, defender.roleId));
 }
 
-// Leaders choose somebody, everybody else goes there himself.
+// Leaders choose a member for the gate; other members can only post themselves.
 void GateScene::openPosting() {
     const GuildBattle& battle = guildBattle();
     if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));

@@ -3,7 +3,7 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Who stands on one gate of the city. Its guild posts them there, the others challenge them.
+// Lists the defenders of a gate. Members of their guild can post defenders; all others can challenge them during war.
 class GateScene : public CityBattleScene {
 public:
     explicit GateScene(int gateNumber);
@@ -20,5 +20,5 @@ private:
 
     const int gateNumber_;
     RowList<Defender> list_;
-    WeakRef<Popup> opponentPopup_;  // of the defender who may be challenged
+    WeakRef<Popup> opponentPopup_;
 };

@@ -8,43 +8,47 @@
 #include "engine/List.h"
 #include "game/Contest/Contestant.h"
 
-enum class CityPhase { Peace = 1, Preparation, War };  // reader: the guilds get ready
+enum class CityPhase { Peace = 1, Preparation, War };
 
-// A member of the guild that holds the city.
+// A member of the guild that holds the city, posted at a gate or not.
 struct Defender : Contestant {
     explicit Defender(const Json& reply);
 
-    int gateNumber = 0;      // where he stands; 0: on none
-    bool hasFallen = false;  // in the last war
+    // 0 means that the member is not posted.
+    int gateNumber = 0;
+    // Belongs to the last war and has no meaning in peace.
+    bool hasFallen = false;
     GuildPost post;
     long long contribution;
 };
 
-// The battle for the city, as all its screens know it. One guild holds it: its members stand on four gates, and a beast
-// guards the middle. The servers decide when war begins, and who has fallen in it.
+// The state of the battle for the city, shared by its screens. One guild holds the city and posts members at its four
+// gates; a beast guards the middle. Gates are numbered from 1.
 class GuildBattle {
 public:
     static constexpr const char* changedNotice = "GuildBattleChanged";
     static constexpr int gateCount = 4, maxDefendersPerGate = 10;
 
     struct City {
-        std::string holderName;  // "": no guild
+        // Empty if no guild holds the city.
+        std::string holderName;
         int level = 0;
         long long power = 0;
         CityPhase phase = CityPhase::Peace;
         bool isBeastDead = false;
-        TimePoint phaseEndsAt;  // when the phase changes
+        TimePoint phaseEndsAt;
     };
     struct Beast {
         long long health = 0, maxHealth = 0;
-        std::array<bool, gateCount + 1> isProtectedByGate{};  // by gate: those where somebody still stands
+        std::array<bool, gateCount + 1> isProtectedByGate{};
     };
 
-    // What replies tell. What the city's does not mention stays.
+    // Keeps the old values of whatever the record lacks.
     void loadCity(const Json& record);
     void loadDefenders(const Json& record);
     void loadBeast(const Json& record);
-    void moveDefenders(const Json& moves);  // of defenders, in this order
+    // `moves` lists defenders with their new gates.
+    void moveDefenders(const Json& moves);
 
     const City& city() const { return city_; }
     const Beast& beast() const { return beast_; }
@@ -52,17 +56,17 @@ public:
     bool isAtPeace() const { return city_.phase == CityPhase::Peace; }
     bool isBeastDead() const;
 
-    bool holdsCity() const { return post_ != GuildPost::Outsider; }  // the player's guild
+    // Returns whether the player's guild holds the city.
+    bool holdsCity() const { return post_ != GuildPost::Outsider; }
     bool canManageDefence() const { return post_ == GuildPost::Leader || post_ == GuildPost::Deputy; }
-    int ownGateNumber() const { return ownGateNumber_; }  // 0: none
-    const List<Defender>& defendersAt(int gateNumber) const {
-        return defenders_.at(std::size_t(gateNumber));
-    }  // the strongest first
-    bool isStanding(const Defender& defender) const {
-        return !isAtWar() || !defender.hasFallen;
-    }  // the fallen rise after a war
+    // Returns 0 if the player is not posted.
+    int ownGateNumber() const { return ownGateNumber_; }
+    // Sorted by power, the strongest first. Gate 0 holds the members who are not posted.
+    const List<Defender>& defendersAt(int gateNumber) const { return defenders_.at(std::size_t(gateNumber)); }
+    // All defenders stand again after a war.
+    bool isStanding(const Defender& defender) const { return !isAtWar() || !defender.hasFallen; }
     int standingCount(int gateNumber) const;
-    bool knowsDefenders() const { return knowsDefenders_; }  // the server has told who they are
+    bool knowsDefenders() const { return knowsDefenders_; }
     bool knowsBeast() const { return beast_.maxHealth > 0; }
 
 private:

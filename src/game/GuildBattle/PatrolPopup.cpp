@@ -36,17 +36,21 @@ List<ItemStack> payFor(int kind) {
     return itemStacksInRow(rowOf(kind), {"rewardTypes", "rewardIds", "rewardNums"});
 }
 
-// What a patrol brings comes with an answer, which may get lost, or arrive when the player has left.
+// Keeps the rewards of a patrol. The reply that pays them may be lost, or arrive after the popup has closed.
 struct Patrol {
-    List<ItemStack> pay;             // of the one under way, as its table says
-    List<ItemStack> brought;         // and not seen yet
-    std::optional<long> lostBefore;  // the last lost question before the state was asked for, until that is told
+    // The expected rewards of the running patrol.
+    List<ItemStack> pay;
+    // Rewards that the player has received but not seen yet.
+    List<ItemStack> brought;
+    // Identifies the last lost reply before the patrol's state was requested. Empty while no such request is pending.
+    std::optional<long> lostBefore;
 };
 Patrol& patrol() {
     return context().model<Patrol>();
 }
 
-// He reads what it was also if the answer that told it got lost. One that tells of nothing brings nothing.
+// Takes over the state of the patrol and its rewards. If a reply was lost and the patrol is over, the lost reply must
+// have paid the expected rewards, so these are shown.
 void comeHome(const Json& reply) {
     List<ItemStack> brought = itemStacksFrom(reply["rtnAry"]);
     const long lost = requestClock().allOutdatedSince();
@@ -77,12 +81,12 @@ PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"
     }
     showCentered(ui.get<RewardView>("rewards"), payFor(1));
     onNotice(GuildBattle::changedNotice, [this, held = guildBattle().holdsCity()] {
-        if (held && !guildBattle().holdsCity()) close();  // the city was lost
+        if (held && !guildBattle().holdsCity()) close();
     });
     fetchState();
 }
 
-// What a patrol has brought comes with the answer, also if the player has left by then.
+// `updateModels` adds the rewards even if this popup has closed by then.
 void PatrolPopup::fetchState(bool isBackground) {
     isLoaded_ = false;
     refresh();

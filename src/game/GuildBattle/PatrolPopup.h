@@ -2,7 +2,8 @@
 #include "data/GameTime.h"
 #include "ui/Popup.h"
 
-// Patrols around the city for the members of its guild: some hours on the way, which bring exploits.
+// Sends the player on patrols around the city. A patrol takes some hours and brings exploits. Only members of the guild
+// that holds the city can patrol.
 class PatrolPopup : public Popup {
 public:
     struct Options {};
@@ -15,8 +16,10 @@ private:
     void refresh();
     void startPatrol(int patrolKind);
 
-    static constexpr int cityNotHeld = 4;  // the player's guild does not hold the city
-    int patrolKind_ = 0;                   // 0: none, or `cityNotHeld`
+    // The server sends this in place of a kind if the player's guild does not hold the city.
+    static constexpr int cityNotHeld = 4;
+    // The running patrol, from 1 to 3; 0 if there is none.
+    int patrolKind_ = 0;
     TimePoint endsAt_;
     bool isLoaded_ = false;
 };

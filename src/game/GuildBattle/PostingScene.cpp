@@ -43,8 +43,7 @@ PostingScene::PostingScene(int gate, const Json& replaced)
 }
 
 void PostingScene::refresh() {
-    if (!guildBattle().canManageDefence())
-        return callSoon(*this, [this] { scenes().pop(*this); });  // the city was lost, or his post
+    if (!guildBattle().canManageDefence()) return callSoon(*this, [this] { scenes().pop(*this); });
     showPhase();
     ui.setText("defence_hero_num", gateName(gateNumber_) + " " + tr("@GuildBattleWallTip2") +
                                        fmt::format("{}/{}", guildBattle().defendersAt(gateNumber_).size(),

@@ -2,8 +2,8 @@
 #include "game/GuildBattle/CityBattleScene.h"
 #include "ui/RowList.h"
 
-// From here the leaders of the guild that holds the city choose who stands on a gate: one after the other, or somebody
-// in the place of another.
+// Lets the leaders of the guild that holds the city post members at a gate. With `replacedRoleId` the chosen member
+// replaces that defender.
 class PostingScene : public CityBattleScene {
 public:
     explicit PostingScene(int gateNumber, const Json& replacedRoleId = {});
@@ -22,6 +22,7 @@ private:
     RowList<Defender> list_;
 };
 
-// Somebody goes to a gate, perhaps for another. If it fails the screen asks how things are now.
+// Sends the request that posts a member at a gate, in place of another one if `replacedRoleId` is set. If it fails,
+// `screen` fetches its data again.
 void postDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId = {},
                   Scope::Handler done = {});

@@ -18,7 +18,8 @@
 
 namespace {
 
-constexpr int quietClasses = 5;  // of which nobody else hears
+// Ranks above this one are announced to all players.
+constexpr int quietClasses = 5;
 constexpr int atTheTop = 200007, noMaterials = 200018;
 
 OwnedItem heroOf(const Json& record) {
@@ -46,8 +47,8 @@ List<PropertyChange> changesOf(const Json& before, const Json& after) {
     return changes;
 }
 
-// The talents that begin with the new class, or else those that can be raised further: in each place the one that the
-// hero has there.
+// Lists the talents that the new rank unlocks, or else those that it allows to be raised further. `known` holds the
+// hero's present talent in each place.
 RichString talentsOf(const Json& hero, const Json& known) {
     RichString begun, raised;
     const int cls = hero["cls"].toInt();

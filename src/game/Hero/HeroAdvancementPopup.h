@@ -2,12 +2,12 @@
 #include "data/OwnedItem.h"
 #include "ui/Popup.h"
 
-// A hero rises to his next class: what he is and what he would be, what it takes, and the step itself. The one after it
-// follows at once, as long as there is one.
+// Advances a hero to the next rank. The popup compares the hero before and after the step and shows the costs. After
+// each step it offers the next one.
 class HeroAdvancementPopup : public Popup {
 public:
     struct Options {
-        InstanceId hero;  // by object
+        InstanceId hero;
     };
     explicit HeroAdvancementPopup(Options options);
 
@@ -18,5 +18,6 @@ private:
     void playAdvancement(const Json& before, const Json& now);
 
     const InstanceId hero_;
-    Json reply_;  // how it stands, and the next step
+    // The reply to `request::advancementPreview`: the hero now ("2") and after the next step ("3").
+    Json reply_;
 };

@@ -21,11 +21,13 @@
 
 namespace {
 
-constexpr float tall = 640;  // what the larger picture of the hero wants
+// From this height on, the layout with the larger picture fits.
+constexpr float tall = 640;
 constexpr double figuresRun = 2.5;
 constexpr int noFood = 200021, noSouls = 200022, levelOfPlayer = 200020;
 
-// Of the level that he is on; the answer tells only that of the level that he would reach.
+// Returns the experience that the given level takes. The reply holds this value only for the level that the hero would
+// reach.
 double neededAt(const Json& hero, int level) {
     return table("data_carden_carden").find(level)["exp"][std::clamp(hero["star"].toInt(), 1, 6) - 1].toDouble();
 }
@@ -35,7 +37,7 @@ LevelProgress nowOf(const Json& hero) {
     return {level, hero["curExp"].toDouble(), neededAt(hero, level)};
 }
 
-// What he has learnt on his level stays, and is not told again.
+// The reply lacks the hero's experience within the present level, so the client's own value is used.
 LevelProgress soulsNow(const InstanceId& object, const Json& hero) {
     const CheckedPointer<const OwnedItem> known = player().heroes().find(object);
     return nowOf(hero.with({{"curLv", hero["lv"]}, {"curExp", known ? known->experience : 0}}));
@@ -51,7 +53,7 @@ HeroFeedingScene::HeroFeedingScene(InstanceId hero)
     : BaseScene({.contentLayout = "hero/feeding"}), hero_(std::move(hero)) {
     Node& about = ui["heroPlace"];
     addLayout(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
-    const int first = heroFoodFor(hero_).empty() ? 1 : 0;  // who has nobody to spare begins with souls
+    const int first = heroFoodFor(hero_).empty() ? 1 : 0;  // Without spare heroes the page for souls opens.
     tabs(
         {"tab1", "tab2"}, [this](int page) { showPage(page); }, first);
     ui.forEach("food", 1, int(maxFoodCount), [this](Node& place, int) { onTap(place, [this] { openFoodPicker(); }); });
@@ -81,7 +83,7 @@ void HeroFeedingScene::showPage(int pageIndex) {
     refetchHero();
 }
 
-// Both pages show in the same place what they would bring, whatever the other one has been told meanwhile.
+// Both pages show their preview in the same place, so it is fetched again after a change of pages.
 void HeroFeedingScene::refetchHero() {
     pageIndex_ == 0 ? fetchPreview() : fetchSouls();
 }
@@ -102,7 +104,7 @@ void HeroFeedingScene::showHeroes() {
                            .onChosen = [this](const List<InstanceId>& foods) { setFoods(foods); }});
 }
 
-// The weakest of those that nobody will miss; who has been trained is fed by hand alone.
+// Chooses the weakest heroes. Trained ones and those that would be missed are left out.
 void HeroFeedingScene::chooseFoodAutomatically() {
     const List<OwnedItem> heroes = heroFoodFor(hero_);
     if (!checkGates({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
@@ -164,11 +166,11 @@ void HeroFeedingScene::feedHeroes() {
     const auto then = [this](const Json& reply) {
         foods_.clear();
         showFoods();
-        ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), 0}});  // it is paid
+        ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), 0}});
         const Json hero = reply["1"];
         playLevelUp(nextOf(hero), hero["base"], [this] { refetchHero(); });
     };
-    const auto doubtful = [this] { setFoods({}); };  // they may be eaten already
+    const auto doubtful = [this] { setFoods({}); };  // They may have been used up already.
     if (!checkGates(gates)) return;
     confirmLoss(*this, ItemKind::Hero, foods_, [=, this] {
         send(request::strengthenHero, {{"cids", all}},
@@ -186,7 +188,7 @@ void HeroFeedingScene::fetchSouls() {
     fetchWithRetries(previewRequests_, request::soulFeedingPreview, {{"id", hero_}}, show);
 }
 
-// Each step is a whole level. What he has learnt within his own goes with him.
+// Each step is a whole level. The experience within the present level is kept.
 void HeroFeedingScene::showSouls(const Json& hero) {
     soulPreview_ = hero;
     const int level = hero["lv"].toInt();
@@ -211,7 +213,7 @@ void HeroFeedingScene::feedSouls(int stepCount) {
         applyGrowth(ItemKind::Hero, hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
     };
     const auto then = [this](const Json& reply) {
-        const Json hero = soulPreview_ = reply["1"];  // a quick finger pays from what is left
+        const Json hero = soulPreview_ = reply["1"];  // The next tap may come before the animation ends.
         playLevelUp(soulsNow(hero_, hero), hero["base"],
                     [=, this] { pageIndex_ == 1 ? showSouls(hero) : refetchHero(); });
     };
@@ -220,7 +222,7 @@ void HeroFeedingScene::feedSouls(int stepCount) {
                    {.updateModels = keep, .then = then, .onFailure = failed});
 }
 
-// With the blow of the effect the figures run up; then there may be a next step.
+// The values run up when the effect strikes. `then` is called when they have arrived.
 void HeroFeedingScene::playLevelUp(const LevelProgress& now, const Json& base, Handler then) {
     playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
         ui.get<LevelBar>("levelBar").animateTo(now);

@@ -4,18 +4,16 @@
 #include "game/Core/BaseScene.h"
 #include "ui/LevelBar.h"
 
-// A hero gains experience: up to five others are fed to him, or souls are. Each choice shows at once what it would
-// bring.
+// Gives a hero experience by feeding up to five other heroes, or souls. Each choice shows a preview of the result.
 class HeroFeedingScene : public BaseScene {
 public:
-    explicit HeroFeedingScene(InstanceId hero);  // by object
+    explicit HeroFeedingScene(InstanceId hero);
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
     void showPage(int pageIndex);
     void refetchHero();
 
-    // Others
     void openFoodPicker();
     void showHeroes();
     void chooseFoodAutomatically();
@@ -25,7 +23,6 @@ private:
     void showFoods();
     void feedHeroes();
 
-    // Souls
     void fetchSouls();
     void showSouls(const Json& hero);
     void feedSouls(int stepCount);
@@ -33,11 +30,12 @@ private:
     void playLevelUp(const LevelProgress& now, const Json& base, Handler then);
 
     const InstanceId hero_;
-    int pageIndex_ = 0;               // 0: others, 1: souls
-    List<InstanceId> foods_;          // by object, in the order in which they were picked
-    Json foodPreview_, soulPreview_;  // the last answers, about the hero as he is and as he would be
-    Scope growthAnimations_{this}, previewRequests_{this};  // what comes next, and what it would take
+    // 0 is the page for heroes, 1 the page for souls.
+    int pageIndex_ = 0;
+    // The chosen heroes in the order in which they were picked.
+    List<InstanceId> foods_;
+    Json foodPreview_, soulPreview_;
+    Scope growthAnimations_{this}, previewRequests_{this};
 };
 
-void openHeroFeeding(const Node& below,
-                     const InstanceId& hero);  // over the screen that asked, which then shows him as he is
+void openHeroFeeding(const Node& below, const InstanceId& hero);

@@ -24,11 +24,14 @@ namespace {
 
 constexpr float highest = 1120;
 constexpr int lockedMessage = 13, unlockedMessage = 14;
-constexpr int talentManual = 16, skillManual = 18;           // the slots of those that give one
-constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76};  // that follow the four plain values
-constexpr int neverFed = 10;                                 // a card
+// The slots of the manuals that give a talent and a skill.
+constexpr int talentManual = 16, skillManual = 18;
+// The properties that follow the four base values in a hero's record.
+constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76};
+// This hero cannot be strengthened.
+constexpr int neverFed = 10;
 
-// The manual in that slot and the floor to which it was studied; 0 if there is none.
+// Returns the id and the floor of the manual that was studied in that slot, or zeros.
 std::pair<int, int> studiedIn(const Json& manuals, int slot) {
     for (const Json& manual : manuals)
         if (const int floor = manual["floor"].toInt(); floor > 0 && manual["subpos"].toInt() == slot)
@@ -36,7 +39,7 @@ std::pair<int, int> studiedIn(const Json& manuals, int slot) {
     return {};
 }
 
-// The costume's own skills take the place of the first two, once it is strengthened far enough for them.
+// A costume replaces the first two skills of the player's character when its level is high enough.
 List<int> skillsOf(const OwnedItem& hero) {
     const FighterData card(hero.id, hero.rank);
     const CheckedPointer<const OwnedItem> costume = hero.isPlayerCharacter() ? player().costumes().inSlot(1) : nullptr;
@@ -47,7 +50,7 @@ List<int> skillsOf(const OwnedItem& hero) {
     return {skill("skill", "unlockskill"), skill("angerSkill", "unlockanger"), card.valueAtRank("groupSkill").toInt()};
 }
 
-// With whom he knows an attack in common.
+// Names the heroes who take part in the joint attack.
 std::string partnersOf(const FighterData& card) {
     List<std::string> names;
     for (const Json& partner : card["groupNeed"]) names.push_back(Item::hero(partner.toInt()).name());
@@ -80,7 +83,7 @@ RichString loreOf(const OwnedItem& hero, const Json& manuals) {
     return lore.content;
 }
 
-// A share that is still nothing recedes behind the others.
+// Bonuses of 0 are shown in a weaker colour.
 void showBonuses(Ui& ui, const Json& base) {
     for (int i = 0; i < int(std::size(bonuses)); ++i) {
         const double value = base[4 + i].toDouble();
@@ -113,7 +116,7 @@ HeroPopup::HeroPopup(Options options)
     if (hero()) ui.get<ItemCard>("card").showItem(*hero(), gradeSuffix(hero()->rank));
 }
 
-// He may have grown on another screen.
+// The hero may have been strengthened on another screen.
 void HeroPopup::onEnter() {
     Popup::onEnter();
     refetch();
@@ -127,7 +130,7 @@ void HeroPopup::refetch() {
         });
     };
     if (!hero() || !hero()->isPlayerCharacter()) return ask();
-    ::refetch(*this, {ItemKind::Costume}, ask);  // whose skills he has
+    ::refetch(*this, {ItemKind::Costume}, ask);  // The costume may replace skills.
 }
 
 void HeroPopup::showHero(const Json& reply) {
@@ -156,7 +159,7 @@ void HeroPopup::showHero(const Json& reply) {
         if (hasBonuses) showBonuses(ui, worth);
     };
     showWorth();
-    const auto renewWorth = [this, showWorth] {  // a talent was raised
+    const auto renewWorth = [this, showWorth] {
         const auto then = [=, this](const Json& now) {
             player().heroes().update(now["1"]);
             if (this->hero()) showWorth();

@@ -3,13 +3,14 @@
 #include "data/Player.h"
 #include "ui/Popup.h"
 
-// All about one of the player's own heroes: what he is worth, what he can do and whom he is bound to. From here he is
-// strengthened, advanced, locked, and replaced by another one.
+// Shows one of the player's heroes: values, talents, skills and fates. The hero can be strengthened, advanced, locked
+// and replaced here.
 class HeroPopup : public Popup {
 public:
     struct Options {
-        InstanceId hero;         // by object
-        Handler onReplace = {};  // chooses another one for his place in the line-up; without it there is no such button
+        InstanceId hero;
+        // Without this callback the popup has no button for replacing the hero in the line-up.
+        Handler onReplace = {};
         HeroDetailsOrigin openedFrom = HeroDetailsOrigin::HeroList;
     };
     explicit HeroPopup(Options options);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Where he is needed; only the most important of it shows.
+// Returns the text and the colour of the hero's most important duty.
 std::pair<const char*, const char*> dutyOf(const OwnedItem& hero) {
     if (hero.lineUpSlot > 0) return {"@InLineUp", "good"};
     if (hero.record["supportPos"].toInt() > 0) return {"@InSupport", "quality3"};
@@ -44,7 +44,7 @@ void fillHeroRow(Ui& row, const OwnedItem& hero) {
     row.setVisible("jinjieBtn", hero.row()["advance"].toInt() == 1);
     showFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
     row.setVisible("qianghuaBtn", !hero.isPlayerCharacter());
-    row["qianghuaBtn"].setGreyscale(hero.level >= player().level());  // a tap still tells why
+    row["qianghuaBtn"].setGreyscale(hero.level >= player().level());  // A tap still shows the reason.
 }
 
 void fillSoldHeroRow(Ui& row, const SellableItem& ware) {

@@ -2,7 +2,8 @@
 #include "data/OwnedItem.h"
 #include "game/Player/Sale.h"
 
-// What the rows of the heroes' lists show, each with its own layout.
-void fillHeroRow(Ui& row, const OwnedItem& hero);  // hero/row: how far he is, where he is needed, and how he grows
-void showDuty(Ui& row, const OwnedItem& hero);     // "dutyLabel": in the line-up, as a supporter, or for a bond
-void fillSoldHeroRow(Ui& row, const SellableItem& ware);  // hero/sell_row: the same, and what he brings
+// These functions fill the rows of the layouts hero/row and hero/sell_row.
+void fillHeroRow(Ui& row, const OwnedItem& hero);
+// Sets "dutyLabel": the hero is in the line-up, is a supporter, or has a fate with another hero.
+void showDuty(Ui& row, const OwnedItem& hero);
+void fillSoldHeroRow(Ui& row, const SellableItem& ware);

@@ -4,9 +4,10 @@
 #include "engine/List.h"
 #include "game/Player/Sale.h"
 
-// The player's own heroes live in player().heroes(), their souls in player().items(BAG_TYPE::canhun). This is what
-// their screens know of them besides.
 List<SellableItem> sellableHeroes();
-List<OwnedItem> heroFoodFor(const InstanceId& eater);  // the weakest first
-long long heroFeedExperience(const OwnedItem& hero);   // the experience that he gives
-int levelForRank(const Item& hero, int rank);          // that he needs for it
+// Returns the heroes that may be fed to `eater`, the weakest first.
+List<OwnedItem> heroFoodFor(const InstanceId& eater);
+// Returns the experience that another hero gains from eating this one.
+long long heroFeedExperience(const OwnedItem& hero);
+// Returns the level that the hero needs before advancing to `rank`.
+int levelForRank(const Item& hero, int rank);

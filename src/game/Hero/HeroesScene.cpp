@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int inBattle = 800017, noneToSell = 200023;
-constexpr int bagFull = 2;  // a message
+constexpr int bagFull = 2;
 
 SaleOptions saleOfHeroes() {
     SaleOptions sale = saleOfOwned(ItemKind::Hero, errorText(noneToSell), sellableHeroes, request::sellHeroes, "cids");

@@ -4,10 +4,10 @@
 
 class Navigator;
 
-// The player's heroes, and the souls from which new ones are made.
+// Lists the player's heroes and, on a second page, the souls from which heroes are made.
 class HeroesScene : public OwnedScene {
 public:
-    explicit HeroesScene(int pageIndex);  // from 0
+    explicit HeroesScene(int pageIndex);
 
 private:
     OwnedPage heroPage();
@@ -15,4 +15,5 @@ private:
     void openAdvancement(const OwnedItem& hero);
 };
 
-void registerHeroScreens(Navigator& navigator);  // opened with the number of a page, from 1
+// The screen's argument is the number of a page, 1 or 2.
+void registerHeroScreens(Navigator& navigator);

@@ -15,11 +15,12 @@
 
 namespace {
 
-constexpr int resetCost = 50;  // in gold
+constexpr int resetCost = 50;
 constexpr float header = 52, gap = 6;
 
 struct Talent {
-    Json row, line;  // as it is now, and all its levels
+    // The table rows of the present level and of all levels together.
+    Json row, line;
     int level;
 
     Talent(const Json& hero, int place)
@@ -29,7 +30,8 @@ struct Talent {
 
     int levels() const { return int(line["arr_cond"].size()); }
     bool isLast() const { return level >= levels(); }
-    int shown() const { return std::max(level, 1); }  // it begins there
+    // A talent that is not unlocked yet is shown as level 1.
+    int shown() const { return std::max(level, 1); }
     int pointsToRaise() const { return line["arr_point"][shown() - 1].toInt(); }
     int classToRaise() const { return line["arr_cond"][level].toInt(); }
 };
@@ -76,7 +78,7 @@ TalentView::TalentView(float width, InstanceId hero, bool resets, std::function<
         onTap(row["upgradeBtn"], [this, place] { raiseTalent(place); }, {.minIntervalSeconds = 0.5});
     }
     refresh();
-    // The lesson is about one that can be raised, if there is any.
+    // The guide points at a talent that can be raised, if there is one.
     const auto isOpen = [](const std::unique_ptr<Ui>& row) { return row->get<Button>("upgradeBtn").isEnabled(); };
     const auto open = std::ranges::find_if(rows_, isOpen);
     if (!rows_.empty())
@@ -134,7 +136,7 @@ void TalentView::raiseTalent(int talentIndex) {
             list[std::size_t(talentIndex)] = with;
             return list;
         };
-        const Json before = hero->record;  // another talent may have been raised since
+        const Json before = hero->record;  // Another talent may have changed meanwhile.
         learn(object, replaced(before["shenIDAry"], reply["1"]), replaced(before["shenLvAry"], reply["2"]), reply["3"]);
     };
     const auto then = [this, talentIndex](const Json&) {
@@ -147,7 +149,7 @@ void TalentView::raiseTalent(int talentIndex) {
                    {.updateModels = keep, .then = then, .onLostReply = [this] { refetchTalents(); }});
 }
 
-// Without an answer it may have been done all the same.
+// The server may have carried out a request whose reply was lost.
 void TalentView::refetchTalents() {
     fetchWithRetries(*this, request::heroDetails, {{"cid", hero_}}, [this](const Json& reply) {
         player().heroes().update(reply["1"]);
@@ -159,7 +161,8 @@ void TalentView::refetchTalents() {
 void TalentView::confirmReset() {
     if (!checkAccess(Feature::HeroTalents)) return;
     const Json record = hero();
-    const int untouched = record["shenPt"].toInt() > 0 ? 1 : 0;  // who has no points may have paid for the first level
+    // Without points left, the player may have spent them on the first level of a talent.
+    const int untouched = record["shenPt"].toInt() > 0 ? 1 : 0;
     bool wasRaised = false;
     for (int place = 0; place < int(rows_.size()); ++place) wasRaised |= talentLevel(record, place) > untouched;
     if (!wasRaised) return showToast(tr("@ResetSuperSkillFail"));

@@ -3,13 +3,13 @@
 #include "engine/List.h"
 #include "ui/Screen.h"
 
-AdaptiveColor talentColor(const Json& talentRow);  // a row of the talent lines
+// `talentRow` is a row of "data_shentong_shentong".
+AdaptiveColor talentColor(const Json& talentRow);
 
-// The talents of a hero, how far each of them is, and what the next level takes of his points. They are raised and
-// reset here.
+// Lists the talents of a hero, which can be raised for talent points and reset for gold.
 class TalentView : public Widget, public Screen {
 public:
-    // A hero by object; whether they can be reset. `changed` comes whenever he is worth something else.
+    // `onChanged` is called whenever the hero's values may have changed.
     TalentView(float width, InstanceId hero, bool canReset, std::function<void()> onChanged);
 
 private:

@@ -12,14 +12,14 @@ namespace {
 constexpr float smallest = 16, largest = 40;
 constexpr Color redOutline = rgb(0x550100), blackOutline = rgb(0x000000);
 
-// Pages of the activities that open at a level of their own.
+// These pages of the activity hub open at a level of their own.
 constexpr std::pair<HubPageId, Feature> rules[] = {
     {HubPageId::MysteryShop, Feature::MysteryShop}, {HubPageId::LimitedHero, Feature::LimitedHero},
     {HubPageId::PalaceHunt, Feature::PalaceHunt},   {HubPageId::MazeDig, Feature::MazeDig},
     {HubPageId::TimedShop, Feature::Shop},
 };
 
-// Three pairs of digits; one that is none counts as 0.
+// Reads a colour such as "ff8000". Pairs without hexadecimal digits count as 0.
 Color inkOf(const std::string& text) {
     std::uint8_t parts[3] = {};
     for (std::size_t i = 0; i < 3 && 2 * i < text.size(); ++i)
@@ -33,11 +33,12 @@ TextStyle styleOf(TextStyle style, const Json& size, const Json& color) {
     return style;
 }
 
-// A text may say in one place where it leads: "<@23-7@>", the number of a screen and perhaps of its page.
+// An announcement. Its text may contain a link such as "<@23-7@>": the number of a screen and, for the activity hub, of
+// a page.
 struct News {
     std::string text;
     std::optional<ScreenId> screen;
-    int page = 0;  // of the activities
+    int page = 0;
 
     explicit News(const Json& news) : text(news["content"].toString()) {
         const std::size_t from = text.find("<@"), to = text.find("@>");
@@ -52,7 +53,7 @@ struct News {
         std::erase(text, '\r');
     }
 
-    // From when on the player may go there; nothing once he may.
+    // Says why the linked screen is still locked. The text is empty if it is open or there is no link.
     std::string closed() const {
         if (!screen) return "";
         if (!navigator().isUnlocked(*screen))

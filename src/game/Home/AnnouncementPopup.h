@@ -2,11 +2,12 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// What the game server has to tell, once after each login. A piece of news may lead to the screen that it speaks of.
+// Lists the server's announcements after each login. An announcement may have a button that opens a screen.
 class AnnouncementPopup : public Popup {
 public:
     struct Options {
-        Json announcements;  // [{"title", "content", "tcolor", "ccolor", "tfont", "cfont", "teffect"}]
+        // A list of {"title", "content", "tcolor", "ccolor", "tfont", "cfont", "teffect"}.
+        Json announcements;
     };
     explicit AnnouncementPopup(const Options& options);
 

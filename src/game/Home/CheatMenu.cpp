@@ -19,8 +19,10 @@ using Values = List<Json::Entry>;
 struct CheatMenu::Cheat {
     const char* title;
     const RequestType& request;
-    std::optional<Values> (*values)(const std::string& typed);  // nothing: there is no such thing
-    bool atOnce = false;                                        // no question comes first
+    // Makes the request's values from the tester's input. The result is empty if the input is invalid.
+    std::optional<Values> (*values)(const std::string& typed);
+    // True for cheats that need no input.
+    bool atOnce = false;
 };
 
 namespace {
@@ -92,7 +94,7 @@ CheatMenu::CheatMenu() : Widget(scenes().currentSceneSize()), Screen(static_cast
     }
 }
 
-// Several questions may stay open side by side.
+// Several of these input boxes may be open at the same time.
 void CheatMenu::askForValue(const Cheat& cheat) {
     Ui box;
     Node& asked = addChild(loadLayout("home/cheat_value", box), {.parentShare = Point{0.5f, 0.5f}});

@@ -1,8 +1,8 @@
 #pragma once
 #include "ui/Screen.h"
 
-// What testers may ask of a test server, in a menu that folds out at the edge of the home screen. `--cheat` brings it
-// on desktops.
+// A menu on the home screen with which testers get items from a test server. It exists only on desktops, with the
+// option `--cheat`.
 class CheatMenu : public Widget, public Screen {
 public:
     static bool isEnabled();
@@ -13,6 +13,7 @@ private:
     struct Cheat;
     static const Cheat cheats[];
 
-    void askForValue(const Cheat& cheat);                          // for its value
-    bool sendCheat(const Cheat& cheat, const std::string& value);  // false: there is no such thing
+    void askForValue(const Cheat& cheat);
+    // Returns false and sends nothing if the value is invalid.
+    bool sendCheat(const Cheat& cheat, const std::string& value);
 };

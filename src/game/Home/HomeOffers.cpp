@@ -24,21 +24,25 @@ namespace {
 using enum ScreenId;
 using enum Feature;
 
-// How an offer draws the eye. All but the dot tell a number, too.
+// How a button draws attention to its offer. `Wag` and `Glow` also show a number.
 enum class Lure { Dot, Wag, Glow };
 
 struct Offer {
     const char* button;
-    std::string_view feature = {};  // the server can switch it off
+    // The server switch that can turn the offer off.
+    std::string_view feature = {};
     List<Badge> badges = {};
     Lure lure = Lure::Dot;
-    bool comesAndGoes = false;  // it is there only while the server says so
-    bool (*there)() = nullptr;  // another condition
+    // True if the server also says when the button is shown.
+    bool comesAndGoes = false;
+    // Another condition for showing the button.
+    bool (*there)() = nullptr;
     std::optional<Feature> rule = {};
     Destination to = NoScreen;
     int page = 0;
     const char* guide = nullptr;
-    bool later = false;  // came with a newer form of the home screen
+    // The old form of the home screen lacks this button.
+    bool later = false;
 };
 
 bool hasNotPaid() {
@@ -49,7 +53,7 @@ bool isPublic() {
     return !player().isInStoreReview();
 }
 
-// Of two with one key for the guided start, it finds the later one that is shown.
+// If two visible offers share a guide key, the guide finds the later one.
 const Offer offers[] = {
     {.button = "tag_zaixian",
      .feature = "zaixian",
@@ -100,7 +104,7 @@ const Offer offers[] = {
      .page = int(HubPageId::FirstRecharge),
      .later = true},
     {.button = "tag_guildboss",
-     .there = [] { return player().shortcutStatus(shortcut::guildBossStatusKey) >= 0; },  // there is one, awake or not
+     .there = [] { return player().shortcutStatus(shortcut::guildBossStatusKey) >= 0; },
      .to = GuildBossScreen},
     {.button = "tag_kaifukuanghuan",
      .feature = "appstore",
@@ -132,7 +136,8 @@ const Offer offers[] = {
     {.button = "highShop", .lure = Lure::Wag, .to = PopupId::HighShop, .later = true},
 };
 constexpr double hour = 3600;
-constexpr int lines = 3, columns[] = {6, 7, 8};  // the more there is, the closer
+// The grid uses the first number of columns at which all buttons fit.
+constexpr int lines = 3, columns[] = {6, 7, 8};
 
 bool isShown(const Offer& offer) {
     return (offer.feature.empty() || player().serverSwitch(offer.feature)) && (!offer.there || offer.there()) &&
@@ -187,7 +192,7 @@ void HomeOffers::showFestivalName() {
     ui.setText("festivalLabel", tr(fmt::format("@Festival{}", festival)));
 }
 
-// Built anew only when they change: else a press on one of them would break off.
+// The buttons are only rebuilt after a change, because that would interrupt a press.
 void HomeOffers::showCarnivalShops() {
     const Json shops = isPublic() && !usesOldForm_ ? player().carnivalShopBadges() : Json();
     if (const std::string now = shops.toJson(); std::exchange(shownCarnivalShops_, now) == now) return;

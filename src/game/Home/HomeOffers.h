@@ -2,11 +2,11 @@
 #include "engine/List.h"
 #include "ui/Screen.h"
 
-// What the game offers today: gifts, carnivals, shops. Each is there as long as the server has it for the player, and
-// beckons when there is something to take.
+// The buttons for gifts, carnivals and shops on the home screen. A button is visible while the server offers its
+// activity, and draws attention when there is something to claim.
 class HomeOffers : public Widget, public Screen {
 public:
-    explicit HomeOffers(float height, bool usesOldForm = false);  // older: without what came later
+    explicit HomeOffers(float height, bool usesOldForm = false);
     void fetchRedPacket();
 
 private:
@@ -19,6 +19,7 @@ private:
 
     const bool usesOldForm_;
     Node& buttonRow_;
-    std::string shownCarnivalShops_;  // that are shown
+    // The server's list of shops, as JSON text, from which `shopButtons_` were made.
+    std::string shownCarnivalShops_;
     List<WeakRef<Node>> shopButtons_;
 };

@@ -73,7 +73,7 @@ constexpr Means means[] = {
     {"tag_exp_bar", "label_exp", NoticeKey::playerChanged, &Player::experience},
 };
 
-constexpr int bossAwake = 2;  // of the guild
+constexpr int bossAwake = 2;
 
 bool calls(const HomeShortcut& shortcut) {
     if (shortcut.statusKey == shortcut::innStatusKey && !player().serverSwitch("kezhan")) return false;
@@ -100,9 +100,12 @@ bool advertises() {
 }
 
 constexpr float shortcutHeight = 84;
-constexpr float shortcutColumns = 5;       // above those of the ways below, whose last one is for "more"
-constexpr float closest = 78;              // before some of them have to wait outside
-constexpr float leastRoomForFigure = 300;  // only tall phones have so much between the offers and the buttons
+// The shortcuts stand above the first five columns of buttons. The sixth column belongs to the button for more.
+constexpr float shortcutColumns = 5;
+// With less room for each shortcut the strip scrolls.
+constexpr float closest = 78;
+// The player's figure is shown only if there is this much room between the offers and the buttons.
+constexpr float leastRoomForFigure = 300;
 constexpr double period = 60, aMoment = 0.5;
 constexpr int notYet = 2800001;
 
@@ -140,7 +143,7 @@ void HomeScene::onEnter() {
     fetchNews();
 }
 
-// A new level may have come of an item or a gift, and night falls while he looks on. Both wait until he has time.
+// Shows a new level, or opens the scene anew at nightfall and daybreak, as soon as the player is not busy.
 void HomeScene::startPolling() {
     if (navigator().isPlayerBusy()) return;
     if (player().announcedLevel() < player().level()) return showLevelUp(*this);
@@ -192,7 +195,7 @@ void HomeScene::connectButtons() {
     if (advertises()) ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentShare = Point{0.5f, 0.62f}});
     for (const HomeShortcut& shortcut : homeShortcuts) addShortcut(shortcut);
     onTap("moreFunc_btn", [this] { setShortcutsFolded(ui["moreFunc_node"].isVisible()); });
-    if (usesOldForm_) onTap("urgency", [this] { setShortcutsFolded(true); });  // beside them
+    if (usesOldForm_) onTap("urgency", [this] { setShortcutsFolded(true); });  // A tap beside the buttons folds them.
     setShortcutsFolded(!usesOldForm_);
     for (const char* newer : {"tag_miji", "tag_gonggao"}) ui.setVisible(newer, !usesOldForm_);
     ui.setVisible("noticesBtn", usesOldForm_);
@@ -234,7 +237,7 @@ void HomeScene::showShortcuts() {
     const float widest = std::max(strip.size().width / shortcutColumns, closest);
     const Size cell{std::clamp(strip.size().width / count, closest, widest), shortcutHeight};
     arrangeInGrid(strip.content(), {.columnCount = int(std::size(homeShortcuts)), .cellSize = cell});
-    // A few of them keep to the right, so that the view stays open.
+    // A few shortcuts are aligned to the right.
     const float length = count * cell.width, spare = std::max(0.f, strip.size().width - length);
     for (const auto& button : strip.content().children())
         if (button->isVisible()) button->setX(button->position().x + spare);
@@ -243,7 +246,7 @@ void HomeScene::showShortcuts() {
 
 void HomeScene::setShortcutsFolded(bool isFolded) {
     ui.setVisible("moreFunc_node", !isFolded);
-    ui.setVisible("quickAccessNode", isFolded);  // in whose place they come
+    ui.setVisible("quickAccessNode", isFolded);  // Both share the same place.
     Node& shown = ui[isFolded ? "quickAccessNode" : "moreFunc_node"];
     shown.setOpacity(1);
     runAction(shown, fadeTo(0.1, 255));
@@ -257,7 +260,7 @@ void HomeScene::askForPlayer() {
     });
 }
 
-// What nearly every other screen needs at once.
+// Fetches data that most other screens need.
 void HomeScene::prefetchScreens() {
     const auto show = [this](const Json&) { showShortcuts(); };
     ownLineUp().markOutdated();
@@ -278,7 +281,7 @@ void HomeScene::fetchNews() {
     sendAll(*this, {std::move(news)});
 }
 
-// The board of the login, as it is by now.
+// Shows the present announcements. The badge disappears then.
 void HomeScene::showAnnouncementsOnce() {
     send(request::announcements, {}, {.then = [this](const Json& reply) {
              setBadge(ui["noticesBtn"], 0);
@@ -288,7 +291,7 @@ void HomeScene::showAnnouncementsOnce() {
 
 List<Request> homeNewsRequests() {
     const auto keep = [](const Json& reply) { player().loadPlayerInfo(reply); };
-    const bool isLevelKnown = player().level() > 0;  // otherwise the first screen, which depends on it, has to wait
+    const bool isLevelKnown = player().level() > 0;  // The first screen depends on the level.
     return {
         {request::playerInfo, {}, {.updateModels = keep, .isBackground = isLevelKnown}}, unread(), runningActivities()};
 }

@@ -8,13 +8,14 @@
 class Navigator;
 class HomeOffers;
 
-// The hub of the game: who one is, what waits, and the ways to everything else, before a landscape that knows day and
-// night. While it is shown it keeps asking the server what is new.
+// The main screen of the game, with the player's values and buttons to all other screens. Its background depends on the
+// time of day. While it is open, it asks the server for news every minute.
 class HomeScene : public BaseScene {
 public:
     struct Options {
         bool justLoggedIn = false;
-        bool usesOldForm = false;  // as it was before pets, manuals and carnivals; the demo menu leads to it
+        // The older form lacks pets, manuals and carnivals. Only the demo menu opens it.
+        bool usesOldForm = false;
     };
     explicit HomeScene(Options options);
 
@@ -39,7 +40,8 @@ private:
     const bool isNight_;
 };
 
-// What it tells of offers, shortcuts and badges. Whoever has it asked before stands at once before all that is there.
+// Returns the requests for offers, shortcuts and badges. If they are sent before the home screen opens, it is complete
+// at once.
 List<Request> homeNewsRequests();
 
 void registerHomeScreen(Navigator& navigator);

@@ -63,5 +63,5 @@ void PlayerInfoPopup::showRecovery(const char* nextLabel, const char* fullLabel,
         return;
     }
     startCountdown(ui[nextLabel], TimePoint::in(seconds[0]), infoRequest());
-    startCountdown(ui[fullLabel], TimePoint::in(seconds[1]), [] {});  // with the last point, which has asked already
+    startCountdown(ui[fullLabel], TimePoint::in(seconds[1]), [] {});  // The other countdown fetches the values.
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Who the player is, what he holds, and how long until he has recovered. Each point that comes back is asked for.
+// Shows the player's name, level and currencies, and the time until stamina and energy have recovered.
 class PlayerInfoPopup : public Popup {
 public:
     struct Options {};
@@ -10,7 +10,8 @@ public:
 private:
     void refetch() override;
     Request infoRequest();
-    void showKnownValues();  // before there is an answer
+    // Shows what is known without a reply.
+    void showKnownValues();
     void show(const Json& reply);
     void showRecovery(const char* nextLabel, const char* fullLabel, const Json& seconds);
 };

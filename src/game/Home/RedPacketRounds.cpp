@@ -3,8 +3,9 @@
 #include "data/Player.h"
 
 namespace {
-constexpr int noneLeft = -2;            // in place of the time to wait
-constexpr int taken = -1, missed = -2;  // in place of the time that is left
+// The server sends these codes in place of seconds: the first for `waitSeconds_`, the others for `claimableSeconds_`.
+constexpr int noneLeft = -2;
+constexpr int taken = -1, missed = -2;
 constexpr int takenError = 2112, missedError = 2113;
 }  // namespace
 

@@ -4,22 +4,25 @@
 #include "data/GameTime.h"
 #include "engine/Context.h"
 
-// While their activity runs, red packets are handed out in rounds: the player waits for the next one, and has to be
-// quick then.
+// The state of the red packet activity. Packets come in rounds and can be claimed only for a short time.
 class RedPacketRounds {
 public:
     void setRunning(bool isRunning) { isRunning_ = isRunning; }
     bool isRunning() const { return isRunning_; }
     void load(const Json& reply);
 
-    bool isVisible() const;  // there will be another one, or there is one now
+    // Returns whether there is a packet now or will be one.
+    bool isVisible() const;
     bool isClaimable() const { return claimableSeconds_ > 0; }
-    std::optional<TimePoint> nextChangeAt() const;  // if anything is known to come
-    int claimErrorCode() const;                     // the error that tells why it cannot be taken; 0: it can
+    // Returns when the packet opens or closes, if that is known.
+    std::optional<TimePoint> nextChangeAt() const;
+    // Returns 0 if nothing forbids claiming the packet.
+    int claimErrorCode() const;
 
 private:
     bool isRunning_ = false;
-    int waitSeconds_ = 0, claimableSeconds_ = 0;  // seconds from when it was told; below 0 these are codes
+    // Both count from the last reply. Negative values are codes.
+    int waitSeconds_ = 0, claimableSeconds_ = 0;
     TimePoint opensAt_, closesAt_;
 };
 

@@ -24,7 +24,7 @@ struct Aim {
     List<WornItem> worn() const { return hero() ? hero()->wornItem(kind) : List<WornItem>(); }
 };
 
-// A line-up has only one hero of each card, and none that stands behind it.
+// Each card can be in the line-up or the support line-up only once.
 bool isTaken(const OwnedItem& hero, int place) {
     for (const LineUpHero& fighter : ownLineUp().heroes())
         if (fighter.id == hero.id && fighter.lineUpSlot != place) return true;
@@ -44,13 +44,14 @@ bool fits(const Aim& aim, const OwnedItem& thing) {
     if (aim.kind == Costume) return thing.lineUpSlot == 0 && !hasExpired(thing);
     if (!hero || thing.lineUpSlot == aim.place) return false;
     if (aim.kind == Equipment || aim.kind == Book) return thing.equipmentSlot == aim.slot;
-    if (aim.kind == Spirit) return thing.row()["arr_nature"].size() > 0;  // the others only feed them
+    // The other spirits can only be fed to these.
+    if (aim.kind == Spirit) return thing.row()["arr_nature"].size() > 0;
     if (aim.kind == Pet) return !isPetFood(thing);
     const bool has = std::ranges::any_of(aim.worn(), [&](const WornItem& worn) { return worn.id == thing.id; });
     return thing.row()["type"].toInt() == manualTypeOfSlot(aim.slot) && !has;
 }
 
-// An answer may get lost after all was done.
+// The server may have placed the item although its reply was lost.
 bool hasMoved(const OwnedItem& thing) {
     const CheckedPointer<const OwnedItem> now = player().ownedItems(thing.kind)->find(thing.instanceId);
     return now && now->lineUpSlot > 0 && now->lineUpSlot != thing.lineUpSlot;
@@ -76,7 +77,7 @@ void put(ChooseScene& scene, const Aim& aim, const OwnedItem& thing, std::functi
     ownLineUp().sendChange(scene, *request, std::move(values), over);
 }
 
-// What another hero wears is not taken from him without a question, but for pets, which go wherever they are called.
+// The player is asked before another hero loses an item. Pets change their owner without a question.
 void choose(ChooseScene& scene, const Aim& aim, const OwnedItem& thing, const std::function<void(bool)>& done) {
     if (aim.kind == Spirit && hasSort(aim, thing)) return showToast(tr("@ExistTypeMaki"));
     const bool asks = thing.wearerCardId > 0 &&

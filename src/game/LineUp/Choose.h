@@ -7,11 +7,11 @@
 
 class Node;
 
-// The player chooses who stands at a place of his line-up (0: at a new one), or what the hero there wears in a slot; of
-// pets and costumes there is one. The server puts it there, and everything that tells who wears what follows. `done`
-// comes once the screen below is back, with whether something was chosen; who needs a screen for it guards it.
+// Opens a list in which the player chooses the hero for a slot of the line-up, or an item for a slot of the hero there,
+// and has the server place it. A `lineUpSlot` of 0 adds a hero. Pets and costumes have only one slot. `onClosed` is
+// called once the screen below is shown again; the caller guards it with its own scope.
 void openLineUpChoice(const Node& below, ItemKind kind, int lineUpSlot, int equipmentSlot = 0,
                       std::function<void(bool chosen)> onClosed = {});
 
-List<OwnedItem> lineUpChoices(ItemKind kind, int lineUpSlot,
-                              int equipmentSlot = 0);  // what is offered then, best first
+// Returns what `openLineUpChoice` offers, best first.
+List<OwnedItem> lineUpChoices(ItemKind kind, int lineUpSlot, int equipmentSlot = 0);

@@ -96,7 +96,7 @@ void ChooseScene::refetch() {
     });
 }
 
-// Nobody reads that he has nothing while that is not known.
+// The list stays hidden until the items are known, because an empty one says that there are none.
 void ChooseScene::refresh() {
     list_.refresh();
     ui.setVisible("listView", list_.rowCount() > 0 || outdatedRequests().empty());
@@ -105,7 +105,8 @@ void ChooseScene::refresh() {
 }
 
 void ChooseScene::goBack() {
-    const auto closed = options_.onClosedWithoutChoice;  // this scene ends with the next line
+    // The handler is copied, because `close()` destroys this scene.
+    const auto closed = options_.onClosedWithoutChoice;
     close();
     if (closed) closed();
 }

@@ -8,27 +8,31 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// One of the player's heroes or things is chosen from a list. A tap on its picture tells all about it.
+// A list in which the player chooses one of the owned heroes or items. A tap on an icon shows its details.
 class ChooseScene : public BaseScene {
 public:
     struct Options {
-        ItemKind kind;                           // these belongings and the line-up are renewed first
-        std::string title, buttonTitle;          // of the screen, and of the button in each row
-        std::function<List<OwnedItem>()> items;  // asked again whenever the list is shown anew
+        // Items of this kind and the line-up are fetched before the list is shown.
+        ItemKind kind;
+        std::string title, buttonTitle;
+        // This is called whenever the list is refreshed.
+        std::function<List<OwnedItem>()> items;
         std::function<void(ChooseScene& scene, const OwnedItem& chosen)> onChoose;
-        std::string guideKey = {};                         // under which the guided start finds the first row's button
-        std::function<void()> onClosedWithoutChoice = {};  // without a choice
+        // The new-player guide finds the button of the first row by this name.
+        std::string guideKey = {};
+        std::function<void()> onClosedWithoutChoice = {};
     };
     explicit ChooseScene(Options options);
     std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<ChooseScene>(options_); }
 
     void refresh();
-    void close() { scenes().pop(*this); }  // something was chosen
+    // Leaves the scene without calling `onClosedWithoutChoice`.
+    void close() { scenes().pop(*this); }
 
 private:
     void onEnter() override;
     void refetch() override;
-    List<Request> outdatedRequests() const;  // of what is not known yet
+    List<Request> outdatedRequests() const;
     void goBack() override;
 
     Options options_;

@@ -16,7 +16,7 @@ namespace {
 constexpr int cells = 6;
 constexpr double glideSeconds = 0.15;
 constexpr float lifted = 1.1f;
-const Color plainCell = rgb(0xffffff), openCell = rgb(0xffe9a8), hotCell = rgb(0xffb93c);  // while a card is dragged
+const Color plainCell = rgb(0xffffff), openCell = rgb(0xffe9a8), hotCell = rgb(0xffb93c);
 
 }  // namespace
 
@@ -53,7 +53,7 @@ CheckedPointer<FormationPopup::Card> FormationPopup::cardOn(int cell) {
     return card == cards_.end() ? nullptr : &*card;
 }
 
-// Where the card can go, and where it would.
+// Tints the cells on which the dragged card can be dropped, and most of all the one below it.
 void FormationPopup::highlightCell(int target) {
     for (int number = 1; number <= cells; ++number)
         cellNode(number).setTint(!draggedFromCell_ || number == draggedFromCell_ ? plainCell
@@ -115,7 +115,8 @@ void FormationPopup::dropCard(int cellNumber) {
                            });
 }
 
-// After a refusal they go back. If only the answer got lost they may have changed all the same.
+// After a refusal the cards return to their cells. If only the reply was lost, the server may have swapped them, so the
+// cells are taken from the line-up that was fetched since.
 void FormationPopup::placeAllCards() {
     for (Card& card : cards_) {
         const auto& fighters = ownLineUp().heroes();
@@ -144,7 +145,8 @@ void FormationPopup::goBack() {
 void openOwnFormation(Scope& owner, std::function<void()> onClosed) {
     ownLineUp().refetch(owner, {}, owner.onlyWhileAlive([watch = owner.aliveCheck(), onClosed = std::move(onClosed)] {
         List<FormationPopup::Figure> figures;
-        if (!ownLineUp().isLoaded()) return;  // he has read why
+        // The player has already been told why it could not be loaded.
+        if (!ownLineUp().isLoaded()) return;
         for (const LineUpHero& hero : ownLineUp().heroes())
             figures.push_back({hero.instanceId, hero.cell, hero, hero.level, hero.record["star"].toInt()});
         openPopup<FormationPopup>({.figures = figures, .lineUpPower = player().power(), .isOwnLineUp = true})

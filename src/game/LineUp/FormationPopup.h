@@ -5,21 +5,22 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// The six cells of the battlefield, and who stands there. A card is dragged to another cell; whoever stood there takes
-// its old one.
+// Shows the six cells of the battlefield and the heroes on them. The player drags a card to another cell; a hero who
+// stands there takes the old cell.
 class FormationPopup : public Popup {
 public:
     struct Figure {
         InstanceId instanceId;
-        int cell = 0;  // from 1; the first three are in front
+        int cell = 0;
         Item hero = {};
         int level = 0, stars = 0;
     };
     struct Options {
         List<Figure> figures;
         std::optional<long long> lineUpPower = {};
-        bool isOwnLineUp = false;  // the player's line-up: the server is told of each swap, and may refuse it
-        std::function<void(const List<Figure>& now)> onClosedAfterChange = {};  // as it closes, after a change
+        // If set, each swap is sent to the server, which may refuse it.
+        bool isOwnLineUp = false;
+        std::function<void(const List<Figure>& now)> onClosedAfterChange = {};
     };
     explicit FormationPopup(Options options);
 
@@ -47,10 +48,11 @@ private:
 
     Options options_;
     List<Card> cards_;
-    int draggedFromCell_ = 0;         // the cell of the card that is being dragged
-    bool isWaitingForReply_ = false;  // for whether a swap comes about
+    // This is 0 while no card is dragged.
+    int draggedFromCell_ = 0;
+    bool isWaitingForReply_ = false;
     bool hasChanged_ = false;
 };
 
-// Those of the player's own line-up. Each swap counts at once. The end comes when the box closes, or if it cannot open.
+// Opens the formation of the player's own line-up, in which each swap takes effect at once.
 void openOwnFormation(Scope& owner, std::function<void()> onClosed = {});

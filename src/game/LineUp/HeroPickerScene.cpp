@@ -15,14 +15,13 @@ namespace {
 
 using enum SquadMode;
 
-// What differs between the modes.
 struct Rules {
     SquadMode mode;
-    bool wounds = false;      // last, so that the dead cannot come
-    bool supporters = false;  // may fight, too,
-    bool doubles = false;     // and so may others of their kind
-    bool once = false;        // who has fought cannot come again
-    int hint = 14;            // in the table of hints
+    bool wounds = false;
+    bool supporters = false;
+    bool doubles = false;
+    bool once = false;
+    int hint = 14;
     const char* dungeons = nullptr;
 };
 constexpr Rules allRules[] = {
@@ -38,14 +37,14 @@ const Rules& rulesOf(SquadMode mode) {
     return *std::ranges::find(allRules, mode, &Rules::mode);
 }
 
-constexpr double betweenLooks = 10;                           // at who is rested
-constexpr int leadMissing = 2900088, nobodyChosen = 2900097;  // errors
+constexpr double betweenLooks = 10;
+constexpr int leadMissing = 2900088, nobodyChosen = 2900097;
 
 HeroHeadView::Options lookOf(const Candidate& hero, bool wounds) {
     return {.cardId = hero.id, .rank = hero.rank, .level = hero.level, .life = wounds ? hero.health : std::nullopt};
 }
 
-// The head in this place, which the layout leaves free.
+// Updates the head in this slot, or creates it if the slot is still empty.
 HeroHeadView& headOn(Node& place, const HeroHeadView::Options& look) {
     for (const auto& child : place.children())
         if (auto* head = dynamic_cast<HeroHeadView*>(child.get())) return head->update(look), *head;
@@ -121,7 +120,7 @@ std::unique_ptr<BaseScene> HeroPickerScene::makeResizedCopy() const {
     return scene;
 }
 
-// Their list may have got lost so far.
+// The support line-up decides who can be chosen, and may not have been loaded yet.
 void HeroPickerScene::onEnter() {
     BaseScene::onEnter();
     if (rulesOf(options_.mode).doubles || !supportLineUp().isOutdated()) return;
@@ -131,7 +130,8 @@ void HeroPickerScene::onEnter() {
     });
 }
 
-// Of two of one kind, only the one who supports stays. He may have to keep out, and then tells so.
+// Of several heroes with the same card, only the one who supports stays in the list. If the mode excludes supporters,
+// that hero is marked as one and cannot be chosen.
 void HeroPickerScene::removeSupporters() {
     std::erase_if(options_.candidates, [](const Candidate& hero) {
         const CheckedPointer<const SupportSlot> place = supportLineUp().slotOfHero(hero.id);
@@ -141,9 +141,8 @@ void HeroPickerScene::removeSupporters() {
     removeUnavailable(squad_, options_.candidates, mayFight ? SupporterRule::Allowed : SupporterRule::Excluded);
 }
 
-// Who is chosen at first: as the opener says, as the last time, or as they stand already. Guild dungeons are fought
-// with whoever is left, so that all begin anew there. Where the player himself is needed he is there, whatever was
-// kept.
+// Starts with the squad of the options, else with the last one from the settings, else with the heroes who already have
+// a cell. Guild dungeons skip the last step, because every battle there needs other heroes.
 void HeroPickerScene::openWithSavedSquad() {
     Squad first = options_.initialSquad.value_or(squadFromText(settings()[options_.settingsKey].toString()));
     if (!options_.initialSquad && first.empty() && options_.mode != GuildDungeonSquad)
@@ -174,7 +173,7 @@ HeroSelectionState HeroPickerScene::stateOf(const Candidate& hero) const {
     return HeroSelectionState::Unselected;
 }
 
-// Why he cannot join; "" if he can.
+// Returns why the hero cannot join the squad, or "".
 std::string HeroPickerScene::obstacleText(const Candidate& hero) const {
     switch (stateOf(hero)) {
         case HeroSelectionState::Dead:
@@ -225,7 +224,7 @@ void HeroPickerScene::removeHero(int squadIndex) {
     refresh();
 }
 
-// The server tells how strong they are together.
+// The server calculates the power of the squad.
 void HeroPickerScene::openFormation() {
     if (squad_.empty()) return showToast(tr("@HintSelectHero"));
     const auto then = [this](const Json& reply) {
@@ -265,7 +264,7 @@ void HeroPickerScene::saveSquad() {
          {{"aid", options_.dungeonId}, {"fmt", squadToText(squad_)}, {"sysId", options_.dungeonKind}}, {.then = then});
 }
 
-// Whoever leaves an activity dungeon's line-up behind is asked what becomes of it. Nobody can be sent there alone.
+// Offers to save the changed line-up of an activity dungeon. An empty one cannot be saved.
 void HeroPickerScene::confirmLeaving(const Handler& go) {
     if (options_.mode != ActivityDungeonSquad || squad_ == savedSquad_ || squad_.empty()) return go();
     open<QuestionPopup>({.text = tr("@IsSave") + tr("@IsSaveUp"),

@@ -5,26 +5,30 @@
 #include "game/Player/Squad.h"
 #include "ui/RowList.h"
 
-// Who fights where a mode has a line-up of its own: up to six heroes and their places. Whoever opens it does so with
-//     stage().opensAbove(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::LaunchOptions{
-//         .mode = …, .heroes = candidatesFrom(reply["1"])}));
-// and gets what was chosen as a text for his request: squadText(squad).
+// The player chooses up to six heroes and their cells for a mode that has its own squads. Example:
+//     scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
+//         .mode = TowerSquad, .candidates = candidatesFrom(reply["1"]), .onStart = …}));
+// `squadToText` writes the chosen squad for the request.
 class HeroPickerScene : public BaseScene {
 public:
     struct Options {
         SquadMode mode;
         List<Candidate> candidates;
-        std::optional<Request> refetchRequest = {};  // tells them anew: some are rested while he chooses
-        std::optional<Squad> initialSquad = {};      // who is chosen at first; else those of the last time,
-        std::string settingsKey = {};                // which the settings keep under this key
-        bool needsPlayerFigure = false;              // the player's own figure cannot be taken out
-        std::string hintText = {};                   // what has to be thought of; else a usual one
-        std::string startTitle = {};                 // the title of the start button; else a usual one
-        int dungeonId = 0, dungeonKind = 0;          // of activity dungeons and those of a true body
+        // This is sent regularly to update the candidates, because heroes may revive while the player chooses.
+        std::optional<Request> refetchRequest = {};
+        // Without an initial squad, the last one is loaded from the settings under `settingsKey`.
+        std::optional<Squad> initialSquad = {};
+        std::string settingsKey = {};
+        bool needsPlayerFigure = false;
+        std::string hintText = {};    // An empty text stands for the usual hint.
+        std::string startTitle = {};  // An empty text stands for the usual title.
+        // These are only set for activity dungeons and true-body dungeons.
+        int dungeonId = 0, dungeonKind = 0;
 
-        // The start button; the picker stays until it is popped.
+        // The start button calls this. The picker stays open until the handler pops it.
         std::function<void(HeroPickerScene& picker, const Squad& squad)> onStart = {};
-        std::function<void(const Squad& squad, long long power)> onSaved = {};  // of an activity dungeon
+        // This is called after the squad of an activity dungeon was saved.
+        std::function<void(const Squad& squad, long long power)> onSaved = {};
     };
     explicit HeroPickerScene(Options options);
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
@@ -49,9 +53,11 @@ private:
     void saveSquad();
 
     Options options_;
-    int requiredHeroId_ = 0;  // the card without which nobody may go
+    // A true-body dungeon requires this card; elsewhere it is 0.
+    int requiredHeroId_ = 0;
     Squad squad_;
-    Squad savedSquad_;  // as the server has it
+    // This squad is the one that the server knows.
+    Squad savedSquad_;
     RowList<Candidate> list_;
     int groupIndex_ = 0;
 };

@@ -32,7 +32,7 @@ using enum Feature;
 
 constexpr std::initializer_list<ItemKind> belongings = {Hero, Equipment, Book, Spirit, Pet, Manual};
 
-// As links number them, from 1; the fourth are the supporters, who have a screen of their own.
+// Links number the pages from 1. The fourth, the support line-up, has its own screen, so equipment is shown instead.
 constexpr LineUpView::Page linked[] = {LineUpView::Equipment, LineUpView::Spirits, LineUpView::Pet,
                                        LineUpView::Equipment, LineUpView::Manuals};
 
@@ -80,7 +80,8 @@ LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content
     showFeatureLock(view_->ui["btn_pet"], Pets);
     showFeatureLock(view_->ui["btn_cheats"], Manuals);
     nameForGuide("quickEquipBtn", "quickEquipBtn");
-    onNotice(growthNotice, [this] { refetch(); });  // perhaps by an answer that came late
+    // A late reply may also improve an item.
+    onNotice(growthNotice, [this] { refetch(); });
     updateActions();
 }
 
@@ -94,7 +95,8 @@ void LineUpScene::goToLocation(const Json& spot) {
     if (spot.has("pos")) view_->showSlot(spot["pos"].toInt());
 }
 
-// Whatever made a hero better elsewhere shows here, so the line-up is always asked for; meanwhile it is as it was.
+// Heroes may have been improved on other screens, so the line-up is always fetched. Meanwhile the last known one is
+// shown.
 void LineUpScene::onEnter() {
     ownLineUp().markOutdated();
     refetch();
@@ -110,7 +112,7 @@ void LineUpScene::refetch() {
     sendAll(*this, std::move(questions));
 }
 
-// All places that are open, and the next one. Once there are six heroes' places, those of the supporters follow.
+// Lists the open slots and the next locked one. Once all slots of the line-up are open, the support slots follow.
 List<LineUpView::SlotHead> LineUpScene::slotHeads() const {
     using Head = LineUpView::SlotHead;
     List<Head> all;
@@ -153,7 +155,8 @@ void LineUpScene::tapSlot(const LineUpHero& hero, const LineUpView::ItemSlot& sl
     }
     const CheckedPointer<const OwnedItem> own = player().ownedItems(slot.kind)->find(slot.wornItem->instanceId);
     OwnedItem worn = own ? *own : *slot.wornItem;
-    worn.lineUpSlot = place;  // which the line-up knows best
+    // The line-up is more recent than the list of items.
+    worn.lineUpSlot = place;
     worn.equipmentSlot = number;
     const auto changed = [this] { refetch(); };
     if (slot.kind == Equipment)
@@ -183,7 +186,8 @@ void LineUpScene::tapFigure(const LineUpHero& hero, LineUpView::Page page) {
 }
 
 void LineUpScene::updateActions() {
-    if (!view_) return;  // it is being built
+    // The view already calls this from its constructor.
+    if (!view_) return;
     const CheckedPointer<const LineUpHero> hero = view_->shownHero();
     const LineUpView::Page page = view_->shownPage();
     ui.setVisible("changeHeroBtn", hero && (page == LineUpView::Pet || hero->lineUpSlot > 1));
@@ -221,7 +225,7 @@ void LineUpScene::equipBestItems() {
                            {{"pos", hero->lineUpSlot}, {"cardId", hero->id}, {"type", int(view_->shownPage())}}, over);
 }
 
-// Where nobody is yet they tell what is missing.
+// For an empty slot these screens get 0 and explain what is missing.
 void LineUpScene::showTempering() {
     openTempering(view_->shownHero() ? view_->shownSlot() : 0);
 }

@@ -5,7 +5,7 @@
 
 class Navigator;
 
-// The player's own line-up: who fights, what he wears, and everything that changes it.
+// Shows the player's own line-up and opens everything that changes it.
 class LineUpScene : public BaseScene {
 public:
     explicit LineUpScene(LineUpView::Page page = LineUpView::Equipment, int lineUpSlot = 1);
@@ -22,13 +22,13 @@ private:
     void tapFigure(const LineUpHero& hero, LineUpView::Page page);
     void updateActions();
     void openHeroChoice();
-    void replaceHeroOrPet();  // the hero who is shown, or his pet
-    void equipBestItems();    // of all that the player has
+    void replaceHeroOrPet();
+    void equipBestItems();
     void showTempering();
     void showMasters();
 
     LineUpView* view_ = nullptr;
 };
 
-// Opened with {"type": 1 equipment, 2 spirits, 3 pet, 5 manuals, "pos": place}, both of which may be missing.
+// Links to the screen may name a page as "type" (1 equipment, 2 spirits, 3 pet, 5 manuals) and a slot as "pos".
 void registerLineUpScreens(Navigator& navigator);

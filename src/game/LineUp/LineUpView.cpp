@@ -25,7 +25,7 @@ const OptionalColumns someFates{"data_jiban_jiban", {"cond1", "cond2"}};
 
 using enum ItemKind;
 
-// Where a slot stands, in two columns of four beside the figure, and the character that tells what it is for.
+// A slot's position in the two columns beside the figure, and the glyph that it shows while it is empty.
 struct Spot {
     ItemKind kind;
     int slot, column, row;
@@ -53,10 +53,12 @@ const List<Spot> spots[] = {
 constexpr int rows = 4, mostSlots = 8, bookLevel = 10;
 constexpr float slotHeight = 108, slotWidth = 116, mostHeight = 124;
 constexpr float lowStage = 360;
-constexpr const char* empty = "lineup/nobody?glyph=";  // somebody can come here
-constexpr float nameless = 88, leastWithName = 92;     // on wide screens there is no room for names
+constexpr const char* empty = "lineup/nobody?glyph=";
+// On wide screens the slots are too low for names.
+constexpr float nameless = 88, leastWithName = 92;
 
-constexpr float foot = 8;  // below the slots: notes on locked tabs reach up to there
+// The notes on locked tabs reach into this space below the slots.
+constexpr float foot = 8;
 
 float slotRoom(Size stage) {
     return std::min((stage.height - foot) / rows, mostHeight);
@@ -68,7 +70,7 @@ const WornItem* petOf(const LineUpHero& hero) {
     return hero.wornItem(Pet, LineUp::Pet);
 }
 
-// Things that an active fate of the hero names stand out among what he wears.
+// Returns the ids of the items that belong to active fates of the hero. They glow.
 std::set<int> fated(const LineUpHero& hero) {
     std::set<int> things;
     for (const Json& id : hero.record["relation"]) {
@@ -91,7 +93,8 @@ LineUpView::ItemSlot skillOf(const WornItem& pet, int number) {
     return slot;
 }
 
-// Of the player's own things the line-up may leave out how far they have grown.
+// The line-up may leave out the level and properties of the player's own items, so they are taken from the list of
+// items.
 WornItem grown(WornItem worn, const OwnedItem& itself) {
     if (!worn.record.has("level")) worn.level = itself.level;
     worn.record = worn.record.with({{"propsN", itself.record["propsN"]}});
@@ -100,7 +103,7 @@ WornItem grown(WornItem worn, const OwnedItem& itself) {
 
 constexpr Color sleeping = rgb(0x7f7f7f), asleep = rgb(0x777777), awake = rgb(0xd85e00);
 
-// The talents that he has been taught, in the colour of their kind; the others grey.
+// Learned talents have the color of their kind; the others are grey.
 RichString talentsOf(const LineUpHero& hero) {
     constexpr Color colors[] = {rgb(0xd62000), rgb(0x1f8a2a), rgb(0x1c5eab), rgb(0xb0660e)};
     RichString words{{tr("@Talents") + " ", paletteColor("title")}};
@@ -134,7 +137,7 @@ RichString fatesOf(const LineUpHero& hero) {
 struct LineUpView::SlotView {
     Ui ui;
     Node& root;
-    bool named = true;  // there is room for it
+    bool named = true;
 
     explicit SlotView(Node& stage) : root(stage.addChild(loadLayout("lineup/slot", ui))) {}
 
@@ -151,7 +154,8 @@ struct LineUpView::SlotView {
         ui.setVisible("emptySprite", !filled);
         ui.setVisible("iconSprite", filled);
         ui.setVisible("lockSprite", locked);
-        ui["lockSprite"].setScale(filled ? 0.75f : 1);  // beside what can be read there already
+        // Beside an icon the lock is smaller.
+        ui["lockSprite"].setScale(filled ? 0.75f : 1);
         ui["lockSprite"].setPosition(ui["emptySprite"].position() + (filled ? Point{24, -24} : Point{0, 5}));
         ui.setVisible("plusSprite", plus);
         ui.setText("levelLabel", "");
@@ -219,7 +223,8 @@ LineUpView::LineUpView(Size size, Options rules, Page page, int place)
             const List<ItemSlot> all = itemSlots();
             if (!shownHero() || i >= int(all.size())) return;
             const ItemSlot& tapped = all[std::size_t(i)];
-            if (tapped.openingLevel > 0 && options_.hasUnwornItemFor)  // in somebody else's it is his matter
+            // Locked slots of other players need no explanation.
+            if (tapped.openingLevel > 0 && options_.hasUnwornItemFor)
                 showToast(tapped.kind == Book ? tr("@KungfuFuction10Open")
                                               : tr("@CurrLocationXOpen", tapped.openingLevel));
             else if (tapped.openingLevel == 0 && options_.onSlot)
@@ -239,7 +244,8 @@ CheckedPointer<const LineUpHero> LineUpView::shownHero() const {
 
 void LineUpView::refresh() {
     const int most = int(options_.lineUp().heroes().size());
-    if (shownEmptySlot_ && shownEmptySlot_ <= most) shownEmptySlot_ = 0;  // somebody has come
+    // A hero has taken the slot meanwhile.
+    if (shownEmptySlot_ && shownEmptySlot_ <= most) shownEmptySlot_ = 0;
     shownSlot_ = std::clamp(shownSlot_, 1, std::max(most, 1));
     showHeads();
     showFigures();
@@ -271,12 +277,12 @@ void LineUpView::showBackground() {
 
 void LineUpView::showHeads() {
     heads_.refresh();
-    // Whoever has pushed the row elsewhere finds it there until he chooses somebody.
+    // The row only scrolls when another hero is chosen. Otherwise it stays where the player has scrolled it.
     if (const int now = shownEmptySlot_ ? shownEmptySlot_ : shownSlot_; std::exchange(markedHeadIndex_, now) != now)
         heads_.scrollToRow(now - 1);
-    // The last one that is open: the one after it is locked.
+    // The guide points at the last open slot, which is followed by a locked one.
     if (Ui* last = options_.isGuided ? heads_.rowUi(heads_.rowCount() - 2) : nullptr)
-        nameForGuide("zhenrongzhujiemian_btn_erhaowei", (*last)["emptySprite"]);  // which is there while nobody is
+        nameForGuide("zhenrongzhujiemian_btn_erhaowei", (*last)["emptySprite"]);
 }
 
 void LineUpView::fillHead(Ui& row, const SlotHead& head) {
@@ -297,7 +303,7 @@ void LineUpView::fillHead(Ui& row, const SlotHead& head) {
     if (hero) row.setIcon("iconSprite", *hero, {.cornerText = gradeSuffix(hero->rank)});
 }
 
-// All heroes side by side, or their pets, or the shadow of somebody who is still to come.
+// Shows all heroes side by side, or their pets, or the silhouette of an empty slot.
 void LineUpView::showFigures() {
     auto& figures = ui.get<PageView>("figures");
     List<std::string> pictures;
@@ -311,7 +317,8 @@ void LineUpView::showFigures() {
     if (shownEmptySlot_) pictures = {"lineup/nobody"};
 
     const Size room = figures.size();
-    const bool low = room.height < lowStage;  // there the name stands over the figure's edge
+    // On low screens the name overlaps the figure.
+    const bool low = room.height < lowStage;
     const float under = low ? 10 : 30, top = low ? 56 : 84,
                 width = std::min(room.width - 2 * slotWidth + 60, (room.height - top - under) * 0.92f);
     if (const std::string now = fmt::format("{}", fmt::join(pictures, "\n"));
@@ -364,7 +371,7 @@ void LineUpView::showHero() {
     if (options_.onShownChanged) options_.onShownChanged();
 }
 
-// The pet's name and fate; where there is none: whom the hero would get on with.
+// Shows the fate of the hero's pet, or which pets would suit a hero without one.
 void LineUpView::showPet(const LineUpHero& hero) {
     auto& label = ui.get<RichText>("petLabel");
     const auto fit = [&] {
@@ -385,8 +392,7 @@ void LineUpView::showPet(const LineUpHero& hero) {
 
 List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
     const CheckedPointer<const LineUpHero> now = shownHero();
-    // The level that an empty slot waits for. What somebody wears is always shown: the servers know better than the
-    // tables whether its slot is open.
+    // Only empty slots are locked by level. If an item is worn, the server has already decided that its slot is open.
     const auto opensAt = [level = options_.ownerLevel()](const Spot& spot) {
         const int needed = spot.kind == Costume  ? slotUnlockLevel(Feature::Costumes, 0)
                            : spot.kind == Spirit ? slotUnlockLevel(Feature::SpiritSlots, spot.slot - LineUp::Spirit)
@@ -417,7 +423,7 @@ List<LineUpView::ItemSlot> LineUpView::itemSlots() const {
     return all;
 }
 
-// Two columns that stand as low as they can, where a thumb reaches them.
+// The two columns stand as low as possible, within reach of a thumb.
 void LineUpView::showSlots() {
     const List<ItemSlot> all = itemSlots();
     const std::set<int> shining = shownHero() ? fated(*shownHero()) : std::set<int>();

@@ -12,54 +12,67 @@
 
 class PageView;
 
-// A line-up to look at: heads along the top, one hero large with a swipe to the next, the slots for what he wears, and
-// what he is worth. It shows the player's own and anybody else's; the rules say what may be done.
+// Displays a line-up: a row of heads, one large hero, the slots with worn items, and the hero's values. It is used for
+// the player's own line-up and for those of others; the options decide what can be done.
 class LineUpView : public Widget, public Screen {
 public:
-    enum Page { Equipment, Spirits, Pet, Manuals };  // numbered as the server does
+    // Requests use these numbers.
+    enum Page { Equipment, Spirits, Pet, Manuals };
 
-    // One of the places in the row of heads.
+    // An entry in the row of heads.
     struct SlotHead {
-        enum Kind { Hero, Empty, Locked, Support, ClosedSupport } kind;  // the last two stand behind the others
-        int slotNumber;                                                  // of the place, or of the supporter's, from 1
-        int openingLevel;                                                // the level, while it is locked
+        enum Kind { Hero, Empty, Locked, Support, ClosedSupport } kind;
+        // Support slots are counted on their own, from 1.
+        int slotNumber;
+        int openingLevel;
     };
 
-    // Where a hero wears something.
+    // A slot for an item that a hero wears.
     struct ItemSlot {
         ItemKind kind;
         int slotNumber;
-        std::optional<WornItem> wornItem = {};  // nothing: it is empty
-        int openingLevel = 0;                   // the level, while it is locked
-        std::string inactiveReason = {};        // why it does not count yet
+        std::optional<WornItem> wornItem = {};
+        int openingLevel = 0;  // This is 0 unless the slot is locked.
+        // Explains why the worn item has no effect; empty if it has one.
+        std::string inactiveReason = {};
     };
 
     struct Options {
         std::function<const LineUp&()> lineUp;
-        std::function<int()> ownerLevel;             // of whom it belongs to: it opens the slots
-        std::function<List<SlotHead>()> heads = {};  // else there are only heroes
-        // Whether something that nobody wears would do for him there; without it nothing is marked.
+        // The owner's level unlocks the slots.
+        std::function<int()> ownerLevel;
+        // Without this function, only heroes are listed.
+        std::function<List<SlotHead>()> heads = {};
+        // Returns whether an unworn item would fit into the slot. Without this function, no slot is marked.
         std::function<bool(const LineUpHero&, ItemKind, int slot)> hasUnwornItemFor = {};
-        std::function<const OwnedItem*()> costume = {};  // of the first hero; without it there is no slot
-        std::function<const OwnedItem*(const WornItem&)> completeItem =
-            {};                                    // the thing itself, where the line-up tells less of it
-        bool isGuided = false;                     // the guided start leads through it
-        std::function<bool(Page)> checkPage = {};  // to this page; it has said why not
+        // Returns the costume of the first hero. Without this function, there is no slot for it.
+        std::function<const OwnedItem*()> costume = {};
+        // Returns the player's own copy of a worn item, because the line-up may leave out details.
+        std::function<const OwnedItem*(const WornItem&)> completeItem = {};
+        // The new-player guide points at parts of the view.
+        bool isGuided = false;
+        // Returns whether the page may be opened, and tells the player if not.
+        std::function<bool(Page)> checkPage = {};
         std::function<void(const LineUpHero&, const ItemSlot&)> onSlot = {};
         std::function<void(const LineUpHero&, Page)> onFigure = {};
-        std::function<void(const SlotHead&)> onHead = {};  // where nobody is
-        std::function<void()> onEmptyFigure = {};          // who is still to come: `showEmptySlot`
-        std::function<void()> onShownChanged = {};         // another page or another hero is shown
+        // This is called for heads without a hero.
+        std::function<void(const SlotHead&)> onHead = {};
+        // This is called for the silhouette that `showEmptySlot` shows.
+        std::function<void()> onEmptyFigure = {};
+        // This is called after another page or hero is shown.
+        std::function<void()> onShownChanged = {};
     };
 
     LineUpView(Size size, Options options, Page page = Equipment, int lineUpSlot = 1);
     ~LineUpView() override;
 
-    void refresh();                      // the line-up may be another one
-    void showSlot(int lineUpSlot);       // that hero
-    void showEmptySlot(int lineUpSlot);  // nobody yet: there is his shadow
+    void refresh();
+    void showSlot(int lineUpSlot);
+    // Shows the silhouette of a slot without a hero.
+    void showEmptySlot(int lineUpSlot);
     void openPage(Page page) { tabs().choose(page); }
-    CheckedPointer<const LineUpHero> shownHero() const;  // who is shown
+    // Returns null while an empty slot is shown.
+    CheckedPointer<const LineUpHero> shownHero() const;
     int shownSlot() const { return shownSlot_; }
     Page shownPage() const { return shownPage_; }
 
@@ -77,9 +90,11 @@ private:
 
     Options options_;
     Page shownPage_;
-    int shownSlot_, shownEmptySlot_ = 0;  // the empty place that is shown
-    int markedHeadIndex_ = 0;             // in the row of heads
+    // The number of the empty slot is 0 while a hero is shown.
+    int shownSlot_, shownEmptySlot_ = 0;
+    int markedHeadIndex_ = 0;
     RowList<SlotHead> heads_;
     List<std::unique_ptr<SlotView>> slotViews_;
-    std::string shownFigures_;  // that the pages show
+    // These are the picture names of all pages, which are only rebuilt after a change.
+    std::string shownFigures_;
 };

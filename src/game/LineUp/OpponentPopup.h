@@ -1,16 +1,16 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Another player's name, power and heroes in their places, and what can be done about him.
+// Shows another player's name, power and heroes in their cells. Buttons without a handler are hidden.
 class OpponentPopup : public Popup {
 public:
     struct Options {
         std::string title = {};
         std::string name;
         long long power = 0;
-        Json heroes;  // [{"resId", "pos", "star", "cls", "level"}], those that are wounded with "curLife" and "maxLife"
-        Handler onFight = {}, onChooseHeroes = {},
-                onFightUnseen = {};  // with the usual heroes, after choosing them, or unseen
+        // Each hero has "resId", "pos", "star", "cls" and "level", and where wounds last "curLife" and "maxLife".
+        Json heroes;
+        Handler onFight = {}, onChooseHeroes = {}, onFightUnseen = {};
     };
     explicit OpponentPopup(Options options);
 };

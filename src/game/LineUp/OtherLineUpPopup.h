@@ -3,7 +3,7 @@
 #include "game/Player/LineUp.h"
 #include "ui/Popup.h"
 
-// The line-up of another player, to be looked at: his heroes, and all that they wear.
+// Shows the heroes of another player and the items that they wear.
 class OtherLineUpPopup : public Popup {
 public:
     struct Options {
@@ -17,5 +17,5 @@ private:
     const LineUp lineUp_;
 };
 
-// Asks for it first; without an answer nothing opens, and the player has read why.
+// Fetches the line-up first. If that fails, the player is told why and nothing opens.
 void openOtherLineUp(Scope& owner, const std::string& account, std::function<void()> onClosed = {});

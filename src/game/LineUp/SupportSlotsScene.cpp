@@ -26,9 +26,9 @@ namespace {
 
 constexpr auto rule = Feature::SupporterSlots;
 constexpr int charm = 61;
-constexpr int shares = 31, bonuses = 81;  // the first of four properties each
+constexpr int shares = 31, bonuses = 81;
 
-// What a place gives, as the tables number it: life, attack, or both defences.
+// Returns the indexes of the properties that a slot passes on: life, attack, or both defences.
 List<int> given(const SupportSlot& place) {
     const int kind = std::clamp(int(place.propertyKind()), 1, 3);
     return place.propertyKind() == SupportBonus::Defence ? List<int>{2, 3} : List<int>{kind - 1};
@@ -38,7 +38,6 @@ constexpr const char* names[] = {"@life2", "@Attack2", "@ThingDefense2", "@LawDe
 constexpr const char* kinds[] = {"@zhuzhen_xueliang", "@zhuzhen_gongji", "@zhuzhen_fangyu"};
 constexpr const char *seals[] = {"命", "攻", "防"}, *tints[] = {"jade", "lacquer", "indigo"};
 
-// As it is shown everywhere, with one decimal.
 double shown(double share) {
     return std::round(share * 10) / 10;
 }
@@ -64,7 +63,8 @@ std::string gainOf(const SupportSlot& place) {
     return tr("@zhuzhen_ProAdd", tr(names[all[0]]), gain(all[0]));
 }
 
-// The attacks that he knows together with others: "1301:111" names the attack and the partners.
+// Lists a hero's joint attacks and their partners. The table has them in the form "1301:111,112": the attack, then the
+// cards of the partners.
 std::string commonAttacks(const Item& hero) {
     List<std::string> lines;
     for (const Json& told : hero.row()["groupDes"]) {
@@ -81,7 +81,7 @@ std::string commonAttacks(const Item& hero) {
     return lines.empty() ? tr("@NoCommonAttack") : fmt::format("{}", fmt::join(lines, "\n"));
 }
 
-// Nobody who fights, and of each card only one.
+// Heroes who fight cannot support, and each card can support only once.
 List<OwnedItem> candidates() {
     List<OwnedItem> all;
     std::ranges::copy_if(player().heroes().all(), std::back_inserter(all), [](const OwnedItem& hero) {
@@ -93,13 +93,14 @@ List<OwnedItem> candidates() {
 }
 
 void put(ChooseScene& scene, int place, const OwnedItem& hero) {
-    if (supportLineUp().slotOfHero(hero.id)) return showToast(tr("@zhuzhen_InBattle"));  // since the list was made
+    // The hero may have become a supporter since the list was made.
+    if (supportLineUp().slotOfHero(hero.id)) return showToast(tr("@zhuzhen_InBattle"));
     const auto keep = [](const Json& reply) {
         supportLineUp().loadHeroChange(reply);
         player().markOutdated(ItemKind::Hero);
     };
     const auto then = [&scene](const Json&) { scene.close(); };
-    // The answer may have got lost after all was done.
+    // The server may have placed the hero although its reply was lost.
     const auto failed = [=, &scene](const RequestError&) {
         sendAll(scene, {supportLineUp().stateRequest()}, [=, &scene](const auto&) {
             supportLineUp().slot(place).heroInstanceId == hero.instanceId ? scene.close() : scene.refresh();
@@ -177,7 +178,8 @@ void SupportSlotsScene::showFigures() {
     if (const std::string now = fmt::format("{}", fmt::join(pictures, "\n")); std::exchange(shownFigures_, now) == now)
         return;
     const Size room = figures.size();
-    const bool low = room.height < 300;  // there the name stands over the figure's edge
+    // On low screens the name overlaps the figure.
+    const bool low = room.height < 300;
     const float top = low ? 50 : 84, under = low ? 6 : 24;
     const float high = room.height - top - under;
     figures.content().destroyChildren();
@@ -194,7 +196,8 @@ void SupportSlotsScene::showFigures() {
 
 void SupportSlotsScene::showSlot() {
     const SupportSlot place = supportLineUp().slot(slotNumber_);
-    const bool known = !supportLineUp().isOutdated();  // else it may be open already
+    // Until the state is known, no slot may be called locked.
+    const bool known = !supportLineUp().isOutdated();
     const std::size_t kind = std::size_t(std::clamp(int(place.propertyKind()), 1, 3)) - 1;
     ui.setPicture("kindSprite", fmt::format("seal/red?w=64&h=66&tint={}&glyph={}", tints[kind], seals[kind]));
     const std::string nobody = place.isOpen ? tr("@SupportEmpty") : known ? tr("@SupportClosed") : "";
@@ -225,7 +228,7 @@ void SupportSlotsScene::tapFigure() {
         .onClosed([this] { refetch(); });
 }
 
-// One after the other.
+// The slots can only be opened in their order.
 void SupportSlotsScene::confirmOpenSlot() {
     const SupportSlot place = supportLineUp().slot(slotNumber_);
     const int level = slotUnlockLevel(rule, slotNumber_ - 1);
@@ -291,7 +294,7 @@ void SupportSlotPopup::showLevel(bool hasGrown) {
     ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), step["expend"].toLong()},
                                         {Item::byId(charm), step["itemNum"].toLong(), supportLineUp().charmCount()}});
 
-    // Those that are reached stand out.
+    // The bonuses that the slot has reached are highlighted.
     const Json row = place.row(), levels = row["unlockLevel"];
     RichString words;
     for (int i = 0; i < int(levels.size()); ++i) {

@@ -3,8 +3,8 @@
 #include "game/Player/SupportLineUp.h"
 #include "ui/Popup.h"
 
-// The six places behind those who fight: who stands there, what he passes on to all of them, and how places are opened
-// and strengthened.
+// Shows the six support slots: their heroes, what each of them passes on to the line-up, and buttons to open and
+// strengthen slots.
 class SupportSlotsScene : public BaseScene {
 public:
     explicit SupportSlotsScene(int slotNumber = 1);
@@ -26,10 +26,11 @@ private:
     void openStrengthening();
 
     int slotNumber_;
-    std::string shownFigures_;  // that the pages show
+    // These are the picture names of all pages, which are only rebuilt after a change.
+    std::string shownFigures_;
 };
 
-// What the next level of a place gives and costs, and what its higher levels bring besides.
+// Shows what the next level of a support slot gives and costs, and the bonuses of its higher levels.
 class SupportSlotPopup : public Popup {
 public:
     struct Options {

@@ -5,8 +5,8 @@
 #include "ui/DrawResultPopup.h"
 #include "ui/Page.h"
 
-// A line is cast once or ten times, and something always bites. Of the best catches there are only so many for all
-// players.
+// The player casts a fishing rod once or ten times and always catches something. All players share a limited number of
+// the best catches.
 class FishingPage : public Page {
 public:
     explicit FishingPage(Size size);
@@ -27,6 +27,7 @@ private:
     ActivityPeriod period_;
     DrawController draws_;
     List<BestCatch> bestCatches_;
-    int castCostGold_ = 0;  // of a cast; 0: not known yet
+    // This is the price of one cast, or 0 until it is known.
+    int castCostGold_ = 0;
     WeakRef<DrawResultPopup> catchPopup_;
 };

@@ -20,15 +20,18 @@
 namespace {
 
 constexpr int mostPrizes = 3;
-constexpr double aLook = 1.5;         // a card, before others are laid out
-constexpr double boutSeconds = 1.85;  // until the word for how it went has faded
-constexpr const char* hands[] = {"caiquan_shitou", "caiquan_jiandao", "caiquan_bu"};  // each beats the next
+// The turned card can be seen for this long before new ones are laid out.
+constexpr double aLook = 1.5;
+// By then the result has faded.
+constexpr double boutSeconds = 1.85;
+// Each hand beats the next one.
+constexpr const char* hands[] = {"caiquan_shitou", "caiquan_jiandao", "caiquan_bu"};
 
 std::string nameOf(const char* what, int number) {
     return fmt::format("{}{}", what, number + 1);
 }
 
-// Both show their hands. A touch ends it.
+// Shows the hands of both players and who wins. A touch closes it early.
 class Bout : public Popup {
 public:
     struct Options {

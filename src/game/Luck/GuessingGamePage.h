@@ -7,7 +7,8 @@
 #include "ui/DrawController.h"
 #include "ui/Page.h"
 
-// Rock, scissors and paper against a swordsman who likes wine. Who wins may turn one of three cards.
+// The player plays rock, paper, scissors against a swordsman who likes wine. A win allows the player to turn one of
+// three cards.
 class GuessingGamePage : public Page {
 public:
     explicit GuessingGamePage(Size size);
@@ -19,14 +20,17 @@ private:
     void load(const Json& reply);
     void showCounts();
     void showCard(int cardIndex);
-    bool checkOpponentPresent() const;  // else the player reads that he has left
+    // Tells the player if the opponent has left.
+    bool checkOpponentPresent() const;
     void playHand(int hand);
     void turnCard(int cardIndex);
     void confirmBuyWine();
-    void layNewCards();  // new cards, where all are turned and he may turn more
+    // Fetches new cards if all are turned and the player may turn more.
+    void layNewCards();
 
     TimePoint opponentLeavesAt_;
-    DrawController boutDraws_, cardDraws_;  // a bout brings nothing, so no bag is asked for
+    // Rounds of the game give no items, so `boutDraws_` does not check for full bags.
+    DrawController boutDraws_, cardDraws_;
     List<ItemStack> possibleRewards_;
     std::array<ItemStack, cardCount> foundRewards_;
     std::array<bool, cardCount> isTurned_{};

@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int rules = 17, notYetFree = 18, fullOfLuck = 19, drawnFree = 20;  // messages
+constexpr int rules = 17, notYetFree = 18, fullOfLuck = 19, drawnFree = 20;
 constexpr float belowFigure = 70, widestFigure = 240, figureShape = 500.f / 460;
 const HubPageRegistration limitedHero{
     HubPageId::LimitedHero, {.build = pageBuilder<LimitedHeroPage>(), .requiredFeature = Feature::LimitedHero}};
@@ -40,7 +40,8 @@ LimitedHeroPage::LimitedHeroPage(Size size)
     const float figure = std::min(widestFigure, (ui["limit_bg"].size().height - belowFigure) / figureShape);
     ui["heroSprite"].setSize({figure, figure * figureShape});
     showEffect(*this, ui["goldBtn"], "xianshihaojie_yuanbaochouqu",
-               {.zOrder = -1, .isLooping = true});  // below its words
+               // The effect lies below the button's text.
+               {.zOrder = -1, .isLooping = true});
     fullLuckEffect_ = showEffect(*this, ui["luckBar"], "xianshihaojie_xingyunzhiman", {.isLooping = true});
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = messageText(rules)}); });
     onTap("left_arrow", [this] { showHero(heroIndex_ - 1); });
@@ -143,7 +144,7 @@ RichString LimitedHeroPage::rankingRewardsText() const {
     return words;
 }
 
-// They stand in equal steps, however many points lie between them.
+// The chests stand at equal distances, so each part of the bar has its own scale.
 void LimitedHeroPage::showChests() {
     const List<LimitedHeroes::Chest> chests = limitedHeroes().chests();
     const float score = float(limitedHeroes().ownScore());
@@ -222,7 +223,6 @@ void LimitedHeroPage::showDrawn(bool isFree) {
                               recruit(false);
                           }}};
     DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
-    popup.onClosed(
-        [this] { limitedHeroes().isLuckFull() ? refetch() : showState(); });  // full luck begins anew on the servers
+    popup.onClosed([this] { limitedHeroes().isLuckFull() ? refetch() : showState(); });
     drawnPopup_ = popup;
 }

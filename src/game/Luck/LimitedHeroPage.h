@@ -6,8 +6,8 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Great heroes for a few days: drawn free now and then, else for gold. Luck grows until one of them comes for sure, and
-// points open chests and lead up the ranking.
+// For a few days, the player can draw special heroes, now and then for free and otherwise for gold. Each draw adds
+// luck, which finally guarantees one of these heroes, and points, which open chests and count in a ranking.
 class LimitedHeroPage : public Page {
 public:
     explicit LimitedHeroPage(Size size);

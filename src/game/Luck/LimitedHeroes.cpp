@@ -5,8 +5,9 @@
 #include "data/Texts.h"
 
 namespace {
-constexpr int farBehind = 1000;  // no rank is told from here on
-}
+// Positions from here on are not shown as numbers.
+constexpr int farBehind = 1000;
+}  // namespace
 
 void LimitedHeroes::load(const Json& reply) {
     record_ = reply;

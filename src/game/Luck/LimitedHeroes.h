@@ -7,13 +7,15 @@
 #include "engine/Context.h"
 #include "engine/List.h"
 
-std::string positionText(int position);  // nobody counts from the thousandth on
+// From position 1000 on, the text only says so.
+std::string positionText(int position);
 
-// The heroes who can be drawn for a time only, and how the player stands in it. A draw tells no more than it changes.
+// The heroes who can be drawn for a limited time, and the player's luck, points and position. The reply to a draw only
+// contains what has changed.
 class LimitedHeroes {
 public:
     struct Chest {
-        int neededPoints;  // points
+        int neededPoints;
         bool isClaimed;
         List<ItemStack> items;
     };
@@ -23,21 +25,24 @@ public:
         int score;
     };
 
-    void load(const Json& reply);    // of activity/limitCard
-    void update(const Json& reply);  // of a draw
+    // Takes over the reply to activity/limitCard.
+    void load(const Json& reply);
+    // Takes over the reply to a draw.
+    void update(const Json& reply);
     void markChestClaimed(std::size_t chestIndex);
 
     Json operator[](std::string_view key) const { return record_[key]; }
     TimePoint endsAt() const { return unixSecondsFrom(record_["actEndTime_inMS"]); }
     const TimePoint& nextFreeDrawAt() const { return nextFreeDrawAt_; }
     List<Item> heroes() const;
-    List<List<Item>> heroesByPosition() const;  // what the first, the next two and those up to 20 get
+    // Returns the heroes for position 1, for positions 2 and 3, and for positions 4 to 20.
+    List<List<Item>> heroesByPosition() const;
     List<Chest> chests() const;
     List<RankingEntry> ranking() const;
-    std::string ownPositionText() const { return positionText(record_["player_rank"].toInt()); }  // the player's own
+    std::string ownPositionText() const { return positionText(record_["player_rank"].toInt()); }
     int ownScore() const { return record_["player_score"].toInt(); }
     int drawCostGold() const { return record_["gold_cost"].toInt(); }
-    int minVipForGoldDraw() const { return record_["lcb"]["vip"].toInt(); }  // it takes to draw for gold
+    int minVipForGoldDraw() const { return record_["lcb"]["vip"].toInt(); }
     int luck() const { return record_["luck_num"].toInt(); }
     int gainedLuck() const { return luck() - luckBefore_; }
     bool isLuckFull() const { return luck() > 0 && luck() >= record_["max_luck_num"].toInt(); }

@@ -20,13 +20,15 @@
 
 namespace {
 
-constexpr int pets = 2, points = 1;  // what it is about, and what it takes
-constexpr int usualWay = 30;         // of the light, three times around, before it goes on to its cell
-constexpr double rest = 0.5;         // before the prize is shown
+constexpr int pets = 2, points = 1;
+// The light runs around three times before it continues to the drawn cell.
+constexpr int usualWay = 30;
+constexpr double rest = 0.5;
 
-// The pool that the player has turned to last: another window and a new day build the page anew.
+// Keeps the chosen pool when the page is built again after a resize or at midnight.
 struct LastPool {
-    int number = 2;  // the great one
+    // Pool 2 is the great one.
+    int number = 2;
 };
 const HubPageRegistration luckyPool{HubPageId::LuckyPool, {.build = pageBuilder<LuckyPoolPage>()}};
 
@@ -116,7 +118,8 @@ void LuckyPoolPage::drawOnce() {
     const auto keep = [](const Json& reply) { addGains(itemStacksFrom(reply["getItem"])); };
     const auto then = [this, pool = pool_](const Json& reply) {
         if (costsPoints_) points_ = reply["point"].toInt();
-        choosePool(pool);  // he may have looked at the other one meanwhile
+        // The player may have opened the other pool meanwhile.
+        choosePool(pool);
         runLightTo(std::clamp(reply["index"].toInt(), 1, cellCount), itemStacksFrom(reply["getItem"]));
     };
     draws_.startDraw(request::drawFromLuckyPool, {{"actType", int(pool_)}},
@@ -148,7 +151,8 @@ void LuckyPoolPage::showRanking(const Json& reply) {
         const int rank = int(options.groups.size()) + 1;
         const Json row = table("data_lucky_jiangli_lucky_jiangli").firstWhere([=](const Json& line) {
             return line["id"].toInt() == rank;
-        });  // those behind the last of its lines win nothing
+            // Players below the last rank of the table win nothing.
+        });
         options.groups.push_back({fmt::format("{}. {}\n{}", rank, one["name"].toString(), one["point"].toString()),
                                   row.isNull() ? List<ItemStack>() : itemStacksFrom(Json::array({row}))});
     }

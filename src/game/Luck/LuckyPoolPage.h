@@ -6,8 +6,8 @@
 #include "ui/DrawController.h"
 #include "ui/Page.h"
 
-// Two pools with ten prizes each, a common one and a great one. A light runs around and rests on what was drawn, for
-// points of another activity or for gold.
+// There are two pools with ten prizes each. A light runs around the prizes and stops at the drawn one. A draw costs
+// gold, or points from another activity.
 class LuckyPoolPage : public Page {
 public:
     explicit LuckyPoolPage(Size size);
@@ -24,16 +24,18 @@ private:
     void runLightTo(int cell, List<ItemStack> prizes);
     void lightCell(int cell);
     void showRanking(const Json& reply);
-    void openPointSource() const;  // where they come from
+    // Opens the screen on which the player can get points.
+    void openPointSource() const;
     DrawPrice price() const;
     bool hasEnoughPoints() const { return points_ >= costByPool_[pool_ - 1]; }
 
     ActivityPeriod period_;
     DrawController draws_;
-    List<ItemStack> prizes_;  // first the common ones
+    // The prizes of the common pool come first.
+    List<ItemStack> prizes_;
     std::array<int, 2> costByPool_{}, lastCellByPool_{1, 1};
     Pool pool_ = Great;
     bool pointsComeFromPets_ = false, costsPoints_ = false;
-    bool isLightRunning_ = false;  // its light
+    bool isLightRunning_ = false;
     int points_ = 0;
 };

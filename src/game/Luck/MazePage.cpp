@@ -74,7 +74,7 @@ void MazePage::loadDigState(const Json& reply) {
     showState();
 }
 
-// The next free dig comes by itself.
+// The next free dig becomes available while the page is open, so the page is fetched then.
 void MazePage::scheduleFreeDig(const Json& milliseconds) {
     freeDigTimer_.stop();
     const double left = milliseconds.toDouble() / 1000;
@@ -96,7 +96,8 @@ void MazePage::showState() {
     showDrawPrice(ui, "refill", {.cost = {Item::byId(ItemCost::goldId), costOfRefill_}});
     ui.setText("triesLabel", tr("@jinrisyybwbcs") + std::to_string(remainingGoldDigs_) + tr("@Next"));
     ui.setVisible("vipLabel", player().vipLevel() == 0);
-    ui["oneBtn"].setGreyscale(!obstacleText(One).empty());  // a touch still tells why
+    // The grey buttons still work, so that a touch shows the reason.
+    ui["oneBtn"].setGreyscale(!obstacleText(One).empty());
     ui["allBtn"].setGreyscale(!obstacleText(All).empty());
     for (int slot = 0; slot < slotCount; ++slot) {
         const ItemStack& treasure = treasures_[std::size_t(slot)];
@@ -120,7 +121,7 @@ DrawPrice MazePage::price(DigCount digCount) const {
             .serverDecides = true};
 }
 
-// At midnight all is hidden anew, and nothing that was asked for before counts any more.
+// At midnight new treasures are hidden, and a request from before has no effect.
 bool MazePage::isFromNewDay(const Json& reply) {
     if (reply["isOtherDay"].toInt() != 1) return false;
     open<QuestionPopup>({.text = tr("@treasuryOfNewDay")}).onClosed([this] { refetch(); });

@@ -5,8 +5,8 @@
 #include "ui/DrawController.h"
 #include "ui/Page.h"
 
-// Eight treasures lie hidden below the ground. Each dig finds one of them, of the servers' choosing, until all are dug
-// up; for gold they are hidden anew.
+// Eight treasures are hidden underground. Each dig finds one that the server chooses, until all are found. For gold,
+// new treasures are hidden.
 class MazePage : public Page {
 public:
     explicit MazePage(Size size);
@@ -24,7 +24,8 @@ private:
     bool isFromNewDay(const Json& reply);
     void confirmRefill();
     void dig(DigCount digCount);
-    std::string obstacleText(DigCount digCount) const;  // "": he may, if the servers think so
+    // Returns why the player cannot dig, or "". The server may still refuse.
+    std::string obstacleText(DigCount digCount) const;
     DrawPrice price(DigCount digCount) const;
 
     ActivityPeriod period_;
@@ -33,7 +34,8 @@ private:
     std::array<bool, slotCount> isDug_{};
     int costOfOne_ = 0, costOfAll_ = 0, costOfRefill_ = 0;
     int freeDigs_ = 0, remainingGoldDigs_ = 0;
-    Json possibleTreasures_;  // what more there may be
+    // The server names a pool of further treasures.
+    Json possibleTreasures_;
     TaskHandle freeDigTimer_;
     bool isLoaded_ = false;
 };

@@ -22,8 +22,10 @@
 namespace {
 
 constexpr int slots = 10, several = 10;
-constexpr int forGold = 3;        // the kind of wheel that asks for gold, not for tries
-constexpr double usualTurns = 2;  // before the arrow goes on to its slot
+// Wheels of this type cost gold instead of tries.
+constexpr int forGold = 3;
+// The arrow turns this often before it continues to the drawn slot.
+constexpr double usualTurns = 2;
 constexpr double step = 1.0 / slots;
 constexpr float usualWidth = 450, iconSize = 60, nameBelow = 10;
 const HubPageRegistration wheel{HubPageId::PalaceHunt,
@@ -72,7 +74,7 @@ void PalaceWheelPage::showSlots(const Json& reply) {
         auto& icon = ring.makeChild<ItemIcon>(iconSize);
         icon.place({.offset = pointOnWheel(step * (slot - 1), 0.72f) + Point{0, nameBelow * scale},
                     .anchor = Point{0.5f, 0.5f}});
-        icon.setScale(scale);  // with its name
+        icon.setScale(scale);
         icon.showItem(thing, {.hasGlow = marked, .showsName = true});
         icon.setName(fmt::format("slot{}", slot));
         onTap(icon, [this, slot] {
@@ -129,7 +131,7 @@ void PalaceWheelPage::confirmTurn(int turnCount) {
                      {.updateModels = keep, .then = then, .onLostReply = doubtful}, needs, price(turnCount));
 }
 
-// Twice around, and on to the slot; never twice at quite the same place before it.
+// The arrow turns twice and continues to the slot. It stops at a random place within the slot.
 void PalaceWheelPage::runArrowTo(int slot, List<ItemStack> prizes) {
     const double from = step * (arrowSlot_ - 1) + arrowOffset_;
     arrowSlot_ = std::clamp(slot, 1, slots);

@@ -4,7 +4,7 @@
 #include "ui/DrawController.h"
 #include "ui/Page.h"
 
-// A treasure hunt at the palace: an arrow runs around ten prizes and comes to rest before one of them.
+// An arrow turns around ten prizes and stops at the drawn one.
 class PalaceWheelPage : public Page {
 public:
     explicit PalaceWheelPage(Size size);
@@ -13,12 +13,12 @@ public:
 private:
     void load(const Json& reply);
     void showSlots(const Json& reply);
-    void showTries(const Json& state);  // of the page, or of a turn
+    void showTries(const Json& state);
     void showPointBalance();
     DrawPrice price(int turnCount) const;
     void confirmTurn(int turnCount);
     void runArrowTo(int slot, List<ItemStack> prizes);
-    void pointArrow(double turns);  // the arrow
+    void pointArrow(double turns);
     Point pointOnWheel(double turns, float radiusShare);
 
     ActivityPeriod period_;
@@ -26,6 +26,7 @@ private:
     DrawController draws_;
     bool isLoaded_ = false, nextTurnCostsGold_ = false;
     int turnCostGold_ = 0, remainingTurns_ = 0, remainingFreeTurns_ = 0;
-    int arrowSlot_ = 1;       // before which the arrow stands,
-    double arrowOffset_ = 0;  // not quite in its middle
+    int arrowSlot_ = 1;
+    // The arrow stands this far from the middle of the slot, in turns.
+    double arrowOffset_ = 0;
 };

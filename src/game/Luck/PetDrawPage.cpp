@@ -18,7 +18,8 @@
 namespace {
 
 constexpr int pool = 100, several = 10;
-constexpr int announced = 5;  // the quality of those whom all players hear of
+// All players are told about pets of this quality or better.
+constexpr int announced = 5;
 
 bool isPet(const ItemStack& thing) {
     return thing.kind == ItemKind::Pet && thing.row()["isItem"].toInt() != 1;
@@ -36,12 +37,12 @@ PetDrawPage::PetDrawPage(Size size) : Page(size, "luck/pets"), draws_(*this) {
     onTap("tenBtn", [this] { drawPets(several); });
     showLandscape(ui, "sceneSprite", "luck/pets");
     showBestPets();
-    ui.setVisible("footRow", false);  // until the prices are known
+    ui.setVisible("footRow", false);
     ui.setVisible("timeRow", false);
     refetch();
 }
 
-// Three of those whom one may hope for.
+// Shows the three best pets that can be drawn.
 void PetDrawPage::showBestPets() {
     List<ItemStack> pets = poolItems(pool);
     std::erase_if(pets, [](const ItemStack& thing) { return !isPet(thing); });
@@ -88,7 +89,7 @@ void PetDrawPage::drawPets(int drawCount) {
                      price(drawCount));
 }
 
-// First the pets, then whatever came with them.
+// Shows the drawn pets first and the other items after them.
 void PetDrawPage::showDrawn(const List<ItemStack>& items, int drawCount, int luck) {
     if (drawnPopup_) drawnPopup_->close();
     List<DrawnItem> pets;

@@ -5,7 +5,7 @@
 #include "ui/DrawResultPopup.h"
 #include "ui/Page.h"
 
-// Pets and what they need, drawn one or ten at a time.
+// The player draws pets and items for them, one or ten at a time.
 class PetDrawPage : public Page {
 public:
     explicit PetDrawPage(Size size);

@@ -15,7 +15,7 @@ namespace {
 
 using enum ScreenId;
 
-// Where the letters about a contest lead, by its number.
+// Letters about a contest have a button that leads to its screen. Templates number the contests from 1.
 struct Contest {
     const char* title;
     ScreenId screen;
@@ -71,7 +71,8 @@ void LettersPage::fetchOlder() {
         addPage(reply);
         list_.refresh(ScrollReset::None);
         list_.scrollToRow(list_.rowCount() - 1, false);
-        list_.scrollToRow(std::max(before - 1, 0), false);  // on top, if what has come fills the view
+        // If the older letters fill the view, the first of them is now at the top.
+        list_.scrollToRow(std::max(before - 1, 0), false);
     };
     send(older.type, older.values, older.handlers);
 }
@@ -94,10 +95,11 @@ void LettersPage::addPage(const Json& page) {
                             .text = mailText(mail),
                             .contestKind = battle <= int(std::size(contests)) ? battle : 0});
     }
-    if (page["mailList"].size() == 0) totalCount_ = receivedCount_;  // the others are gone meanwhile
+    // The remaining letters have been deleted meanwhile.
+    if (page["mailList"].size() == 0) totalCount_ = receivedCount_;
 }
 
-// It is missing from the list, which only developers need to hear.
+// A letter without a template is left out of the list, and only developers are told.
 void LettersPage::reportMissingTemplate(const Json& mail) {
     const std::string what =
         fmt::format("{}{}, id: {}", tr("@ServerMailError"), mail["type"].toInt(), mail["strId"].toInt());

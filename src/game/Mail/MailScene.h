@@ -12,11 +12,14 @@ enum class MailKind { Battle = 1, System = 3 };
 struct Letter {
     std::string title, ageText;
     RichString text;
-    int contestKind = 0;       // the contest that it tells of; 0: none
-    bool isOlderLink = false;  // no letter, but the way to older ones
+    // Contests are numbered from 1; 0 stands for none.
+    int contestKind = 0;
+    // This entry is a button that fetches older letters.
+    bool isOlderLink = false;
 };
 
-// What was written to the player, newest first, a page at a time. Whatever is shown has been read.
+// Lists the letters to the player, the newest first. Older ones are fetched page by page. The server marks all fetched
+// letters as read.
 class LettersPage : public Page {
 public:
     LettersPage(Size size, const Json& firstPage, MailKind kind);
@@ -30,11 +33,11 @@ private:
     MailKind kind_;
     List<Letter> letters_;
     int receivedCount_ = 0, totalCount_ = 0;
-    Json oldestId_;  // the id of the oldest one that has come
+    Json oldestId_;
     RowList<Letter> list_;
 };
 
-// The letters about his battles, and those of the game.
+// Has one page for letters about battles and one for letters from the system.
 class MailScene : public BaseScene {
 public:
     MailScene(int page, const List<Json>& replies);

@@ -9,7 +9,8 @@ namespace {
 
 enum Kind { Things = 1, Player };
 constexpr int lastCurrency = 50;
-constexpr int stolenVolume = 5;  // the template that counts nothing
+// The text of this template does not mention a count.
+constexpr int stolenVolume = 5;
 
 std::string coloured(const std::string& text, AdaptiveColor words) {
     const Color ink = words.onDark;

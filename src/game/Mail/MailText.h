@@ -2,8 +2,9 @@
 #include "data/Json.h"
 #include "ui/RichText.h"
 
-Json mailTemplateRow(const Json& mail);  // its row of the templates; nothing if there is none
+// Returns null if the tables have no template for the letter.
+Json mailTemplateRow(const Json& mail);
 
-// What a mail says: its template, filled with the names and things that the server sends along. Without a template it
-// says nothing.
+// Fills the letter's template with the names and items that the server sends. Returns an empty text if there is no
+// template.
 RichString mailText(const Json& mail);

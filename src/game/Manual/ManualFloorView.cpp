@@ -14,19 +14,21 @@
 
 namespace {
 
-constexpr float width = 3, pace = 260;  // of the way, and of the spark on it: points a second
+constexpr float width = 3, pace = 260;
 constexpr Color dark = rgb(0x676767), shining = rgb(0xfbf39e);
-constexpr float across = 108;  // a star has room for what it gives
+// A star is wide enough for the text on it.
+constexpr float across = 108;
 constexpr const char *asleep = "manual/star", *awake = "manual/star_lit";
 
-// What it gives, a line each. Several properties share a value.
+// Writes the properties that a point gives on its star. All of them share one value.
 Text& tell(Node& star, const Json& point) {
     std::string lines, value;
     for (const Json& property : point["type"]) {
         lines += propertyName(property.toInt()) + "\n";
         value = propertyValueText(property.toInt(), point["number"].toDouble(), {.percentDecimals = 1});
     }
-    constexpr float room = 70;  // within its rim
+    // The text must not touch the rim of the star.
+    constexpr float room = 70;
     TextStyle style{.fontSize = 20,
                     .color = rgb(0xffffff),
                     .outlineColor = rgb(0x2b2014),
@@ -46,7 +48,7 @@ float lengthOf(const List<Point>& way) {
     return length;
 }
 
-// Where one is after a share of a way.
+// Returns the position after a share of the path.
 Point along(const List<Point>& way, float share) {
     float left = lengthOf(way) * share;
     for (std::size_t i = 1; i < way.size(); ++i) {
@@ -69,7 +71,8 @@ void ManualFloorView::show(int manual, int floor, int level) {
     const int number = table("data_miji_miji").find(manual)["number"].toInt();
     List<Point> way;
     for (int i = 1; i <= number; ++i) {
-        const Json point = manualPointRow(manual, floor, i), places = point["xy"];  // its own, then the bends behind it
+        // The star's own position comes first, then the bends of the path to the next star.
+        const Json point = manualPointRow(manual, floor, i), places = point["xy"];
         if (places.size() == 0) {
             showToast(tr("@shujuyc"));
             continue;
@@ -96,7 +99,8 @@ void ManualFloorView::lightStar(int number, Handler then) {
         showEffect(*this, *this, "ui_mjiyanxi_jihuo", {.offset = at, .zOrder = 2});
         then();
     };
-    if (way.size() == 1) return shine();  // the first one
+    // No path leads to the first star.
+    if (way.size() == 1) return shine();
 
     auto& spark = makeChild<Effect>("ui_mijiyanxi_xian");
     spark.place({.offset = way.front(), .zOrder = 2});

@@ -4,19 +4,21 @@
 #include "engine/Picture.h"
 #include "engine/Scope.h"
 
-// A floor of a manual as stars in the sky: each stands for a point and says what that gives. Those that are studied
-// shine, and so does the way between them.
+// Shows a floor of a manual as a constellation. Each star stands for a point and shows the properties that it gives.
+// Learned stars and the paths between them are lit.
 class ManualFloorView : public Widget {
 public:
     explicit ManualFloorView(Size size) : Widget(size) {}
 
     void show(int manual, int floor, int level);
-    void lightStar(int number, Handler then);  // a spark goes along to the next star, which begins to shine
+    // Moves a spark along the path to the star, then lights it.
+    void lightStar(int number, Handler then);
 
 private:
     struct Star {
         int pointNumber;
-        List<Point> pathFromPrevious;  // that leads here from the one before, with its bends; this star is its end
+        // The path has bends and ends at this star.
+        List<Point> pathFromPrevious;
         WeakRef<Picture> picture;
     };
 

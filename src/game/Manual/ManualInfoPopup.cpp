@@ -15,7 +15,7 @@ namespace {
 constexpr float highest = 820;
 constexpr std::size_t mostProperties = 9;
 
-// Those of another player's are as he has them; of the own ones the tables know best.
+// The record of another player's manual contains its values. For the player's own, the tables are more exact.
 List<std::string> valuesOf(const OwnedItem& manual, bool foreign) {
     List<std::string> all;
     const auto add = [&all](int property, double value) {

@@ -2,15 +2,17 @@
 #include "data/OwnedItem.h"
 #include "ui/Popup.h"
 
-// All about a manual: how far it has been studied, what it gives and teaches. From here the player's own is studied
-// further, or leaves its place.
+// Shows how far a manual has been studied, its properties and its skill. The player's own manuals can be studied,
+// replaced and taken off here.
 class ManualInfoPopup : public Popup {
 public:
     struct Options {
         OwnedItem manual;
-        bool isForeign = false;                // another player's: to be looked at
-        std::function<void()> onReplace = {};  // to another one for its place; then it can also be taken off
-        std::function<void()> onChanged = {};  // it was studied, or is no longer worn
+        bool isForeign = false;
+        // Without this function, the manual can neither be replaced nor taken off.
+        std::function<void()> onReplace = {};
+        // This is called after the manual was studied or taken off.
+        std::function<void()> onChanged = {};
     };
     explicit ManualInfoPopup(Options options);
 

@@ -10,7 +10,7 @@
 #include "ui/Celebration.h"
 
 namespace {
-constexpr int insight = 19, tooLittleInsight = 100022;  // an item, and an error
+constexpr int insight = 19, tooLittleInsight = 100022;
 constexpr std::size_t mostThings = 5;
 }  // namespace
 
@@ -24,7 +24,7 @@ ManualStudyPopup::ManualStudyPopup(Options options)
     refresh();
 }
 
-// What has been learnt on the way, then things.
+// The first cost is insight, which is earned by playing; the others are items.
 List<ItemCost> ManualStudyPopup::costs() const {
     List<ItemCost> all{{Item::byId(insight), state_["costXiuwei"].toLong(), state_["xiuwei"].toLong()}};
     for (const Json& one : state_["cost"]) {
@@ -62,7 +62,8 @@ void ManualStudyPopup::sendStep() {
     const auto keep = [manual = manual_](const Json& reply) {
         player().markOutdated(ItemKind::Material);
         applyManualGrowth(manual, reply);
-        player().markOutdated();  // there is less silver
+        // Studying costs silver.
+        player().markOutdated();
     };
     const auto then = [this](const Json& reply) {
         const int before = floor();
@@ -76,7 +77,7 @@ void ManualStudyPopup::sendStep() {
     });
 }
 
-// The button waits until all is to be seen.
+// The button stays blocked until the effect has finished.
 void ManualStudyPopup::playStep(int floorBefore) {
     const auto show = [this, busy = ui.get<Button>("jingLianBtn").blockInput()] { refresh(); };
     if (floor() == floorBefore) return floorView_->lightStar(level(), show);

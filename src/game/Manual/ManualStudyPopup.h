@@ -7,14 +7,16 @@
 
 class ManualFloorView;
 
-// A manual is studied point by point, and its full floors are broken through.
+// Lets the player study a manual point by point and break through to the next floor when one is complete.
 class ManualStudyPopup : public Popup {
 public:
-    static constexpr int completeErrorCode = 2200003;  // an error: there is nothing more in it
+    // The error says that the manual has been studied completely.
+    static constexpr int completeErrorCode = 2200003;
 
     struct Options {
         OwnedItem manual;
-        Json state;  // how far it is and what the next step takes, as the server told
+        // This is the server's reply with the current point and the costs of the next step.
+        Json state;
     };
     explicit ManualStudyPopup(Options options);
 
@@ -23,9 +25,10 @@ private:
     int level() const { return state_["level"].toInt(); }
     List<ItemCost> costs() const;
     void sendStep();
-    void refetchState();  // after a lost answer
+    // This is called after a lost reply.
+    void refetchState();
     void refresh();
-    void playStep(int floorBefore);  // the floor it was on
+    void playStep(int floorBefore);
 
     const OwnedItem manual_;
     Json state_;

@@ -21,7 +21,8 @@ void openManualStudy(Scope& owner, const OwnedItem& manual, std::function<void()
 
 void applyManualGrowth(const OwnedItem& manual, const Json& reply) {
     const CheckedPointer<const OwnedItem> known =
-        player().manuals().find(manual.instanceId);  // the line-up may have been quicker than their list
+        // The line-up may know the manual before the list of manuals does.
+        player().manuals().find(manual.instanceId);
     const OwnedItem before = known ? *known : manual;
     const bool grew =
         reply["floor"].toInt() != before.record["floor"].toInt() || reply["level"].toInt() != before.level;

@@ -5,9 +5,10 @@
 
 class Scope;
 
-// The next point of one of the player's manuals, or the way to its next floor: the server is asked what that takes, and
-// a popup opens. `changed` comes when it is closed, if the asking screen is still there; the manual is up to date then.
+// Opens the popup in which one of the player's manuals is studied, after fetching the costs. `onChanged` is called when
+// the popup closes, unless `owner` has ended.
 void openManualStudy(Scope& owner, const OwnedItem& manual, std::function<void()> onChanged);
 
-// The manual is as the server tells it. What was used up for it is gone, and whoever wears it hears of it.
+// Takes over the state of a manual from a reply and removes the manuals that were used up. If a hero wears the manual,
+// the hero's properties become outdated.
 void applyManualGrowth(const OwnedItem& manual, const Json& reply);

@@ -4,10 +4,10 @@
 
 class Navigator;
 
-// The player's manuals, and the pages that others are put together from.
+// Shows the player's manuals and the fragments from which others are combined.
 class ManualsScene : public OwnedScene {
 public:
-    explicit ManualsScene(int pageIndex);  // from 0
+    explicit ManualsScene(int pageIndex);
 
 private:
     OwnedPage manualPage();
@@ -15,4 +15,5 @@ private:
     StableOrder order_;
 };
 
-void registerManualScreens(Navigator& navigator);  // opened with the number of a page, from 1
+// Links to the screen number the pages from 1.
+void registerManualScreens(Navigator& navigator);

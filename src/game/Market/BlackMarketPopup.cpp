@@ -30,7 +30,7 @@ List<ShopOffer> wares(const Json& reply) {
     return all;
 }
 
-// The answer is a list, of which the points and both counts matter.
+// The reply is a list in which only the points and both counts matter.
 ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
     purse().setAmount(Currency::Points, reply[1]);
     ware.remainingStock = reply[3].toInt();
@@ -60,7 +60,7 @@ BlackMarketPopup::BlackMarketPopup(const Options&) : Popup({.layout = "market/bl
                                                                          .limitsCountToBalance = true});
 }
 
-// The server changes the goods at a time that it tells.
+// The server says when it will change the offers.
 void BlackMarketPopup::refetchAfter(double seconds) {
     goodsTimer_.stop();
     if (seconds > 0) goodsTimer_ = runAfter(seconds + 1, [this] { shop_->refetch(); }, {.usesRealTime = true});

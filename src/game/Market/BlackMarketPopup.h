@@ -4,8 +4,8 @@
 
 class ShopPage;
 
-// Where the points of the wheel are exchanged for rare things. Of each there are only so many for a player, and for all
-// of them.
+// A shop for rare items that cost points from `PalaceWheelPage`. Each offer is limited for the player and for all
+// players together.
 class BlackMarketPopup : public Popup {
 public:
     struct Options {};
@@ -15,5 +15,5 @@ private:
     void refetchAfter(double seconds);
 
     WeakRef<ShopPage> shop_;
-    TaskHandle goodsTimer_;  // waits until the goods change
+    TaskHandle goodsTimer_;
 };

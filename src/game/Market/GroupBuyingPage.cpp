@@ -12,7 +12,7 @@ namespace {
 
 constexpr int soldOut = 3700002, vipTooLow = 3700004;
 
-// The group that the player has turned to last: another window and a new day build the page anew.
+// Keeps the chosen group when the page is built again after a resize or at midnight.
 struct LastGroup {
     int number = 1;
 };
@@ -42,7 +42,7 @@ List<ShopOffer> waresOf(const Json& reply, int group) {
     return all;
 }
 
-// The answer is a list: the group, the ware and how many are left, and behind them why it was refused.
+// The reply is a list of the group, the offer and its remaining count. A fifth entry is an error.
 ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
     if (reply.size() == 5) return {.refusalText = errorText(reply[4])};
     ware.remainingPurchases = reply[3].toInt();

@@ -4,7 +4,8 @@
 
 class ShopPage;
 
-// All players buy together, and so for less. There are three groups of goods: for everybody, great ones, and for VIPs.
+// All players buy together and therefore pay less. The offers are in three groups: common ones, special ones, and those
+// for VIPs.
 class GroupBuyingPage : public Page {
 public:
     explicit GroupBuyingPage(Size size);
@@ -13,6 +14,7 @@ private:
     void chooseGroup(int group);
     void load(const Json& reply);
 
-    Json reply_;  // of all groups; nothing once something was bought
+    // This is the last reply with the offers of all groups, or null after a purchase.
+    Json reply_;
     WeakRef<ShopPage> shop_;
 };

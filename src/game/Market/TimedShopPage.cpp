@@ -10,14 +10,16 @@
 
 namespace {
 
-constexpr int highestVip = 15;  // with a limit of its own
+// The table has no limits for higher VIP levels.
+constexpr int highestVip = 15;
 
-// How often each player may have it. He has the limit of his VIP level, or that of the ware.
+// Returns how often one player can buy the offer. The limit depends on the player's VIP level or on that of the offer,
+// whichever is higher.
 int mostOf(const Json& row) {
     return row["arr_sum2"][std::min(std::max(player().vipLevel(), row["vip"].toInt()), highestVip)].toInt();
 }
 
-// The VIP level of a ware is asked of those who pay with gold. For points it only raises the limit.
+// Offers for gold require a VIP level. For points, the level only raises the limit.
 ShopOffer wareOf(const Json& offer, const Json& row, Currency takes) {
     const bool forGold = takes == Currency::Gold;
     return {.id = offer["id"].toInt(),
@@ -36,6 +38,7 @@ ShopOffer wareOf(const Json& offer, const Json& row, Currency takes) {
 
 ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
     const bool forGold = ware.price.currency == Currency::Gold;
+    // Here 0 means that a new day has begun; in other activities, 1 means that.
     if (reply["isOtherDay"].toInt(1) == 0)
         return {.refusalText = tr(forGold ? "@treasuryOfNewDay" : "@WaresHaveChanged")};
     return {};

@@ -4,7 +4,7 @@
 
 enum class Currency;
 
-// What is sold while an activity runs, for gold or for the points that activities bring.
+// A shop that is open while an activity runs. Its offers cost gold, or points from activities.
 class TimedShopPage : public Page {
 public:
     TimedShopPage(Size size, Currency currency);

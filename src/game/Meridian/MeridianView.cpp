@@ -10,17 +10,18 @@
 
 namespace {
 
-constexpr Size drawn{520, 460};  // without the glow around the body
+// The glow around the body is not included.
+constexpr Size drawn{520, 460};
 constexpr float largest = 1.2f;
 constexpr float pointRadius = 20;
 constexpr int woman = 2;
-constexpr double stride = 0.1;  // seconds from point to point
+constexpr double stride = 0.1;
 
 float turned(Point from, Point to) {
     return -std::atan2(to.y - from.y, to.x - from.x) * 57.29578f;
 }
 
-// What it gives in all, and how far it is raised.
+// Returns the property that a point gives in total, and its level.
 std::string told(const MeridianPoint& point, int level) {
     const double sum = point.totalValue(level);
     const std::string value = sum > 0 ? propertyValueText(point.propertyId, sum, {.percentDecimals = 1}) : "0";

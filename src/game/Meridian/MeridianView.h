@@ -5,14 +5,16 @@
 #include "game/Meridian/Meridians.h"
 #include "ui/Ui.h"
 
-// A path through the body of somebody who sits and breathes: its points light up, and so do the channels between them.
+// Shows one path through a meditating body. Opened points and the channels between them are lit.
 class MeridianView : public Widget {
 public:
-    static constexpr double changeSeconds = 0.12;  // from one path to another
+    // The effect of changing to another path lasts this long.
+    static constexpr double changeSeconds = 0.12;
 
     explicit MeridianView(Size availableSize);
     void showPath(const Meridians& meridians, int path);
-    void playPointRaised(int point);  // it was raised just now: the breath runs there from the point before
+    // Plays the effect for a point that has just gained a level: a light runs there from the previous point.
+    void playPointRaised(int point);
 
 private:
     void buildPath(int path);
@@ -21,6 +23,7 @@ private:
 
     Ui ui_;
     int path_ = 0;
-    List<WeakRef<Node>> litChannels_;  // that are lit, from each point to the next one
+    // There is one lit channel from each point to the next one.
+    List<WeakRef<Node>> litChannels_;
     WeakRef<Node> nextPointMark_;
 };

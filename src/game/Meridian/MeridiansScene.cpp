@@ -19,7 +19,7 @@ constexpr int noStars = 2200005;
 constexpr int priceOfStartingAnew = 50;
 constexpr int pill = 57;
 
-// What the points give counts for everybody in the line-up.
+// The points strengthen all heroes of the line-up.
 void tellLineUp(const Json&) {
     player().markStrengthOutdated();
 }
@@ -68,7 +68,8 @@ void MeridiansScene::refresh() {
     const bool own = meridians_.startedPath() == shownPath_, done = own && meridians_.isComplete();
     ui.setVisible("infoNode", !done && (own || meridians_.startedPath() == 0));
     ui.setVisible("upgradeBgn", !done);
-    ui["upgradeBgn"].setGreyscale(!own && meridians_.startedPath() != 0);  // a touch still tells why
+    // The grey button still works, so that a touch shows the reason.
+    ui["upgradeBgn"].setGreyscale(!own && meridians_.startedPath() != 0);
     ui.setVisible("doneLabel", !ui["infoNode"].isVisible());
     ui.setText("doneLabel", done ? tr("@JingMaiMax") : tr("@MeridianBegun", meridianName(meridians_.startedPath())));
     if (done) return showToast(tr("@JingMaiMax"));
@@ -85,7 +86,7 @@ void MeridiansScene::refresh() {
     tellCost("needSilverLabel", point.silverCost(level), player().silver());
 }
 
-// While one of them waits for its answer the other one would ask from what is no longer true.
+// Blocks both buttons while one of them waits for its reply, because it changes the state that the other would use.
 InputBlock MeridiansScene::blockButtons() {
     return blockInput({&ui.get<Button>("upgradeBgn"), &ui.get<Button>("resetBtn")});
 }
@@ -133,7 +134,7 @@ void MeridiansScene::sendReset() {
           .showsOwnErrors = true});
 }
 
-// An answer got lost: how far is he? Nothing is paid before that is known.
+// After a lost reply, the state is fetched before the player can pay for anything else.
 void MeridiansScene::refetchState() {
     fetchWithRetries(*this, request::meridianState, {}, [this, held = blockButtons()](const Json& reply) {
         meridians_ = Meridians(reply);

@@ -6,8 +6,7 @@ class MeridianView;
 class Navigator;
 class Picture;
 
-// The player opens the points along one of the paths through his body, for stars and silver. All of his heroes gain by
-// it.
+// The player opens points along a path through the body for stars and silver, which strengthens all heroes.
 class MeridiansScene : public BaseScene {
 public:
     MeridiansScene(const Json& reply, int path);
@@ -22,7 +21,7 @@ private:
     InputBlock blockButtons();
 
     Meridians meridians_;
-    int shownPath_ = 1;  // that is shown
+    int shownPath_ = 1;
     Picture* background_;
     MeridianView* view_;
 };

@@ -2,7 +2,7 @@
 #include "engine/List.h"
 #include "game/Gift/GiftPage.h"
 
-// What there is to do while activities run, and what it brings.
+// Lists the tasks of running activities with their rewards.
 class ActivityTasksPage : public GiftPage {
 public:
     ActivityTasksPage(Size size, const Json& tasks);

@@ -6,12 +6,13 @@
 
 namespace {
 
-// For the days on which the player has come while the activity runs.
+// Lists gifts for the days on which the player has logged in during the activity.
 class LoginGifts : public GiftPage {
 public:
     LoginGifts(Size size, const Json& gifts)
         : GiftPage(size, {request::loginGiftStatus, request::takeLoginGift, "day"}), days_(gifts["listObj"]) {
-        showHeader(" ", " ");  // it keeps its room until the servers have answered
+        // An empty header keeps its space until the reply arrives.
+        showHeader(" ", " ");
         refetch();
     }
 
@@ -34,7 +35,8 @@ private:
         return gifts;
     }
 
-    const Json days_;  // what each brings
+    // There is one list of items for each day.
+    const Json days_;
 };
 
 const HubPageRegistration loginGifts{

@@ -9,7 +9,7 @@
 
 struct PaybackKind {
     GiftPage::Requests servers;
-    bool withClock = false;  // its dates tell the time of day, too
+    bool withClock = false;
 };
 
 namespace {
@@ -18,10 +18,11 @@ constexpr PaybackKind ofTime{{request::rechargeStatus, request::takeRechargeGift
     ofAll{{request::newRechargeStatus, request::takeNewRechargeGift, "activityId"}},
     ofHours{{request::timedRechargeStatus, request::takeTimedRechargeGift, "activityId"}, true};
 
-constexpr int eachOfTwo = 1008;  // a kind whose goal is its second number
+// Tasks of this type have their goal in the second parameter.
+constexpr int eachOfTwo = 1008;
 constexpr long long thousand = 1000;
 
-// A costume is the player's own, whoever he is: here it shows as the box that brings it.
+// Costumes differ for male and female figures, so the box that contains them is shown instead.
 List<ItemStack> thingsOf(const Json& step) {
     List<ItemStack> things = itemStacksInRow(step, {"rewardTypes", "rewardIds", "rewardNums"});
     for (ItemStack& thing : things)
@@ -29,7 +30,7 @@ List<ItemStack> thingsOf(const Json& step) {
     return things;
 }
 
-// Steps that the server says nothing of are not for this player.
+// Steps without a state are not meant for this player.
 List<Gift> giftsFrom(const Json& reply) {
     struct Step {
         int order;
@@ -61,7 +62,7 @@ PageEntry::Builder pageOf(const PaybackKind& kind) {
     };
 }
 
-// Both are asked for at first, so that the page before stays until this one is complete.
+// Both requests are sent before the page opens, so that the previous page stays until this one is complete.
 const HubPageRegistration pages[] = {
     {HubPageId::RechargeGifts,
      {.requests = {{request::rechargeGifts}, {request::rechargeStatus}}, .build = pageOf(ofTime)}},
@@ -76,7 +77,8 @@ PaybackPage::PaybackPage(Size size, const Json& period, const Json& status, cons
     : GiftPage(size, kind.servers),
       periodText_((kind.withClock ? "" : tr("@PaybackPeriod")) +
                   dateRangeText(period["starTime"], period["endTime"], kind.withClock)) {
-    onNotice(NoticeKey::goldChanged, [this] { refetch(); });  // some may have been bought just now
+    // The player may have just bought gold, which counts here.
+    onNotice(NoticeKey::goldChanged, [this] { refetch(); });
     load(status);
 }
 

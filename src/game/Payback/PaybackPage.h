@@ -4,7 +4,7 @@
 
 struct PaybackKind;
 
-// Gifts for the gold that was bought while an activity runs, and how long that is.
+// Lists gifts for buying gold during an activity.
 class PaybackPage : public GiftPage {
 public:
     PaybackPage(Size size, const Json& period, const Json& status, const PaybackKind& kind);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int atTheTop = 3385001, noMaterials = 200018;
 
-// A reply without a next step says so in one of two ways.
+// Replies without a next rank say so in one of two ways.
 bool isLast(const Json& reply) {
     return reply["showType"].toInt() == 1 || (reply.has("1") && reply["1"].toInt() == 0 && !reply["3"].has("base"));
 }
@@ -40,7 +40,7 @@ List<PropertyChange> changesOf(const OwnedItem& pet, int level, List<PropertyCha
     return values;
 }
 
-// What the class brings besides its values: a skill, and more of its fate.
+// Returns the skill that a rank unlocks and the change of the pet's fate.
 RichString newsOf(const OwnedItem& pet, int cls, const char* skillNews) {
     RichString words;
     for (const PetSkillItem& skill : petSkills(pet))
@@ -65,7 +65,8 @@ PetAdvancementPopup::PetAdvancementPopup(Options options)
 }
 
 void PetAdvancementPopup::fetchState() {
-    ui.setEnabled("advanceBtn", false);  // until its price is known
+    // The costs are not known yet.
+    ui.setEnabled("advanceBtn", false);
     afterPendingStep(*this, [this] {
         fetchWithRetries(
             *this, request::petAdvancementPreview, {{"id", pet_}}, [this](const Json& reply) { showState(reply); },
@@ -104,7 +105,8 @@ void PetAdvancementPopup::advancePet() {
         silver,
     };
     const auto keep = [object = pet_](const Json& reply) {
-        player().markOutdated(ItemKind::Prop);  // some were used
+        // The materials are props.
+        player().markOutdated(ItemKind::Prop);
         player().removeOwnedItems(ItemKind::Pet, reply["removePetId"]);
         applyPetGrowth(object, reply["curPet"]);
     };

@@ -4,11 +4,11 @@
 #include "ui/CostView.h"
 #include "ui/Popup.h"
 
-// A pet rises to its next class: what that takes, and what it will be then.
+// Shows the next rank of a pet and its costs, and lets the player advance the pet.
 class PetAdvancementPopup : public Popup {
 public:
     struct Options {
-        InstanceId pet;  // by object
+        InstanceId pet;
     };
     explicit PetAdvancementPopup(Options options);
 

@@ -16,7 +16,8 @@
 namespace {
 
 constexpr int pill = 60, eachPill = 10000;
-constexpr float tall = 640;  // what the larger picture of the pet wants
+// The larger picture of the pet needs this height.
+constexpr float tall = 640;
 constexpr double figuresRun = 2.5;
 
 LevelProgress progressAt(const OwnedItem& pet, int level, double exp) {
@@ -24,7 +25,7 @@ LevelProgress progressAt(const OwnedItem& pet, int level, double exp) {
     return {level, exp, highest ? 0 : double(petLevelExperience(level, pet.quality()))};
 }
 
-// The answer tells what is gained, also where that leads through several levels.
+// The reply contains the gained experience, which may be enough for several levels.
 LevelProgress nextOf(const OwnedItem& pet, const Json& reply) {
     const int level = reply["lv"].toInt();
     double exp = pet.experience + reply["exp"].toDouble();
@@ -86,7 +87,7 @@ bool PetFeedingScene::checkCanGainLevel() const {
                        {pet_.level < player().level(), tr("@petlvMaxLimit")}});
 }
 
-// What they cost together is told by the preview.
+// The silver for the pills is checked later, because only the preview contains it.
 bool PetFeedingScene::checkCanAddPill() const {
     return checkCanGainLevel() &&
            checkGates({{chosenPillCount_ < int(maxFoodCount), tr("@PetQuantityMax")},
@@ -95,7 +96,8 @@ bool PetFeedingScene::checkCanAddPill() const {
 }
 
 void PetFeedingScene::fillWithPills() {
-    if (preview_.isNull()) return fetchPreview();  // nobody has told yet what there is
+    // The number of pills that the player has is not known yet.
+    if (preview_.isNull()) return fetchPreview();
     if (!checkCanAddPill()) return;
     const long long needed = (experienceToMaxLevel(pet_) + eachPill - 1) / eachPill;
     isFilling_ = true;
@@ -119,14 +121,15 @@ void PetFeedingScene::showCost(long long silverCost) {
 
 void PetFeedingScene::fetchPreview() {
     growthAnimations_.cancelAll();
-    // Whatever the answer tells of the pet is how it is now.
+    // The reply also contains the current level and experience of the pet.
     const auto show = [this](const Json& reply) {
         player().pets().update(
             Json::object({{"_id", pet_.instanceId}, {"level", reply["curLv"]}, {"curExp", reply["curExp"]}}));
         showPreview(reply);
     };
     const auto refused = [this] {
-        if (std::exchange(chosenPillCount_, 0) == 0) return ui.setEnabled("autoBtn");  // which asks again
+        // A tap on this button repeats the request.
+        if (std::exchange(chosenPillCount_, 0) == 0) return ui.setEnabled("autoBtn");
         showPills();
         fetchPreview();
     };
@@ -144,7 +147,7 @@ void PetFeedingScene::showPet(List<PropertyChange> values, const LevelProgress& 
 
 void PetFeedingScene::showPreview(const Json& reply) {
     preview_ = reply;
-    // What is filled up by itself is no more than he can pay, as far as one pill goes.
+    // Automatic filling chooses only as many pills as the player can pay for, but at least one.
     const long long cost = reply["cost"].toLong(), silver = player().silver();
     if (std::exchange(isFilling_, false) && chosenPillCount_ > 1 && cost > silver)
         return setPillCount(std::max(1, int(chosenPillCount_ * silver / cost)));
@@ -174,7 +177,8 @@ void PetFeedingScene::feedPills() {
         playFeeding(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);
     };
     const auto doubtful = [this] {
-        chosenPillCount_ = 0;  // they may be eaten already
+        // The server may have used the pills although its reply was lost.
+        chosenPillCount_ = 0;
         showPills();
         fetchPreview();
     };
@@ -186,7 +190,7 @@ void PetFeedingScene::feedPills() {
                     .priceToDeduct = silver});
 }
 
-// With the blow of the effect the figures run up; then there may be a next meal.
+// The values start to change when the effect hits. After that, the next feeding can be prepared.
 void PetFeedingScene::playFeeding(const LevelProgress& now, const Json& base) {
     playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
         ui.get<LevelBar>("levelBar").animateTo(now);

@@ -7,39 +7,44 @@
 
 class PetSkillView;
 
-// A pet gets stronger: fed with pills it gains levels, and its skills are raised one by one. Each pill shows at once
-// what it would bring.
+// The player feeds a pet with pills, which give it levels, and upgrades its skills. The effect of the chosen pills is
+// shown before they are fed.
 class PetFeedingScene : public BaseScene {
 public:
-    explicit PetFeedingScene(InstanceId pet);  // by object
+    explicit PetFeedingScene(InstanceId pet);
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
     void showPage(int pageIndex);
 
-    // Levels
-    bool checkCanGainLevel() const;  // it has said why not
-    bool checkCanAddPill() const;    // another pill; the same
-    void fillWithPills();            // as many as it still needs and he can pay
+    // Tells the player if the pet has reached its highest level.
+    bool checkCanGainLevel() const;
+    // Tells the player if no further pill can be chosen.
+    bool checkCanAddPill() const;
+    // Chooses as many pills as the pet needs and the player can pay for.
+    void fillWithPills();
     void setPillCount(int pillCount);
     void fetchPreview();
     void showPet(List<PropertyChange> values, const LevelProgress& progressAfter);
     void showPreview(const Json& reply);
     void showPills();
-    void showCost(long long silverCost);  // of those that are chosen, and how many there are
+    void showCost(long long silverCost);
     void feedPills();
     void playFeeding(const LevelProgress& now, const Json& base);
 
-    void chooseSkill(int skillNumber);  // of the four, from 1
+    void chooseSkill(int skillNumber);
 
-    OwnedItem pet_;            // as it was last
-    int chosenPillCount_ = 0;  // that are chosen
-    bool isFilling_ = false;   // by themselves
-    Json preview_;             // the last preview
+    // This copy is updated with every reply.
+    OwnedItem pet_;
+    int chosenPillCount_ = 0;
+    // The pills are being chosen automatically, so their number may still be reduced.
+    bool isFilling_ = false;
+    Json preview_;
     PetSkillView* skillView_ = nullptr;
     int skillNumber_ = 1;
-    Scope growthAnimations_{this}, previewRequests_{this};  // the next meal, and what it would bring
+    // Both scopes can be cancelled on their own.
+    Scope growthAnimations_{this}, previewRequests_{this};
 };
 
-void openPetFeeding(const Node& below,
-                    const InstanceId& pet);  // over the screen that asked, which then shows it as it is
+// Opens the scene above the current one, which shows the pet's new state afterwards.
+void openPetFeeding(const Node& below, const InstanceId& pet);

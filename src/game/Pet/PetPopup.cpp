@@ -55,7 +55,7 @@ PetPopup::PetPopup(Options options)
     if (pet()) refresh();
 }
 
-// It may have grown on another screen.
+// The pet may have changed on another screen.
 void PetPopup::onEnter() {
     Popup::onEnter();
     refetch();
@@ -88,7 +88,8 @@ void PetPopup::refresh() {
 }
 
 void PetPopup::toggleLock() {
-    if (!pet()) return;  // it is being asked for
+    // The list of pets is still being fetched.
+    if (!pet()) return;
     const bool locked = !pet()->isLocked;
     const auto keep = [=, object = pet_](const Json&) {
         player().pets().update(Json::object({{"_id", object}, {"lock", int(locked)}}));

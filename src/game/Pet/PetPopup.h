@@ -4,16 +4,18 @@
 #include "data/Player.h"
 #include "ui/Popup.h"
 
-// All about one of the player's own pets: what it is worth, what it can do and whom it gets on with. From here it is
-// strengthened, advanced, locked, and replaced by another one. Any other pet is only looked at.
+// Shows a pet with its values, skills and fate. The player's own pets can be fed, advanced, locked and replaced here.
 class PetPopup : public Popup {
 public:
     struct Options {
-        InstanceId pet = {};     // by object
-        Handler onReplace = {};  // in the line-up: chooses another one; pets are locked where there is no such button
+        InstanceId pet = {};
+        // The line-up sets this function. Without it, the popup has a button for locking the pet.
+        Handler onReplace = {};
 
-        std::optional<OwnedItem> foreignPet = {};  // in place of an own one
-        std::string note = {};                     // said of it
+        // This pet is shown instead of one of the player's own.
+        std::optional<OwnedItem> foreignPet = {};
+        // The text is shown in place of the hero to whom the pet belongs.
+        std::string note = {};
     };
     explicit PetPopup(Options options);
 

@@ -2,14 +2,13 @@
 #include "data/OwnedItem.h"
 #include "ui/Popup.h"
 
-// A single skill of a pet. Those of the player's own pets are raised here; what has changed is up to date by the time
-// it is closed.
+// Shows one skill of a pet. Skills of the player's own pets can be upgraded here, which also updates the list of pets.
 class PetSkillPopup : public Popup {
 public:
     struct Options {
         OwnedItem pet;
         int skillIndex;
-        bool isForeign = false;  // another player's: to be looked at
+        bool isForeign = false;
     };
     explicit PetSkillPopup(Options options);
 };

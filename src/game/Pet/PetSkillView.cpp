@@ -42,7 +42,7 @@ void PetSkillView::showSkill(int skillIndex) {
     if (levelUpCost_.id == 0) refetchSkill();
 }
 
-// Without an answer nobody knows what it takes, and nothing is offered.
+// Until there is a reply, the costs are unknown and the skill cannot be upgraded.
 void PetSkillView::refetchSkill() {
     if (isForeign_) return;
     const auto then = [this](const Json& reply) {

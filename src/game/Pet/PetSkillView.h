@@ -4,11 +4,11 @@
 #include "ui/CostView.h"
 #include "ui/Screen.h"
 
-// One skill of a pet: what it gives now and at its next level. The player's own pets learn more here.
+// Shows one skill of a pet at its current and next level. Skills of the player's own pets can be upgraded here.
 class PetSkillView : public Widget, public Screen {
 public:
-    // Of another player's pet everything stands in its record. `taught` comes once a skill has reached its next
-    // level, or may have.
+    // The record of another player's pet has to be complete. `onTaught` is called after an upgrade, and after a lost
+    // reply that may have been one.
     PetSkillView(Size size, OwnedItem pet, bool isForeign, Handler onTaught = {});
 
     void showSkill(int skillIndex);
@@ -24,5 +24,6 @@ private:
     const bool isForeign_;
     const Handler onTaught_;
     int skillIndex_ = 0;
-    ItemCost levelUpCost_;  // what skills are raised with, and how much of it there is
+    // The item and its count come from the server; `refresh` adds the needed number.
+    ItemCost levelUpCost_;
 };

@@ -75,6 +75,7 @@ void applyPetGrowth(const InstanceId& instanceId, const Json& now) {
         for (const auto& [from, to] : fields)
             if (told.has(from)) entries.push_back({to, told[from]});
     if (std::ranges::none_of(entries, [](const Json::Entry& one) { return one.key.toString() == "baseRate"; }))
-        entries.push_back({"baseRate", Json()});  // which changes with every step
+        // This value changes with every step, so without a new one it becomes unknown.
+        entries.push_back({"baseRate", Json()});
     applyGrowth(ItemKind::Pet, instanceId, std::move(entries));
 }

@@ -6,26 +6,29 @@
 #include "game/Player/Sale.h"
 #include "ui/ChangeView.h"
 
-// The player's own pets live in player().pets(), their souls in player().items(BAG_TYPE::chongwu_suipian). This is what
-// their screens know of them besides.
+// The functions in this file add to `player().pets()` what the screens for pets need.
 List<SellableItem> sellablePets();
 
-OwnedItem newPet(int petId);                                                   // as a new one will be
-int maxPetLevel(const OwnedItem& pet);                                         // it cannot outgrow its master
-long long petLevelExperience(int level, int stars);                            // that takes it to the next one
-List<PropertyChange> petValues(const OwnedItem& pet, const Json& gains = {});  // life, attack and both defences
+OwnedItem newPet(int petId);
+// A pet cannot have a higher level than the player.
+int maxPetLevel(const OwnedItem& pet);
+// Returns the experience from this level to the next one.
+long long petLevelExperience(int level, int stars);
+// Returns life, attack and both defences.
+List<PropertyChange> petValues(const OwnedItem& pet, const Json& gains = {});
 
-// The step to the next level of a skill.
+// The next level of a pet's skill with its costs.
 struct PetSkillLevelUp {
     static constexpr int maxLevel = 40;
 
     PetSkillLevelUp(const PetSkillItem& skill);
     bool isMaxLevel() const { return minPetLevel == 0; }
 
-    PropertyChange value;  // what the skill gives
-    int minPetLevel = 0;   // that the pet needs; 0: there are no more steps
+    PropertyChange value;
+    // This is 0 if the skill has its highest level.
+    int minPetLevel = 0;
     long long silverCost = 0, itemCost = 0;
 };
 
-// As the servers tell a pet after it has grown.
+// Takes over the state of a pet from a reply.
 void applyPetGrowth(const InstanceId& instanceId, const Json& now);

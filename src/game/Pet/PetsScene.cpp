@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int bagFull = 34;  // a message
+constexpr int bagFull = 34;
 
 SaleOptions saleOfPets() {
     SaleOptions sale = saleOfOwned(ItemKind::Pet, tr("@NoPetChosen"), sellablePets, request::sellPets, "cids");

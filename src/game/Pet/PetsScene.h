@@ -4,13 +4,14 @@
 
 class Navigator;
 
-// The player's pets, and the souls from which new ones are called.
+// Shows the player's pets and the fragments from which others are combined.
 class PetsScene : public OwnedScene {
 public:
-    explicit PetsScene(int pageIndex);  // from 0
+    explicit PetsScene(int pageIndex);
 
 private:
     OwnedPage petPage();
 };
 
-void registerPetScreens(Navigator& navigator);  // opened with the number of a page, from 1
+// Links to the screen number the pages from 1.
+void registerPetScreens(Navigator& navigator);

@@ -7,7 +7,7 @@
 
 namespace {
 
-// What was put into it counts the more, the better the book is.
+// Experience that was fed to a book raises its price, and more so for better books.
 long long bookSalePrice(const OwnedItem& book) {
     const Json level = table("data_kongfu_kongfu").firstWhere([&](const Json& row) {
         return row["strengthenlevel"].toInt() == book.level;
@@ -34,7 +34,7 @@ int Bag::usedSlots(BagKind bag) const {
     return int(all ? all->all().size() : items(bag).size());
 }
 
-// Servers buy no gifts, and no book that somebody wears.
+// Gifts cannot be sold, nor can books that a hero wears.
 List<SellableItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
     List<SellableItem> wares;
     wares.reserve(std::min(maxCount, items(BagKind::Prop).size()));

@@ -9,16 +9,18 @@
 #include "game/Player/Sale.h"
 #include "net/Refetch.h"
 
-// What the player carries on the three pages of the bag: props, books and gifts, as player() has them.
+// The props, books and gifts on the three pages of the player's bag. The lists themselves belong to `player()`.
 class Bag {
 public:
     static constexpr BagKind pages[] = {BagKind::Prop, BagKind::Book, BagKind::Gift};
-    static constexpr long long maxUseCount = 50;  // of one thing that is used
+    // The limit applies to the items of one stack that are used at once.
+    static constexpr long long maxUseCount = 50;
 
-    void load(const Json& pageLists);  // of all pages, as a use brings them
+    // Takes over the lists of all pages, which replies to the use of an item contain.
+    void load(const Json& pageLists);
 
-    // Whoever changes the pages without being told how they are now marks them as outdated; whoever needs them renews
-    // them first, which asks for no more than that.
+    // After a change whose reply does not contain the new lists, they have to be marked as outdated. `refetch` only
+    // fetches outdated lists.
     void markOutdated();
     void refetch(Scope& owner, std::function<void()> then) { ::refetch(owner, kinds, std::move(then)); }
     List<Request> outdatedRequests() const { return outdatedListRequests(kinds); }
@@ -27,7 +29,7 @@ public:
     long long count(int itemId) const {
         return player().bagItems(BagKind::Prop).count(itemId) + player().bagItems(BagKind::Gift).count(itemId);
     }
-    int usedSlots(BagKind bag) const;  // places that are taken
+    int usedSlots(BagKind bag) const;
     BagCapacity& capacity(BagKind bag) { return player().bagCapacity(bag); }
 
     List<SellableItem> sellableItems(BagKind page, std::size_t maxCount = SIZE_MAX) const;

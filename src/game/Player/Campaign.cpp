@@ -25,7 +25,7 @@ Json worldRow(int id) {
     return table("data_world_world").find(id);
 }
 
-// 0 after the last one.
+// Returns 0 after the last entry.
 int next(const Json& list, int id) {
     for (int i = 0; i + 1 < int(list.size()); ++i)
         if (list[i].toInt() == id) return list[i + 1].toInt();
@@ -58,7 +58,8 @@ void Campaign::loadChapter(int id, const Json& reply) {
     Chapter& chapter = chapters_[id] = {};
     for (const auto& [stage, state] : reply["1"].entries()) {
         const int most = stageRow(stage.toInt())["number"].toInt();
-        if (most == 0) continue;  // no such stage
+        // The tables do not have this stage.
+        if (most == 0) continue;
         const int tries = state["cnt"].toInt();
         if (tries > most) reportToTesters(fmt::format("{}{}/{}", tr("@ServerLeftTimeError"), tries, most));
         if (tries < 0) reportToTesters(fmt::format("{}{}", tr("@ServerLeftTimeErrorDesc2"), tries));
@@ -80,7 +81,8 @@ void Campaign::loadChapter(int id, const Json& reply) {
     updateChestMarks(id);
 }
 
-// On the map the mark of a field goes with its last chest, and that of a world with its last field.
+// On the map, a chapter is marked until its last chest is claimed, and a world until its last chapter is no longer
+// marked.
 void Campaign::updateChestMarks(int chapterId) {
     const List<Chest>& chests = chapters_[chapterId].chests;
     const Json world = fieldRow(chapterId)["world"], all = worldRow(world.toInt())["arr_field"];
@@ -143,7 +145,7 @@ void Campaign::recordSweep(int id, int stars, int winCount) {
     if (known != chapters_.end()) known->second.isCooldownKnown = false;
 }
 
-// One at a time, in their order.
+// Chests become claimable one at a time, in their order.
 void Campaign::makeNextChestClaimable(int chapterId, Chapter& chapter) {
     const auto closed = std::ranges::find(chapter.chests, Chest::Closed);
     if (closed == chapter.chests.end()) return;

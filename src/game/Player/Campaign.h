@@ -8,8 +8,8 @@
 #include "game/Player/FullBags.h"
 #include "net/Sender.h"
 
-// How far the player has come in the campaign. Worlds hold fields, fields hold stages, and a stage is won in up to
-// three grades. What has not been asked for yet is not known here; wins count at once, before the server says so again.
+// The player's progress in the campaign, as far as servers have been asked for it. Wins are recorded at once, before
+// the server confirms them.
 class Campaign {
 public:
     struct Progress {
@@ -17,44 +17,53 @@ public:
         friend bool operator==(const Progress&, const Progress&) = default;
     };
     struct Stage {
-        int remainingTries = 0, remainingSweeps = 0;  // left today
-        int bestStars = 0;                            // the best grade won
+        // Both numbers are for today.
+        int remainingTries = 0, remainingSweeps = 0;
+        int bestStars = 0;
     };
     enum class Chest { Closed = 1, Claimable, Claimed };
     struct Chapter {
         std::map<int, Stage> stages;
         List<Chest> chests;
         int stars = 0;
-        TimePoint sweepCooldownEnd;  // until then nothing can be fought in a row,
-        int skipCooldownGold = 0;    // unless this is paid
+        // Until then, no stage of the chapter can be swept.
+        TimePoint sweepCooldownEnd;
+        int skipCooldownGold = 0;
         bool isCooldownKnown = true;
     };
 
     void loadWorld(int world, const Json& reply);
     void loadChapter(int chapter, const Json& reply);
     void recordWin(int stage, int stars, int winCount = 1);
-    void recordSweep(int stage, int stars, int winCount);  // won in a row, after which all need a rest
-    void markChestClaimed(int chapter, int chestNumber);   // from 1
+    // Records battles that were won by sweeping, which starts a cooldown of unknown length.
+    void recordSweep(int stage, int stars, int winCount);
+    void markChestClaimed(int chapter, int chestNumber);
     void startSweepCooldown(int chapter, const Json& seconds);
 
     const Progress& furthestProgress() const { return furthestProgress_; }
-    CheckedPointer<const Chapter> chapter(int chapterId) const;  // null: not asked for yet
+    // Returns null until the chapter has been loaded.
+    CheckedPointer<const Chapter> chapter(int chapterId) const;
     int chapterStars(int chapter) const;
     bool hasClaimableChest(int chapter) const { return claimableChapters_.contains(chapter); }
     bool worldHasClaimableChest(int world) const { return claimableWorlds_.contains(world); }
 
-    Request chapterRequest(int chapter) const;            // how it is now
-    List<Request> missingRequests(int chapter);           // what is not known of it and its world
-    List<Request> missingWorldRequests(int world) const;  // 0: the furthest
+    Request chapterRequest(int chapter) const;
+    // Returns the requests for what is unknown about the chapter and its world.
+    List<Request> missingRequests(int chapter);
+    // World 0 stands for the furthest one.
+    List<Request> missingWorldRequests(int world) const;
 
-    // What has opened since it was told last; 0: nothing.
+    // Each of these returns what has opened since its last call, or 0.
     int takeNewChapter();
     int takeNewWorld();
     int takeNewStage();
 
-    bool isResultUnknown = false;  // a fight was asked for and not answered: it may have been won
-    int lastShownWorld = 0;        // on the map, last time; 0: the furthest
-    FullBags fullBags;             // that would not hold what is won
+    // A battle got no reply, so it may have been won.
+    bool isResultUnknown = false;
+    // World 0 stands for the furthest one.
+    int lastShownWorld = 0;
+    // These bags have no space for rewards.
+    FullBags fullBags;
 
 private:
     void makeNextChestClaimable(int chapterId, Chapter& chapter);
@@ -63,12 +72,15 @@ private:
 
     Progress furthestProgress_;
     int announcedWorld_ = 0, announcedChapter_ = 0, announcedStage_ = 0;
-    std::set<int> loadedWorlds_;         // that have been told
-    std::map<int, int> starsByChapter_;  // of all their fields
-    std::set<int> claimableChapters_;    // fields with a chest to take,
-    std::set<int> claimableWorlds_;      // and worlds with such fields
+    std::set<int> loadedWorlds_;
+    std::map<int, int> starsByChapter_;
+    // These chapters have a claimable chest.
+    std::set<int> claimableChapters_;
+    // These worlds have a chapter with a claimable chest.
+    std::set<int> claimableWorlds_;
     std::map<int, Chapter> chapters_;
-    long lastLostRequest_ = 0;  // the last question that was, when they were told
+    // If a request was lost after this one, the chapters are outdated.
+    long lastLostRequest_ = 0;
 };
 
 inline Campaign& campaign() {

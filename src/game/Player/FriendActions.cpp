@@ -13,7 +13,7 @@ using Group = FriendModel;
 
 constexpr int perPage = 6, shortestSearch = 2;
 
-// What the player reads, by number.
+// The ids of the messages that tell the player the result.
 enum Told {
     EnergyFull = 3200002,
     TooManyFriends = 3200004,
@@ -112,7 +112,8 @@ void acceptAllFriendRequests(Scope& owner) {
         friendModel().setList(Group::FriendRequests, reply["requestList"]);
     };
     const auto then = [](const Json& reply) {
-        const int limit = reply["firendLimitType"].toInt();  // so the server writes it
+        // The server misspells this key.
+        const int limit = reply["firendLimitType"].toInt();
         tell(limit == 1 ? TooManyFriends : limit == 2 ? HeHasTooMany : AllAccepted);
     };
     send(owner, request::acceptAllFriendships, {}, {.updateModels = keep, .then = then});
@@ -140,7 +141,7 @@ void blockPlayer(Scope& owner, const std::string& account) {
     send(owner, request::blockPlayer, {{"type", 1}, {"facc", account}}, {.updateModels = keep, .then = then});
 }
 
-// He is again what he was before.
+// The server says to which list the account returns.
 void unblockPlayer(Scope& owner, const std::string& account) {
     const auto keep = [=](const Json& reply) {
         if (reply["result"].toInt() != 1) return;

@@ -4,8 +4,8 @@
 #include "engine/Scope.h"
 #include "game/Player/FriendModel.h"
 
-// What one can do with others. Each asks the server, puts the lists in order and tells the player how it went; what
-// must not be asked for says why. The asking screen only has to be there for the words.
+// Actions on other players. Each one sends a request, updates `friendModel()` and shows a toast with the result. If
+// `owner` ends before the reply, the lists are still updated, but there is no toast.
 void giveEnergy(Scope& owner, const std::string& account);
 void claimEnergy(Scope& owner, const Friend& gift);
 void claimAllEnergy(Scope& owner);
@@ -17,16 +17,18 @@ void acceptAllFriendRequests(Scope& owner);
 void declineAllFriendRequests(Scope& owner);
 void removeFriend(Scope& owner, const std::string& account);
 
-void blockPlayer(Scope& owner, const std::string& account);  // also a stranger
+// The account need not be a friend.
+void blockPlayer(Scope& owner, const std::string& account);
 void unblockPlayer(Scope& owner, const std::string& account);
 
-// Whom one looks for, by number or by name.
+// A search for players by their number or name.
 struct PlayerSearch {
     enum SearchBy { Number, Name } searchBy = Number;
     std::string text = {};
-    Json nextPage = 0;  // where the server goes on
+    // The server says with this value where the next page starts.
+    Json nextPage = 0;
 
-    bool checkText() const;  // else the player has read why
+    bool checkText() const;
 };
 void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onFound);
 void fetchRecommendedPlayers(Scope& owner);

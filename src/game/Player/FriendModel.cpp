@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr std::size_t longestGreeting = 100;  // characters; more would push the next request off the screen
+// More characters would push the next friend request off the screen.
+constexpr std::size_t longestGreeting = 100;
 
 auto isCalled(const std::string& account) {
     return
@@ -48,7 +49,7 @@ Item Friend::figure() const {
     return {.kind = ItemKind::Hero, .id = heroId, .rank = rank, .costumeId = 0};
 }
 
-// All are there before anybody hears of one.
+// All lists are replaced before the first notice, because listeners read several of them.
 void FriendModel::load(const Json& reply, bool keepsSearchResults) {
     if (!acceptFullUpdate()) return;
     isLoaded_ = true;
@@ -113,7 +114,8 @@ void FriendModel::replaceList(ListKind kind, const Json& records) {
     if (kind == SearchResults)
         for (Friend& one : all) one.isFriend = one.isFriend || find(Friends, one.account);
     lists_[kind] = std::move(all);
-    if (kind != SearchResults) sortList(kind);  // the server knows best who fits
+    // Search results keep the order of the server.
+    if (kind != SearchResults) sortList(kind);
 }
 
 void FriendModel::changeFriend(const std::string& account, const std::function<void(Friend&)>& update) {
@@ -140,7 +142,8 @@ void FriendModel::block(const std::string& account) {
     for (const ListKind known : {Friends, FriendRequests})
         if (find(known, account)) return moveBetweenLists(account, known, BlockedPlayers);
     if (find(BlockedPlayers, account)) return;
-    lists_[BlockedPlayers].emplace_back().account = account;  // the next answer tells the rest of him
+    // The next reply contains the rest of the record.
+    lists_[BlockedPlayers].emplace_back().account = account;
     notifyChanged(BlockedPlayers);
 }
 
@@ -156,7 +159,8 @@ void FriendModel::moveBetweenLists(const std::string& account, ListKind from, Li
     remove(from, account);
 }
 
-// Gifts by the day on which they came. All others: who has written, then who is there, then the strongest.
+// Gifts are sorted by age. In the other lists, accounts with unread messages come first, then those who are online,
+// then the strongest.
 void FriendModel::sortList(ListKind kind) {
     auto& all = lists_[kind];
     if (kind == EnergyGifts) return void(std::ranges::stable_sort(all, {}, &Friend::giftAgeDays));
@@ -166,7 +170,8 @@ void FriendModel::sortList(ListKind kind) {
     });
 }
 
-// The home screen has a mark for what waits here. Until the lists have come only the servers know of it.
+// The badge on the home screen counts everything that waits in the lists. Until they are loaded, only the servers know
+// the number.
 void FriendModel::notifyChanged(ListKind kind) const {
     postNotice(FriendModel::UPDATE_FRIEND, int(kind));
     if (isLoaded_)

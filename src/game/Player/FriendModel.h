@@ -10,10 +10,10 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// What an account is compared by: in small letters, and without "##" and the server's number, which the chat adds.
+// Accounts are compared in lower case and without "##" and the server index, which the chat appends.
 std::string normalizedAccount(std::string account);
 
-// Another player, as the friends' lists tell of him.
+// A record about another player in one of the friend lists.
 struct Friend {
     Friend() = default;
     explicit Friend(const Json& record);
@@ -24,42 +24,51 @@ struct Friend {
     long long power = 0, charm = 0;
     bool isOnline = false;
     int offlineDays = 0;
-    bool hasUnreadMessage = false;  // he has written something that has not been read
-    bool gotEnergyToday = false;    // got some from the player today
-    bool wasRequested = false;      // the player has asked him already
-    bool isFriend = false;          // one of those that were found
-    int giftAgeDays = 0;            // his gift was sent
-    std::string greeting;           // of his request
-    int remainingDuels = 0;         // left today
+    bool hasUnreadMessage = false;
+    // The player has sent this friend energy today.
+    bool gotEnergyToday = false;
+    // The player has already asked for this friendship.
+    bool wasRequested = false;
+    // This is only set in search results.
+    bool isFriend = false;
+    int giftAgeDays = 0;
+    // The greeting belongs to a friend request.
+    std::string greeting;
+    int remainingDuels = 0;
 };
 
-// All that the player knows of others: friends, those whom he might get to know, gifts of energy and requests that wait
-// for him, and those whom he does not want to hear. Whoever shows a list listens to UPDATE_FRIEND, which comes with its
-// number after each change.
+// The lists of friends, search results, gifts of energy, friend requests and blocked players. `UPDATE_FRIEND` is posted
+// with the `ListKind` after each change.
 class FriendModel : public Freshness {
 public:
     enum ListKind { Friends = 1, SearchResults, EnergyGifts, FriendRequests, BlockedPlayers };
     enum class Relation { Stranger, Requested, Friend };
     static constexpr const char* UPDATE_FRIEND = "UPDATE_FRIEND";
-    static constexpr int maxNameLength = 7, maxGreetingLength = 40;  // characters
+    // The lengths are in characters.
+    static constexpr int maxNameLength = 7, maxGreetingLength = 40;
 
-    void load(const Json& reply,
-              bool keepsSearchResults = true);  // of friend/getFriendList; whom he has found may stay
-    void loadOnlineStates(const Json& reply);   // who is there and who has written, of friend/updateChatList
+    // Takes over the reply to friend/getFriendList.
+    void load(const Json& reply, bool keepsSearchResults = true);
+    // Takes over the reply to friend/updateChatList.
+    void loadOnlineStates(const Json& reply);
 
     const List<Friend>& list(ListKind kind) const { return lists_[std::size_t(kind)]; }
     CheckedPointer<const Friend> find(ListKind kind, const std::string& account) const;
-    int waitingCount(ListKind kind) const;                  // how many want the player's attention
-    int remainingGifts() const { return remainingGifts_; }  // that may still be taken today
+    // Counts the entries that need the player's attention.
+    int waitingCount(ListKind kind) const;
+    // This is the number of gifts that may still be claimed today.
+    int remainingGifts() const { return remainingGifts_; }
     int maxFriends() const;
 
-    // What has become of others, once the server has agreed.
+    // The following functions are for changes that the server has confirmed.
     void setList(ListKind kind, const Json& records);
     void setRemainingGifts(int count) { remainingGifts_ = count; }
-    void changeFriend(const std::string& account, const std::function<void(Friend&)>& update);  // a friend
+    void changeFriend(const std::string& account, const std::function<void(Friend&)>& update);
     void remove(ListKind kind, const std::string& account);
-    void removeOneGift(const Friend& gift);  // one of his; the others stay
-    void block(const std::string& account);  // also a stranger
+    // Other gifts of the same friend stay.
+    void removeOneGift(const Friend& gift);
+    // The account need not be a friend.
+    void block(const std::string& account);
     void moveBetweenLists(const std::string& account, ListKind from, ListKind to,
                           const std::function<void(Friend&)>& update = {});
 
@@ -69,7 +78,8 @@ private:
     void notifyChanged(ListKind kind) const;
 
     std::array<List<Friend>, 6> lists_;
-    std::set<std::string> newFriends_;  // who have accepted meanwhile; the lists are asked for once
+    // These accounts have become friends since the lists were loaded. Each of them makes the lists outdated only once.
+    std::set<std::string> newFriends_;
     int remainingGifts_ = 0;
     bool isLoaded_ = false;
 };

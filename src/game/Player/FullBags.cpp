@@ -16,7 +16,7 @@
 
 namespace {
 
-// The screens that list what is in a bag, and the page there.
+// The page of a screen on which the player can make space in a bag.
 struct Place {
     BagKind bag;
     ScreenId screen;
@@ -91,7 +91,8 @@ void offerRoom(BagKind which, const std::function<void(bool)>& over) {
         showRequestError(refusal);
         over(false);
     };
-    const bool onPage = std::ranges::count(Bag::pages, which) > 0;  // these travel as text, as in their lists
+    // The server expects the number of these bags as text.
+    const bool onPage = std::ranges::count(Bag::pages, which) > 0;
     const auto buy = [=] {
         send(loginScope(), request::extendBag, {{"type", onPage ? Json(std::to_string(int(which))) : Json(which)}},
              {.updateModels = keep, .then = then, .onFailure = failed, .showsOwnErrors = true});
@@ -105,12 +106,12 @@ void offerRoom(BagKind which, const std::function<void(bool)>& over) {
                      .shortageErrorId = which == BagKind::Hero || which == BagKind::Manual ? 2300007 : 400004});
 }
 
-// Costumes do not, nor does what is only a number.
+// Costumes and plain amounts need no slot.
 bool mayNeedPlace(const ItemStack& thing) {
     return player().ownedItems(thing.kind) ? thing.kind != ItemKind::Costume : thing.row()["auto"].toInt() != 1;
 }
 
-// Of what is counted he may have some already: more of it lies in the same place.
+// Props that the player already has go into the same stack.
 int placesFor(const List<ItemStack>& things, BagKind which) {
     long long needed = 0;
     std::set<int> added;
@@ -146,7 +147,7 @@ void FullBags::load(const Json& bags, const Json& isAnyFull) {
     isAnyFull_ = isAnyFull.toBool(!bags_->empty());
 }
 
-// As it was told, unless the player has made room since this was asked first.
+// The server's report holds until the player has made space since the first call.
 bool FullBags::BagState::isFull(int neededSlots) {
     const int most = ::bag().capacity(kind).slotCount, room = most - ::bag().usedSlots(kind);
     if (!knownFreeSlots) knownFreeSlots = room;
@@ -190,7 +191,7 @@ List<FullBags::BagState> FullBags::stillFull() const {
     return full;
 }
 
-// Whatever else the table of errors explains has another reason.
+// All other errors that the table explains have nothing to do with bags.
 static bool mayMeanBags(const RequestError& refusal) {
     constexpr int ofBags[] = {2300011, 2300012, 3900030, 3900031};
     return refusal.kind == RequestError::Rejected && !endsSession(refusal) &&

@@ -9,28 +9,30 @@
 #include "engine/List.h"
 #include "engine/Scope.h"
 
-// Offers the next places of a bag for gold, at the price of now. `over` comes when they are bought, and when that has
-// failed.
+// Offers the next slots of a bag at the current gold price. `onDone` is called after the purchase or its failure, but
+// not if the player declines.
 void offerBagSlots(BagKind bagKind, std::function<void(bool bought)> onDone);
 
-// Something was refused because bags are full, and the server has listed them. The player may tidy up, or buy room in
-// one after the other; `done` comes when all have room again. Who needs a screen for it guards it.
+// Handles a request that was refused because of full bags, which the server lists. The player can make space or buy
+// slots, one bag after the other. `then` is called once all bags have space; the caller guards it with its own scope.
 void resolveFullBags(const Json& fullBags, std::function<void()> then = {});
 
 struct ReplyHandlers;
 struct RequestType;
 
-// What servers tell of full bags along with other things. It holds until the player has made room.
+// A server's report of full bags. It holds until the player has made space.
 class FullBags {
 public:
-    void load(const Json& bags, const Json& isAnyFull = {});  // which are full, and whether any is: or one of both
-    // Goes on if there is room for what is to be won: for `things`, or else in all bags that were told. Otherwise the
-    // player reads which of them are full, and may tidy up or buy room.
-    enum Needed { AllItems, AnyItem };  // of the things
+    // Servers send the list of full bags, whether any bag is full, or both.
+    void load(const Json& bags, const Json& isAnyFull = {});
+
+    enum Needed { AllItems, AnyItem };
+    // Calls `then` if there is space for `items`, or without items if no reported bag is full. Otherwise the player is
+    // told which bags are full, and can make space or buy slots.
     void whenThereIsSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
                           Needed condition = AllItems) const;
-    // Sends what goes on then. Some servers refuse it all the same while any bag is full, also if nothing that is won
-    // needs a place there: then the player is asked about these bags, and it is tried again once there is room.
+    // Sends a request for rewards. Some servers refuse it while any bag is full, even if the rewards need no slot
+    // there. Then the player is asked about these bags, and the request is repeated once they have space.
     void sendWhenThereIsSpace(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
                               const ReplyHandlers& handlers) const;
 
@@ -38,12 +40,14 @@ private:
     struct BagState {
         BagKind kind;
         int usedSlots;
-        std::optional<int> knownFreeSlots = {};  // how much room the player's own list left when it was looked at first
+        // This is the number of free slots when `isFull` was first called.
+        std::optional<int> knownFreeSlots = {};
 
         bool isFull(int neededSlots);
     };
-    List<BagState> stillFull() const;  // which are full still
+    List<BagState> stillFull() const;
 
     bool isAnyFull_ = false;
-    std::shared_ptr<List<BagState>> bags_;  // shared by all copies
+    // All copies share the list.
+    std::shared_ptr<List<BagState>> bags_;
 };

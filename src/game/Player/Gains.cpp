@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr int spiritPill = 56;  // counted with the spirits
+// The number of these pills comes with the list of spirits.
+constexpr int spiritPill = 56;
 
 long long sumOf(const List<ItemStack>& things, int item) {
     long long sum = 0;
@@ -31,9 +32,10 @@ void addGains(const List<ItemStack>& items, const Json& pages) {
     const auto& [gold, silver] = player().replyMoney();
     player().setMoney({.gold = moneyNow(gold, player().gold(), sumOf(items, int(Currency::Gold))),
                        .silver = moneyNow(silver, player().silver(), sumOf(items, int(Currency::Silver)))});
-    // Gifts stand on two of its pages, so all of them are told or none.
+    // Gifts are on two of the pages, so replies contain either all pages or none.
     if (pages.size() > 1 || !items.empty()) bag().load(pages);
-    for (const ItemStack& thing : items)  // of books it is never told all
+    // The pages never contain all books.
+    for (const ItemStack& thing : items)
         if (thing.kind == ItemKind::Book ||
             std::ranges::find(Bag::pages, bagKindFor(thing.kind)) == std::end(Bag::pages))
             player().markOutdated(thing.kind);

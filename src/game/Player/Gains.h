@@ -3,12 +3,13 @@
 #include "data/ItemStack.h"
 #include "engine/List.h"
 
-// The player has won these, or paid and received them. Money follows at once, the lists in which they stand are renewed
-// where they show, and unless it was money alone, what else may have grown is asked for: level, stamina, badges. Gold
-// and silver among them are added, unless the answer that is being given has told how much there is. Uses also tell all
-// pages of the `bag`.
+// Takes over items that the player has received. Gold and silver are added at once, unless the current reply contains
+// the new amounts. The lists of all other items become outdated, and the player's state is fetched, because level,
+// stamina and badges may have changed. `bagPages` are the lists that replies to the use of an item contain.
 void addGains(const List<ItemStack>& items, const Json& bagPages = {});
 
-void addBattleGains(const Json& reply);  // whose answer tells things and coins apart
+// Takes over the rewards from the reply to a battle, which lists items and coins separately.
+void addBattleGains(const Json& reply);
 
-bool isMoney(const ItemStack& item);  // gold or silver
+// Gold and silver are money.
+bool isMoney(const ItemStack& item);

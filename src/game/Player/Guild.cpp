@@ -27,7 +27,7 @@ Json rowOf(GuildBuilding building) {
     });
 }
 
-// Why it cannot be raised now; "": it can.
+// Returns why the building cannot be upgraded now, or "".
 std::string obstacle(GuildBuilding building) {
     if (ownGuild().funds() < upgradeCost(building)) return tr("@GuildGoldNotEnough") + nameOf(building);
     if (ownGuild().buildingLevel(building) >= maxBuildingLevel(building)) return errorText(atTheTop);
@@ -76,7 +76,8 @@ void Guild::loadRecord(const Json& record) {
 void Guild::update(const Update& update) {
     if (!update.id.isNull()) record_.id = update.id;
     record_.post = GuildPost(update.post.toInt(int(record_.post)));
-    constexpr long long mostFunds = 1'000'000'000'000'000;  // more than any server can mean
+    // No real guild has more; the limit keeps sums from overflowing.
+    constexpr long long mostFunds = 1'000'000'000'000'000;
     record_.funds = std::clamp(update.funds.toLong(record_.funds), 0ll, mostFunds);
     record_.memberCount = update.memberCount.toInt(record_.memberCount);
     record_.notice = update.notice.toString(record_.notice);

@@ -13,16 +13,19 @@
 std::string nameOf(GuildPost post);
 std::string nameOf(GuildBuilding building);
 
-inline constexpr const char* guildChanged = "guild.changed";  // comes after each change of what follows
+// This notice follows each change of `ownGuild()`.
+inline constexpr const char* guildChanged = "guild.changed";
 
-// The guild that the player belongs to, as all its screens know it. Replies fill it; what one does not mention stays.
-// What he has contributed and may still spend is in his purse.
+// The guild that the player belongs to. Replies fill it, and what a reply leaves out stays as it was. The contribution
+// that the player can spend is in `purse()`.
 class Guild {
 public:
-    void load(const Json& entry);                // of union/enterUnion
-    void loadRecord(const Json& record);         // of union/createUnion: he is in one now, and this is all of it
-    bool isMember() const { return isMember_; }  // as he was told when he last came
-    bool isLoaded() const { return isLoaded_; }  // he was told since he logged in
+    // Takes over the reply to union/enterUnion.
+    void load(const Json& entry);
+    // Takes over the complete record of the guild, which makes the player a member.
+    void loadRecord(const Json& record);
+    bool isMember() const { return isMember_; }
+    bool isLoaded() const { return isLoaded_; }
 
     struct Update {
         Json id, post, funds, memberCount, notice, declaration;
@@ -30,21 +33,24 @@ public:
     void update(const Update& update);
     void setBuildingLevel(GuildBuilding building, const Json& level);
 
-    const InstanceId& id() const { return record_.id; }  // requests name it; empty: none is known
+    // The id is empty if no guild is known.
+    const InstanceId& id() const { return record_.id; }
     const std::string& name() const { return record_.name; }
-    const std::string& notice() const { return record_.notice; }            // for the members
-    const std::string& declaration() const { return record_.declaration; }  // for everybody else
-    const Json& leaderRoleId() const { return record_.leaderRoleId; }       // his role's id, as it was told
-    GuildPost post() const { return record_.post; }                         // the player's own post
+    // The members read this text.
+    const std::string& notice() const { return record_.notice; }
+    // Other players read this text.
+    const std::string& declaration() const { return record_.declaration; }
+    const Json& leaderRoleId() const { return record_.leaderRoleId; }
+    GuildPost post() const { return record_.post; }
     bool canManage() const { return post() == GuildPost::Leader || post() == GuildPost::Deputy; }
     bool canAnswerApplicants() const { return isMember_ && post() != GuildPost::Member; }
     long long funds() const { return record_.funds; }
-    long long totalPower() const { return record_.totalPower; }  // of all members
+    long long totalPower() const { return record_.totalPower; }
     int memberCount() const { return record_.memberCount; }
     int maxMembers() const { return record_.maxMembers; }
     int buildingLevel(GuildBuilding building = GuildBuilding::MainHall) const;
 
-    // While a leader stays away his members may offer to follow him.
+    // If the leader stays away, other members can offer to take over.
     struct LeaderChange {
         bool isRunning = false;
         LeaderCandidacy ownState = LeaderCandidacy::NotAllowed;
@@ -52,8 +58,9 @@ public:
         TimePoint endsAt;
     };
     const LeaderChange& leaderChange() const { return leaderChange_; }
-    void setLeaderChange(const Json& record);               // nothing: it is over
-    void extendLeaderChange(const Json& remainingSeconds);  // in seconds; the rest is as it was
+    // A null record ends the change.
+    void setLeaderChange(const Json& record);
+    void extendLeaderChange(const Json& remainingSeconds);
 
 private:
     struct Record {
@@ -75,20 +82,22 @@ inline Guild& ownGuild() {
     return context().model<Guild>();
 }
 
-Request ownGuildRequest();                                         // whether he has one, and all of it
-void refetchGuild(Scope& owner, std::function<void()> then = {});  // the same, until there is an answer
+Request ownGuildRequest();
+// Repeats the request until there is a reply.
+void refetchGuild(Scope& owner, std::function<void()> then = {});
 
-// What a screen of the guild asks before it is built. The answer also tells the player's post, which others may change.
+// Returns a request for a screen of the guild. Its reply also contains the player's post, which others may have
+// changed.
 Request guildRequest(const RequestType& request, List<Json::Entry> values = {});
 
-bool isSelf(const Json& member);  // whoever the guild tells of is the player
+bool isSelf(const Json& member);
 
-// By the table of buildings: how far one can be raised, what the next level costs the guild, and which other building
-// has to grow before; "": none.
 int maxBuildingLevel(GuildBuilding building);
+// The guild pays this from its funds.
 long long upgradeCost(GuildBuilding building);
+// Names the building that has to be upgraded first, or returns "".
 std::string missingRequirement(GuildBuilding building);
 
-// Asks whether a building shall grow, and has it done; `onRead` comes with the answer, or with nothing if that got
-// lost, after the guild knows its level and funds.
+// Asks the player whether to upgrade the building, and upgrades it. `then` gets the reply, or null if the reply was
+// lost and the guild has been fetched again.
 void confirmUpgrade(Scope& owner, GuildBuilding building, std::function<void(const Json& reply)> then = {});

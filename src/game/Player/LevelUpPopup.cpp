@@ -13,7 +13,8 @@ namespace {
 struct Milestone {
     int level, event;
 };
-constexpr Milestone milestones[] = {{6, 4}, {10, 7}};  // of one rise only the first counts
+// If the player gains several levels at once, only the first milestone is reported.
+constexpr Milestone milestones[] = {{6, 4}, {10, 7}};
 
 void reportRise(int before, int now) {
     platform().reportPlayerEvent(Platform::PlayerEvent::LevelUp);
@@ -44,7 +45,7 @@ LevelUpPopup::LevelUpPopup(const Options& options) : Popup({.layout = "shengji/l
 
 namespace {
 
-// `next` learns what it opens.
+// Celebrates the new level and passes the features that it opens to `next`.
 void showNewLevel(std::function<void(List<Feature>)> next) {
     const int before = player().announcedLevel(), now = player().level(), energy = player().energy().current;
     const LevelUpGains gain = levelUpGains(before, now), added = levelUpGains(player().rewardedLevel(), now);
@@ -53,7 +54,8 @@ void showNewLevel(std::function<void(List<Feature>)> next) {
     player().setStats({.energy = energy + added.energy});
     player().setMoney({.gold = player().gold() + added.gold});
     reportRise(before, now);
-    player().heroes().markOutdated();  // he is one of them
+    // The player's own figure is one of the heroes.
+    player().heroes().markOutdated();
     player().lineUpFreshness().markOutdated();
 
     openPopup<LevelUpPopup>({before, now, std::max(energy + added.energy - gain.energy, 0), gain})

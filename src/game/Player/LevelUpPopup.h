@@ -8,23 +8,24 @@ class LevelUpPopup : public Popup {
 public:
     struct Options {
         int levelBefore, level;
-        int energyBefore;  // before the gain
+        int energyBefore;
         LevelUpGains gains;
     };
     explicit LevelUpPopup(const Options& options);
 };
 
-// If the player's level has risen since the last time: hands over what that brings, celebrates it, and announces the
-// features that have opened, one after the other. Then comes `done`.
+// If the player's level has risen since the last call, adds the gains, celebrates the level and announces the features
+// that have opened. `then` is called in any case.
 void showLevelUp(Scope& owner, Scope::Handler then = {});
 
-// Does so around the result of a battle: the new level is celebrated over it, what it opens is told on leaving.
+// Does the same around the result of a battle: the new level is celebrated above the result, and the features are
+// announced when the player leaves it.
 class BattleLevelUp {
 public:
     explicit BattleLevelUp(Scope& battleResult) : battleResult_(battleResult) {}
     void showLevel();
 
-    // `before` comes ahead of the news, which may lead the player away, and calls `next` for them.
+    // This runs before the announcements, which may lead the player to another screen, and has to call `next`.
     using BeforeNews = std::function<void(Scope::Handler next)>;
     void announceFeaturesThen(const Scope::Handler& then, const BeforeNews& before = {});
 

@@ -7,7 +7,7 @@ ItemKind kindIn(int slot) {
     return slot < LineUp::Book ? ItemKind::Equipment : ItemKind::Book;
 }
 
-// The mark that elsewhere tells who wears a thing tells here whether there is a better one.
+// In line-ups, "cid" says whether the player has a better item. In other replies it is the wearer's card.
 WornItem worn(ItemKind kind, const Json& entry, const LineUpHero& by) {
     WornItem thing{{kind, entry}, entry["cid"].toInt() == 1};
     thing.lineUpSlot = by.lineUpSlot;

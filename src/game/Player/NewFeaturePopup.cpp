@@ -15,8 +15,8 @@ namespace {
 
 const OptionalColumns someOpens{"data_open_open",
                                 {"glyph", "prompt", "prama1", "prama2", "prama3", "prama4", "arr_needLevel"}};
-constexpr std::size_t many = 4;                                      // more than anybody wants to confirm one by one
-constexpr const char* lessonButton = "gongnengkaifang_btn_confirm";  // at the last one
+constexpr std::size_t many = 4;
+constexpr const char* lessonButton = "gongnengkaifang_btn_confirm";
 
 }  // namespace
 
@@ -52,7 +52,7 @@ NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t more, const Handle
 
 namespace {
 
-// The lesson of a level is about what it opens first. That is told last, since from there the way leads on.
+// The guide continues from the feature that this level has opened, so that one is announced last.
 void putLessonLast(List<Feature>& features) {
     const auto isNew = [](Feature feature) { return slotUnlockLevel(feature, 0) == player().level(); };
     const auto taught = std::ranges::find_if(features, isNew);

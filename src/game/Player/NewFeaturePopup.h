@@ -4,12 +4,12 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// Tells that a feature has opened. The player goes on; after the last he goes home if the guided start is to show him
-// a button there.
+// Announces that a feature has opened. After the last announcement, the player goes to the home screen if the guide
+// points at a button there.
 class NewFeaturePopup : public Popup {
 public:
     NewFeaturePopup(Feature feature, std::size_t remainingCount, const Handler& onSkipAll);
 };
 
-// One after the other, then `done`.
+// Announces one feature after the other, then calls `then`.
 void announceFeatures(List<Feature> features, Scope::Handler then);

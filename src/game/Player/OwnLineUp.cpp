@@ -15,9 +15,10 @@ int spiritKind(const Item& spirit) {
 
 void OwnLineUp::load(const Json& reply) {
     if (!player().lineUpFreshness().acceptFullUpdate()) return markOutdated();
-    // What an answer leaves out is as before: pets and manuals, or all but the heroes who have changed places.
+    // What a reply leaves out stays as it was.
     List<Json::Entry> kept;
-    const Json costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals
+    // The reply to `wearBestEquipment` may contain the costume in place of the manuals.
+    const Json costume = reply["7"]["fashionId"];
     for (const char* key : {"1", "2", "3", "5", "6", "7"})
         if (!reply.has(key) || (*key == '7' && !costume.isNull())) kept.push_back({key, this->reply()[key]});
     static_cast<LineUp&>(*this) = LineUp(reply.with(kept));
@@ -36,7 +37,7 @@ void OwnLineUp::load(const Json& reply) {
     player().heroes().setWornItems(heroSlots);
     for (const ItemKind kind : {Equipment, Book, Spirit, Pet, Manual})
         player().ownedItems(kind)->setWornItems(worn[kind]);
-    // A costume is also put on and taken off without the line-up.
+    // Costumes can also change without a line-up reply.
     if (!worn[Costume].empty()) player().costumes().setWornItems(worn[Costume]);
     if (!costume.isNull()) markCostumeWorn(reply["7"]["id"].toString());
     player().setBadgeCount(Badge::BetterEquipment, better);
@@ -64,7 +65,8 @@ void OwnLineUp::sendChange(Scope& owner, const RequestType& request, List<Json::
                            std::function<void(bool)> onDone) {
     const auto keep = [this](const Json& reply) {
         load(reply);
-        player().markOutdated();  // the power is another one
+        // The power has changed, too.
+        player().markOutdated();
     };
     const auto then = [onDone](const Json&) {
         if (onDone) onDone(true);
@@ -84,7 +86,8 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlot, int equipme
         const CheckedPointer<const LineUpHero> hero = heroAt(lineUpSlot);
         return hero && hero->wornItem(kind, equipmentSlot);
     };
-    const auto isOff = [=](bool done) {  // also when only the answer got lost
+    // The server may have taken the item off although its reply was lost.
+    const auto isOff = [=](bool done) {
         if (onDone) onDone(done || !isWorn());
     };
     if (kind != ItemKind::Costume)
@@ -92,7 +95,7 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlot, int equipme
     wearCostume(owner, {}, isOff);
 }
 
-// The answer says no more than that it was done.
+// The reply is empty, so the costume is marked here and the line-up is fetched.
 void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceId, std::function<void(bool)> onDone) {
     const auto keep = [=, this](const Json&) {
         markCostumeWorn(instanceId);

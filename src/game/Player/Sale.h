@@ -9,42 +9,47 @@
 #include "net/Sender.h"
 #include "ui/Ui.h"
 
-// Something that can be sold: a whole stack of items, or one thing with a life of its own.
+// An item stack or an owned item that can be sold.
 struct SellableItem : ItemStack {
-    InstanceId instanceId;    // by which it is sold
-    long long unitPrice = 0;  // of one
+    // The request names the item by this id. For stacks, it is the item id.
+    InstanceId instanceId;
+    long long unitPrice = 0;
     int level = 0;
 };
 
 SellableItem sellableFrom(const OwnedItem& item, long long price);
 
-// What it is, and what it brings.
-void showSalePrice(Ui& row, const SellableItem& item);       // public/sold_thing: silver
-void showFeedExperience(Ui& row, const SellableItem& item);  // public/pick_row: experience to those who are fed with it
+// Fills a row of the layout public/sold_thing with the item and its price in silver.
+void showSalePrice(Ui& row, const SellableItem& item);
+// Fills a row of the layout public/pick_row with the item and the experience that it gives as food.
+void showFeedExperience(Ui& row, const SellableItem& item);
 
-// How things of one kind are sold.
+// The texts, functions and request with which items of one kind are sold.
 struct SaleOptions {
-    std::string title;           // of its page
-    std::string noneChosenText;  // said to those who have chosen nothing
+    std::string title;
+    std::string noneChosenText;
     std::function<List<SellableItem>()> sellableItems;
-    std::function<bool()> hasSellableItems = [all = sellableItems] {
-        return !all().empty();
-    };  // a full bag finds it faster
+    // For full bags, a quicker check can be set.
+    std::function<bool()> hasSellableItems = [all = sellableItems] { return !all().empty(); };
     const RequestType& requestType;
-    const char* idsKey;                                         // under which the request names them
-    std::function<void(const List<SellableItem>&)> removeSold;  // they are no longer the player's
-    std::function<void(Scope& asking, std::function<void()> then)>
-        refetchItems;  // an answer was lost: what is there now?
+    // The request has the ids of the sold items under this key.
+    const char* idsKey;
+    std::function<void(const List<SellableItem>&)> removeSold;
+    // This is called after a lost reply.
+    std::function<void(Scope& asking, std::function<void()> then)> refetchItems;
 
-    bool canChooseByStars = false;                // all with so many stars can be chosen at once
-    std::string rowLayout = "public/sold_thing";  // of a row; its `checkSprite` shows whether it is chosen
+    // The player can choose all items with the same number of stars at once.
+    bool canChooseByStars = false;
+    // The layout's `checkSprite` shows whether the item is chosen.
+    std::string rowLayout = "public/sold_thing";
     std::function<void(Ui&, const SellableItem&)> fillRow = showSalePrice;
-    std::function<void(const SellableItem&)> showDetails = {};  // tells more of it when its icon is touched
+    // This is called when an icon is touched.
+    std::function<void(const SellableItem&)> showDetails = {};
 
-    std::function<Json(const Json& reply)> silverGained = [](const Json& reply) { return reply["1"]; };  // in silver
+    std::function<Json(const Json& reply)> silverGained = [](const Json& reply) { return reply["1"]; };
 };
 
-// Of things with a life of their own: what was sold leaves their list, which is asked for anew after a lost answer.
+// Returns the options for owned items. Sold ones are removed from their list, which is fetched after a lost reply.
 SaleOptions saleOfOwned(ItemKind kind, const std::string& noneChosenText,
                         std::function<List<SellableItem>()> sellableItems, const RequestType& request,
                         const char* idsKey);

@@ -37,7 +37,8 @@ Candidate::Candidate(const Json& record)
       stars(record["star"].toInt()),
       cell(record["pos"].toInt()),
       hasFought(record["isUse"].toInt() == 1) {
-    if (cell < 0 || cell > maxSquadSize) cell = 0;  // there is no such place
+    // Servers may send cells that do not exist.
+    if (cell < 0 || cell > maxSquadSize) cell = 0;
     costumeId = record["fashionId"].toInt(sameAsPlayer);
     if (record.has("life")) health = CappedAmount{record["life"].toInt(), record["initLife"].toInt()};
 }

@@ -5,10 +5,9 @@
 #include "data/Player.h"
 #include "engine/List.h"
 
-// Some modes have a line-up of their own for each fight. This is who was chosen, in that order, and the cell of the
-// battlefield where he stands, from 1.
+// A hero in a squad, which is chosen for one battle of certain modes.
 struct SquadMember {
-    std::string heroInstanceId;  // his object id
+    std::string heroInstanceId;
     int cell = 0;
     friend bool operator==(const SquadMember&, const SquadMember&) = default;
 };
@@ -16,31 +15,34 @@ using Squad = List<SquadMember>;
 
 inline constexpr int maxSquadSize = 6;
 
-std::string squadToText(const Squad& squad);   // [[101,1],[205,3],], as requests and settings have it
-Squad squadFromText(const std::string& text);  // without whoever cannot be meant
-int firstFreeCell(const Squad& squad);         // the first one
+// Writes the squad in the form [[101,1],[205,3],], which requests and settings use.
+std::string squadToText(const Squad& squad);
+// Leaves out invalid and duplicate entries.
+Squad squadFromText(const std::string& text);
+int firstFreeCell(const Squad& squad);
 
-// Under which the settings keep the squad that attacks other servers, and the city.
+// The settings keep the squad for attacks on other servers and on the city under this key.
 inline constexpr auto attackSquadKey = "kuafu_attack_form";
 
-// One of the heroes whom such a mode lets fight, as its server lists them.
+// A hero who can be chosen for a squad, as the server lists it.
 struct Candidate : Item {
     std::string instanceId;
     int level = 0, stars = 0;
-    int cell = 0;                             // where he stands so far; 0: nowhere
-    std::optional<CappedAmount> health = {};  // where wounds last
-    bool hasFought = false;                   // and cannot do so again
+    // It is 0 for a hero without a cell.
+    int cell = 0;
+    // This is only set where wounds last.
+    std::optional<CappedAmount> health = {};
+    bool hasFought = false;
 
     explicit Candidate(const Json& record);
     bool isDead() const { return health && health->current <= 0; }
 };
 List<Candidate> candidatesFrom(const Json& list);
 
-// A squad may have been kept for long: whoever is gone by now does not count, nor who supports the others, unless such
-// a mode lets him fight as well.
 enum class SupporterRule { Excluded, Allowed };
+// Removes heroes who are no longer available from a squad that was saved earlier.
 void removeUnavailable(Squad& squad, const List<Candidate>& heroes,
                        SupporterRule supporterRule = SupporterRule::Excluded);
 
-// The player himself comes along, if need be in the place of the last one.
+// Adds the player's own figure if it is missing. In a full squad it replaces the last hero.
 void addPlayerFigure(Squad& squad, const List<Candidate>& heroes);

@@ -44,7 +44,7 @@ void StarChestPopup::claim() {
         runAction(ui["takenSprite"], scaleTo(0.12, 1, Easing::In));
         notifyOpener(options_.onClaimed);
     };
-    // Without an answer it may have been taken all the same.
+    // The chest may have been claimed although the reply was lost.
     const auto failed = [this](const RequestError&) {
         Request question = campaign().chapterRequest(options_.chapter);
         question.handlers.then = [this](const Json&) {

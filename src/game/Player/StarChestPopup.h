@@ -3,7 +3,7 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// What a field gives for its stars, to be taken once there are enough.
+// Shows the rewards of a chapter's star chest and lets the player claim them.
 class StarChestPopup : public Popup {
 public:
     struct Options {

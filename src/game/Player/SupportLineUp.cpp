@@ -42,7 +42,7 @@ void SupportLineUp::load(const Json& reply) {
     for (const auto& [number, entry] : reply["supports"].entries()) loadSlot(number.toInt(), entry);
 }
 
-// Who stands there is told in the entry itself, in one within or in both; the hero's own level is "lv".
+// The hero's data can be in the record itself, in "roleCard" or in both. The hero's own level is "lv".
 void SupportLineUp::loadSlot(int number, const Json& record) {
     const Json hero = record.with(record["roleCard"].entries());
     SupportSlot support{.number = number, .isOpen = true, .slotLevel = record["level"].toInt()};
@@ -56,7 +56,7 @@ void SupportLineUp::loadSlot(int number, const Json& record) {
     slots_[number] = support;
 }
 
-// A list of three: the place, its level, and the gold that is left.
+// The reply is a list of the slot number, the slot level and the remaining gold.
 void SupportLineUp::loadOpened(const Json& reply) {
     const Json told = reply["1"].size() > 1 ? reply["1"] : reply;
     if (!told[0].toInt()) return;

@@ -9,40 +9,46 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// A place behind those who fight. Who stands there passes a share of what he can on to all of them.
+// A slot of the support line-up. Its hero passes a share of some properties on to all heroes who fight.
 struct SupportSlot {
-    int number = 0;  // from 1
+    int number = 0;
     bool isOpen = false;
-    int slotLevel = 0;          // of the place
-    Item hero = {};             // 0: nobody
-    InstanceId heroInstanceId;  // the hero's own id
+    int slotLevel = 0;
+    // The hero's id is 0 while the slot is empty.
+    Item hero = {};
+    InstanceId heroInstanceId;
     int heroLevel = 0;
-    std::array<double, 4> heroProperties{};  // what he can: life, attack, defence against blows and against magic
+    // These are life, attack, defence against blows and defence against magic.
+    std::array<double, 4> heroProperties{};
 
     Json row() const;
-    std::string openingPriceText() const;  // for which it opens: 50元宝
+    // Returns a text such as 50元宝.
+    std::string openingPriceText() const;
     bool isTaken() const { return hero.id != 0; }
     SupportBonus propertyKind() const { return SupportBonus(row()["type"].toInt()); }
-    double sharePercent(int atLevel) const;  // in percent
+    double sharePercent(int atLevel) const;
     double sharePercent() const { return sharePercent(slotLevel); }
 };
 
-// The next level of a place: a row with its price, or nothing.
+// Returns the row with the price of a slot level, or null above the highest level.
 Json supportLevelRow(int level);
 
 class SupportLineUp : public Freshness {
 public:
-    Request stateRequest() const;            // who they are, in the background
-    void load(const Json& reply);            // of fmt/helpLine
-    void loadOpened(const Json& reply);      // of fmt/openHelp
-    void loadHeroChange(const Json& reply);  // of fmt/changeHelp
-    void loadLevelUp(const Json& reply);     // of fmt/upLevelHelp
+    Request stateRequest() const;
+    void load(const Json& reply);
+    void loadOpened(const Json& reply);
+    void loadHeroChange(const Json& reply);
+    void loadLevelUp(const Json& reply);
 
-    int slotCount() const;  // of all places, open or not
+    // Closed slots are included.
+    int slotCount() const;
     SupportSlot slot(int number) const;
-    CheckedPointer<const SupportSlot> slotOfHero(int heroId) const;  // where a hero of that kind stands
-    List<long long> totalProperties() const;                         // what all of them give
-    int charmCount() const { return charmCount_; }                   // for the next levels
+    // Returns null if no hero with this card supports.
+    CheckedPointer<const SupportSlot> slotOfHero(int heroId) const;
+    List<long long> totalProperties() const;
+    // Charms pay for the next slot levels.
+    int charmCount() const { return charmCount_; }
 
 private:
     void loadSlot(int number, const Json& record);

@@ -2,7 +2,7 @@
 #include "game/Contest/Contestant.h"
 #include "ui/Popup.h"
 
-// Somebody from a leaderboard: his line-up can be looked at, and his friendship asked for.
+// Shows a player from a ranking. From here, the player's line-up and a friend request can be opened.
 class RankedPlayerPopup : public Popup {
 public:
     struct Options {

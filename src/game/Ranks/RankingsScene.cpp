@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr int numbers[] = {2, 3, 4, 1};  // by which the servers know the lists
+// Requests use these numbers for the boards.
+constexpr int numbers[] = {2, 3, 4, 1};
 constexpr const char* colors[] = {"text", "quality4", "quality3", "quality2"};
 constexpr int firstStage = 110101;
 
@@ -18,7 +19,7 @@ std::string countOf(const Json& told, const char* key) {
     return countText(told[key].toLong());
 }
 
-// "青竹村5": the field, and which of its stages.
+// Returns a text such as "青竹村5": the name of the chapter and the number of the stage.
 std::string stageName(int stage) {
     const Json row = table("data_battle_battle").find(stage);
     if (row.isNull()) return "";

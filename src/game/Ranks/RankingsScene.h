@@ -7,13 +7,12 @@
 
 class Navigator;
 
-// Who is ahead of all others: in level, in power, in the campaign and in the arena. Each list is asked for once a
-// visit.
+// Shows the rankings for level, power, campaign and arena. Each one is fetched once while the scene is open.
 class RankingsScene : public BaseScene {
 public:
     enum Board { Level = 1, Power, Campaign, Arena };
 
-    RankingsScene(Board firstBoard, const Json& reply);  // with that list
+    RankingsScene(Board firstBoard, const Json& reply);
 
 private:
     void showBoard(Board board);

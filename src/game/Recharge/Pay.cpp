@@ -19,9 +19,10 @@ namespace {
 
 constexpr double askEvery = 2;
 constexpr int cardIsValid = 1800;
-enum { Unknown = -1, Failed, Paid = 2 };  // anything else: not yet
+// Any other result means that the payment is still pending.
+enum { Unknown = -1, Failed, Paid = 2 };
 
-// The last one that was celebrated. What came since then may have come while he was away.
+// The settings keep the last VIP level that was celebrated, because the level may rise while the player is logged out.
 constexpr const char* seenVip = "seenVip";
 int vipSeen() {
     return settings()[playerSettingsKey(seenVip)].toInt(player().vipLevel());
@@ -33,11 +34,13 @@ void follow(Scope& asking, const std::string& order, const PaymentCallbacks& pay
     const auto then = [=](const Json& reply) {
         const int result = reply["result"].toInt(1);
         const bool over = result == Unknown || result == Failed || result == Paid;
-        if (over && !(result == Paid && payment.onPaid))  // who hears of it shows it
+        // The handler shows the result itself.
+        if (over && !(result == Paid && payment.onPaid))
             showToast(tr(result == Paid ? "@PaymentArrived" : result == Failed ? "@PaymentFailed" : "@OrderUnknown"));
         if (result == Paid) {
             purchases().markDelivered(order);
-            heartbeat().refetchPlayer();  // first: what he may buy depends on his VIP level
+            // The player is fetched first, because some offers depend on the VIP level.
+            heartbeat().refetchPlayer();
             postNotice(offersChangedNotice);
         }
         if (const auto& tell = result == Paid ? payment.onPaid : payment.onReply) tell();
@@ -50,7 +53,8 @@ void follow(Scope& asking, const std::string& order, const PaymentCallbacks& pay
     asking.runAfter(askEvery, ask, {.runsWhileCovered = true});
 }
 
-// Once for all levels that came together, after what was bought has been told and read, and never over a fight.
+// Celebrates a new VIP level. If several levels are gained at once, only the last one is celebrated. The popup waits
+// until the result of the payment has been shown and closed, and does not appear during a battle.
 class VipFeast {
 public:
     VipFeast() {
@@ -60,7 +64,8 @@ public:
         remember();
     }
 
-    std::shared_ptr<void> telling() { return telling_; }  // held by whoever will tell what a payment has brought
+    // The celebration waits while anybody holds this pointer.
+    std::shared_ptr<void> telling() { return telling_; }
 
 private:
     void look() {
@@ -87,7 +92,8 @@ private:
     Scope scope_;
     const std::shared_ptr<void> telling_ = std::make_shared<char>();
     TaskHandle waiting_;
-    int known_ = player().vipLevel() ? std::min(vipSeen(), player().vipLevel()) : vipSeen();  // a login may not tell it
+    // The reply to a login may not contain the VIP level.
+    int known_ = player().vipLevel() ? std::min(vipSeen(), player().vipLevel()) : vipSeen();
 };
 
 }  // namespace
@@ -106,7 +112,8 @@ std::shared_ptr<void> delayVipCelebration() {
 
 void buyWithRealMoney(Scope& owner, const Product& goods, const PaymentCallbacks& callbacks) {
     if (!table("data_feature_switch_config").onlyRow()["ENABLE_IAP_BUY"].toBool()) return showToast(tr("@HintPause"));
-    if (goods.priceYuan <= 0) return showToast(tr("@notOrdered"));  // no server means to give it away
+    // An offer without a price is a mistake of the server.
+    if (goods.priceYuan <= 0) return showToast(tr("@notOrdered"));
     const auto ordered = [=, &owner, telling = delayVipCelebration()](const std::string& order) {
         follow(owner, order, callbacks, telling);
     };
@@ -118,7 +125,8 @@ void buyWithRealMoney(Scope& owner, const Product& goods, const PaymentCallbacks
     };
     const auto buy = [=, &owner] { purchases().buy(goods, owner.onlyWhileAlive(ordered), arrived); };
     if (goods.productId != Product::monthCardId) return buy();
-    const auto unlessValid = [buy](const Json& card) {  // one may have arrived since the screen was filled
+    // A month card may have been activated since the screen was filled.
+    const auto unlessValid = [buy](const Json& card) {
         card["isCanBuy"].toInt() == 1 ? buy() : showToast(errorText(cardIsValid));
     };
     send(owner, request::monthCardState, {}, {.then = unlessValid});

@@ -1,17 +1,21 @@
 #pragma once
 #include "game/Core/Purchases.h"
 
-// What becomes of an order, as the game server tells it.
+// These functions are called while the game server is asked about an order.
 struct PaymentCallbacks {
-    std::function<void()> onReply = {};  // after each of its answers until then
-    std::function<void()> onPaid = {};   // once; it shows what came. Open screens renew themselves
+    // This is called after each reply until the order is paid.
+    std::function<void()> onReply = {};
+    // This is called once instead of the usual toast, so it has to show what was bought.
+    std::function<void()> onPaid = {};
 };
 
-// Buys something with real money. The game server is asked for the order until it knows how it went, and the player
-// reads that. When the screen that asks is gone, the things come all the same.
+// Buys a product with real money. The game server is asked about the order until the payment has succeeded or failed,
+// and the player is told the result. The purchase also counts if `owner` ends before that.
 void buyWithRealMoney(Scope& owner, const Product& goods, const PaymentCallbacks& callbacks);
 
-// A payment is on its way: the VIP level that comes with it is celebrated, wherever the player is by then.
+// Celebrates the next VIP level, on whichever screen the player is by then.
 void watchForVipLevel();
-bool hasUnannouncedVipLevel();                // one that came while he was away
-std::shared_ptr<void> delayVipCelebration();  // but not while somebody holds this, who has yet to show what was bought
+// The VIP level may have risen while the player was logged out.
+bool hasUnannouncedVipLevel();
+// The celebration waits until the returned pointer is released. Popups that still have to show a purchase hold it.
+std::shared_ptr<void> delayVipCelebration();

@@ -1,13 +1,14 @@
 #pragma once
 #include "ui/Popup.h"
 
-// What a payment has brought.
+// Shows how much gold a payment has brought.
 class PurchaseResultPopup : public Popup {
 public:
     struct Options {
-        long long gold;                // that was bought,
-        long long bonusGold = 0;       // and what came on top of it,
-        bool isFirstPurchase = false;  // since it was the first of its kind
+        long long gold;
+        long long bonusGold = 0;
+        // The first purchase of each pack has a larger bonus.
+        bool isFirstPurchase = false;
         bool isMonthCard = false;
     };
     explicit PurchaseResultPopup(const Options& options);

@@ -19,14 +19,16 @@
 
 namespace {
 
-constexpr float most = 980, beside = 45;  // high: nine packs
+// The popup has space for nine packs at its full height.
+constexpr float most = 980, beside = 45;
 constexpr int notYet = 1800;
 
 const Table& products() {
     return table("data_chongzhi_chongzhi");
 }
 
-// A server that was broken into, or has a mistake, must not sell gold for next to nothing, nor for more than it costs.
+// Leaves out offers with a wrong price, because a manipulated or faulty server must not sell gold for a different
+// price.
 bool hasItsPrice(const Json& offer, const Json& product) {
     const int price = offer["coinnum"].toInt();
     const bool right = price > 0 && price == product["coinnum"].toInt();
@@ -34,7 +36,7 @@ bool hasItsPrice(const Json& offer, const Json& product) {
     return right;
 }
 
-// Who has never paid sees what the first payment brings, in place of the next level.
+// Before the first payment, its gift is shown in place of the gift for the next VIP level.
 bool isFirst(int level) {
     return level == 0 && !player().hasPaid();
 }
@@ -139,7 +141,8 @@ void RechargePopup::buy(const Pack& pack) {
                         .name = tr("@Gold", pack.gold),
                         .priceYuan = pack.priceYuan,
                         .goldAmount = int(pack.gold)};
-    // Another one may have arrived since it was ordered: whichever is told first had more.
+    // Another purchase of the same pack may have arrived since this one was ordered. The one that is reported first has
+    // the larger bonus.
     const auto tell = [=, this](const Json& reply) {
         showPacks(reply);
         const bool first = pack.purchaseCount <= 0 && purchasedPacks_.insert(pack.packNumber).second;

@@ -8,8 +8,8 @@
 
 class Navigator;
 
-// Where gold is bought with real money: the packs, what the first purchase of each brings besides, the way to the next
-// VIP level and what waits there. At the highest one the month card stands in its place.
+// Sells packs of gold for real money and shows the progress to the next VIP level with its gift. At the highest level,
+// the month card is offered instead.
 class RechargePopup : public Popup {
 public:
     struct Options {};
@@ -18,10 +18,9 @@ public:
 private:
     struct Pack {
         int packNumber = 0, kind = 0, purchaseCount = 0, sortOrder = 0, priceYuan = 0;
-        long long gold = 0, firstBonusGold = 0,
-                  laterBonusGold = 0;  // what it brings, and what comes on top the first time and afterwards
+        long long gold = 0, firstBonusGold = 0, laterBonusGold = 0;
         std::string icon;
-        bool showsFirstBonus = false;  // that the first one brings more
+        bool showsFirstBonus = false;
         std::string productId() const;
     };
     void refetch() override;
@@ -33,7 +32,8 @@ private:
 
     Json vipRecord_;
     List<Pack> packs_;
-    std::set<int> purchasedPacks_;  // packs of which he knows that the first has come
+    // The first purchase of these packs has already been reported.
+    std::set<int> purchasedPacks_;
     RowList<Pack> rows_;
 };
 

@@ -30,8 +30,8 @@ Json limitsOf(int vip) {
     return table("data_viplimit_viplimit").firstWhere([&](const Json& row) { return row["vip"].toInt() == vip; });
 }
 
-// Lines name the limits that they tell, as "每日可购买#stamina#枚体力丹" does; these stand in the row, where servers
-// read them, too. What a level adds to the one before stands out: new lines, and higher limits.
+// Lines such as "每日可购买#stamina#枚体力丹" contain the names of limits, whose values are in the same row. New lines
+// and higher limits are highlighted.
 RichString listed(const Json& privilege) {
     const int vip = privilege["vip"].toInt();
     const Json limits = limitsOf(vip), limitsBefore = limitsOf(vip - 1), linesBefore = privilegesOf(vip - 1)["limit"];
@@ -82,7 +82,8 @@ VipPrivilegesPopup::VipPrivilegesPopup(const Options& options) : Popup({.layout 
                                            row.get<RichText>("textLabel").setText(listed(level));
                                        },
                                    .gap = 7});
-    rows.scrollToRow(rows.rowCount() - 1, false);  // so that his level comes to the top
+    // Scrolling from the end puts the player's level at the top.
+    rows.scrollToRow(rows.rowCount() - 1, false);
     rows.scrollToRow(options.level, false);
 }
 

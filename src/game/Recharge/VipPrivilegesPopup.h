@@ -1,22 +1,23 @@
 #pragma once
 #include "ui/Popup.h"
 
-// What each VIP level allows, and how far the next one is.
+// Lists the privileges of all VIP levels and shows the progress to the next one.
 class VipPrivilegesPopup : public Popup {
 public:
     struct Options {
         int level;
-        long long exp, neededExp;  // what was recharged so far, and what the next level needs
+        // Experience comes from recharging.
+        long long exp, neededExp;
     };
     explicit VipPrivilegesPopup(const Options& options);
 };
 
 std::string vipPicture(int level);
 
-// The way to the next level, in a layout with "vipSprite", "vipGauge" and "vipExpLabel".
+// Fills a layout that has "vipSprite", "vipGauge" and "vipExpLabel".
 void showVipProgress(Ui& ui, int level, long long exp, long long neededExp);
 
-// He has risen: what he may do from now on. Touching anything closes it.
+// Celebrates a new VIP level and lists its privileges. Any touch closes the popup.
 class VipLevelUpPopup : public Popup {
 public:
     struct Options {

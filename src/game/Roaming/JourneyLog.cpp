@@ -7,14 +7,15 @@
 
 namespace {
 
-// What has no colour of its own gets that of its layout.
+// Text without a color gets the color of its layout.
 std::string inked(const char* color, const std::string& text) {
     return fmt::format("<font color=\"{}\">{}</font>", color, escapeMarkup(text));
 }
 std::string person(const Item& hero) {
     return inked("#855400", hero.name() + gradeSuffix(hero.rank));
 }
-std::string count(const ItemStack& found) {  // 4000银币, but 1份聚元丹
+// Returns for example "4000银币", but "1份聚元丹" for items that are not money.
+std::string count(const ItemStack& found) {
     return inked("#3E7EC3", std::to_string(found.count)) + (isMoney(found) ? "" : tr("@FoundUnit"));
 }
 std::string name(const ItemStack& found) {

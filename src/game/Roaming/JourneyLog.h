@@ -4,14 +4,15 @@
 #include "game/Roaming/Journeys.h"
 #include "ui/RichText.h"
 
-// What a hero writes home: a line for each thing that has happened, the oldest first.
+// A line of the diary of a journey.
 struct JourneyLogLine {
-    double timestamp;  // in seconds since 1970; 0: now
+    // The time is in seconds since 1970. 0 stands for the current time.
+    double timestamp;
     RichString text;
 };
 List<JourneyLogLine> journeyLog(const Journey& journey);
 
-// Part of a preview: by whom, and what may be found.
+// The items that heroes can find in a province. `source` says which heroes find them.
 struct FindsPreview {
     RichString source;
     List<ItemStack> items;

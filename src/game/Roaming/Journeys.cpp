@@ -94,7 +94,7 @@ List<HeroAffinity> affinitiesIn(int province, int difficulty) {
     return all;
 }
 
-// What is planned stays so.
+// The player's plans for provinces without a traveller are kept.
 void Journeys::load(const Json& reply) {
     const List<Journey> before = std::exchange(all_, {});
     for (const Json& record : reply) {
@@ -139,7 +139,7 @@ void Journeys::chooseTraveller(int province, const std::optional<OwnedItem>& her
     journeyIn(province).chosenTraveller = hero;
 }
 
-// Of several with one card the one of the highest class.
+// Only the hero with the highest rank is listed for each card.
 List<OwnedItem> Journeys::travellers(int province) {
     const Journey& to = journeyIn(province);
     std::map<int, OwnedItem> best;

@@ -7,8 +7,8 @@
 #include "engine/Context.h"
 #include "engine/List.h"
 
-// A hero travels through a province on his own, for some hours. All that will happen to him is settled when he leaves;
-// the player hears of it as time goes by.
+// A hero's journey through a province, which lasts several hours. The server decides all events at the departure, and
+// the player sees them as time passes.
 struct Journey {
     enum State { AtHome, Travelling, Finished };
     enum Difficulty { Normal = 1, Hard };
@@ -19,29 +19,37 @@ struct Journey {
 
     explicit Journey(const Json& record);
 
-    Json provinceRow() const;                 // of the province
-    int departureCost() const;                // stamina, or gold for a hard one
-    State state() const;                      // by now
-    double endsAt() const;                    // in seconds since 1970, as all times here
-    double eventTime(int eventNumber) const;  // from 1
-    int pastEventCount() const;               // events that have happened
-    List<ItemStack> foundItems() const;       // on the way so far, each thing once; at its end with what that brings
-    bool hasAffinityWith(const Item& hero) const;  // he finds more there than others
+    Json provinceRow() const;
+    // Normal journeys cost stamina, hard ones cost gold.
+    int departureCost() const;
+    // A journey is finished as soon as its time has passed, even before the server says so.
+    State state() const;
+    // All times are in seconds since 1970.
+    double endsAt() const;
+    double eventTime(int eventNumber) const;
+    int pastEventCount() const;
+    // Returns the items that have been found so far, merged into stacks. Finished journeys include the final rewards.
+    List<ItemStack> foundItems() const;
+    // Heroes with an affinity for the province find additional items there.
+    bool hasAffinityWith(const Item& hero) const;
 
     int province = 0;
-    int lengthOption = 1, difficulty = Normal;  // of the next one, while nobody travels
-    Item hero;                                  // who travels, or did so last
+    // While no hero is travelling, these are the options for the next journey.
+    int lengthOption = 1, difficulty = Normal;
+    // This is the current or last traveller.
+    Item hero;
     double startedAt = 0;
     List<Event> events;
     List<ItemStack> finalRewards;
-    std::optional<OwnedItem> chosenTraveller = {};  // to go next
+    // The player has chosen this hero for the next journey.
+    std::optional<OwnedItem> chosenTraveller = {};
 
 private:
     friend class Journeys;
     State reportedState_;
 };
 
-// Those whom a province suits: from which class on, and what they find besides.
+// A hero who finds additional items in a province, from a certain rank on.
 struct HeroAffinity {
     Item hero;
     int minRank;
@@ -50,18 +58,22 @@ struct HeroAffinity {
 
 class Journeys {
 public:
-    void load(const Json& reply);            // all provinces
-    void loadDeparture(const Json& record);  // a hero has
-    void markCollected(int province);        // and what he brought was taken
+    // Takes over the journeys in all provinces.
+    void load(const Json& reply);
+    void loadDeparture(const Json& record);
+    void markCollected(int province);
 
     const List<Journey>& all() const { return all_; }
-    Journey& journeyIn(int province);  // one that nobody has told of is free
+    // Provinces that the server has not mentioned have no traveller.
+    Journey& journeyIn(int province);
 
-    // He goes to one province at a time.
+    // A hero can only be chosen for one province, so other plans with the same hero are changed.
     void chooseTraveller(int province, const std::optional<OwnedItem>& hero);
 
-    List<OwnedItem> travellers(int province);  // who may go there, best first; whoever is away comes last
-    bool isTravelling(int heroId) const;       // until what he brings was taken
+    // Lists the best heroes for the province first and heroes who are away last.
+    List<OwnedItem> travellers(int province);
+    // Heroes are away until their finds have been collected.
+    bool isTravelling(int heroId) const;
 
 private:
     List<Journey> all_;
@@ -71,5 +83,6 @@ inline Journeys& journeys() {
     return context().model<Journeys>();
 }
 
-List<ItemStack> commonFindsIn(int province, int difficulty);  // by anybody
+// Returns the items that every hero can find.
+List<ItemStack> commonFindsIn(int province, int difficulty);
 List<HeroAffinity> affinitiesIn(int province, int difficulty);

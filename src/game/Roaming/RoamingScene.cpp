@@ -22,7 +22,7 @@ namespace {
 
 constexpr int mostDots = 6;
 
-// 闯荡4小时
+// Returns a text such as "闯荡4小时".
 std::string lengthText(int seconds) {
     std::string text = tr("@ChuangDangTitle");
     if (const int hours = seconds / 3600) text += fmt::format("{}{}", hours, tr("@TimeHourLbl"));
@@ -35,7 +35,6 @@ std::string stamp(double time) {
     return fmt::format("[{:02}:{:02}]", at.tm_hour, at.tm_min);
 }
 
-// How they stand.
 Request question() {
     return {request::journeyStates, {}, {.updateModels = [](const Json& reply) { journeys().load(reply); }}};
 }
@@ -89,7 +88,7 @@ void RoamingScene::openTravelView() {
                    .gap = 4});
 }
 
-// For how long, how hard, and who goes.
+// The player chooses the length and difficulty of the journey and the hero.
 void RoamingScene::openPlanView() {
     findsPreviews_.attachTo(ui["previewList"], {.records =
                                                     [this] {
@@ -197,7 +196,7 @@ void RoamingScene::showTravelView() {
     auto& finds = ui.get<RewardView>("items_list_node");
     finds.setRewards(found);
     log_.refresh(ScrollReset::ToStart);
-    // What is new stands last.
+    // The newest entries are at the end.
     if (!found.empty()) finds.scrollToRow(finds.rowCount() - 1, false);
     log_.scrollToRow(log_.rowCount() - 1, false);
     ui.setText("start_btn", tr(back ? "@lingjiang" : "@ChuangDangIng"));
@@ -215,7 +214,7 @@ void RoamingScene::showFindsPreview(int difficulty) {
     findsPreviews_.refresh(ScrollReset::ToStart);
 }
 
-// Heroes come home and write while the player looks on.
+// Journeys continue while the scene is open, so new events appear by themselves.
 void RoamingScene::updateEachSecond() {
     const auto& all = journeys().all();
     for (std::size_t i = 0; i < all.size() && i < shownStates_.size(); ++i) {

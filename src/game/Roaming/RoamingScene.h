@@ -6,8 +6,8 @@
 
 class Navigator;
 
-// The provinces, and who travels where. To one that is free a hero can be sent; of the others the player reads what has
-// happened so far, and takes what was found once the hero is back.
+// Lists the provinces and the heroes who travel there. The player can send a hero to a free province. For the others,
+// the scene shows the events so far, and the finds can be collected when the journey is finished.
 class RoamingScene : public BaseScene {
 public:
     explicit RoamingScene(int province = 0);
@@ -20,7 +20,8 @@ private:
     void goBack() override;
     Json location() const override { return shownProvince_; }
     void goToLocation(const Json& province) override;
-    Journey* shownJourney() const;  // the one that is looked at; nothing, where there are no provinces
+    // Returns null if there are no provinces.
+    Journey* shownJourney() const;
     void showProvince(const Journey& journey);
     void refresh();
     void showPlanView();
@@ -32,15 +33,17 @@ private:
     void departOrCollect();
     void sendHero();
     void collectFinds();
-    void refetchJourneys(const Handler& then = {});  // after a lost answer
+    void refetchJourneys(const Handler& then = {});
 
     RowList<Journey> provinces_;
     RowList<JourneyLogLine> log_;
     RowList<FindsPreview> findsPreviews_;
     Tabs lengthTabs_, difficultyTabs_, previewTabs_;
     int shownProvince_ = 0, previewedDifficulty_ = Journey::Normal;
-    List<std::pair<Journey::State, int>> shownStates_;  // how each journey stands on the screen
-    std::size_t dotCount_ = 0;                          // behind "on the road"
+    // These are the state and the number of past events that each journey had at the last refresh.
+    List<std::pair<Journey::State, int>> shownStates_;
+    // The dots after the last log line show that the journey continues.
+    std::size_t dotCount_ = 0;
 };
 
 void registerRoaming(Navigator& navigator);

@@ -16,7 +16,8 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
     };
     const auto choose = [this](const OwnedItem& hero) {
         if (journeys().isTravelling(hero.id)) return;
-        const auto tell = onChosen_;  // this scene ends with the next line
+        // The handler is copied, because the next line destroys this scene.
+        const auto tell = onChosen_;
         scenes().pop(*this);
         tell(hero);
     };
@@ -27,7 +28,7 @@ TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(cons
                                       .emptyText = tr("@NothingToChoose"),
                                       .columnCount = 5,
                                       .gap = 8});
-    // Nobody reads that he has no heroes while that is not known.
+    // The list stays hidden until the heroes are known, because an empty one says that there are none.
     const auto show = [this] { ui.setVisible("listView", heroes_.rowCount() > 0 || !player().heroes().isOutdated()); };
     show();
     keepAsking(

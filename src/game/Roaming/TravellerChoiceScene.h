@@ -5,7 +5,8 @@
 #include "game/Roaming/Journeys.h"
 #include "ui/RowList.h"
 
-// Who is to travel: those whom the province suits stand first, those who are away last.
+// The player chooses a hero for a journey. Heroes with an affinity for the province come first, heroes who are away
+// last.
 class TravellerChoiceScene : public BaseScene {
 public:
     TravellerChoiceScene(int province, std::function<void(const OwnedItem& hero)> onChosen);

@@ -14,11 +14,12 @@ namespace {
 
 constexpr int noCode = 1303;
 
-// What the server has against a code, by its number or in words.
+// The server sends the reason as a number from the list below or as text.
 void refuse(const Json& why) {
     constexpr const char* reasons[] = {"@tuiguangrecieve", "@GiftUnknown", "@GiftOver"};
     const int number = why.toInt();
-    if (why.toInt(1) != number) return showToast(why.toString());  // it is none
+    // The results only differ if the value is text.
+    if (why.toInt(1) != number) return showToast(why.toString());
     if (number <= 0 && number > -int(std::size(reasons))) showToast(tr(reasons[-number]));
 }
 

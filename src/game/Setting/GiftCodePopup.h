@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Codes in exchange for gifts, one after another.
+// The player enters codes and gets gifts for them.
 class GiftCodePopup : public Popup {
 public:
     struct Options {};

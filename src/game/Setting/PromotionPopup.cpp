@@ -6,7 +6,7 @@
 #include "ui/RewardView.h"
 
 namespace {
-constexpr int invitation = 33, gifts = 11;  // rows
+constexpr int invitation = 33, gifts = 11;
 }
 
 PromotionPopup::PromotionPopup(Options) : Popup({.layout = "setting/promotion"}) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// What there is for those who bring a friend along, and the page where that is done, if this shop has one.
+// Shows the rewards for inviting friends and opens the web page on which that is done.
 class PromotionPopup : public Popup {
 public:
     struct Options {};

@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr std::size_t shortest = 2, longest = 9;  // in characters
+// The lengths are in characters.
+constexpr std::size_t shortest = 2, longest = 9;
 
 }  // namespace
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Asks for a new name, and once more whether it shall be that one.
+// The player enters a new name and has to confirm it.
 class RenamePopup : public Popup {
 public:
     struct Options {

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Shops call the place where their players sign in by a name of their own.
+// Some shops have their own name for the place to which this button returns.
 constexpr struct {
     const char *channel, *title;
 } titles[] = {{"IOS_91", "@jiuzx"},  {"IOS_PP", "@pizx"}, {"IOS_TB", "@tongbutui"}, {"IOS_ITOOLS", "@aitusi"},
@@ -43,7 +43,7 @@ SettingsPopup::SettingsPopup() : Popup({.layout = "setting/settings", .closeButt
     onTap("returnLoginBtn", [] { navigator().openNewScreen(ScreenId::VersionCheckScreen); });
 }
 
-// Two buttons in one place, of which the one that tells how it is can be touched.
+// There are two buttons in the same place. Only the one that shows the current state is visible.
 void SettingsPopup::addSwitch(const std::string& name, AudioPlayer::Kind kind) {
     const std::string on = name + "_open_btn", off = name + "_close_btn";
     const auto show = [=, this] {

@@ -4,7 +4,7 @@
 
 class Navigator;
 
-// What can be heard, gift codes, and the way back to the login.
+// Turns music, sounds and voices on and off, opens the entry of gift codes, and returns to the login.
 class SettingsPopup : public Popup {
 public:
     SettingsPopup();

@@ -7,11 +7,11 @@
 
 namespace {
 
-// In this order; the servers sell more, which has places of its own.
+// The shop lists these items in this order. The server offers more, which are sold on other screens.
 constexpr int shown[] = {4015, 4007, 4008, 4016, 4901, 4001, 4002, 4003, 4004, 4006, 4029, 9501, 5844, 5845, 4077,
                          4076, 4078, 4079, 5849, 60,   4442, 4088, 4091, 4092, 4093, 58,   57,   3613, 3612};
 
-// Nobody asks how many he has of what is used up as he gets it.
+// These items have an effect when they are received, so the player never owns any.
 bool isUsedAtOnce(const Json& item) {
     return item["type"].toInt() == int(ItemKind::Prop) && item["effecttype"].toInt(-1) == 0 &&
            item["auto"].toInt() == 1;

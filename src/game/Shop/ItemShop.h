@@ -1,5 +1,6 @@
 #pragma once
 #include "game/Trade/ShopPage.h"
 
-// What the shop of the inn sells for gold. Most of it gets dearer during a day.
+// Returns the settings for the shop of the inn, which sells items for gold. Most prices rise with each purchase on a
+// day.
 ShopConfig innShopConfig();

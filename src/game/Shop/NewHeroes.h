@@ -2,5 +2,5 @@
 #include "engine/List.h"
 #include "ui/DrawResultPopup.h"
 
-// How heroes who have just joined are unveiled: each steps out of the light with his own skill, and shows what he can.
+// Returns the options for a popup that reveals new heroes one after the other. A tap on a hero opens the details.
 DrawResultPopup::Options newHeroesOptions(Widget& screen, List<DrawnItem> heroes);

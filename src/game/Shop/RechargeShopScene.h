@@ -3,7 +3,7 @@
 
 class Navigator;
 
-// Packs of things for those who have recharged: each opens at a sum of its own.
+// A shop whose offers become available when the player has recharged a certain amount.
 class RechargeShopScene : public BaseScene {
 public:
     explicit RechargeShopScene(const Json& known = {});

@@ -3,13 +3,15 @@
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// One master, or ten at once: what they take, and when one of the best comes for sure.
+// The player chooses whether to recruit one master or ten. The popup shows the prices and when a top hero is
+// guaranteed.
 class RecruitMasterPopup : public Popup {
 public:
     struct Options {
         DrawPrice one, ten;
         RichString guaranteeText;
-        int tenHeroTokens = 0;  // each pays for ten
+        // Each of these tokens pays for ten heroes.
+        int tenHeroTokens = 0;
         std::function<void(int heroes)> onChoose;
     };
     explicit RecruitMasterPopup(Options options);

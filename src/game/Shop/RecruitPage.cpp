@@ -22,19 +22,19 @@ namespace {
 
 constexpr int token = 4001, greatToken = 4015;
 constexpr int noToken = 400006, fewPlaces = 3900031;
-constexpr int several = 10, announced = 5;  // heroes at once; the quality of those whom all players hear of
+constexpr int several = 10, announced = 5;
 
 struct Way {
     const char *button, *wait, *promise;
     int price, priceOfTen;
-    double pause;  // the longest, in seconds
+    double pause;
 };
 constexpr Way ways[] = {{},
                         {"commonHero", nullptr, nullptr, 1, 0, 0},
                         {"nbHero", "bCardDelayTimeLabel", "tag_first_4", 500, 0, 86400},
                         {"superNBHero", "aCardDelayTimeLabel", "tag_first_5", 1500, 13888, 172800}};
 
-// While the game is under review, gold is not sold and heroes take silver.
+// During a store review, no gold is sold, so heroes cost silver.
 ItemStack money(long long amount) {
     return {Item::byId(player().isInStoreReview() ? ItemCost::silverId : ItemCost::goldId), amount};
 }
@@ -145,7 +145,7 @@ void RecruitPage::recruit(RecruitKind kind, int heroCount, bool hasAcceptedPrice
                              {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }},
                              Requirement::none());
         };
-        // The servers choose whether they take the token.
+        // If the player has a token for ten heroes, the server decides whether it takes the token or gold.
         const ItemStack ten = money(ways[kind].priceOfTen);
         if (heroCount == several && tenHeroTokenCount_ > 0 && DrawPrice{ten}.currencyPrice().isPayable())
             open<QuestionPopup>({.text = tr("@greatTokenOrMoney", ten.count, ten.name()), .onConfirmed = draw});
@@ -170,11 +170,11 @@ void RecruitPage::loadNewHeroes(RecruitKind kind, int heroCount, const Json& rep
     }
     const auto show = [=, this, luck = reply["6"].toInt()](const List<Json>&) { showNewHeroes(kind, all, luck); };
     if (heroCount < several) return show({});
-    // The servers have chosen whether they took a great token.
+    // The reply does not say whether the server has taken a token.
     sendAll(*this, {{request::recruitingState, {}, {.then = [this](const Json& now) { load(now); }}}}, show);
 }
 
-// Those who came although the answer got lost. What the next ones take is known by the servers alone.
+// Handles heroes that were recruited although the reply was lost. Their number is known, but not the new prices.
 void RecruitPage::addHeroes(const List<DrawnItem>& heroes) {
     fetchWithRetries(*this, request::recruitingState, {}, [=, this](const Json& reply) {
         load(reply);

@@ -2,7 +2,7 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Who can be recruited, and in which way.
+// Lists the heroes that can be recruited, with a page for each way of recruiting.
 class RecruitableHeroesPopup : public Popup {
 public:
     struct Options {};

@@ -4,7 +4,7 @@
 
 class Navigator;
 
-// Recruiting, goods, and the packs of VIP levels, a page each.
+// Has a page each for recruiting, items and VIP packs.
 class ShopScene : public BaseScene {
 public:
     ShopScene(int page, const List<Json>& replies);

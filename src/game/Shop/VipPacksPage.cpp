@@ -17,7 +17,7 @@ namespace {
 constexpr float aroundThings = 92, eachThing = 122;
 constexpr int vipTooLow = 1900003, done = 2700001;
 
-// Those that he may buy, and a few more to look forward to.
+// Lists the packs that the player may buy, and those of the next few VIP levels.
 List<Json> packs() {
     const int furthest = player().vipLevel() + table("data_config_config").onlyRow()["vip_disnum"].toInt();
     List<Json> all;
@@ -30,7 +30,7 @@ std::string titleOf(const Json& pack) {
     return fmt::format("VIP{} {}", pack["vip"].toInt(), pack["type"].toString());
 }
 
-// What is in it, what it costs, and the last word.
+// Shows the content and price of a pack and asks whether to buy it.
 struct PackBox : Popup {
     struct Options {
         Json pack;
@@ -49,7 +49,7 @@ struct PackBox : Popup {
     }
 };
 
-// Each thing in it, and what it is good for.
+// Describes each item in a pack.
 struct PackLook : Popup {
     struct Options {
         Json pack;

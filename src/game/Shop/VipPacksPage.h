@@ -5,7 +5,7 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// A pack of things for each VIP level, which everybody who has come so far may buy once.
+// Sells one pack for each VIP level. A pack can be bought once, by all players who have reached its level.
 class VipPacksPage : public Page {
 public:
     VipPacksPage(Size size, const Json& reply);
@@ -16,10 +16,12 @@ private:
     void fillRow(Ui& row, const Json& pack) const;
     void confirmPurchase(const Json& pack);
     bool checkVipLevel(int level) const;
-    bool buy(int level, long long price);  // false: he has read why not
+    // Returns false if the request was not sent, after telling the player why.
+    bool buy(int level, long long price);
 
     Json purchasedPacks_;
-    int vipLevel_ = 0;  // of the player, as the servers know it
+    // This is the player's VIP level from the last reply.
+    int vipLevel_ = 0;
     RowList<Json> rows_;
 };
 

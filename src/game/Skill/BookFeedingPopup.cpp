@@ -21,7 +21,7 @@ namespace {
 
 constexpr int atTheTop = 1000002;
 
-// What is lost with it is told, too.
+// Books that could also be worn show the properties that would be lost.
 void bindBookFood(Ui& row, const SellableItem& ware) {
     showFeedExperience(row, ware);
     const CheckedPointer<const OwnedItem> book = player().books().find(ware.instanceId);
@@ -49,7 +49,7 @@ long long BookFeedingPopup::chosenExperience() const {
     return sum;
 }
 
-// Whatever has become of the books: what is gone is no longer chosen.
+// The books may have changed meanwhile, so those that are gone are no longer chosen.
 void BookFeedingPopup::refresh() {
     if (const CheckedPointer<const OwnedItem> now = player().books().find(book_.instanceId)) book_ = *now;
     std::erase_if(foods_, [](const InstanceId& food) { return !player().books().find(food); });

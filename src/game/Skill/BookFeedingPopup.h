@@ -3,7 +3,8 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// A book of martial arts gets stronger: up to five others are fed to it. Each choice shows at once what it would bring.
+// The player feeds up to five books to another one, which gives it experience. The effect of the chosen books is shown
+// before they are fed.
 class BookFeedingPopup : public Popup {
 public:
     struct Options {
@@ -17,11 +18,12 @@ private:
     void setFoods(List<InstanceId> foods);
     void feedBooks();
     void playFeeding();
-    long long chosenExperience() const;  // from what is chosen
+    long long chosenExperience() const;
 
     void refresh();
     void showFoods();
 
     OwnedItem book_;
-    List<InstanceId> foods_;  // by object, in the order in which they were picked
+    // The ids are in the order in which the books were chosen.
+    List<InstanceId> foods_;
 };

@@ -17,9 +17,11 @@ const OptionalColumns someRefined{"data_refine_refine",
                                   {"arr_nature2", "arr_value2", "arr_nature1", "arr_value1", "arr_level"}};
 
 constexpr LevelCurve levels{"data_kongfu_kongfu", "exp", "sumexp", 4};
-constexpr int unlockedRow = 8;  // of the table of limits
+// This row of the table of limits has the highest level for such properties.
+constexpr int unlockedRow = 8;
 constexpr int silverEach = 5, cycles = 10;
-constexpr int toItsFood = 96;  // from the slot of a book to that of the notes that only feed its like
+// The slot number of a book plus this offset is the slot number of the notes that can only be fed to such books.
+constexpr int toItsFood = 96;
 
 double eachLevel(const Json& row, int property) {
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)

@@ -6,39 +6,42 @@
 #include "ui/LevelBar.h"
 #include "ui/RichText.h"
 
-// How books of martial arts grow: fed with others they gain experience, and refining raises their properties in turn.
+// The rules by which books improve. Feeding gives them experience, and refining raises their properties in turn.
 int maxBookLevel();
 
-LevelProgress bookProgress(const OwnedItem& book,
-                           long long gainedExperience = 0);  // once it has gained so much experience
-List<PropertyChange> bookProperties(const OwnedItem& book,
-                                    int additionalLevels = 0);  // what it gives, and would so many levels later
-List<OwnedItem> bookFoodFor(const OwnedItem& book);             // that nobody will miss
-long long bookFeedExperience(const OwnedItem& food);            // the experience that it gives
-long long bookExperienceToMaxLevel(const OwnedItem& book);      // until it is at its highest level
+// Returns the progress that the book will have after gaining this experience.
+LevelProgress bookProgress(const OwnedItem& book, long long gainedExperience = 0);
+// Returns the current properties and those after so many additional levels.
+List<PropertyChange> bookProperties(const OwnedItem& book, int additionalLevels = 0);
+// Returns the books that can be fed to this one and are not in use.
+List<OwnedItem> bookFoodFor(const OwnedItem& book);
+long long bookFeedExperience(const OwnedItem& food);
+long long bookExperienceToMaxLevel(const OwnedItem& book);
 long long feedingCostSilver(const OwnedItem& book, long long gained);
 
-// What comes with a level that the book has reached, or is still to reach.
+// A property that a book gains at a certain level.
 struct LevelProperty {
     int propertyId, minLevel;
     double value;
 };
 List<LevelProperty> levelPropertiesOf(const OwnedItem& book);
-RichString levelPropertiesText(const OwnedItem& book);  // a line each; what is still to come is grey
+// Writes each property on its own line. Those of higher levels are grey.
+RichString levelPropertiesText(const OwnedItem& book);
 
 // A property that refining raises.
 struct RefinedProperty {
     int propertyId;
-    double valuePerRefinement;     // what refining it once adds
-    int refineCount;               // that it was refined
-    bool isRaisedInCycle, isNext;  // raised since all were equal; the one that is next
+    double valuePerRefinement;
+    int refineCount;
+    // The properties are refined in turn. In each cycle, every property is raised once.
+    bool isRaisedInCycle, isNext;
 
     double value() const { return valuePerRefinement * refineCount; }
 };
-List<RefinedProperty> refinedProperties(const OwnedItem& book,
-                                        int refineCount);  // after so many steps; none: it cannot be
+// Returns the properties after so many refinements, or an empty list if the book cannot be refined.
+List<RefinedProperty> refinedProperties(const OwnedItem& book, int refineCount);
 bool isFullyRefined(const OwnedItem& book, int refineCount);
 
-// The book as the server tells it.
+// These functions take over the state of a book from a reply.
 void applyBookFeeding(const OwnedItem& book, const Json& state);
 void applyBookRefining(const OwnedItem& book, const Json& state);

@@ -19,7 +19,7 @@ namespace {
 
 constexpr float highest = 960;
 
-// What refining has brought, and what comes with the levels.
+// Lists the properties from refining and those that come with certain levels.
 ItemDescription growthOf(const OwnedItem& book) {
     ItemDescription lore;
     if (const auto refined = refinedProperties(book, book.record["propsN"].toInt()); !refined.empty()) {
@@ -52,12 +52,14 @@ BookInfoPopup::BookInfoPopup(Options options)
         close();
     });
     ui.setVisible("qiangHuBtn", !options_.isForeign && !isOnlyFood(book));
-    ui["qiangHuBtn"].setGreyscale(!canBeStrengthened(book));  // a tap still tells why
+    // The grey button still works, so that a tap shows the reason.
+    ui["qiangHuBtn"].setGreyscale(!canBeStrengthened(book));
     showFeatureLock(ui["xiLianBtn"], Feature::BookRefining);
     ui.setVisible("xiLianBtn", !options_.isForeign && !refinedProperties(book, 0).empty());
     ui.setVisible("changeBtn", bool(options_.onReplace));
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
-    showBook();  // the room that the buttons leave
+    // The text fills the space that the visible buttons leave.
+    showBook();
 }
 
 void BookInfoPopup::showBook() {
@@ -91,7 +93,7 @@ void BookInfoPopup::takeOff() {
     });
 }
 
-// What opened it sees the book as it is then; this popup has told what was before.
+// Improving the book closes this popup, because its text is outdated then.
 template <class F>
 void BookInfoPopup::openImprovement(const F& how) {
     const auto changed = [this] {

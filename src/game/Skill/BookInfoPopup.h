@@ -2,15 +2,17 @@
 #include "data/OwnedItem.h"
 #include "ui/Popup.h"
 
-// All about a book of martial arts: what it gives, what refining has added, what comes with its levels, and the heroes
-// who have a fate with it. From here the player's own gets better, or leaves its place.
+// Shows a book with its properties, refinements and the heroes who have a fate with it. The player's own books can be
+// improved, replaced and taken off here.
 class BookInfoPopup : public Popup {
 public:
     struct Options {
         OwnedItem book;
-        bool isForeign = false;                // another player's: to be looked at
-        std::function<void()> onReplace = {};  // to another one for its place; then it can also be taken off
-        std::function<void()> onChanged = {};  // it is better now, or no longer worn
+        bool isForeign = false;
+        // Without this function, the book can neither be replaced nor taken off.
+        std::function<void()> onReplace = {};
+        // This is called after the book was improved or taken off.
+        std::function<void()> onChanged = {};
     };
     explicit BookInfoPopup(Options options);
 

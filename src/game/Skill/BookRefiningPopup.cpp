@@ -48,7 +48,8 @@ void BookRefiningPopup::refresh() {
     ui.get<CostView>("costs").setCosts(isFullyRefined(book_, count) ? List<ItemCost>() : costsOf(state_));
 }
 
-// Those that were raised since all were equal carry a gem; that of the next one blinks, with what it would gain.
+// Properties that were already raised in this cycle have a gem. The gem of the next property blinks, together with its
+// gain.
 void BookRefiningPopup::showProperty(int lineNumber, const RefinedProperty* property) {
     const std::string which = std::to_string(lineNumber);
     ui.setVisible("row" + which, property);
@@ -98,7 +99,7 @@ void BookRefiningPopup::refetchState() {
     });
 }
 
-// What the step has brought rises from the card.
+// Shows the gain of the last refinement above the card.
 void BookRefiningPopup::showGainToast(int refineCount) {
     const List<RefinedProperty> properties = refinedProperties(book_, refineCount);
     if (properties.empty() || isFullyRefined(book_, refineCount)) return;

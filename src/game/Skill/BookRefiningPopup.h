@@ -2,18 +2,20 @@
 #include "game/Skill/BookGrowth.h"
 #include "ui/Popup.h"
 
-// A book of martial arts is refined step by step; each step raises the next of its properties.
+// The player refines a book step by step. Each step raises the next of its properties.
 class BookRefiningPopup : public Popup {
 public:
     struct Options {
         OwnedItem book;
-        Json state;  // how far it is and what the next step takes, as the server told
+        // This is the server's reply with the number of refinements and the costs of the next one.
+        Json state;
     };
     explicit BookRefiningPopup(Options options);
 
 private:
     void refineOnce();
-    void refetchState();  // after a lost answer
+    // This is called after a lost reply.
+    void refetchState();
     void refresh();
     void showProperty(int lineNumber, const RefinedProperty* property);
     void showGainToast(int refineCount);

@@ -14,7 +14,7 @@
 
 namespace {
 
-// The slots of the item table: what a book is for. Those from 101 on are fed to others.
+// The numbers of slots in the item table. Books with a number from 101 on can only be fed to others.
 enum Slot { Inner = 5, InnerFood = 101, OuterFood = 102 };
 
 int slotOf(const OwnedItem& book) {
@@ -57,7 +57,7 @@ void openBook(Scope& owner, const OwnedItem& book, std::function<void()> onChang
     openFor(owner, std::make_unique<BookInfoPopup>(BookInfoPopup::Options{.book = book}), std::move(onChanged));
 }
 
-// What it can be fed with is up to date by then.
+// The list of books is fetched first, because it contains the books that can be fed.
 void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
                      std::function<void()> onOpened) {
     if (!canBeStrengthened(book)) return showToast(tr(book.level < maxBookLevel() ? "@KungfuPlain" : "@KungfuMax"));

@@ -7,20 +7,22 @@
 
 class Scope;
 
-// Books of martial arts: what each is for, and the ways to make it better.
-bool isInnerArt(const OwnedItem& book);  // inner arts, or outer ones
-bool isOnlyFood(const OwnedItem& book);  // nobody can study it
-bool canBeStrengthened(
-    const OwnedItem& book);  // false at the highest level, and for the simplest, which have no levels
+// All other books teach outer arts.
+bool isInnerArt(const OwnedItem& book);
+// No hero can wear such a book.
+bool isOnlyFood(const OwnedItem& book);
+// Returns false for books of the highest level and for the simplest books, which have no levels.
+bool canBeStrengthened(const OwnedItem& book);
 
-List<std::string> propertiesOf(const OwnedItem& book);  // what it gives to those who study it, or to another book
+// For books that are only food, this is the experience that they give.
+List<std::string> propertiesOf(const OwnedItem& book);
 
-// All about one of the player's own books.
+// Opens the details of one of the player's own books.
 void openBook(Scope& owner, const OwnedItem& book, std::function<void()> onChanged);
 
-// What makes a book of martial arts better. The server is asked first; if it allows it, a popup opens. `changed` comes
-// when that is closed, if the asking screen is still there; the book is then up to date in player().books(), and what
-// else it cost is marked as outdated. `opened` comes when the popup does.
+// These functions ask the server whether the book can be improved, and open a popup if so. `onOpened` is called then,
+// and `onChanged` when the popup closes, unless `owner` has ended. By then `player().books()` is up to date, and other
+// lists that changed are marked as outdated.
 void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
                      std::function<void()> onOpened = {});
 void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,

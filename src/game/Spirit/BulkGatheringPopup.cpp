@@ -12,9 +12,11 @@
 
 namespace {
 
-constexpr int noneChosen = 2300014, tens = 5;  // are gathered at once
+// The spirits are gathered in this many groups of ten.
+constexpr int noneChosen = 2300014, tens = 5;
 constexpr long long eachPill = 1000;
-const List<int> kept[] = {{4, 5}, {5}};  // the qualities
+// For each option, these are the qualities of the spirits that are kept.
+const List<int> kept[] = {{4, 5}, {5}};
 
 List<OwnedItem> wonIn(const Json& lists) {
     List<OwnedItem> all;
@@ -88,7 +90,7 @@ void BulkGatheringPopup::exchangeForPills(int pillCount) {
          {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
-// An answer may get lost after all was done. Then what was kept tells of it.
+// After a lost reply, the new spirits in the list show what was gathered.
 void BulkGatheringPopup::refetch() {
     spiritGathering().refetch(*this, [this, held = ownedSpiritIds()] {
         refresh();

@@ -1,11 +1,13 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Fifty spirits at once. Only the best are kept; the others become experience, which buys pills to feed spirits with.
+// The player gathers fifty spirits at once. Only the best are kept; the others become experience, for which the player
+// can get pills that are fed to spirits.
 class BulkGatheringPopup : public Popup {
 public:
     struct Options {
-        std::function<void()> onChanged;  // also when this popup is gone by then; who needs a screen for it guards it
+        // This is also called after the popup has been closed, so the caller has to guard it with its own scope.
+        std::function<void()> onChanged;
     };
     explicit BulkGatheringPopup(Options options);
 
@@ -18,5 +20,6 @@ private:
     void refresh();
 
     const std::function<void()> onChanged_;
-    int keptQualityOption_ = 0;  // of what is kept, from 1
+    // Options count from 1; 0 means that none has been chosen.
+    int keptQualityOption_ = 0;
 };

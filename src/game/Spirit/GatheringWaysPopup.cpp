@@ -12,7 +12,7 @@ namespace {
 
 constexpr float highest = 860;
 
-// The best first.
+// Lists the best spirits first.
 List<Item> spiritsOf(const Json& way) {
     List<Item> all;
     const Json qualities = way["arr_quality"];

@@ -2,7 +2,7 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// The ways to gather spirits: how each works, and all that can come of it.
+// Explains the ways of gathering spirits and lists the spirits that each of them can bring.
 class GatheringWaysPopup : public Popup {
 public:
     struct Options {};

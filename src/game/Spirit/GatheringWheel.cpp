@@ -9,7 +9,8 @@
 namespace {
 
 constexpr double turning = 0.5;
-constexpr float apart = 360.f / gatheringWayCount;  // degrees
+// The angle is in degrees.
+constexpr float apart = 360.f / gatheringWayCount;
 constexpr float degree = 3.14159265f / 180;
 
 }  // namespace
@@ -36,7 +37,7 @@ void GatheringWheel::setWay(int way) {
     showRotation(float(way));
 }
 
-// From where it is, also in the middle of a turn.
+// If the wheel is still turning, it continues from its current position.
 void GatheringWheel::turnTo(int way, InputBlock inputBlock) {
     const float from = rotation_, by = float(way) - from;
     if (by == 0) return;

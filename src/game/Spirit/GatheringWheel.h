@@ -4,12 +4,14 @@
 #include "engine/Control.h"
 #include "engine/List.h"
 
-// The ways to gather spirits, in a circle: the next spirit comes from the one in front.
+// Shows the ways of gathering spirits in a circle. The one in front brings the next spirit.
 class GatheringWheel : public Widget {
 public:
-    GatheringWheel(Size size, std::function<void(int way)> onWayPassesFront);  // comes with each that gets to the front
+    // `onWayPassesFront` is called for each way that reaches the front.
+    GatheringWheel(Size size, std::function<void(int way)> onWayPassesFront);
     void setWay(int way);
-    void turnTo(int way, InputBlock inputBlock);  // which is let go when it has arrived
+    // The input is blocked until the wheel has stopped.
+    void turnTo(int way, InputBlock inputBlock);
     Node& frontOrb() const;
 
 private:
@@ -17,6 +19,7 @@ private:
 
     std::function<void(int)> onWayPassesFront_;
     List<WeakRef<Node>> orbs_;
-    float rotation_ = 0;  // which is in front; between two of them while it turns
+    // This is the number of the way in front, with a fraction while the wheel turns.
+    float rotation_ = 0;
     int frontWay_ = 0;
 };

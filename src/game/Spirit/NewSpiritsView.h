@@ -4,8 +4,8 @@
 #include "engine/List.h"
 #include "engine/Scope.h"
 
-// Spirits that have just come rise over the screen with their names, the best first and no more than ten. They take no
-// touches and are soon gone, so one can go on at once.
+// Shows up to ten new spirits with their names, the best first. The view takes no touches and disappears by itself, so
+// the player can continue at once.
 class NewSpiritsView : public Widget {
 public:
     explicit NewSpiritsView(List<OwnedItem> newSpirits);
@@ -14,4 +14,5 @@ private:
     void onEnter() override;
 };
 
-void showNewSpirits(Node& parent, List<OwnedItem> newSpirits);  // instead of those that may still be there
+// Replaces the spirits that are still shown there.
+void showNewSpirits(Node& parent, List<OwnedItem> newSpirits);

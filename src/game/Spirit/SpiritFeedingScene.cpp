@@ -69,7 +69,7 @@ void SpiritFeedingScene::refresh() {
     ui.get<ChangeView>("changes").showPreview(spiritProperties(spirit_, next.level));
 }
 
-// Whatever has become of the spirits: what is gone is no longer chosen.
+// The spirits may have changed meanwhile, so those that are gone are no longer chosen.
 void SpiritFeedingScene::showFoods() {
     if (const CheckedPointer<const OwnedItem> now = player().spirits().find(instanceId_)) spirit_ = *now;
     std::erase_if(chosenFoods_, [](const InstanceId& food) { return !player().spirits().find(food); });
@@ -87,8 +87,8 @@ void SpiritFeedingScene::toggleFood(const OwnedItem& food) {
     refresh();
 }
 
-// In place of what was chosen before: the cheapest that were never fed themselves, and no more than it takes to the
-// highest level.
+// Replaces the chosen spirits by the cheapest ones that have these stars and were never fed. It chooses no more than
+// the spirit needs for its highest level.
 void SpiritFeedingScene::chooseByStars(const std::set<int>& stars) {
     List<OwnedItem> foods = foods_.records();
     std::erase_if(foods, [&](const OwnedItem& food) { return isTrained(food) || !stars.contains(food.quality()); });
@@ -99,7 +99,8 @@ void SpiritFeedingScene::chooseByStars(const std::set<int>& stars) {
     foods.resize(count);
     chosenFoods_.clear();
     for (const OwnedItem& food : foods) {
-        const bool needless = wanted + spiritFeedExperience(food) <= 0;  // the last one has made up for it
+        // A later spirit may give so much experience that this one is not needed.
+        const bool needless = wanted + spiritFeedExperience(food) <= 0;
         needless ? void(wanted += spiritFeedExperience(food)) : chosenFoods_.push_back(food.instanceId);
     }
     refresh();
@@ -114,7 +115,8 @@ void SpiritFeedingScene::feedSpirits() {
     };
     const auto then = [this, eaten = chosenFoods_](const Json&) { playFeeding(eaten); };
     const auto failed = [this](const RequestError&) {
-        player().markOutdated(ItemKind::Spirit);  // they may be eaten already
+        // The server may have used the spirits although its reply was lost.
+        player().markOutdated(ItemKind::Spirit);
         refetch();
     };
     if (!checkGates({{!chosenFoods_.empty(), tr("@xuanzezq")}})) return;
@@ -124,7 +126,7 @@ void SpiritFeedingScene::feedSpirits() {
     });
 }
 
-// Those that are in view go into the spirit as light.
+// The spirits that are visible in the list fly into the fed one.
 void SpiritFeedingScene::playFeeding(const List<InstanceId>& eatenSpirits) {
     List<WeakRef<Node>> foods;
     for (int i = 0; i < foods_.rowCount(); ++i)

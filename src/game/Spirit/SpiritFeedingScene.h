@@ -6,7 +6,8 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// A spirit is fed with others, as many as it can digest. Each choice shows at once what it would bring.
+// The player feeds spirits to another one, up to its highest level. The effect of the chosen spirits is shown before
+// they are fed.
 class SpiritFeedingScene : public BaseScene {
 public:
     explicit SpiritFeedingScene(InstanceId spiritId);
@@ -17,15 +18,15 @@ private:
     void refetch() override;
     void refresh();
     void showFoods();
-    long long chosenExperience() const;  // from what is chosen
+    long long chosenExperience() const;
 
-    void toggleFood(const OwnedItem& food);  // or leave it again
+    void toggleFood(const OwnedItem& food);
     void chooseByStars(const std::set<int>& stars);
     void feedSpirits();
     void playFeeding(const List<InstanceId>& eatenSpirits);
 
     const InstanceId instanceId_;
     OwnedItem spirit_;
-    List<InstanceId> chosenFoods_;  // by object
+    List<InstanceId> chosenFoods_;
     RowList<OwnedItem> foods_;
 };

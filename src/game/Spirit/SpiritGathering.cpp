@@ -42,7 +42,8 @@ void SpiritGathering::loadGathered(const Json& reply) {
 }
 
 void SpiritGathering::loadRaisedWay(const Json& reply) {
-    if (pillCount_ > 0) player().markOutdated(ItemKind::Prop);  // one was used
+    // The server has used one of the pills.
+    if (pillCount_ > 0) player().markOutdated(ItemKind::Prop);
     if (!acceptFullUpdate()) return;
     nextWay_ = wayIn(reply["1"]);
     pillCount_ = reply["3"].toLong();

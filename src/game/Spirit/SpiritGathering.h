@@ -6,22 +6,28 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// How far the player has come in gathering spirits. The spirits themselves are in player().spirits().
+// The state of gathering spirits. The spirits themselves are in `player().spirits()`.
 class SpiritGathering : public Freshness {
 public:
-    // All of it and the spirits, as far as they are outdated.
+    // Returns the requests for this state and the list of spirits, as far as they are outdated.
     List<Request> outdatedRequests();
     void refetch(Scope& owner, std::function<void()> then);
 
-    // What replies tell.
-    void loadGathered(const Json& reply);       // new spirits, and where the next one comes from
-    void loadRaisedWay(const Json& reply);      // the next one comes from higher up
-    void loadBulkGathering(const Json& reply);  // many at once, of which some have become experience
-    void loadExchange(const Json& reply);       // that experience has become spirits again
+    // Takes over new spirits and the way that brings the next one.
+    void loadGathered(const Json& reply);
+    // Takes over a better way after a pill was used.
+    void loadRaisedWay(const Json& reply);
+    // Takes over many new spirits at once and the experience from those that were not kept.
+    void loadBulkGathering(const Json& reply);
+    // Takes over spirits that were exchanged for experience.
+    void loadExchange(const Json& reply);
 
-    int nextWay() const { return nextWay_; }            // of the five to gather them, the one that is next
-    long long pillCount() const { return pillCount_; }  // that lead higher up
-    long long storedExperience() const { return storedExperience_; }  // experience of those that were not kept
+    // There are five ways, numbered from 1. Higher ones bring better spirits.
+    int nextWay() const { return nextWay_; }
+    // Each pill leads to a better way.
+    long long pillCount() const { return pillCount_; }
+    // The experience comes from spirits that were not kept in bulk gathering.
+    long long storedExperience() const { return storedExperience_; }
 
 private:
     int nextWay_ = 1;
@@ -32,11 +38,11 @@ inline SpiritGathering& spiritGathering() {
     return context().model<SpiritGathering>();
 }
 
-// Those that have come since: an answer may get lost after all was done.
+// After a lost reply, these functions find out which spirits are new.
 std::set<InstanceId> ownedSpiritIds();
 List<OwnedItem> spiritsGainedSince(const std::set<InstanceId>& knownSpirits);
 
 constexpr int gatheringWayCount = 5;
-long long gatheringCostSilver(int way);  // of one spirit, in silver
+long long gatheringCostSilver(int way);
 long long tenSpiritsCostSilver();
 int freeSpiritSlots();

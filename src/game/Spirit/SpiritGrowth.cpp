@@ -50,7 +50,7 @@ List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
     return lines;
 }
 
-// What becomes of the spirit meanwhile is known by then.
+// The list is fetched first, because the spirit may have been used up meanwhile.
 void openSpiritFeeding(Widget& below, const OwnedItem& spirit) {
     refetch(below, {ItemKind::Spirit}, [&below, object = spirit.instanceId] {
         if (!player().spirits().find(object)) return showToast(tr("@shujuyc"));

@@ -6,20 +6,21 @@
 #include "ui/ChangeView.h"
 #include "ui/ItemInfo.h"
 
-// Spirits are fed with others, as long as they give their wearer something. The rest is food.
+// Spirits with properties can be fed with others. Spirits without properties are only food.
 inline constexpr LevelCurve spiritLevels{"data_soul_soul", "arr_exp", "arr_sumexp", 5};
 
 bool isSpiritFood(const Item& spirit);
 std::string spiritKindName(const Item& spirit);
-List<OwnedItem> spiritFoodFor(const OwnedItem& spirit);   // that nobody wears, and no better ones
-long long spiritFeedExperience(const OwnedItem& spirit);  // the experience that it gives
-List<PropertyChange> spiritProperties(const OwnedItem& spirit,
-                                      int atLevel);              // what it does now, and would at that level
-List<std::string> spiritPropertyTexts(const OwnedItem& spirit);  // in words, shares in whole per cent
+// Returns the spirits that no hero wears and that are not better than this one.
+List<OwnedItem> spiritFoodFor(const OwnedItem& spirit);
+long long spiritFeedExperience(const OwnedItem& spirit);
+// Returns the current properties and those at the given level.
+List<PropertyChange> spiritProperties(const OwnedItem& spirit, int atLevel);
+List<std::string> spiritPropertyTexts(const OwnedItem& spirit);
 
-// The screen where it is fed, over the one that runs.
 void openSpiritFeeding(Widget& below, const OwnedItem& spirit);
 
-// All about a spirit; of one's own with the way to feed it, and with `change` another one can take its place.
+// Opens the details of a spirit.
 void openSpirit(const OwnedItem& spirit, List<ItemInfoOptions::Action> actions = {});
+// Opens the details with a button for feeding, and with one for replacing the spirit if `onReplace` is set.
 void openOwnSpirit(Widget& below, const OwnedItem& spirit, std::function<void()> onReplace = {});

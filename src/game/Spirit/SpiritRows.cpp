@@ -14,7 +14,8 @@ void fillSpiritRow(Ui& row, const OwnedItem& spirit) {
     row.setText("equipHeroName",
                 spirit.wearerCardId > 0 ? tr("@zhuangbeiyu") + Item::hero(spirit.wearerCardId).name() : "");
     row.setVisible("upgradeBtn", !isSpiritFood(spirit));
-    row["upgradeBtn"].setGreyscale(spirit.level >= spiritLevels.maxLevel());  // a tap still tells why
+    // The grey button still works, so that a tap shows the reason.
+    row["upgradeBtn"].setGreyscale(spirit.level >= spiritLevels.maxLevel());
 }
 
 void fillSpiritCell(Ui& cell, const Item& spirit, const std::string& note, bool isChosen) {

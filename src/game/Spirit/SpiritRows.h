@@ -2,9 +2,11 @@
 #include "data/OwnedItem.h"
 #include "ui/Ui.h"
 
-// What the lists of spirits show, each with its own layout.
-void fillSpiritRow(Ui& row, const OwnedItem& spirit);  // spirit/row
+// Fills a row of the layout spirit/row.
+void fillSpiritRow(Ui& row, const OwnedItem& spirit);
 
 constexpr int spiritsPerLine = 5;
-void fillSpiritCell(Ui& cell, const Item& spirit, const std::string& note, bool isChosen = false);  // spirit/cell
-void fillSpiritCell(Ui& cell, const OwnedItem& spirit, bool isChosen = false);                      // with its level
+// Fills a cell of the layout spirit/cell.
+void fillSpiritCell(Ui& cell, const Item& spirit, const std::string& note, bool isChosen = false);
+// Fills a cell of the same layout and shows the spirit's level.
+void fillSpiritCell(Ui& cell, const OwnedItem& spirit, bool isChosen = false);

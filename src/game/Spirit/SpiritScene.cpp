@@ -24,10 +24,13 @@ namespace {
 using enum Feature;
 
 constexpr int many = 10;
-constexpr float wonRises = 146;  // half as high as ten of them
-constexpr int one = 1, ten = 3;  // as the server calls them
+// Ten spirits in two lines are twice as high as this.
+constexpr float wonRises = 146;
+// Requests use these numbers.
+constexpr int one = 1, ten = 3;
 constexpr int noRoomForTen = 2300011;
-constexpr int hintEnds = 50;  // the level from which nobody needs to hear of the VIPs' ten at once
+// From this level on, players are no longer told that a VIP level unlocks the gathering of ten.
+constexpr int hintEnds = 50;
 
 List<OwnedItem> unworn() {
     List<OwnedItem> spirits = player().spirits().all();
@@ -35,7 +38,7 @@ List<OwnedItem> unworn() {
     return spirits;
 }
 
-// First those that are worn, then those that could be; food comes last.
+// Sorts worn spirits first, then those that could be worn, then food.
 List<OwnedItem> inOrder() {
     List<OwnedItem> spirits = player().spirits().all();
     std::ranges::stable_sort(spirits, std::greater(), [](const OwnedItem& spirit) {
@@ -76,7 +79,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
                        {"iconSprite", [this](const OwnedItem& spirit) { openOwnSpirit(*this, spirit); }}},
          .emptyText = tr("@NoSpirits")});
 
-    // What is won shows over the lower rows, where it is going to lie.
+    // New spirits are shown above the lower rows of the list, where they will be.
     Node &won = ui["wonNode"], &stands = *won.parent();
     const float low = stands.toLocal(ui["spiritList"].toScreen({0, 0})).y;
     won.setY(std::min(low, stands.size().height - 2 * wonRises) + wonRises);
@@ -119,7 +122,8 @@ void SpiritScene::refresh() {
     unwornSpirits_.refresh();
     allSpirits_.refresh();
     const bool isKnown =
-        !seenSpirits_.empty() || !player().spirits().isOutdated();  // else the server has refused the list
+        // If the spirits are unknown, the server has refused the list.
+        !seenSpirits_.empty() || !player().spirits().isOutdated();
     for (const char* part : {"spiritList", "allSpirits", "iconCountLabel", "maxIconCountLabel"})
         ui.setVisible(part, isKnown);
     for (const char* button : {"startOneBtn", "start10Btn", "convertsBtn"}) ui.setEnabled(button, isKnown);
@@ -143,12 +147,12 @@ void SpiritScene::gatherSpirits(bool several) {
                  [](const Json& reply) { spiritGathering().loadGathered(reply); });
 }
 
-// The servers know what it takes, and whether it leads any higher.
+// The server decides whether a pill can be used and whether it leads to a better way.
 void SpiritScene::usePill() {
     sendThenShow(request::raiseSpiritGathering, {}, [](const Json& reply) { spiritGathering().loadRaisedWay(reply); });
 }
 
-// An answer may get lost after all was done. So what has come is found among what the player has, with or without one.
+// New spirits are found by comparing the list with the previous one. This also works if the reply was lost.
 void SpiritScene::sendThenShow(const RequestType& request, List<Json::Entry> values,
                                std::function<void(const Json&)> loadReply) {
     const auto look = [this] { spiritGathering().refetch(*this, [this] { revealNewSpirits(); }); };
@@ -162,7 +166,8 @@ void SpiritScene::revealNewSpirits() {
     List<OwnedItem> won = spiritsGainedSince(seenSpirits_);
     refresh();
     if (won.empty()) return;
-    unwornSpirits_.scrollToRow(unwornSpirits_.rowCount() - 1);  // they come at the end
+    // New spirits are at the end of the list.
+    unwornSpirits_.scrollToRow(unwornSpirits_.rowCount() - 1);
     showNewSpirits(ui["wonNode"], std::move(won));
     showEffect(*this, wheel_->frontOrb(), "spirit_won", {.zOrder = 2});
 }
@@ -175,8 +180,8 @@ void registerSpiritScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
         spiritGathering().markOutdated();
         List<Request> questions = spiritGathering().outdatedRequests();
-        questions.front().handlers.isBackground =
-            true;  // the list of spirits is optional, how far gathering has come is not
+        // The first request is for the list of spirits, which the scene can do without.
+        questions.front().handlers.isBackground = true;
         return questions;
     };
     const auto build = [](const Json& page, const List<Json>&) {

@@ -9,8 +9,8 @@
 class Navigator;
 class GatheringWheel;
 
-// Spirits are gathered for silver, one by one or ten at once. Where the next one comes from is a matter of luck: the
-// further the wheel turns, the better they are. The second page lists all that the player has.
+// The player gathers spirits for silver, one or ten at a time. By luck, the wheel turns to better ways of gathering.
+// The second page lists all spirits.
 class SpiritScene : public BaseScene {
 public:
     explicit SpiritScene(int page);
@@ -27,9 +27,10 @@ private:
     void openBulkGathering();
 
     RowList<OwnedItem> unwornSpirits_, allSpirits_;
-    StableOrder allSpiritsOrder_;  // of all
+    StableOrder allSpiritsOrder_;
     WeakRef<GatheringWheel> wheel_;
-    std::set<InstanceId> seenSpirits_;  // by object, of those that the player has seen here
+    // Spirits that are not in this set are new.
+    std::set<InstanceId> seenSpirits_;
 };
 
 void registerSpiritScreen(Navigator& navigator);

@@ -12,7 +12,7 @@ namespace {
 
 const OptionalColumns someScenes{"data_drama_scene_drama_scene", {"arr_drama"}};
 
-// Nothing but a story.
+// A scene that contains only a story.
 class StoryScene : public Scene, public Screen {
 public:
     StoryScene(int number, Handler then) : Screen(static_cast<Widget&>(*this)) {
@@ -24,7 +24,7 @@ public:
 
 constexpr double fadeSeconds = 0.3;
 
-// Between the story, which ends and begins in the dark, and the bright field.
+// Covers the scene between the story, which ends and begins in the dark, and the bright battlefield.
 ColorLayer& darken(Scene& scene, float opacity) {
     auto& dark = scene.makeChild<ColorLayer>(scene.size(), rgb(0x17151c));
     dark.setZOrder(zLevel::guide);

@@ -3,6 +3,6 @@
 
 class Json;
 
-// What a new player sees before he becomes somebody: the sword of the realm, the last fight for it, and how it broke.
-// The server has decided the fight; without one the way is free at once.
+// Plays the story that new players see before they create a character, including a battle that the server has already
+// calculated. Without that battle, `then` is called at once.
 void playOpeningStory(const Json& battle, Scope::Handler then);

@@ -24,7 +24,8 @@ const OptionalColumns somePages{
     {"anim", "isSkip", "intro", "cur_name", "cur_large", "cur_pos", "cur_over", "fur_large", "fur_pos", "fur_over",
      "fur_scale", "fur_offsetX", "fur_offsetY", "cur_scale", "cur_offsetX", "cur_offsetY"}};
 
-const std::string self = "1";  // in the tables: the player
+// The tables use this id for the player.
+const std::string self = "1";
 
 std::string figureOf(const std::string& who) {
     if (who != self) return "hero/large/" + who;
@@ -34,9 +35,9 @@ std::string figureOf(const std::string& who) {
                FighterData(player().characterCardId(), player().rank()).valueAtRank("arr_body").toString());
 }
 
-constexpr double appearSeconds = 0.15;  // a speaker, and what he says
+constexpr double appearSeconds = 0.15;
 
-// How far the stories of the campaign have been told: the last world, field and stage.
+// The last world, chapter and stage of the campaign whose stories were shown.
 struct Told {
     Json upTo;
 };
@@ -108,7 +109,8 @@ void StoryPopup::showSpeech(const Json& page) {
     showFigure("listener", page, "fur");
     ui["namePlate"].setX(ui["speaker"].position().x);
     Node &speaker = ui["speaker"], &text = ui["introLabel"];
-    stopActions(speaker);  // the page before may have been turned at once
+    // The animations of the previous page may still be running.
+    stopActions(speaker);
     stopActions(text);
     if (const std::string figure = page["cur_large"].toString(); std::exchange(speakerPicture_, figure) != figure) {
         const Point rest = speaker.position(), outwards{rest.x < size().width / 2 ? -40.f : 40.f, 0};
@@ -118,7 +120,7 @@ void StoryPopup::showSpeech(const Json& page) {
     runAction(text, fadeIn(appearSeconds));
 }
 
-// In one of three places, from the left.
+// There are three positions, numbered from the left.
 void StoryPopup::showFigure(const char* name, const Json& page, const std::string& speakerName) {
     const auto says = [&](const char* what) { return page[speakerName + what]; };
     const std::string figure = says("_large").toString();
@@ -126,11 +128,12 @@ void StoryPopup::showFigure(const char* name, const Json& page, const std::strin
     if (figure.empty()) return;
     auto& picture = ui.get<Picture>(name);
     picture.setPicture(figureOf(figure) + "?label=");
-    // A painted one can face the other way; a written one would read backwards.
+    // Only image files can be mirrored. Placeholders contain text, which would be reversed.
     picture.setMirrored(says("_over").toInt() == 1 && pictureRenderer().hasImageFile(picture.pictureName()));
     const float edge = picture.size().width / 2 - 8, places[] = {edge, size().width / 2, size().width - edge};
     const float column = places[std::clamp(says("_pos").toInt(1), 1, 3) - 1];
-    const auto share = [&](const char* what) { return float(says(what).toDouble()) / 100'000; };  // of the screen
+    // The offsets are relative to the size of the screen.
+    const auto share = [&](const char* what) { return float(says(what).toDouble()) / 100'000; };
     picture.setPosition({column + share("_offsetX") * size().width, groundHeight_ + share("_offsetY") * size().height});
     picture.setScale(float(says("_scale").toDouble(1000)) / 1000);
 }
@@ -156,7 +159,8 @@ void StoryPopup::endStory(bool isSkipped) {
 
 void enableBattleStories() {
     storyTeller().showPages = [](Widget& over, const Json& pages, std::function<void(bool)> done) {
-        const bool opening = player().id().empty();  // nobody has a role yet
+        // Players who have no character yet are watching the opening.
+        const bool opening = player().id().empty();
         over.addChild(std::make_unique<StoryPopup>(StoryPopup::Options{pages, !opening, std::move(done)}));
     };
 }

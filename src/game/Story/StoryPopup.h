@@ -3,41 +3,44 @@
 
 class Picture;
 
-// A part of the story, told over whatever is shown: pages that move by themselves, and pages on which somebody speaks.
-// A touch leads on, unless a page wants to be seen.
+// Shows a part of the story above the current screen. Its pages are animations or speeches. A touch opens the next
+// page, except during animations that cannot be skipped.
 class StoryPopup : public Popup {
 public:
     struct Options {
-        Json pageNumbers = {};     // their numbers in the table
-        bool canBeSkipped = true;  // the player may leave out the rest
+        // These are rows of the table of pages.
+        Json pageNumbers = {};
+        bool canBeSkipped = true;
         std::function<void(bool skipped)> onEnd = {};
     };
     explicit StoryPopup(Options options);
 
     void touchEnded(const Touch&) override;
-    bool handleKey(KeyPtr key) override;  // Enter leads on, too
+    bool handleKey(KeyPtr key) override;
 
 protected:
     void goBack() override;
 
 private:
-    void turnPage();  // to the next page, or back to the screen
+    void turnPage();
     void showSpeech(const Json& page);
     void showFigure(const char* name, const Json& page, const std::string& speakerName);
     void endStory(bool isSkipped);
 
     const Options options_;
-    int pageIndex_ = 0;               // that is shown, from 1
-    bool isWaitingForTouch_ = false;  // for a touch
+    // This is the index of the next page.
+    int pageIndex_ = 0;
+    bool isWaitingForTouch_ = false;
     Node& shade_;
-    const float groundHeight_;     // on which they stand
-    WeakRef<Node> movingPicture_;  // that moves
-    std::string speakerPicture_;   // of who speaks
+    // The figures stand at this height.
+    const float groundHeight_;
+    WeakRef<Node> movingPicture_;
+    std::string speakerPicture_;
 };
 
-void enableBattleStories();  // from now on, battles have them
+// From now on, battles include their stories.
+void enableBattleStories();
 
-// What is told before a field or a stage of the campaign is entered, once for each player. Then, or at once, comes
-// `next`.
+// These functions show the story before a chapter or stage, once for each player, and then call `then`.
 void playChapterStory(Scope& owner, int chapter, Scope::Handler then);
 void playStageStory(Scope& owner, int stage, Scope::Handler then);

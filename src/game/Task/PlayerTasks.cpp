@@ -11,13 +11,14 @@ const OptionalColumns someTasks{
     {"deed", "rewardIds", "rewardTypes", "rewardNums", "navigation", "level", "page", "quality"}};
 
 constexpr ItemStackColumns columns{"rewardTypes", "rewardIds", "rewardNums"};
-constexpr int eachOfTwo = 1008;  // a kind of activity whose goal is its second number
+// Activities of this type have their goal in the second parameter.
+constexpr int eachOfTwo = 1008;
 
 Json rowOf(int task) {
     return table("data_missiondefine_missiondefine").find(task);
 }
 
-// The last number of "[3,20]".
+// Returns the last number of a list such as "[3,20]".
 long long goalOf(const std::string& numbers) {
     const std::size_t from = numbers.find_last_of("[,");
     return Json(numbers.substr(from + 1, numbers.find(']') - from - 1)).toLong();

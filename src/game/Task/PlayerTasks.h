@@ -6,43 +6,50 @@
 #include "engine/Context.h"
 #include "engine/List.h"
 
-// What the player is asked to do, and how far he is: every day, on the road of his growth, and in activities. The list
-// is the server's; what a task is called, asks for and brings stands in a table.
+// The player's tasks with their progress: daily tasks, the road of growth, and tasks of activities. The server sends
+// the progress; names, goals and rewards are in a table.
 class PlayerTasks {
 public:
     enum Category { Daily = 1, Road, Collection, Activity };
-    enum TaskState { Open = 1, Done, Taken };  // done: what it brings can be taken
+    // The rewards of a task with the state `Done` can be claimed.
+    enum TaskState { Open = 1, Done, Taken };
 
     struct Task {
         int id = 0, category = Daily;
         TaskState state = Open;
-        long long progress = 0, goal = 0, finishedAt = 0;  // when it was finished
+        long long progress = 0, goal = 0, finishedAt = 0;
         int sortOrder = 0, points = 0, quality = 0;
-        int destination = 0;        // where it is done: a GAME_STATE, or a code of its own; 0: nowhere
-        Json destinationPage = {};  // there
+        // This is a `ScreenId` or a code of `TasksPopup`, and 0 for tasks that lead nowhere.
+        int destination = 0;
+        Json destinationPage = {};
         std::string name, description, icon;
         List<ItemStack> rewards;
-        long long beginsAtMs = 0, endsAtMs = 0;  // of an activity, in milliseconds
+        // Both times are only set for activities.
+        long long beginsAtMs = 0, endsAtMs = 0;
     };
-    // A chest for the points of a day.
+    // A chest for the points that daily tasks bring.
     struct Chest {
         enum State { Locked, Waiting, Taken } state = Locked;
         int id = 0, neededPoints = 0;
         List<ItemStack> rewards;
     };
 
-    void load(const Json& reply);            // of mission/list, as a whole
-    List<Task> tasksOf(int category) const;  // done ones first, then open ones; taken ones last, or not at all
+    // Takes over the reply to mission/list.
+    void load(const Json& reply);
+    // Lists tasks with claimable rewards first, then open ones, then claimed ones. Claimed tasks of the road of growth
+    // are left out.
+    List<Task> tasksOf(int category) const;
     List<Task> activities() const;
 
-    int todaysPoints() const { return todaysPoints_; }  // today's
-    int maxTodaysPoints() const;                        // that today's tasks can bring
+    int todaysPoints() const { return todaysPoints_; }
+    // Returns the points that all tasks of the day bring together.
+    int maxTodaysPoints() const;
     List<Chest> chests() const;
-    bool hasClaimable(int category) const;  // there is something to take
+    bool hasClaimable(int category) const;
 
-    // After a request, as the server would tell them from now on.
+    // These functions update the tasks after a reward was claimed.
     void markChestClaimed(int id) { claimedChests_.insert(id); }
-    void markClaimed(int taskId, const Json& followingTasks);  // those that follow it
+    void markClaimed(int taskId, const Json& followingTasks);
 
 private:
     struct TaskProgress {
@@ -53,8 +60,9 @@ private:
     Task taskFrom(const TaskProgress& progress) const;
 
     List<TaskProgress> progress_;
-    List<Task> activities_;        // as the server defines them
-    std::set<int> claimedChests_;  // chests
+    // The progress of these activities is in `progress_`.
+    List<Task> activities_;
+    std::set<int> claimedChests_;
     int todaysPoints_ = 0;
 };
 

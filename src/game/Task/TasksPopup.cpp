@@ -17,7 +17,7 @@ namespace {
 
 using enum ScreenId;
 
-// Tasks that lead elsewhere than to the screen of that number.
+// These destinations are no screen numbers.
 constexpr int toChat = 2, toBoss = 33, toFeast = 42;
 constexpr int noFeast = 1200006;
 
@@ -84,7 +84,7 @@ TasksPopup::TasksPopup(Options)
     refresh();
 }
 
-// Whoever went to do a task finds it ticked when he is back.
+// The player may have completed a task on another screen.
 void TasksPopup::onEnter() {
     Popup::onEnter();
     if (std::exchange(isLeaving_, false)) refetch();

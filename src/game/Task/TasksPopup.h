@@ -6,7 +6,7 @@
 
 class Navigator;
 
-// The day's tasks with the chests for their points, and the road of growth.
+// Shows the daily tasks with the chests for their points, and the tasks of the road of growth.
 class TasksPopup : public Popup {
 public:
     struct Options {};
@@ -26,9 +26,10 @@ private:
     void visitFeast();
 
     int shownCategory_ = PlayerTasks::Daily;
-    bool isLeaving_ = false;  // to do one of them
+    // The player has left the popup to do a task.
+    bool isLeaving_ = false;
     RowList<PlayerTasks::Task> dailyList_, roadList_;
-    GiftSeries roadRewards_;  // of the road
+    GiftSeries roadRewards_;
 };
 
 void registerTasks(Navigator& navigator);

@@ -15,7 +15,7 @@ using enum ScreenId;
 
 constexpr double restOfRefresh = 10;
 
-// The page that the fight was begun on.
+// After a fight, the page from which it was started opens again.
 TournamentScene::Page pageOf(Tournament::OpponentSource kind) {
     return kind == Tournament::Offered   ? TournamentScene::Opponents
            : kind == Tournament::Revenge ? TournamentScene::Enemies
@@ -53,7 +53,8 @@ void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const C
     };
     const auto failed = [onOpponentGone](const RequestError&) {
         onOpponentGone();
-    };  // it may have been fought all the same
+        // The server may have held the fight although its reply was lost.
+    };
     const auto fight = owner.onlyWhileAlive([=, &owner] {
         send(owner, request::fightInTournament, who,
              {.updateModels = applyDuelResult, .then = begin, .onFailure = failed});

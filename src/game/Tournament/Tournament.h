@@ -10,22 +10,29 @@
 class Navigator;
 class Scope;
 
-// The martial contest: a week of fights for points, and how far the player has come in it.
+// The player's state in the tournament, in which players fight for points for a week.
 class Tournament {
 public:
-    enum OpponentSource { Offered = 1, Revenge, FromRanking };  // of a fight: how one has found the opponent
+    // Requests use these numbers.
+    enum OpponentSource { Offered = 1, Revenge, FromRanking };
 
-    void load(const Json& reply);                           // of tournament/getInfo
-    void loadOpponents(const Json& reply);                  // of tournament/refresh
-    void loadPurchasedTries(int count, const Json& reply);  // more tries
+    // Takes over the reply to tournament/getInfo.
+    void load(const Json& reply);
+    // Takes over the reply to tournament/refresh.
+    void loadOpponents(const Json& reply);
+    void loadPurchasedTries(int count, const Json& reply);
 
     int remainingTries() const { return remainingTries_; }
-    int position() const { return position_; }  // 0: none
+    // This is 0 for players without a position.
+    int position() const { return position_; }
     long long score() const { return score_; }
-    int purchasableTries() const { return purchasableTries_; }  // more tries, or less than 0: without an end,
+    // A negative number means that there is no limit.
+    int purchasableTries() const { return purchasableTries_; }
     int tryPriceGold() const { return tryPriceGold_; }
-    bool isWeekOver() const { return isWeekOver_; }                   // until the next week:
-    const List<Contestant>& opponents() const { return opponents_; }  // the best three then
+    // The next tournament begins on Monday.
+    bool isWeekOver() const { return isWeekOver_; }
+    // After the end of the week, these are the best three players.
+    const List<Contestant>& opponents() const { return opponents_; }
     const TimePoint& nextRefreshAt() const { return nextRefreshAt_; }
 
 private:
@@ -40,7 +47,7 @@ inline Tournament& tournament() {
     return context().model<Tournament>();
 }
 
-// The way to every fight of the contest. `changed`: he is no longer to be found there.
+// Starts a fight. `onOpponentGone` is called if the opponent is no longer available, or if the request failed.
 void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const Contestant& opponent,
                           std::function<void()> onOpponentGone);
 

@@ -86,7 +86,8 @@ void TournamentOpponentsPage::tapOpponent(std::size_t opponentIndex) {
 void TournamentOpponentsPage::fetchOtherOpponents() {
     if (!tournament().nextRefreshAt().hasPassed()) return showToast(tr("@NextRefreshTime"));
     const auto keep = [](const Json& reply) { tournament().loadOpponents(reply); };
-    const auto failed = [this](const RequestError&) { refetch(); };  // the week may be over by now
+    // The week may have ended meanwhile.
+    const auto failed = [this](const RequestError&) { refetch(); };
     send(request::refreshTournamentOpponents, {},
          {.updateModels = keep, .then = [this](const Json&) { refresh(); }, .onFailure = failed});
 }

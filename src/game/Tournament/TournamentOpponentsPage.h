@@ -2,7 +2,7 @@
 #include "game/Tournament/Tournament.h"
 #include "ui/Page.h"
 
-// Three to choose an opponent from. Once the week is over they are its best three, to be looked at.
+// Offers three opponents. After the end of the week, it shows the best three players.
 class TournamentOpponentsPage : public Page {
 public:
     explicit TournamentOpponentsPage(Size size);

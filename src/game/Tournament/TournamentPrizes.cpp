@@ -19,7 +19,7 @@ std::string titleOf(const Json& band) {
     return tr("@Ranking2", first == last ? first : first + "-" + last, "");
 }
 
-// Silver grows with the player.
+// The amount of silver depends on the player's level.
 List<ItemStack> prizesOf(const Json& band) {
     List<ItemStack> prizes = itemStacksInRow(band, {"rewardTypes", "rewardIds", "rewardNums"});
     const long long silver = band["fix"].toLong() + band["ratio"].toLong() * player().level();

@@ -1,5 +1,5 @@
 #pragma once
 #include "ui/PrizesPopup.h"
 
-// What the places of the martial contest bring at the end of the week.
+// Lists the rewards for each position at the end of the week.
 PrizesPopup::Options tournamentRewardsOptions();

@@ -4,7 +4,8 @@
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
-// Those whom the player may fight besides the three who are offered: who has beaten him, or who stands above him.
+// Lists further opponents: those who have defeated the player, or the ranking, in which the player can challenge those
+// above.
 class TournamentRivalsPage : public Page {
 public:
     TournamentRivalsPage(Size size, Tournament::OpponentSource source);
@@ -17,6 +18,6 @@ private:
 
     const Tournament::OpponentSource source_;
     List<Contestant> rivals_;
-    int remainingTries_ = 0, ownPosition_ = 0;  // the player's
+    int remainingTries_ = 0, ownPosition_ = 0;
     RowList<Contestant> rows_;
 };

@@ -9,9 +9,10 @@
 
 namespace {
 
-constexpr double aMoment = 5;  // between two looks at the clock
+constexpr double aMoment = 5;
 
-// From Monday to Saturday evening. It only tells when to ask: the servers know whether it is over.
+// The tournament runs from Monday to Saturday evening. The result only decides when to ask the server, which knows
+// whether the tournament is over.
 bool isContestTime() {
     constexpr int sunday = 0, saturday = 6, lastHour = 22;
     const std::tm now = gameTime().localTime();

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Core/BaseScene.h"
 
-// The martial contest, a page each for opponents, those who have beaten the player, the shop and the ranks.
+// Has a page each for opponents, revenge, the shop and the ranking.
 class TournamentScene : public BaseScene {
 public:
     enum Page { Opponents = 1, Enemies, Shop, Ranking };

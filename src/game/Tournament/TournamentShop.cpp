@@ -6,12 +6,12 @@
 
 namespace {
 
-// This shop numbers them its own way.
+// This shop has its own numbers for the periods.
 ShopOffer::LimitPeriod periodOf(const Json& number) {
     return number.toInt() == 2 ? ShopOffer::Week : number.toInt() == 3 ? ShopOffer::Day : ShopOffer::Total;
 }
 
-// Those of the table that the server has, the ones that are gone last.
+// Returns the offers that are in the table and on the server, with those that are sold out at the end.
 List<ShopOffer> wares(const Json& reply) {
     purse().setAmount(Currency::Honour, reply["honor"]);
     List<ShopOffer> all;

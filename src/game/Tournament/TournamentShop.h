@@ -1,5 +1,5 @@
 #pragma once
 #include "game/Trade/ShopPage.h"
 
-// The shop of the martial contest, where honour is exchanged for things.
+// Returns the settings for the shop in which honour is exchanged for items.
 ShopConfig tournamentShopConfig();

@@ -6,7 +6,7 @@
 #include "engine/List.h"
 #include "game/Player/Squad.h"
 
-// Who holds a floor of the tower.
+// The player or NPC who defends a floor of the tower.
 struct Guardian {
     struct Fighter {
         Item hero;
@@ -14,32 +14,39 @@ struct Guardian {
     };
     std::string name;
     long long power = 0;
-    Item figure;  // stands on the floor
+    // The floor shows this hero.
+    Item figure;
     List<Fighter> lineUp;
 
     Guardian() = default;
     explicit Guardian(const Json& record);
 };
 
-// The climb: how far the player is, what his heroes have left of their lives, and the chests on the way.
+// The player's progress in the tower, with the health of all heroes and the chests on the floors.
 class Tower {
 public:
     static constexpr int floorCount = 15;
 
-    void load(const Json& reply);  // of swordfight/enterSword and of a new beginning
+    // Takes over the reply to swordfight/enterSword or to a restart.
+    void load(const Json& reply);
     void markChestClaimed(int chestFloor) { claimedChests.insert(chestFloor); }
 
-    int highestWonFloor = 0;  // the highest one that was won; less than 0: he has not even begun
+    // This is negative until the player has started to climb.
+    int highestWonFloor = 0;
     std::set<int> claimedChests;
-    List<Guardian> guardians;    // from below
-    List<Candidate> candidates;  // the best first
+    // The lowest floor comes first.
+    List<Guardian> guardians;
+    // The best heroes come first.
+    List<Candidate> candidates;
     int freeRestarts = 0, paidRestarts = 0, restartPriceGold = 0;
 
-    static std::string squadSettingsKey();  // under which the settings keep who fights
+    // The settings keep the last squad under this key.
+    static std::string squadSettingsKey();
 };
 
 inline Tower& tower() {
     return context().model<Tower>();
 }
 
-List<ItemStack> floorRewards(const Json& row);  // of the tower's table: silver grows with the player
+// Reads the rewards from a row of the tower's table. The amount of silver depends on the player's level.
+List<ItemStack> floorRewards(const Json& row);

@@ -26,7 +26,7 @@ DuelReplay duelOf(const Json& reply, const Guardian& guardian) {
     return duel;
 }
 
-// Who was chosen fights at once; the line-up stays until there is an answer.
+// The picker stays open until the reply arrives, and is then replaced by the battle.
 void fight(HeroPickerScene& picker, int floor, const Squad& squad) {
     const Guardian guardian = tower().guardians[std::size_t(floor) - 1];
     send(picker, request::fightInTower, {{"floor", floor}, {"fmt", squadToText(squad)}},
@@ -63,7 +63,7 @@ void TowerFloorPopup::openFight() {
     ownLineUp().refetch(*this, {}, [this] { openHeroPicker(); });
 }
 
-// Until somebody is chosen, all stand as in the line-up.
+// At first, the heroes have the same cells as in the line-up.
 void TowerFloorPopup::openHeroPicker() {
     List<Candidate> heroes = tower().candidates;
     for (Candidate& hero : heroes)

@@ -2,7 +2,7 @@
 #include "game/Player/Squad.h"
 #include "ui/Popup.h"
 
-// Who holds a floor of the tower, and the way to the fight with him.
+// Shows the guardian of a floor and leads to the fight.
 class TowerFloorPopup : public Popup {
 public:
     struct Options {

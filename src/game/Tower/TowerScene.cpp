@@ -24,10 +24,11 @@ namespace {
 
 using enum ScreenId;
 
-constexpr float foot = 60, step = 196;  // where the floors lie on the mountain
+// The lowest floor is this far from the bottom, and all others follow at the same distance.
+constexpr float foot = 60, step = 196;
 constexpr int notYet = 1600009;
 
-// The floor that was climbed before the player's eyes.
+// The settings keep the last floor for which the climb was shown.
 std::string lastClimb() {
     return playerSettingsKey("HUASHAN_FLOOR");
 }
@@ -36,12 +37,12 @@ Json rowOf(int floor) {
     return table("data_lunjian_lunjian").find(floor);
 }
 
-// As the servers know it, after an answer that got lost.
+// After a lost reply, the scene is opened again with the state of the server.
 void comeAgain() {
     navigator().openNewScreen(TowerScreen);
 }
 
-// What the stones of the tower are exchanged for.
+// The shop in which trial stones are exchanged for items.
 class TowerShop : public BaseScene {
 public:
     TowerShop() : BaseScene({.contentLayout = "tower/shop"}) {
@@ -81,7 +82,7 @@ void TowerScene::goBack() {
     navigator().goToScreen(ContestsScreen);
 }
 
-// The floors go up the mountain from side to side.
+// The floors are alternately on the left and on the right.
 void TowerScene::buildFloors() {
     Node& mountain = mountain_.content();
     for (int floor = 0; floor <= Tower::floorCount; ++floor) {
@@ -90,7 +91,8 @@ void TowerScene::buildFloors() {
         Node& node = mountain.addChild(
             loadLayout(left ? "tower/floor_left" : "tower/floor_right", look),
             {.offset = Point{mountain.size().width / 2, foot + step * float(floor)}, .anchor = Point{0.5f, 0}});
-        if (floor == 0) {  // the foot of the mountain
+        // Floor 0 is the foot of the mountain, which has no guardian.
+        if (floor == 0) {
             look.setVisible("chestPart", false);
             node.setTouchable(false);
             continue;
@@ -136,7 +138,7 @@ void TowerScene::refreshFloor(int floor) {
     look.setVisible("readySprite", won && !taken);
 }
 
-// The player's own figure stands before whom he has beaten, and at the foot of the mountain before that.
+// The player's own figure stands on the highest floor that was won, or at the foot of the mountain.
 void TowerScene::placePlayer(int floor) {
     Ui& look = floorViews_[std::size_t(std::max(0, floor))];
     look.setVisible("figure");
@@ -146,7 +148,7 @@ void TowerScene::placePlayer(int floor) {
     look.setVisible("wonSprite", false);
 }
 
-// Up to the floor that was won last: seen once.
+// Shows once how the player climbs to the floor that was won last.
 void TowerScene::playClimb() {
     const int to = tower().highestWonFloor;
     settings().set(lastClimb(), to);
@@ -169,7 +171,7 @@ void TowerScene::playClimb() {
     });
 }
 
-// Whoever climbs has the next floors in sight. What lies above them is seen from higher up.
+// The player sees the next floors. Those above are hidden until the player has climbed higher.
 void TowerScene::scrollToFloor(int floor, bool isAnimated) {
     const float room = mountain_.size().height, place = foot + step * float(std::max(0, floor));
     const float before = mountain_.content().size().height, now = std::clamp(place - 140 + room, room, summitHeight_);
@@ -178,7 +180,7 @@ void TowerScene::scrollToFloor(int floor, bool isAnimated) {
     mountain_.setOffset({}, isAnimated);
 }
 
-// What is next: the chest that waits, or whoever holds the floor above.
+// The arrow points at the chest that can be claimed, or else at the next guardian.
 void TowerScene::pointToNextFloor() {
     if (arrow_) arrow_->destroy();
     const int floor = std::max(0, tower().highestWonFloor);

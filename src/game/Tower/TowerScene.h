@@ -5,7 +5,7 @@
 
 class Navigator;
 
-// A mountain of fifteen floors that is climbed from below: who holds each, the chests on the way, and the player.
+// Shows the tower as a mountain with fifteen floors, each with a guardian and a chest. The player climbs it from below.
 class TowerScene : public BaseScene {
 public:
     TowerScene();
@@ -29,7 +29,8 @@ private:
 
     ScrollView& mountain_;
     const float summitHeight_;
-    std::array<Ui, Tower::floorCount + 1> floorViews_;  // from the foot, which is 0
+    // The first one is floor 0, the foot of the mountain.
+    std::array<Ui, Tower::floorCount + 1> floorViews_;
     WeakRef<Node> arrow_;
     InputBlock inputBlock_;
 };

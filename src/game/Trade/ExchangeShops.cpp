@@ -9,7 +9,8 @@ using enum ExchangeShopKind;
 
 struct Sort {
     ExchangeShopKind shop;
-    int number;  // by which the servers know it; 0: they are not told
+    // Requests use this number. It is 0 if they leave it out.
+    int number;
     Currency takes;
 };
 constexpr Sort sorts[] = {{Arena, 0, Currency::Prestige},
@@ -22,7 +23,7 @@ void tell(ShopOffer& ware, const Json& offer) {
     ware.ownedCount = offer["had"].toLong();
 }
 
-// Only the arena's own page promises to tell it.
+// The shop's own replies may not contain the prestige.
 Request askForPrestige() {
     return {request::arenaState, {}, {.updateModels = [](const Json& reply) {
                 purse().setAmount(Currency::Prestige, reply["3"]);

@@ -2,8 +2,9 @@
 #include "data/Modes.h"
 #include "game/Trade/ShopPage.h"
 
-// The shops where what arena, tower, cross-server contest and guild battle bring is exchanged for things.
+// Returns the settings for the shops of arena, tower, cross-server contest and guild battle, where the rewards of these
+// modes are exchanged for items.
 ShopConfig exchangeShop(ExchangeShopKind shop);
 
-// What the row of a shop's table says of a ware; the servers tell the rest.
+// Reads an offer from a row of the shop's table. The remaining values come from the server.
 ShopOffer exchangeOffer(const Json& row, Currency currency);

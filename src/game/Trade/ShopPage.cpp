@@ -46,11 +46,12 @@ std::string obstacleText(const ShopOffer& offer) {
     return player().vipLevel() < offer.minVip ? tr("@NeedVip", offer.minVip) : offer.obstacle;
 }
 
-// As it is after so many purchases.
+// Returns the offer as it will be after so many purchases.
 ShopOffer sold(ShopOffer ware, int count) {
     if (ware.remainingPurchases != ShopOffer::unlimited) ware.remainingPurchases -= count;
     if (ware.remainingStock != ShopOffer::unlimited) ware.remainingStock -= count;
-    constexpr double most = 1e15;  // more than any server can mean
+    // No real player owns more; the limit keeps the sum from overflowing.
+    constexpr double most = 1e15;
     if (ware.ownedCount >= 0)
         ware.ownedCount =
             (long long)std::clamp(double(ware.ownedCount) + double(count) * double(ware.itemStack.count), 0., most);
@@ -70,7 +71,8 @@ ShopPage::ShopPage(Size size, ShopConfig shop) : Page(size, "trade/shop"), confi
                     .onPartTap = {{"iconSprite", [](const ShopOffer& ware) { showItemInfo(ware.itemStack); }},
                                   {"buyBtn", [this](const ShopOffer& ware) { chooseCount(ware); }}},
                     .emptyText = tr("@NothingHere")});
-    ui.setVisible("listView", false);  // nobody knows yet whether there is anything
+    // The list stays hidden until the offers are known, because an empty one says that there are none.
+    ui.setVisible("listView", false);
     config_.knownList.isNull() ? refetch() : load(config_.knownList);
 }
 
@@ -81,7 +83,8 @@ void ShopPage::refetch() {
 }
 
 void ShopPage::load(const Json& reply) {
-    constexpr long long mostPieces = 1'000'000'000'000;  // more than any server can mean
+    // No real offer contains more; the limit keeps sums from overflowing.
+    constexpr long long mostPieces = 1'000'000'000'000;
     offers_ = config_.readOffers(reply);
     for (ShopOffer& ware : offers_) ware.itemStack.count = std::clamp(ware.itemStack.count, 0ll, mostPieces);
     if (config_.balanceRequest) fetchWithRetries(*this, config_.balanceRequest());
@@ -125,13 +128,15 @@ void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
                 paletteColor(gate.empty() ? "note" : "bad"));
     row.setText("buyBtn", tr(config_.isPurchase ? "@BuyIt" : "@kfs_duihuan"));
     row.setEnabled("buyBtn", maxCountOf(offer) > 0 || !config_.soldOutText.empty());
-    row["buyBtn"].setGreyscale(!gate.empty());  // a touch tells why
+    // The grey button still works, so that a touch shows the reason.
+    row["buyBtn"].setGreyscale(!gate.empty());
 }
 
 void ShopPage::chooseCount(const ShopOffer& offer) {
     int most = maxCountOf(offer);
     if (most == 0 && offer.obstacle.empty()) {
-        refetch();  // there may be more by now
+        // More may be available by now.
+        refetch();
         return showToast(config_.soldOutText);
     }
     if (const std::string gate = obstacleText(offer); !gate.empty())
@@ -191,7 +196,7 @@ void ShopPage::buy(const ShopOffer& offer, int count) {
          {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
-// The same thing may lie in other rows, too.
+// Other offers may contain the same item, so its count changes there as well.
 void ShopPage::showPurchase(const ShopOffer& offer, int count) {
     for (ShopOffer& ware : offers_) {
         if (ware.id == offer.id) ware = offer;

@@ -14,63 +14,84 @@ struct ShopOffer {
     static constexpr int unlimited = -1;
     enum LimitPeriod { Total = 1, Day, Week, Batch, Season };
 
-    int id = 0;           // in the shop
-    ItemStack itemStack;  // for one price
+    int id = 0;
+    // The price is for the whole stack.
+    ItemStack itemStack;
     Price price;
-    long long priceBefore = 0;           // what it cost before; 0: nothing is said of that
-    int discountTenths = 0;              // 8: it costs eight tenths of what it did; 0: the same
-    bool isHighlighted = false;          // the best that there is
-    long long ownedCount = 0;            // by the player; less than 0: that is of no interest
-    int remainingPurchases = unlimited;  // how often he may still have it,
-    int maxPurchases = 0;          // of so many times, of which he reads how many are gone; 0: nothing is said of that
-    LimitPeriod limitPeriod = {};  // whatever is limited says so: in all, or until there is a new day, a new week,
-                                   // another lot of wares or another season
-    bool disappearsWhenUsedUp = false;  // the list, once he may have it no more
-    int remainingStock = unlimited;     // how often all players together may still have it,
-    int maxStock = 0;                   // of so many times
-    int minLevel = 0, minVip = 0;       // that he needs
-    std::string obstacle = {};          // why he cannot have it, for any other reason
-    std::string conditions = {};        // for whom it is, also for those who can have it
-    std::string description = {};       // to be known of it, in place of its description
-    Json record = {};                   // the servers' own record of it
+    // An old price of 0 is not shown.
+    long long priceBefore = 0;
+    // For example, 8 means that the offer costs 80% of the usual price. 0 stands for no discount.
+    int discountTenths = 0;
+    bool isHighlighted = false;
+    // A negative number is not shown.
+    long long ownedCount = 0;
+    int remainingPurchases = unlimited;
+    // If this is set, the player sees how many of these purchases were made.
+    int maxPurchases = 0;
+    // The limits for purchases apply to this period.
+    LimitPeriod limitPeriod = {};
+    // The offer is removed from the list when the player cannot buy it again.
+    bool disappearsWhenUsedUp = false;
+    // All players of the server share the stock.
+    int remainingStock = unlimited;
+    int maxStock = 0;
+    int minLevel = 0, minVip = 0;
+    // Explains why the player cannot buy the offer, if level and VIP level are not the reason.
+    std::string obstacle = {};
+    // The conditions are also shown to players who fulfil them.
+    std::string conditions = {};
+    // If this is empty, the item's own description is shown.
+    std::string description = {};
+    // This is the server's record of the offer.
+    Json record = {};
 };
 
-// How a shop is asked, and what its servers tell. Whatever they say of money goes into `balanceRequest()`.
+// The requests, texts and rules of a shop. The functions that read replies also update `purse()`.
 struct ShopConfig {
     struct PurchaseResult {
-        std::string refusalText = {};  // nothing was bought, and the wares are others now
-        Json newList = {};             // an answer that tells all that there is now
+        // If this is set, nothing was bought, and the offers are fetched again.
+        std::string refusalText = {};
+        // Some replies contain a new list of offers.
+        Json newList = {};
     };
 
     Request listRequest;
-    Json knownList = {};                           // its answer, where that is there already
-    std::function<Request()> balanceRequest = {};  // asks what he may pay with, where the list does not promise to tell
-    std::function<void()> onListRefused = {};      // it is refused, and nothing to be seen
+    // If the reply to `listRequest` is already known, the page shows it at once.
+    Json knownList = {};
+    // Some lists do not contain the player's balance, so it is fetched with this request.
+    std::function<Request()> balanceRequest = {};
+    // This is called if the server refuses the first list.
+    std::function<void()> onListRefused = {};
     std::function<List<ShopOffer>(const Json& reply)> readOffers;
     std::function<Request(const ShopOffer& ware, int count)> purchaseRequest;
-    std::function<PurchaseResult(const Json& reply, ShopOffer& ware)> readPurchase =
-        {};  // corrects what was counted already
+    // Corrects the offer, whose numbers were already updated for the purchase.
+    std::function<PurchaseResult(const Json& reply, ShopOffer& ware)> readPurchase = {};
 
-    List<Currency> shownCurrencies = {};  // shown above, but for gold and silver, which every screen shows
-    bool isPurchase = false;              // so it is worded; else the player exchanges
-    std::string soldOutText = {};         // else as usual
-    std::string lockedText = {};          // to who wants what is closed to him; else why it is
-    std::string stockText = {};         // a text for the period, and for how many there are for several players, where
-                                        // that is not the whole server
-    bool buysOneAtATime = false;        // the player does not choose how many,
-    bool limitsCountToBalance = false;  // or no more than he can pay
-    bool deductsPrice = false;          // answers do not tell what is left of his money: the price is gone
+    // Gold and silver need not be listed, because every screen shows them.
+    List<Currency> shownCurrencies = {};
+    // The texts speak of buying, or otherwise of exchanging.
+    bool isPurchase = false;
+    // If this is empty, the buttons of offers that are sold out are disabled.
+    std::string soldOutText = {};
+    // If this is empty, the player is told the reason.
+    std::string lockedText = {};
+    // This text replaces the usual one for the remaining stock. It gets the period and the number.
+    std::string stockText = {};
+    bool buysOneAtATime = false;
+    // The player can only choose as many as the balance allows.
+    bool limitsCountToBalance = false;
+    // The replies do not contain the new balance, so the price is deducted here.
+    bool deductsPrice = false;
 };
 
-// The page of a screen where things are bought or exchanged. It asks for them as soon as it is there:
-//
+// A page on which the player buys or exchanges items. It fetches the offers by itself. Example:
 //     Node& room = ui["page"];
-//     room.make<ShopPage>(room.size(), exchangeShopOffers(ExchangeShopKind::CrossContest));
+//     room.makeChild<ShopPage>(room.size(), exchangeShop(ExchangeShopKind::CrossContest));
 class ShopPage : public Page {
 public:
     ShopPage(Size size, ShopConfig config);
     void refetch() override;
-    void load(const Json& reply);  // another answer that tells what there is
+    void load(const Json& reply);
 
 private:
     void fillRow(Ui& row, const ShopOffer& offer) const;
@@ -84,5 +105,5 @@ private:
     RowList<ShopOffer> rows_;
 };
 
-// The same behind a tab, which is marked once the wares are there.
+// Returns a tab with a shop. The tab is selected once the offers are known.
 PageEntry shopTabEntry(std::string title, const ShopConfig& config);

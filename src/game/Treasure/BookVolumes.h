@@ -7,27 +7,33 @@
 #include "engine/Context.h"
 #include "engine/List.h"
 
-// A book of martial arts that is made of volumes, and how many of each the player has.
+// A book of martial arts that is combined from volumes, with the number of each volume that the player has.
 struct VolumeBook {
     Item book;
     List<BagItem> volumes;
 
-    long long completeSets() const;  // that the volumes make
+    // Returns how many copies of the book can be combined.
+    long long completeSets() const;
 };
 
-std::string volumeName(int volume);  // 《孟德新书》残卷三
+// Returns a text such as 《孟德新书》残卷三.
+std::string volumeName(int volume);
 
-// The books that are put together from volumes, which one takes from others.
+// The books that are combined from volumes. Players snatch volumes from each other.
 class BookVolumes {
 public:
     enum Art { Inner, Outer };
 
-    void load(const Json& reply);                            // of snatch/list
-    void removeVolumes(const Item& book, long long copies);  // one of each volume for every copy
+    // Takes over the reply to snatch/list.
+    void load(const Json& reply);
+    // Removes one of each volume for every copy.
+    void removeVolumes(const Item& book, long long copies);
     const List<VolumeBook>& booksOf(int art) const { return booksByArt_[std::size_t(art)]; }
 
-    TimePoint truceEndsAt;      // until then nobody takes anything from the player
-    long long truceTokens = 0;  // for further ones
+    // Until then, other players cannot snatch volumes from the player.
+    TimePoint truceEndsAt;
+    // Each token starts another truce.
+    long long truceTokens = 0;
 
 private:
     std::array<List<VolumeBook>, 2> booksByArt_;

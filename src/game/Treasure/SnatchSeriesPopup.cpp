@@ -45,7 +45,7 @@ void bind(Ui& row, const Json& one, int number) {
     }
 }
 
-// No higher than the tries need.
+// The popup is only as high as the list needs.
 Size sizeFor(const Json& tries) {
     constexpr float around = 270, each = 132, most = 780;
     return popupSizeForHeight(std::min(most, around + each * float(tries.size())));

@@ -2,7 +2,7 @@
 #include "data/Json.h"
 #include "ui/Popup.h"
 
-// How ten tries at a volume went, or fewer, if it was there before.
+// Shows the results of up to ten attempts to snatch a volume. The attempts end as soon as one succeeds.
 class SnatchSeriesPopup : public Popup {
 public:
     struct Options {

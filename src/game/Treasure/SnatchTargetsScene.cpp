@@ -21,7 +21,8 @@ namespace {
 
 constexpr int silver = int(Currency::Silver), experience = int(Currency::Experience);
 
-enum Outcome { Fought = 1, Gone, Changed };  // of a snatch that was asked for
+// The server's answers to an attempt.
+enum Outcome { Fought = 1, Gone, Changed };
 
 bool isPlayer(const Contestant& target) {
     return target.record["type"].toInt() == 1;
@@ -40,12 +41,12 @@ void bind(Ui& row, const Contestant& target) {
     row.setVisible("tenBtn", !isPlayer(target));
 }
 
-// What there is now: the volume may be among it.
+// The volume may be in the list now.
 void showTreasures() {
     navigator().goToScreen(ScreenId::TreasuresScreen);
 }
 
-// The first card is what the player gets, and may be the volume itself.
+// The volume is in its own field, or it is the first card, which the player gets.
 bool brings(const Json& reply, int volume) {
     return reply["5"].toInt() != 0 || reply["3"][0]["id"].toInt() == volume;
 }
@@ -125,7 +126,7 @@ void SnatchTargetsScene::refetch() {
     fetchWithRetries(*this, question);
 }
 
-// Also from what came of the last fight, over which the player sees whatever is said.
+// This is also called from the result of the last fight, so the question opens above the current scene.
 void SnatchTargetsScene::confirmSnatch(const Contestant& target) {
     const auto go = [=, this] { startFight(target); };
     if (!isPlayer(target) || bookVolumes().truceEndsAt.hasPassed()) return go();

@@ -5,9 +5,10 @@
 #include "game/Player/FullBags.h"
 #include "ui/RowList.h"
 
-Request targetsRequest(int volume);  // what the scene begins with
+// The scene needs the reply to this request.
+Request targetsRequest(int volume);
 
-// Who has a volume that the player lacks: other players, and wanderers who never mind.
+// Lists players and NPCs who have a volume that the player lacks.
 class SnatchTargetsScene : public BaseScene {
 public:
     SnatchTargetsScene(int volume, const Json& reply);
@@ -25,9 +26,11 @@ private:
     void sendTenSnatches(const Contestant& target);
 
     const int volume_;
-    Json reply_;  // the last one
+    // The last reply is kept for `makeResizedCopy`.
+    Json reply_;
     List<Contestant> targets_;
     FullBags fullBags_;
-    WeakRef<Scene> lastDuel_;  // the last one; the next takes its place
+    // The next fight replaces the last one.
+    WeakRef<Scene> lastDuel_;
     RowList<Contestant> rows_;
 };

@@ -21,9 +21,11 @@
 
 namespace {
 
-constexpr float square = 250;          // around the book: a tap there tells about it
-constexpr int most = 6;                // volumes of a book
-constexpr Point around{0.36f, 0.35f};  // how far from the book they lie, as shares of the stage
+// A tap within a square of this size around the book opens its details.
+constexpr float square = 250;
+constexpr int most = 6;
+// The volumes are this far from the book, as a share of the stage.
+constexpr Point around{0.36f, 0.35f};
 
 }  // namespace
 
@@ -110,7 +112,8 @@ void TreasureScene::showBook() {
     ui.setVisible("mixAllBtn", treasure && treasure->completeSets() > 1);
     if (!treasure) return;
     if (treasure->completeSets() > 0)
-        nameForGuide("duobao_hecheng_btn", "mixBtn");  // no beginner is led to it before it works
+        // The guide only points at the button if it works.
+        nameForGuide("duobao_hecheng_btn", "mixBtn");
     ui.setText("nameLabel", treasure->book.name(), treasure->book.color());
     ui.setIcon("icon", treasure->book);
     for (int place = 0; place < most; ++place) {
@@ -120,7 +123,7 @@ void TreasureScene::showBook() {
     }
 }
 
-// They lie around the book, the first one above it.
+// The volumes surround the book, starting above it.
 void TreasureScene::showVolume(int volumeIndex, const BagItem& volume, std::size_t volumeCount) {
     const std::string number = std::to_string(volumeIndex + 1);
     Node& slot = ui["volume" + number];
@@ -144,7 +147,7 @@ void TreasureScene::showTruce() {
                    {.textTemplate = tr("@SurplusTime")});
 }
 
-// How many volumes there are now. The book that was in sight stays there.
+// Fetches the volumes and keeps the shown book.
 void TreasureScene::refetch() {
     const auto show = [this](const Json& reply) {
         const Item shown = shownBook() ? shownBook()->book : Item();
@@ -177,7 +180,8 @@ void TreasureScene::showNewBooks(const Json& reply) {
     playCelebration(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
         showBanner(tr("@SuccessSynth"));
         ::refetch(*this, {ItemKind::Book}, [=, this] {
-            const List<OwnedItem> own = unusedCopies(book, player().books().all());  // what is new was trained least
+            // The new copy is the one with the least training.
+            const List<OwnedItem> own = unusedCopies(book, player().books().all());
             const ItemInfoOptions look{.onClosed = onlyWhileAlive([this] { refetch(); })};
             own.empty() ? showItemInfo(book, look) : showItemInfo(own.front(), look);
         });

@@ -5,10 +5,11 @@
 
 class Navigator;
 
-// The books that are put together from volumes: one at a time with its volumes around it, and all others of its art.
+// Shows a book with its volumes around it, and a strip with all books of the same art.
 class TreasureScene : public BaseScene {
 public:
-    explicit TreasureScene(const Json& spot = {});  // an art, and a book by its place there
+    // The location is a list of the art and the index of the book.
+    explicit TreasureScene(const Json& spot = {});
 
     Json location() const override { return Json::array({shownArt_, bookIndex_}); }
 
@@ -27,7 +28,7 @@ private:
     void combineVolumes(bool isAll);
     void showNewBooks(const Json& reply);
 
-    int shownArt_ = BookVolumes::Inner, bookIndex_ = 0;  // by its place among those of its art
+    int shownArt_ = BookVolumes::Inner, bookIndex_ = 0;
     bool wasEntered_ = false;
     RowList<VolumeBook> bookStrip_;
 };

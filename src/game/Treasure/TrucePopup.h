@@ -3,11 +3,11 @@
 
 #include "ui/Popup.h"
 
-// A time in which nobody takes volumes from the player: for a token, or for gold.
+// The player pays with a token or gold for a truce, during which other players cannot snatch volumes.
 class TrucePopup : public Popup {
 public:
     struct Options {
-        std::function<void()> onStarted;  // it has begun
+        std::function<void()> onStarted;
     };
     explicit TrucePopup(Options options);
 

@@ -7,7 +7,7 @@
 #include "ui/ItemIcon.h"
 
 namespace {
-constexpr int howToGet = 3;  // in the table of help lines
+constexpr int howToGet = 3;
 }
 
 VolumePopup::VolumePopup(const Options& options)

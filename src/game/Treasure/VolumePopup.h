@@ -2,7 +2,7 @@
 #include "data/BagItem.h"
 #include "ui/Popup.h"
 
-// A volume: how many the player has, or the way to those who have it.
+// Shows how many copies of a volume the player has, or leads to those who have one.
 class VolumePopup : public Popup {
 public:
     struct Options {
