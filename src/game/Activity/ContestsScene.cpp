@@ -5,6 +5,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Contest/DuelReplay.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/CrossContest.h"
@@ -16,33 +17,31 @@ namespace {
 
 using enum ScreenId;
 
-constexpr int energyOfFight = 2;
-
 // These functions return the text that a row shows about the state of its contest, such as the remaining fights of
 // today.
-std::string fights(const Json&) {
-    return tr("@FightsLeft", player().energy().current / energyOfFight);
+std::string remainingDuelsText(const Json&) {
+    return tr("@FightsLeft", player().energy().current / duelEnergyCost);
 }
-std::string climbs(const Json& reply) {
+std::string towerResetsText(const Json& reply) {
     return tr("@SwordfightTime", reply["resetTimes"]);
 }
-std::string duels(const Json& reply) {
+std::string tournamentText(const Json& reply) {
     return reply["top3"].size() > 0 ? tr("@OverForTheWeek") : tr("@FightsLeft", reply["challengeTimes"]);
 }
-std::string boss(const Json& reply) {
-    const double left = reply["1"].toDouble();
-    if (left <= 0) return tr("@BossIsThere");
-    const std::tm at = gameTime().localTime(gameTime().now() + left);
-    return tr("@BossComes", fmt::format("{:02}:{:02}", at.tm_hour, at.tm_min));
+std::string worldBossText(const Json& reply) {
+    const double secondsLeft = reply["1"].toDouble();
+    if (secondsLeft <= 0) return tr("@BossIsThere");
+    const std::tm startTime = gameTime().localTime(gameTime().now() + secondsLeft);
+    return tr("@BossComes", fmt::format("{:02}:{:02}", startTime.tm_hour, startTime.tm_min));
 }
-std::string carts(const Json& reply) {
+std::string escortsText(const Json& reply) {
     return tr("@yabiaocs") + reply["detainTimes"].toString();
 }
-std::string week(const Json& reply) {
+std::string crossContestText(const Json& reply) {
     return nameOf(CrossContestPhase(
         std::clamp(reply["stateId"].toInt(), int(CrossContestPhase::Closed), int(CrossContestPhase::Results))));
 }
-std::string travellers(const Json& reply) {
+std::string roamingText(const Json& reply) {
     const auto count = [&](Journey::State state) {
         return std::count_if(reply.begin(), reply.end(),
                              [=](const Json& one) { return Journey(one).state() == state; });
@@ -53,55 +52,55 @@ std::string travellers(const Json& reply) {
 
 // A contest: its number in the column `huodong`, the screen that it opens, and where the text about its state comes
 // from.
-struct Way {
-    int kind;
+struct Contest {
+    int number;
     ScreenId screen;
-    const RequestType* asks;
-    std::string (*note)(const Json& reply);
+    const RequestType* stateRequest;
+    std::string (*stateText)(const Json& reply);
 };
-constexpr Way ways[] = {{1, TreasuresScreen, nullptr, fights},
-                        {2, ArenaScreen, nullptr, fights},
-                        {3, TowerScreen, &request::towerState, climbs},
-                        {4, TournamentScreen, &request::tournamentState, duels},
-                        {5, WorldBossWaitingScreen, &request::worldBossHistory, boss},
-                        {6, EscortScreen, &request::cartChoice, carts},
-                        {7, CrossContestScreen, &request::crossContestState, week},
-                        {8, RoamingScreen, &request::journeyStates, travellers}};
+constexpr Contest contests[] = {{1, TreasuresScreen, nullptr, remainingDuelsText},
+                                {2, ArenaScreen, nullptr, remainingDuelsText},
+                                {3, TowerScreen, &request::towerState, towerResetsText},
+                                {4, TournamentScreen, &request::tournamentState, tournamentText},
+                                {5, WorldBossWaitingScreen, &request::worldBossHistory, worldBossText},
+                                {6, EscortScreen, &request::cartChoice, escortsText},
+                                {7, CrossContestScreen, &request::crossContestState, crossContestText},
+                                {8, RoamingScreen, &request::journeyStates, roamingText}};
 
-const Way* wayOf(const Json& row) {
-    const auto way = std::ranges::find(ways, row["huodong"].toInt(), &Way::kind);
-    return way == std::end(ways) ? nullptr : &*way;
+const Contest* findContest(const Json& row) {
+    const auto contest = std::ranges::find(contests, row["huodong"].toInt(), &Contest::number);
+    return contest == std::end(contests) ? nullptr : &*contest;
 }
 
-List<Json> rows() {
-    List<Json> open;
+List<Json> openContestRows() {
+    List<Json> rows;
     for (const Json& row : table("data_huodong_huodong").rows()) {
-        const Way* way = wayOf(row);
-        const bool hidden = way && way->screen == CrossContestScreen && player().isInStoreReview();
-        if (row["open"].toInt() == 1 && !hidden) open.push_back(row);
+        const Contest* contest = findContest(row);
+        const bool hidden = contest && contest->screen == CrossContestScreen && player().isInStoreReview();
+        if (row["open"].toInt() == 1 && !hidden) rows.push_back(row);
     }
-    std::ranges::sort(open, {}, [](const Json& row) { return row["id"].toInt(); });
-    return open;
+    std::ranges::sort(rows, {}, [](const Json& row) { return row["id"].toInt(); });
+    return rows;
 }
 
 }  // namespace
 
 void ContestsScene::fillRow(Ui& row, const Json& record) const {
-    const Way* way = wayOf(record);
-    const bool open = way && navigator().isUnlocked(way->screen);
-    const auto rules = way ? navigator().screenEntry(way->screen).unlockingFeatures : List<Feature>();
-    const auto note = stateTexts_.find(record["huodong"].toInt());
-    row.setText("noteLabel", !open && !rules.empty()     ? accessTo(rules.front()).lockedText
-                             : note != stateTexts_.end() ? note->second
-                                                         : "");
+    const Contest* contest = findContest(record);
+    const bool isOpen = contest && navigator().isUnlocked(contest->screen);
+    const auto rules = contest ? navigator().screenEntry(contest->screen).unlockingFeatures : List<Feature>();
+    const auto stateTextEntry = stateTexts_.find(record["huodong"].toInt());
+    row.setText("noteLabel", !isOpen && !rules.empty()             ? accessTo(rules.front()).lockedText
+                             : stateTextEntry != stateTexts_.end() ? stateTextEntry->second
+                                                                   : "");
     row.setPicture("bannerSprite", fmt::format("ui/ui_huodong/{}.jpg", record["icon"].toString()));
-    row["bannerSprite"].setGreyscale(!open);
+    row["bannerSprite"].setGreyscale(!isOpen);
     row.setText("nameLabel", record["name"].toString());
-    row.setVisible("lockSprite", !open);
+    row.setVisible("lockSprite", !isOpen);
 }
 
 ContestsScene::ContestsScene() : BaseScene({.contentLayout = "activity/challenges", .showsStamina = true}) {
-    rows_.attachTo(ui["listView"], {.records = rows,
+    rows_.attachTo(ui["listView"], {.records = openContestRows,
                                     .layout = "activity/challenge_row",
                                     .fillRow = [this](Ui& row, const Json& record) { fillRow(row, record); },
                                     .onRowTap = [this](const Json& row) { openContest(row); }});
@@ -112,31 +111,31 @@ void ContestsScene::onEnter() {
     playTitleMusic();
     fetchStates();
     rows_.refresh();
-    const char* const lessons[] = {"duobao_board", "jingjichang_board", "chuangdang_board"};
-    for (int i = 0; i < int(std::size(lessons)); ++i)
-        if (Ui* row = rows_.rowUi(i)) nameForGuide(lessons[i], (*row)["bannerSprite"]);
+    const char* const guideNames[] = {"duobao_board", "jingjichang_board", "chuangdang_board"};
+    for (int i = 0; i < int(std::size(guideNames)); ++i)
+        if (Ui* row = rows_.rowUi(i)) nameForGuide(guideNames[i], (*row)["bannerSprite"]);
 }
 
 // The rows are shown at once. Each is filled again when the reply about its contest arrives, so the list keeps its
 // position.
 void ContestsScene::fetchStates() {
-    for (const Way& way : ways) {
-        const auto tell = [this, &way](const Json& reply) {
-            stateTexts_[way.kind] = way.note(reply);
+    for (const Contest& contest : contests) {
+        const auto showState = [this, &contest](const Json& reply) {
+            stateTexts_[contest.number] = contest.stateText(reply);
             for (int i = 0; i < rows_.rowCount(); ++i)
                 if (Ui* row = rows_.rowUi(i)) fillRow(*row, rows_.records()[std::size_t(i)]);
         };
-        if (!way.asks)
-            stateTexts_[way.kind] = way.note({});
-        else if (navigator().isUnlocked(way.screen))
-            fetchWithRetries(*this, {*way.asks, {}, {.then = tell, .isBackground = true}});
+        if (!contest.stateRequest)
+            stateTexts_[contest.number] = contest.stateText({});
+        else if (navigator().isUnlocked(contest.screen))
+            fetchWithRetries(*this, {*contest.stateRequest, {}, {.then = showState, .isBackground = true}});
     }
 }
 
 void ContestsScene::openContest(const Json& row) {
-    const Way* way = wayOf(row);
-    if (!way) return;
-    navigator().goToScreen(way->screen);
+    const Contest* contest = findContest(row);
+    if (!contest) return;
+    navigator().goToScreen(contest->screen);
 }
 
 void registerContestsScreen(Navigator& navigator) {

@@ -7,7 +7,7 @@
 namespace {
 
 // This is the row of the gift in the table `data_yueka_yueka`.
-constexpr int ofFirstRecharge = 1;
+constexpr int firstRechargeGiftId = 1;
 
 // Shows the gift for the first payment. The player takes the gift itself in the reward centre.
 class FirstRechargePage : public OfferPage {
@@ -19,7 +19,7 @@ public:
         ui.setText("hintLabel", tr("@FirstRechargeHint"));
         ui.setText("wayBtn", tr("@GoRecharge"));
         onTap("wayBtn", [] { navigator().open(PopupId::Recharge); });
-        show(rewardsOfRow(table("data_yueka_yueka").find(ofFirstRecharge)), GiftState::NotReached);
+        showGift(rewardsOfRow(table("data_yueka_yueka").find(firstRechargeGiftId)), GiftState::NotReached);
     }
 };
 

@@ -22,28 +22,28 @@ namespace {
 using enum HubPageId;
 
 // The marks on the tabs are fetched again after this many seconds.
-constexpr double callsLast = 60;
+constexpr double waitingMarksRefreshSeconds = 60;
 
 // The order of the tabs from left to right. Activities that are not listed follow, sorted by their weight in the table.
-constexpr HubPageId order[] = {
+constexpr HubPageId tabOrder[] = {
     FirstRecharge, ActivityTasks, RechargeGifts,  paybackForEverybody, TimedRecharge, TimedExchange,
     MonthCard,     Inn,           RechargeSignIn, MonthSignIn,         VipDailyGifts, LevelInvestment,
     LoginGifts,    PetDraw,       LimitedHero,    MysteryShop,         PalaceHunt,    MazeDig,
     TimedShop,     PointsShop,    VipPacks};
 
-bool isOffered(const Json& row, int ledTo) {
+bool isOffered(const Json& row, int requestedPage) {
     const auto page = HubPageId(row["huodong"].toInt());
     if (page == FirstRecharge && player().hasPaid()) return false;
     if (page == VipDailyGifts && player().vipLevel() == 0) return false;
-    const bool open = activityStatus().isOpen(page) || (int(page) == ledTo && !activityStatus().isListed(page));
+    const bool open = activityStatus().isOpen(page) || (int(page) == requestedPage && !activityStatus().isListed(page));
     if (row["open"].toInt() != 1 || !open) return false;
     const bool isKnown = bool(hubPages().find(page));
-    if (!isKnown) logMissing("no ActivityPage has the number {}", int(page));
+    if (!isKnown) logMissing("the hub has no page for activity {}", int(page));
     return isKnown;
 }
 
 // This is the number of the payback that currently runs for all players, or 0 if there is none.
-int paybackNumber() {
+int runningPaybackNumber() {
     for (const auto& [key, group] : activityStatus().statusByPage().entries())
         for (const auto& [number, runs] : group.entries())
             if (runs.toInt() == 1) return Json(number).toInt();
@@ -53,9 +53,9 @@ int paybackNumber() {
 }  // namespace
 
 List<HubTab> visibleHubTabs(int requestedPage) {
-    List<std::pair<std::pair<long, int>, HubTab>> all;
+    List<std::pair<std::pair<long, int>, HubTab>> sortedTabs;
     const auto add = [&](int weight, HubTab tab) {
-        all.emplace_back(std::pair(std::ranges::find(order, tab.page) - order, weight), std::move(tab));
+        sortedTabs.emplace_back(std::pair(std::ranges::find(tabOrder, tab.page) - tabOrder, weight), std::move(tab));
     };
     for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
         if (isOffered(row, requestedPage))
@@ -63,14 +63,14 @@ List<HubTab> visibleHubTabs(int requestedPage) {
                                         .page = HubPageId(row["huodong"].toInt()),
                                         .name = row["name"].toString(),
                                         .iconName = row["icon"].toString()});
-    if (const int number = paybackNumber(); number && hubPages().find(paybackForEverybody))
+    if (const int number = runningPaybackNumber(); number && hubPages().find(paybackForEverybody))
         add(0, {.activityNumber = number,
                 .page = paybackForEverybody,
                 .name = tr("@PaybackForAll"),
                 .iconName = "nbhuodong_huikui"});
-    std::ranges::stable_sort(all, {}, [](const auto& one) { return one.first; });
+    std::ranges::stable_sort(sortedTabs, {}, [](const auto& one) { return one.first; });
     List<HubTab> tabs;
-    for (auto& one : all) tabs.push_back(std::move(one.second));
+    for (auto& one : sortedTabs) tabs.push_back(std::move(one.second));
     return tabs;
 }
 
@@ -92,9 +92,9 @@ HubScene::HubScene(int page)
          .gap = 0,
          .hasArrows = true,
          .hasWaiting = [](const HubTab& tab) { return player().hasWaitingReward(tab.activityNumber) > 0; }});
-    onNotice(NoticeKey::playerChanged, [this] { refetchTabs(); });
+    onNotice(NoticeKey::playerChanged, [this] { updateTabs(); });
     onNotice(changingRequestEndedNotice, [this] { fetchWaitingMarks(); });
-    runEvery(callsLast, [this] { fetchWaitingMarks(); }, {.usesRealTime = true});
+    runEvery(waitingMarksRefreshSeconds, [this] { fetchWaitingMarks(); }, {.usesRealTime = true});
     fetchWaitingMarks();
     if (page) goToLocation(page);
     if (!tabs_.empty() && (!page || tabIndexOf(page) < 0)) openTab(firstTab());
@@ -102,18 +102,18 @@ HubScene::HubScene(int page)
 
 // The first tab with a reward that the player can take now; without such a tab, the first of all.
 const HubTab& HubScene::firstTab() const {
-    const auto gives = [](const HubTab& tab) {
-        const auto& rule = hubPages().find(tab.page)->requiredFeature;
-        return player().hasWaitingReward(tab.activityNumber) && (!rule || accessTo(*rule).isOpen);
+    const auto hasClaimableReward = [](const HubTab& tab) {
+        const auto& requiredFeature = hubPages().find(tab.page)->requiredFeature;
+        return player().hasWaitingReward(tab.activityNumber) && (!requiredFeature || accessTo(*requiredFeature).isOpen);
     };
-    const auto found = std::ranges::find_if(tabs_, gives);
+    const auto found = std::ranges::find_if(tabs_, hasClaimableReward);
     return found == tabs_.end() ? tabs_.front() : *found;
 }
 
 void HubScene::fetchWaitingMarks() {
-    const auto keep = [](const Json& told) { player().loadShortcuts(told); };
+    const auto updateModels = [](const Json& reply) { player().loadShortcuts(reply); };
     ::send(*this, request::homeNews, {{"type", 1}, {"name", player().name()}},
-           {.updateModels = keep, .isBackground = true});
+           {.updateModels = updateModels, .isBackground = true});
 }
 
 int HubScene::tabIndexOf(int activityNumber) const {
@@ -125,28 +125,28 @@ void HubScene::goToLocation(const Json& page) {
     requestedPage_ = page.toInt();
     tabs_ = visibleHubTabs(requestedPage_);
     tabStrip_.refresh();
-    const int place = tabIndexOf(requestedPage_);
-    if (place < 0) return showToast(tr("@ActivityAway"));
-    if (requestedPage_ != shownActivity_) openTab(tabs_[std::size_t(place)]);
+    const int index = tabIndexOf(requestedPage_);
+    if (index < 0) return showToast(tr("@ActivityAway"));
+    if (requestedPage_ != shownActivity_) openTab(tabs_[std::size_t(index)]);
 }
 
 void HubScene::openTab(const HubTab& tab) {
-    const auto stands = [this, number = tab.activityNumber] {
+    const auto onShown = [this, number = tab.activityNumber] {
         shownActivity_ = number;
         tabStrip_.refresh();
         // Scrolling to the neighbours first keeps them visible beside the open tab.
-        for (const int beside : {-1, 1, 0}) tabStrip_.scrollToRow(tabIndexOf(number) + beside, false);
+        for (const int neighbour : {-1, 1, 0}) tabStrip_.scrollToRow(tabIndexOf(number) + neighbour, false);
     };
-    const auto refused = [this] {
+    const auto onFailure = [this] {
         // The hub always shows a page.
-        const auto asksNothing = [](const HubTab& one) {
+        const auto opensAtOnce = [](const HubTab& one) {
             const PageEntry& entry = *hubPages().find(one.page);
             return entry.requests.empty() && !entry.requiredFeature;
         };
-        const auto other = std::ranges::find_if(tabs_, asksNothing);
+        const auto other = std::ranges::find_if(tabs_, opensAtOnce);
         if (!shownActivity_ && other != tabs_.end()) openTab(*other);
     };
-    pageContainer_.openPage(*hubPages().find(tab.page), stands, refused);
+    pageContainer_.openPage(*hubPages().find(tab.page), onShown, onFailure);
 }
 
 void HubScene::fillTab(Ui& row, const HubTab& tab) const {
@@ -158,7 +158,7 @@ void HubScene::fillTab(Ui& row, const HubTab& tab) const {
 
 // The visible tabs depend on the player: the first-recharge page ends with the first payment, and a VIP gets another
 // page.
-void HubScene::refetchTabs() {
+void HubScene::updateTabs() {
     tabs_ = visibleHubTabs(requestedPage_);
     tabStrip_.refresh();
     if (shownActivity_ && tabIndexOf(shownActivity_) < 0 && !tabs_.empty()) openTab(tabs_.front());
@@ -166,8 +166,8 @@ void HubScene::refetchTabs() {
 
 void registerHubScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
-        const auto keep = [](const Json& reply) { activityStatus().load(reply); };
-        return List<Request>{{request::activityStatuses, {}, {.updateModels = keep}}};
+        const auto updateModels = [](const Json& reply) { activityStatus().load(reply); };
+        return List<Request>{{request::activityStatuses, {}, {.updateModels = updateModels}}};
     };
     const auto build = [](const Json& page, const List<Json>&) -> std::unique_ptr<Scene> {
         const CheckedPointer<const PageEntry> entry = hubPages().find(HubPageId(page.toInt()));

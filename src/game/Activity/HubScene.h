@@ -28,7 +28,7 @@ public:
 private:
     void openTab(const HubTab& tab);
     void fillTab(Ui& row, const HubTab& tab) const;
-    void refetchTabs();
+    void updateTabs();
     void fetchWaitingMarks();
     const HubTab& firstTab() const;
     int tabIndexOf(int activityNumber) const;

@@ -11,11 +11,12 @@
 namespace {
 
 // This much stamina is restored by one rest.
-constexpr int gained = 50;
+constexpr int staminaPerRest = 50;
 // These are the lengths of the parts of the animation, in seconds.
-constexpr double leaves = 0.5, dreams = 3, wakes = 5.25, comes = 2, greets = 0.8;
+constexpr double fadeOutSeconds = 0.5, sleepEffectDelaySeconds = 3, wakeDelaySeconds = 5.25, returnDelaySeconds = 2,
+                 fadeInSeconds = 0.8;
 // The page checks this often, in seconds, whether a meal hour has begun or ended.
-constexpr double aMoment = 5;
+constexpr double clockCheckSeconds = 5;
 
 // At the inn, the player can rest during the meal hours at noon and in the evening to restore stamina.
 class Inn : public Page {
@@ -23,58 +24,63 @@ public:
     explicit Inn(Size size) : Page(size, "activity/inn") {
         ui.setPicture("backSprite", fmt::format("activity/inn_room?w={}&h={}", size.width, size.height));
         ui.setVisible("restBtn", false);
-        for (const char* curtain : {"leftLian", "rightLian"}) ui.setVisible(curtain, false);
+        setCurtainsVisible(false);
         onTap("restBtn", [this] { rest(); }, {.firesOnPress = true});
         refetch();
-        runEvery(aMoment, [this] {
-            if (std::exchange(hour_, mealHour(gameTime().localTime())) != hour_) refetch();
+        runEvery(clockCheckSeconds, [this] {
+            if (std::exchange(mealHour_, mealHour(gameTime().localTime())) != mealHour_) refetch();
         });
     }
     ~Inn() override { audio().stop(voice_); }
 
     void refetch() override {
-        fetchWithRetries(*this, request::innState, {}, [this](const Json& reply) { welcome(reply["1"].toInt() > 0); });
+        fetchWithRetries(*this, request::innState, {},
+                         [this](const Json& reply) { showState(reply["1"].toInt() > 0); });
     }
 
 private:
-    void welcome(bool mayRest) {
+    void showState(bool mayRest) {
         ui.setVisible("restBtn", mayRest);
-        ui.setText("hintLabel", tr(mayRest ? "@InnOpen" : hour_ ? "@InnAgain" : "@InnClosed"));
+        ui.setText("hintLabel", tr(mayRest ? "@InnOpen" : mealHour_ ? "@InnAgain" : "@InnClosed"));
         if (mayRest && !voice_) voice_ = audio().play("sound/person/hotelMM.mp3", AudioPlayer::Kind::Voice);
     }
 
+    void setCurtainsVisible(bool isVisible) {
+        for (const char* curtain : {"leftLian", "rightLian"}) ui.setVisible(curtain, isVisible);
+    }
+
     void rest() {
-        const auto keep = [](const Json& reply) { player().setStats({.stamina = reply["1"]}); };
+        const auto updateModels = [](const Json& reply) { player().setStats({.stamina = reply["1"]}); };
         send(request::restAtInn, {},
-             {.updateModels = keep,
-              .then = [this](const Json&) { fallAsleep(); },
+             {.updateModels = updateModels,
+              .then = [this](const Json&) { playFallingAsleep(); },
               .onFailure = [this](const RequestError&) { refetch(); }});
     }
 
-    void fallAsleep() {
+    void playFallingAsleep() {
         ui.setVisible("restBtn", false);
         ui.setText("hintLabel", "");
-        for (const char* curtain : {"leftLian", "rightLian"}) ui.setVisible(curtain);
-        runAction(ui["girlSprite"], sequence(fadeTo(leaves, 0), hide()),
+        setCurtainsVisible(true);
+        runAction(ui["girlSprite"], sequence(fadeTo(fadeOutSeconds, 0), hide()),
                   [this] { runAction(ui["room"], ui.animation("sleepAnim")); });
-        runAfter(dreams, [this] {
+        runAfter(sleepEffectDelaySeconds, [this] {
             ui["particleNode"].makeChild<Effect>("sleep").place({.parentShare = Point{0.5f, 0.5f}});
         });
-        runAfter(wakes, [this] { wake(); });
+        runAfter(wakeDelaySeconds, [this] { playWakingUp(); });
     }
 
-    void wake() {
-        showToast(tr("@CongratsStrGet", gained));
+    void playWakingUp() {
+        showToast(tr("@CongratsStrGet", staminaPerRest));
         ui["particleNode"].destroyChildren();
         runAction(ui["room"], ui.animation("getupAnim"));
-        runAction(ui["girlSprite"], sequence(wait(comes), ::show(), fadeTo(greets, 255)), [this] {
-            for (const char* curtain : {"leftLian", "rightLian"}) ui.setVisible(curtain, false);
+        runAction(ui["girlSprite"], sequence(wait(returnDelaySeconds), ::show(), fadeTo(fadeInSeconds, 255)), [this] {
+            setCurtainsVisible(false);
             ui.setText("hintLabel", tr("@InnAgain"));
         });
     }
 
     int voice_ = 0;
-    int hour_ = mealHour(gameTime().localTime());
+    int mealHour_ = mealHour(gameTime().localTime());
 };
 
 const HubPageRegistration inn{HubPageId::Inn, {.build = pageBuilder<Inn>()}};

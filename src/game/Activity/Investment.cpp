@@ -13,19 +13,19 @@
 namespace {
 
 // The server refuses with this code if the player has not recharged enough yet.
-constexpr int notOpen = 1;
+constexpr int closedErrorCode = 1;
 // These are ids of texts in the table of errors.
-constexpr int invested = 1500505, tooLow = 1900002;
+constexpr int alreadyInvestedText = 1500505, levelTooLowText = 1900002;
 
 // The player pays gold once and gets back several times as much in portions, one at each of certain levels.
 class Investment : public Page {
 public:
     Investment(Size size, const Json& reply) : Page(size, "activity/investment") {
         ui.setText("priceLabel", std::to_string(price()));
-        onTap("buyBtn", [this] { offer(); });
+        onTap("buyBtn", [this] { confirmBuying(); });
         onTap("chongzhiBtn", [this] { open<RechargePopup>(); });
         gifts_.attachTo(ui["listView"],
-                        {.onTake = [this](const Gift& gift, ClaimOptions how) { take(gift, std::move(how)); },
+                        {.onTake = [this](const Gift& gift, ClaimOptions options) { claim(gift, std::move(options)); },
                          .refetch = [this] { refetch(); }});
         load(reply);
         gifts_.startAt(gifts_.firstClaimableIndex());
@@ -57,33 +57,33 @@ private:
         gifts_.setGifts(std::move(gifts));
     }
 
-    void offer() {
+    void confirmBuying() {
         RichString text = parseMarkup(tr("@BloodFundCostTips", price()));
         for (const TextRun& piece : parseMarkup("</br>" + tr("@BloodFundCostTips1", price())).runs)
             text.runs.push_back(piece);
-        const auto yes = [this] {
+        const auto onConfirmed = [this] {
             if (checkAffordable({.basePrice = price()})) buy();
         };
-        open<QuestionPopup>({.text = std::move(text), .onConfirmed = yes});
+        open<QuestionPopup>({.text = std::move(text), .onConfirmed = onConfirmed});
     }
 
     void buy() {
         const auto then = [this](const Json& reply) {
-            if (reply["result"].toInt() == 1) showToast(errorText(invested));
+            if (reply["result"].toInt() == 1) showToast(errorText(alreadyInvestedText));
             refetch();
         };
-        const auto failed = [this](const RequestError& refusal) {
-            showToast(refusal.errorCode == notOpen ? tr("@InvestmentClosed") : refusal.message);
+        const auto onFailure = [this](const RequestError& error) {
+            showToast(error.errorCode == closedErrorCode ? tr("@InvestmentClosed") : error.message);
             refetch();
         };
         send(request::buyLevelInvestment, {},
-             {.then = then, .onFailure = failed, .onLostReply = [this] { refetch(); }, .showsOwnErrors = true});
+             {.then = then, .onFailure = onFailure, .onLostReply = [this] { refetch(); }, .showsOwnErrors = true});
     }
 
-    void take(const Gift& gift, ClaimOptions how) {
-        if (gift.giftId > player().level()) return showToast(errorText(tooLow));
-        how.rewardsTitle = tr("@RewardList");
-        claimGift(*this, request::takeLevelInvestmentReward, {{"lv", gift.giftId}}, std::move(how));
+    void claim(const Gift& gift, ClaimOptions options) {
+        if (gift.giftId > player().level()) return showToast(errorText(levelTooLowText));
+        options.rewardsTitle = tr("@RewardList");
+        claimGift(*this, request::takeLevelInvestmentReward, {{"lv", gift.giftId}}, std::move(options));
     }
 
     GiftList gifts_;

@@ -11,23 +11,23 @@
 namespace {
 
 // This is the row of the card's daily gift in the table `data_yueka_yueka`.
-constexpr int ofMonthCard = 2;
-constexpr int claimable = 2;
+constexpr int monthCardGiftId = 2;
+constexpr int claimableState = 2;
 // The next card can be bought when this many days are left.
-constexpr int fewDays = 3;
+constexpr int maxDaysLeftForRenewal = 3;
 // These are ids of texts in the table of errors.
-constexpr int stillValid = 1800, noneThere = 1801;
+constexpr int cardStillValidText = 1800, noCardText = 1801;
 
 // Sells the month card, and gives its owner a gift each day.
 class MonthCardPage : public OfferPage {
 public:
     MonthCardPage(Size size, const Json& reply)
         : OfferPage(size, {"@Monthcard", "scene/moon", "activity/month_card"}),
-          things_(rewardsOfRow(table("data_yueka_yueka").find(ofMonthCard))) {
-        ui.setText("hintLabel", tr("@MonthcardLeft", fewDays) + tr("@MonthcardContinue"));
+          dailyRewards_(rewardsOfRow(table("data_yueka_yueka").find(monthCardGiftId))) {
+        ui.setText("hintLabel", tr("@MonthcardLeft", maxDaysLeftForRenewal) + tr("@MonthcardContinue"));
         ui.setText("wayBtn", tr("@BuyCard"));
         onTap("wayBtn", [this] { buy(); });
-        onTap("takeBtn", [this] { take(); });
+        onTap("takeBtn", [this] { claim(); });
         load(reply);
     }
 
@@ -38,31 +38,33 @@ public:
 private:
     void load(const Json& reply) {
         card_ = reply;
-        ui.setText("infoLabel", tr("@DayLeft") + std::to_string(days()));
-        show(things_, days() > 0 && card_["isget"].toInt() != claimable ? GiftState::Claimed : GiftState::Claimable);
+        ui.setText("infoLabel", tr("@DayLeft") + std::to_string(remainingDays()));
+        showGift(dailyRewards_, remainingDays() > 0 && card_["isget"].toInt() != claimableState ? GiftState::Claimed
+                                                                                                : GiftState::Claimable);
     }
 
-    int days() const { return card_["days"].toInt(); }
+    int remainingDays() const { return card_["days"].toInt(); }
 
     void buy() {
-        if (card_["isCanBuy"].toInt() != 1) return showToast(errorText(stillValid));
+        if (card_["isCanBuy"].toInt() != 1) return showToast(errorText(cardStillValidText));
         const Product card{.productId = card_["type"].toString(Product::monthCardId),
                            .name = tr("@Monthcard"),
                            .priceYuan = card_["cost"].toInt(),
                            .goldAmount = card_["getGold"].toInt()};
-        const auto paid = [=, this] { open<PurchaseResultPopup>({.gold = card.goldAmount, .isMonthCard = true}); };
-        buyWithRealMoney(*this, card, {.onPaid = paid});
+        const auto onPaid = [=, this] { open<PurchaseResultPopup>({.gold = card.goldAmount, .isMonthCard = true}); };
+        buyWithRealMoney(*this, card, {.onPaid = onPaid});
     }
 
-    void take() {
-        if (days() == 0) return showToast(errorText(noneThere));
+    void claim() {
+        if (remainingDays() == 0) return showToast(errorText(noCardText));
         claimGift(*this, request::takeMonthCardGift, {},
-                  {.receivedItems = [things = things_](const Json& reply) { return multipliedByReply(things, reply); },
-                   .onBeforeRewards = [this](const Json&) { show(things_, GiftState::Claimed); },
+                  {.receivedItems = [dailyRewards = dailyRewards_](
+                                        const Json& reply) { return multipliedByReply(dailyRewards, reply); },
+                   .onBeforeRewards = [this](const Json&) { showGift(dailyRewards_, GiftState::Claimed); },
                    .refetch = [this] { refetch(); }});
     }
 
-    const List<ItemStack> things_;
+    const List<ItemStack> dailyRewards_;
     Json card_;
 };
 

@@ -11,34 +11,35 @@
 namespace {
 
 struct SignDay {
-    enum State { Ahead, Waiting, Taken } state;
-    // From the VIP level `vip` on, the day's gift is doubled; 0 means that it never is.
-    int day, vip;
-    ItemStack thing;
+    enum State { Ahead, Claimable, Taken } state;
+    // From the VIP level `doublingVipLevel` on, the day's gift is doubled; 0 means that it never is.
+    int day, doublingVipLevel;
+    ItemStack reward;
 };
 
 // Shows the gift of one day, with a button to take it.
-class SignDayBox : public Popup {
+class SignDayPopup : public Popup {
 public:
     struct Options {
         SignDay day;
-        Handler take;
+        Handler onClaim;
     };
-    explicit SignDayBox(const Options& options)
+    explicit SignDayPopup(const Options& options)
         : Popup({.layout = "activity/sign_box", .closeButtonNames = {"tag_close"}}) {
-        const auto& [state, day, vip, thing] = options.day;
+        const auto& [state, day, doublingVipLevel, reward] = options.day;
         ui.setText("dayLabel", tr("@AccumulateSignInRewards", day));
-        ui.setIcon("itemIcon", thing);
-        ui.setText("nameLabel", thing.name(), thing.color());
-        ui.setText("countLabel", fmt::format("{}{}", tr("@Quantity"), thing.count));
-        ui.setText("describeLabel", thing.description());
-        ui.setText("vipLabel", vip > 0 ? fmt::format("VIP{}{}", vip, tr("@UpgradeDoubleRewards")) : "");
-        ui.setVisible("getRewardBtn", state == SignDay::Waiting);
-        ui.setVisible("confirmBtn", state != SignDay::Waiting);
+        ui.setIcon("itemIcon", reward);
+        ui.setText("nameLabel", reward.name(), reward.color());
+        ui.setText("countLabel", fmt::format("{}{}", tr("@Quantity"), reward.count));
+        ui.setText("describeLabel", reward.description());
+        ui.setText("vipLabel",
+                   doublingVipLevel > 0 ? fmt::format("VIP{}{}", doublingVipLevel, tr("@UpgradeDoubleRewards")) : "");
+        ui.setVisible("getRewardBtn", state == SignDay::Claimable);
+        ui.setVisible("confirmBtn", state != SignDay::Claimable);
         onTap("confirmBtn", [this] { close(); });
-        onTap("getRewardBtn", [this, take = options.take] {
+        onTap("getRewardBtn", [this, onClaim = options.onClaim] {
             close();
-            notifyOpener(take);
+            notifyOpener(onClaim);
         });
     }
 };
@@ -50,13 +51,13 @@ public:
     MonthSignIn(Size size, const Json& reply) : Page(size, "activity/month_sign_in") {
         list_.attachTo(ui["listView"], {.records = [this] { return days_; },
                                         .layout = "activity/sign_day",
-                                        .fillRow = bind,
-                                        .onRowTap = [this](const SignDay& day) { look(day); },
+                                        .fillRow = fillRow,
+                                        .onRowTap = [this](const SignDay& day) { openDay(day); },
                                         .columnCount = 4,
                                         .gap = 8});
         load(reply);
-        const auto first = std::ranges::find(days_, SignDay::Waiting, &SignDay::state);
-        if (first != days_.end()) list_.scrollToRow(int(first - days_.begin()), false);
+        const auto firstClaimable = std::ranges::find(days_, SignDay::Claimable, &SignDay::state);
+        if (firstClaimable != days_.end()) list_.scrollToRow(int(firstClaimable - days_.begin()), false);
     }
 
     void refetch() override {
@@ -71,11 +72,11 @@ private:
             if (row["month"].toInt() != month_) continue;
             const int day = row["time"].toInt();
             days_.push_back({.state = reply["hasGet"].containsNumber(day) ? SignDay::Taken
-                                      : day <= reply["dayCnt"].toInt()    ? SignDay::Waiting
+                                      : day <= reply["dayCnt"].toInt()    ? SignDay::Claimable
                                                                           : SignDay::Ahead,
                              .day = day,
-                             .vip = row["vip"].toInt(),
-                             .thing = itemStacksInRow(row, {"type", "itemid", "num"}).at(0)});
+                             .doublingVipLevel = row["vip"].toInt(),
+                             .reward = itemStacksInRow(row, {"type", "itemid", "num"}).at(0)});
         }
         refresh();
     }
@@ -86,31 +87,32 @@ private:
         list_.refresh();
     }
 
-    static void bind(Ui& row, const SignDay& day) {
-        row.setIcon("iconSprite", day.thing, {.count = day.thing.count});
+    static void fillRow(Ui& row, const SignDay& day) {
+        row.setIcon("iconSprite", day.reward, {.count = day.reward.count});
         row.setText("dayLabel", tr("@DayNo", day.day));
-        row.setVisible("vipSprite", day.vip > 0);
-        if (day.vip > 0) row.setPicture("vipSprite", fmt::format("ribbon/corner?text=16&label=V{}", day.vip));
-        row.setVisible("highlight", day.state == SignDay::Waiting);
+        row.setVisible("vipSprite", day.doublingVipLevel > 0);
+        if (day.doublingVipLevel > 0)
+            row.setPicture("vipSprite", fmt::format("ribbon/corner?text=16&label=V{}", day.doublingVipLevel));
+        row.setVisible("highlight", day.state == SignDay::Claimable);
         row.setVisible("takenSprite", day.state == SignDay::Taken);
     }
 
-    void look(const SignDay& day) {
+    void openDay(const SignDay& day) {
         if (day.state == SignDay::Taken) return;
-        openOnce<SignDayBox>({.day = day, .take = [this, day, month = month_] { take(month, day); }});
+        openOnce<SignDayPopup>({.day = day, .onClaim = [this, day, month = month_] { claim(month, day); }});
     }
 
     // The month is a parameter because a new one may begin while the popup is open.
-    void take(int month, const SignDay& day) {
-        List<ItemStack> things{day.thing};
-        if (day.vip > 0 && player().vipLevel() >= day.vip) things.push_back(day.thing);
-        const auto show = [this, number = day.day](const Json&) {
-            std::ranges::find(days_, number, &SignDay::day)->state = SignDay::Taken;
+    void claim(int month, const SignDay& day) {
+        List<ItemStack> rewards{day.reward};
+        if (day.doublingVipLevel > 0 && player().vipLevel() >= day.doublingVipLevel) rewards.push_back(day.reward);
+        const auto markTaken = [this, dayNumber = day.day](const Json&) {
+            std::ranges::find(days_, dayNumber, &SignDay::day)->state = SignDay::Taken;
             refresh();
         };
         claimGift(*this, request::takeMonthGift, {{"month", month}, {"day", day.day}},
-                  {.items = std::move(things),
-                   .onBeforeRewards = show,
+                  {.items = std::move(rewards),
+                   .onBeforeRewards = markTaken,
                    .refetch = [this] { refetch(); },
                    .rewardsTitle = tr("@huodejl")});
     }

@@ -4,25 +4,26 @@
 #include "ui/RewardView.h"
 
 namespace {
-constexpr float aroundTitle = 84, emblemRoom = 200;
+constexpr float titleAreaHeight = 84, fullEmblemHeight = 200;
 }
 
-OfferPage::OfferPage(Size size, const Style& look) : Page(size, "activity/offer") {
-    const Size room = ui["backSprite"].size();
-    ui.setPicture("backSprite", fmt::format("{}?w={}&h={}", look.backgroundPicture, room.width, room.height));
-    ui.setPicture("emblemSprite", look.emblemPicture);
+OfferPage::OfferPage(Size size, const Style& style) : Page(size, "activity/offer") {
+    const Size backgroundSize = ui["backSprite"].size();
+    ui.setPicture("backSprite",
+                  fmt::format("{}?w={}&h={}", style.backgroundPicture, backgroundSize.width, backgroundSize.height));
+    ui.setPicture("emblemSprite", style.emblemPicture);
     // On low screens the emblem is made smaller to fit below the title.
-    const float below = room.height - aroundTitle;
+    const float heightBelowTitle = backgroundSize.height - titleAreaHeight;
     for (const char* part : {"glowSprite", "emblemSprite"}) {
-        ui[part].setY(below / 2);
-        ui[part].setScale(std::min(1.f, below / emblemRoom));
+        ui[part].setY(heightBelowTitle / 2);
+        ui[part].setScale(std::min(1.f, heightBelowTitle / fullEmblemHeight));
     }
-    ui.setText("titleLabel", tr(look.title));
+    ui.setText("titleLabel", tr(style.title));
     ui.setVisible("takeBtn", false);
     ui.setVisible("takenSprite", false);
 }
 
-void OfferPage::show(const List<ItemStack>& items, GiftState state) {
+void OfferPage::showGift(const List<ItemStack>& items, GiftState state) {
     ui.get<RewardView>("rewards").setRewards(items);
     ui.setVisible("takeBtn", state == GiftState::Claimable);
     ui.setVisible("takenSprite", state == GiftState::Claimed);
@@ -33,6 +34,6 @@ List<ItemStack> rewardsOfRow(const Json& row) {
 }
 
 List<ItemStack> multipliedByReply(List<ItemStack> items, const Json& reply) {
-    for (ItemStack& thing : items) thing.count *= reply["rate"].toInt(1);
+    for (ItemStack& item : items) item.count *= reply["rate"].toInt(1);
     return items;
 }

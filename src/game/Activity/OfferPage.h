@@ -14,7 +14,7 @@ protected:
     OfferPage(Size size, const Style& style);
 
     enum class GiftState { NotReached, Claimable, Claimed };
-    void show(const List<ItemStack>& items, GiftState state);
+    void showGift(const List<ItemStack>& items, GiftState state);
 };
 
 // Reads the columns `arr_type`, `arr_item` and `arr_num` of a table's row.

@@ -16,7 +16,7 @@ public:
         ui.setText("infoLabel", tr("@LuxurySignInGift"));
         ui.setText("wayBtn", tr("@GoRecharge"));
         onTap("wayBtn", [this] { open<RechargePopup>(); });
-        onTap("takeBtn", [this] { take(); });
+        onTap("takeBtn", [this] { claim(); });
         load(reply);
     }
 
@@ -25,33 +25,33 @@ public:
     }
 
 private:
-    enum State { NotYet = 1, Waiting, Taken };
+    enum State { NotRecharged = 1, Claimable, Claimed };
 
     void load(const Json& reply) {
         const int level = reply["level"].toInt();
-        things_.clear();
+        rewards_.clear();
         for (const Json& row : table("data_qiandao_haohua_haohua").rows())
-            if (row["grade_section"].toInt() <= level) things_ = rewardsOfRow(row);
+            if (row["grade_section"].toInt() <= level) rewards_ = rewardsOfRow(row);
         showState(reply["state"].toInt());
     }
 
     void showState(int state) {
-        ui.setText("hintLabel", tr(state == NotYet ? "@LuxurySignInHint" : "@ComeTomorrow"));
-        ui.setVisible("hintLabel", state != Waiting);
-        ui.setVisible("wayBtn", state == NotYet);
-        show(things_, state == Waiting ? GiftState::Claimable
-                      : state == Taken ? GiftState::Claimed
-                                       : GiftState::NotReached);
+        ui.setText("hintLabel", tr(state == NotRecharged ? "@LuxurySignInHint" : "@ComeTomorrow"));
+        ui.setVisible("hintLabel", state != Claimable);
+        ui.setVisible("wayBtn", state == NotRecharged);
+        showGift(rewards_, state == Claimable ? GiftState::Claimable
+                           : state == Claimed ? GiftState::Claimed
+                                              : GiftState::NotReached);
     }
 
-    void take() {
+    void claim() {
         claimGift(*this, request::takeRechargeSignInGift, {},
                   {.receivedItems = [](const Json& reply) { return itemStacksFrom(reply); },
-                   .onBeforeRewards = [this](const Json&) { showState(Taken); },
+                   .onBeforeRewards = [this](const Json&) { showState(Claimed); },
                    .refetch = [this] { refetch(); }});
     }
 
-    List<ItemStack> things_;
+    List<ItemStack> rewards_;
 };
 
 const HubPageRegistration rechargeSignIn{

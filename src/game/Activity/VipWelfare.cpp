@@ -11,7 +11,7 @@ namespace {
 
 const OptionalColumns someVipLevels{"data_viplevel_viplevel", {"arr_type2", "arr_item2", "arr_num2"}};
 
-constexpr int claimable = 2;
+constexpr int claimableState = 2;
 
 // Gives VIP players the daily gift of their VIP level.
 class VipWelfarePage : public OfferPage {
@@ -23,7 +23,7 @@ public:
                                           .exp = state_["curExp"].toLong(),
                                           .neededExp = state_["curExpLimit"].toLong()});
         });
-        onTap("takeBtn", [this] { take(); });
+        onTap("takeBtn", [this] { claim(); });
         load(reply);
     }
 
@@ -36,24 +36,25 @@ private:
         state_ = reply;
         const int level = reply["curVipLevel"].toInt();
         ui.setText("infoLabel", tr("@VipDailyGift", level));
-        things_.clear();
+        rewards_.clear();
         for (const Json& row : table("data_viplevel_viplevel").rows())
-            if (row["vip"].toInt() == level) things_ = itemStacksInRow(row, {"arr_type2", "arr_item2", "arr_num2"});
-        show(things_, things_.empty()                       ? GiftState::NotReached
-                      : reply["isGet"].toInt() == claimable ? GiftState::Claimable
-                                                            : GiftState::Claimed);
+            if (row["vip"].toInt() == level) rewards_ = itemStacksInRow(row, {"arr_type2", "arr_item2", "arr_num2"});
+        showGift(rewards_, rewards_.empty()                           ? GiftState::NotReached
+                           : reply["isGet"].toInt() == claimableState ? GiftState::Claimable
+                                                                      : GiftState::Claimed);
     }
 
-    void take() {
-        claimGift(*this, request::takeVipDailyGift, {},
-                  {.receivedItems = [things = things_](const Json& reply) { return multipliedByReply(things, reply); },
-                   .onBeforeRewards = [this](const Json&) { show(things_, GiftState::Claimed); },
-                   .refetch = [this] { refetch(); },
-                   .rewardsTitle = tr("@huodejl")});
+    void claim() {
+        claimGift(
+            *this, request::takeVipDailyGift, {},
+            {.receivedItems = [rewards = rewards_](const Json& reply) { return multipliedByReply(rewards, reply); },
+             .onBeforeRewards = [this](const Json&) { showGift(rewards_, GiftState::Claimed); },
+             .refetch = [this] { refetch(); },
+             .rewardsTitle = tr("@huodejl")});
     }
 
     Json state_;
-    List<ItemStack> things_;
+    List<ItemStack> rewards_;
 };
 
 const HubPageRegistration vipWelfare{

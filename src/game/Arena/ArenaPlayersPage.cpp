@@ -16,16 +16,16 @@
 namespace {
 
 // The scroll offset of the opponents is kept under this key.
-constexpr const char* listPlace = "Arena_list";
+constexpr const char* opponentsScrollKey = "Arena_list";
 
 // In the key "5" of the arena's state, this value says that the countdown runs until the next payout.
-enum { UntilPaid = 1 };
+enum { BeforePayout = 1 };
 // The server answers a request to fight with one of these.
-enum Status { Fights = 1, RanksChanged, PlacesRewarded };
+enum FightStatus { Fought = 1, PositionsChanged, PayoutRunning };
 
-RichString rewardsOf(const Contestant& one) {
-    return {TextRun::image("coin/silver", 18), fmt::format(" {}  ", one.record["getSilver"].toLong()),
-            fmt::format("{} ×{}", Item::byId(5).name(), one.record["getPopual"].toLong())};
+RichString rewardsOf(const Contestant& contestant) {
+    return {TextRun::image("coin/silver", 18), fmt::format(" {}  ", contestant.record["getSilver"].toLong()),
+            fmt::format("{} ×{}", Item::byId(int(Currency::Prestige)).name(), contestant.record["getPopual"].toLong())};
 }
 
 }  // namespace
@@ -40,39 +40,43 @@ ArenaPlayersPage::ArenaPlayersPage(Size size, const Json& reply, ListKind kind)
               [] { return fmt::format("{}", fmt::group_digits(purse()[Currency::Prestige])); });
     for (const char* part : {"time_node", "cost_node"}) ui.setVisible(part, kind == Opponents);
     ui.setText("cost_num", std::to_string(duelEnergyCost));
-    const auto act = [this](const Contestant& one) {
-        listKind_ == Opponents ? checkThenFight(one) : openOtherLineUp(*this, one.account);
+    const auto onActionTap = [this](const Contestant& contestant) {
+        if (listKind_ == Opponents)
+            checkThenFight(contestant);
+        else
+            openOtherLineUp(*this, contestant.account);
     };
     load(reply);
-    const bool isFirstVisit = !player().scrollOffsets().contains(listPlace);
-    rows_.attachTo(ui["listView"], {.records = [this] { return players_; },
-                                    .layout = contestantRowLayout,
-                                    .fillRow = [this](Ui& row, const Contestant& one) { fillRow(row, one); },
-                                    .onPartTap = {{"actionBtn", act}},
-                                    .scrollOffsetKey = kind == Opponents ? listPlace : ""});
-    if (kind == Opponents && isFirstVisit) showOwnRow();
+    const bool isFirstVisit = !player().scrollOffsets().contains(opponentsScrollKey);
+    rows_.attachTo(ui["listView"],
+                   {.records = [this] { return players_; },
+                    .layout = contestantRowLayout,
+                    .fillRow = [this](Ui& row, const Contestant& contestant) { fillRow(row, contestant); },
+                    .onPartTap = {{"actionBtn", onActionTap}},
+                    .scrollOffsetKey = kind == Opponents ? opponentsScrollKey : ""});
+    if (kind == Opponents && isFirstVisit) scrollToOwnRow();
 }
 
 // The neighbours on the ladder are shown as well, because they are the most suitable opponents.
-void ArenaPlayersPage::showOwnRow() {
+void ArenaPlayersPage::scrollToOwnRow() {
     const auto own = std::ranges::find(players_, true, &Contestant::isPlayer);
     if (own == players_.end()) return;
-    for (const int beside : {1, 0}) rows_.scrollToRow(int(own - players_.begin()) + beside, false);
+    for (const int neighbour : {1, 0}) rows_.scrollToRow(int(own - players_.begin()) + neighbour, false);
 }
 
 void ArenaPlayersPage::load(const Json& reply) {
     players_ = contestantsFrom(reply["1"]);
     if (listKind_ == Opponents) {
-        showOwnState(reply);
-        payoutAt_ = TimePoint::in(reply["4"]);
-        isPayingOut_ = reply["5"].toInt() != UntilPaid;
-        showCooldown();
+        loadOwnState(reply);
+        countdownEndsAt_ = TimePoint::in(reply["4"]);
+        isPayingOut_ = reply["5"].toInt() != BeforePayout;
+        startPayoutCountdown();
     } else {
-        fetchWithRetries(*this, request::arenaState, {}, [this](const Json& arena) { showOwnState(arena); });
+        fetchWithRetries(*this, request::arenaState, {}, [this](const Json& arena) { loadOwnState(arena); });
     }
 }
 
-void ArenaPlayersPage::showOwnState(const Json& reply) {
+void ArenaPlayersPage::loadOwnState(const Json& reply) {
     arenaPosition() = {.position = reply["2"].toInt(), .bestPosition = reply["6"].toInt()};
     purse().setAmount(Currency::Prestige, reply["3"]);
     ui.setText("rank_num", tr("@Ranking", arenaPosition().position));
@@ -90,13 +94,13 @@ void ArenaPlayersPage::refetch() {
     fetchWithRetries(*this, listRequest());
 }
 
-std::string ArenaPlayersPage::cooldownTitle() const {
+std::string ArenaPlayersPage::countdownTitle() const {
     return tr(isPayingOut_ ? "@Countdown" : "@GiveOut");
 }
 
-void ArenaPlayersPage::showCooldown() {
-    ui.setText("rest_type_name", cooldownTitle());
-    startCountdown(ui["rest_time"], payoutAt_, listRequest());
+void ArenaPlayersPage::startPayoutCountdown() {
+    ui.setText("rest_type_name", countdownTitle());
+    startCountdown(ui["rest_time"], countdownEndsAt_, listRequest());
 }
 
 void ArenaPlayersPage::fillRow(Ui& row, const Contestant& contestant) const {
@@ -107,7 +111,7 @@ void ArenaPlayersPage::fillRow(Ui& row, const Contestant& contestant) const {
             .showsMedal = listKind_ == TopPlayers});
     if (listKind_ != Opponents) row.setPicture("actionBtn", "button/jade");
     if (contestant.isPlayer && listKind_ == Opponents)
-        startCountdown(row["noteLabel"], payoutAt_, [] {}, {.textTemplate = cooldownTitle() + "\n#v1#"});
+        startCountdown(row["noteLabel"], countdownEndsAt_, [] {}, {.textTemplate = countdownTitle() + "\n#v1#"});
 }
 
 void ArenaPlayersPage::checkThenFight(const Contestant& opponent) {
@@ -118,16 +122,16 @@ void ArenaPlayersPage::checkThenFight(const Contestant& opponent) {
 }
 
 void ArenaPlayersPage::fight(const Contestant& opponent) {
-    const auto keep = [](const Json& reply) {
-        if (reply["6"].toInt() == Fights) applyDuelResult(reply);
+    const auto updateModels = [](const Json& reply) {
+        if (reply["6"].toInt() == Fought) applyDuelResult(reply);
     };
     const auto then = [this](const Json& reply) {
         const int status = reply["6"].toInt();
-        if (status == Fights) return navigator().goToScreen(ScreenId::ArenaBattleScreen, reply);
-        if (status == PlacesRewarded) return showToast(tr("@Grant"));
+        if (status == Fought) return navigator().goToScreen(ScreenId::ArenaBattleScreen, reply);
+        if (status == PayoutRunning) return showToast(tr("@Grant"));
         showToast(tr("@RankingChange"));
         refetch();
     };
     send(request::fightInArena, {{"rank", opponent.position}},
-         {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
+         {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
 }

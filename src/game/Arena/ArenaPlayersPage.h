@@ -22,10 +22,10 @@ public:
 private:
     Request listRequest();
     void load(const Json& reply);
-    void showOwnState(const Json& reply);
-    void showOwnRow();
-    std::string cooldownTitle() const;
-    void showCooldown();
+    void loadOwnState(const Json& reply);
+    void scrollToOwnRow();
+    std::string countdownTitle() const;
+    void startPayoutCountdown();
     void fillRow(Ui& row, const Contestant& contestant) const;
 
     void checkThenFight(const Contestant& opponent);
@@ -35,6 +35,6 @@ private:
     List<Contestant> players_;
     RowList<Contestant> rows_;
     // The countdown runs until the next payout of the rewards or, during a payout, until the payout ends.
-    TimePoint payoutAt_;
+    TimePoint countdownEndsAt_;
     bool isPayingOut_ = false;
 };

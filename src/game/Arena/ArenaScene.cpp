@@ -14,7 +14,7 @@ namespace {
 using enum ScreenId;
 
 // After this many seconds, the new position is announced.
-constexpr double beforeNews = 1;
+constexpr double announcementDelaySeconds = 1;
 
 List<PageEntry> arenaPages() {
     return {
@@ -25,15 +25,15 @@ List<PageEntry> arenaPages() {
 
 }  // namespace
 
-ArenaScene::ArenaScene(const Json& begin, const List<Json>& replies)
+ArenaScene::ArenaScene(const Json& start, const List<Json>& replies)
     : BaseScene({.contentLayout = "public/pages", .showsStamina = true}) {
     ui.setText("screenLabel", tr("@screen18"));
-    addPages(arenaPages(), begin.toInt(), replies);
-    if (begin["upperRank"].toInt() > 0)
-        runAfter(beforeNews, [this, begin] {
-            open<ArenaRisePopup>({.position = begin["newRank"].toInt(),
-                                  .positionsGained = begin["upperRank"].toInt(),
-                                  .goldGained = begin["gold"].toInt(),
+    addPages(arenaPages(), start.toInt(), replies);
+    if (start["upperRank"].toInt() > 0)
+        runAfter(announcementDelaySeconds, [this, start] {
+            open<ArenaRisePopup>({.position = start["newRank"].toInt(),
+                                  .positionsGained = start["upperRank"].toInt(),
+                                  .goldGained = start["gold"].toInt(),
                                   .bestPosition = arenaPosition().bestPosition});
         });
 }
@@ -47,15 +47,15 @@ void ArenaScene::goBack() {
     navigator().goToScreen(ContestsScreen);
 }
 
-void registerArena(Navigator& screens) {
-    screens.add(ArenaScreen,
-                {.unlockingFeatures = {Feature::Arena},
-                 .requests = [](const Json& begin) { return initialPage(arenaPages(), begin).requests; },
-                 .build = [](const Json& begin,
-                             const List<Json>& replies) { return std::make_unique<ArenaScene>(begin, replies); }});
-    screens.add(ArenaBattleScreen, {.build = [](const Json& reply, const List<Json>&) {
-                    DuelReplay duel(reply);
-                    duel.onLeave = [result = reply["5"]] { navigator().goToScreen(ArenaScreen, result); };
-                    return makeDuelScene(duel);
-                }});
+void registerArena(Navigator& navigator) {
+    navigator.add(ArenaScreen,
+                  {.unlockingFeatures = {Feature::Arena},
+                   .requests = [](const Json& start) { return initialPage(arenaPages(), start).requests; },
+                   .build = [](const Json& start,
+                               const List<Json>& replies) { return std::make_unique<ArenaScene>(start, replies); }});
+    navigator.add(ArenaBattleScreen, {.build = [](const Json& reply, const List<Json>&) {
+                      DuelReplay duel(reply);
+                      duel.onLeave = [result = reply["5"]] { ::navigator().goToScreen(ArenaScreen, result); };
+                      return makeDuelScene(duel);
+                  }});
 }

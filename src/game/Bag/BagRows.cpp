@@ -11,7 +11,7 @@
 
 namespace {
 
-void describe(Ui& row, const OwnedItem& book) {
+void fillBookDetails(Ui& row, const OwnedItem& book) {
     row.setIcon("iconSprite", book, {.cornerText = gradeSuffix(book.refinementCount())});
     row.setText("nameLabel", book.name(), book.color());
     row.setText("lvLabel", fmt::format("{} {}", levelText(book.level), tr("@Grade", book.row()["equip_level"])));
@@ -28,14 +28,14 @@ void fillItemRow(Ui& row, const BagItem& item) {
     row.setText("nameLabel", item.name(), item.color());
     row.setText("descLabel", item.description());
     row.setVisible("useBtn", item.kind == ItemKind::Prop || item.kind == ItemKind::Gift);
-    const bool opens = item.requiredKey().id > 0;
-    row.setText("useBtn", tr(item.hasNoEffect ? "@NotNeededNow" : opens ? "@OpenIt" : "@Use"));
+    const bool needsKey = item.requiredKey().id > 0;
+    row.setText("useBtn", tr(item.hasNoEffect ? "@NotNeededNow" : needsKey ? "@OpenIt" : "@Use"));
     row.setEnabled("useBtn", !item.hasNoEffect);
-    row.setPicture("useBtn", opens ? "button/lacquer" : "button/jade");
+    row.setPicture("useBtn", needsKey ? "button/lacquer" : "button/jade");
 }
 
 void fillBookRow(Ui& row, const OwnedItem& book) {
-    describe(row, book);
+    fillBookDetails(row, book);
     row.setVisible("qianghuaBtn", !isOnlyFood(book));
     // The button stays enabled, because a tap on it shows the reason.
     row["qianghuaBtn"].setGreyscale(!canBeStrengthened(book));
@@ -43,7 +43,8 @@ void fillBookRow(Ui& row, const OwnedItem& book) {
     row.setVisible("jinglianBtn", !isOnlyFood(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
 }
 
-void fillSoldBookRow(Ui& row, const SellableItem& ware) {
-    if (const CheckedPointer<const OwnedItem> book = player().books().find(ware.instanceId)) describe(row, *book);
-    row.setText("priceLabel", countText(ware.unitPrice));
+void fillSellableBookRow(Ui& row, const SellableItem& item) {
+    if (const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceId))
+        fillBookDetails(row, *book);
+    row.setText("priceLabel", countText(item.unitPrice));
 }

@@ -27,32 +27,35 @@ constexpr int meridianPill = 58;
 
 // Currencies such as stamina come without a kind and are named in a toast. All other items are shown in a popup.
 void showGains(List<ItemStack> gains) {
-    List<std::string> told;
+    List<std::string> texts;
     for (const ItemStack& gain : gains)
-        if (int(gain.kind) == 0) told.push_back(fmt::format("{} {}", gain.count, Item::byId(gain.id).name()));
+        if (int(gain.kind) == 0) texts.push_back(fmt::format("{} {}", gain.count, Item::byId(gain.id).name()));
     std::erase_if(gains, [](const ItemStack& gain) { return int(gain.kind) == 0; });
-    if (gains.empty() && !told.empty()) showToast(fmt::format("{}{}", tr("@Get"), fmt::join(told, "，")));
+    if (gains.empty() && !texts.empty()) showToast(fmt::format("{}{}", tr("@Get"), fmt::join(texts, "，")));
     showRewards(gains);
 }
 
 // Books that can only be fed to other books come last.
-List<OwnedItem> booksInOrder() {
+List<OwnedItem> sortedBooks() {
     List<OwnedItem> books = player().books().all();
     std::ranges::stable_partition(books, std::not_fn(isOnlyFood));
     return books;
 }
 
-void lookAt(const SellableItem& ware) {
+void showSellableDetails(const SellableItem& item) {
     const CheckedPointer<const OwnedItem> book =
-        ware.kind == ItemKind::Book ? player().books().find(ware.instanceId) : nullptr;
-    book ? showItemInfo(*book) : showItemInfo(ware);
+        item.kind == ItemKind::Book ? player().books().find(item.instanceId) : nullptr;
+    if (book)
+        showItemInfo(*book);
+    else
+        showItemInfo(item);
 }
 
-OwnedPage pageOf(ItemKind kind, std::function<RowListBase(Node&)> rows) {
+OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) {
     const BagKind page = bagKindFor(kind);
     const bool isBooks = page == BagKind::Book;
     return {.title = bagName(page),
-            .openList = std::move(rows),
+            .openList = std::move(listOpener),
             .outdatedRequests = [kind] { return outdatedListRequests({kind}); },
             .usedCapacity = [page] { return bag().usedSlots(page); },
             .bagKind = page,
@@ -62,15 +65,15 @@ OwnedPage pageOf(ItemKind kind, std::function<RowListBase(Node&)> rows) {
                                 .hasSellableItems = [page] { return !bag().sellableItems(page, 1).empty(); },
                                 .requestType = isBooks ? request::sellBooks : request::sellItems,
                                 .idsKey = isBooks ? "cids" : "ids",
-                                .removeSold = [](const List<SellableItem>& wares) { bag().removeSold(wares); },
+                                .removeSold = [](const List<SellableItem>& items) { bag().removeSold(items); },
                                 .refetchItems =
-                                    [](Scope& asking, std::function<void()> then) {
+                                    [](Scope& owner, std::function<void()> then) {
                                         bag().markOutdated();
-                                        bag().refetch(asking, std::move(then));
+                                        bag().refetch(owner, std::move(then));
                                     },
                                 .rowLayout = isBooks ? "public/sold_gear" : "public/sold_thing",
-                                .fillRow = isBooks ? fillSoldBookRow : showSalePrice,
-                                .showDetails = lookAt}};
+                                .fillRow = isBooks ? fillSellableBookRow : showSalePrice,
+                                .showDetails = showSellableDetails}};
 }
 
 }  // namespace
@@ -86,40 +89,40 @@ OwnedPage BagScene::itemPage(ItemKind kind) {
     RowList<BagItem>::Options rows{.records = [page = bagKindFor(kind)] { return bag().items(page); },
                                    .layout = "bag/item_row",
                                    .fillRow = fillItemRow,
-                                   .onPartTap = {{"useBtn", [this](const BagItem& item) { useOrOpen(item); }},
+                                   .onPartTap = {{"useBtn", [this](const BagItem& item) { useItem(item); }},
                                                  {"iconSprite", [](const BagItem& item) { showItemInfo(item); }}},
                                    .emptyText = tr("@NothingHere")};
-    return pageOf(kind, OwnedPage::listOpener<BagItem>(std::move(rows)));
+    return makePage(kind, OwnedPage::listOpener<BagItem>(std::move(rows)));
 }
 
 OwnedPage BagScene::bookPage() {
-    const auto changed = [this] { refetch(); };
+    const auto onChanged = [this] { refetch(); };
     RowList<OwnedItem>::Options rows{
-        .records = booksInOrder,
+        .records = sortedBooks,
         .layout = "bag/book_row",
         .fillRow = fillBookRow,
-        .onPartTap = {{"qianghuaBtn", [=, this](const OwnedItem& book) { openBookFeeding(*this, book, changed); }},
-                      {"jinglianBtn", [=, this](const OwnedItem& book) { openBookRefining(*this, book, changed); }},
-                      {"iconSprite", [=, this](const OwnedItem& book) { openBook(*this, book, changed); }}},
+        .onPartTap = {{"qianghuaBtn", [=, this](const OwnedItem& book) { openBookFeeding(*this, book, onChanged); }},
+                      {"jinglianBtn", [=, this](const OwnedItem& book) { openBookRefining(*this, book, onChanged); }},
+                      {"iconSprite", [=, this](const OwnedItem& book) { openBook(*this, book, onChanged); }}},
         .emptyText = tr("@NothingHere")};
-    return pageOf(ItemKind::Book, OwnedPage::listOpener<OwnedItem>(std::move(rows)));
+    return makePage(ItemKind::Book, OwnedPage::listOpener<OwnedItem>(std::move(rows)));
 }
 
 // Most items can be used directly. Some need a confirmation, a choice or a new name first.
-void BagScene::useOrOpen(const BagItem& item) {
+void BagScene::useItem(const BagItem& item) {
     if (item["level"].toInt() > player().level()) return showToast(tr("@LevelNotEnough"));
     switch (item.useMode()) {
         case BagItem::GiveToHero:
             return navigator().goToScreen(ScreenId::FavourScreen);
         case BagItem::RenamePlayer:
-            open<RenamePopup>({.onConfirm = [=, this](const std::string& newName) { useOrOpen(item, 1, newName); }});
+            open<RenamePopup>({.onConfirm = [=, this](const std::string& newName) { sendUseItem(item, 1, newName); }});
             return;
         case BagItem::ChooseReward:
         case BagItem::ChooseTreasure:
             return chooseGiftContent(item);
         case BagItem::UseOneByOne:
-            if (item.id != meridianPill) return useOrOpen(item, 1);
-            open<QuestionPopup>({.text = tr("@ResetJingMai"), .onConfirmed = [=, this] { useOrOpen(item, 1); }});
+            if (item.id != meridianPill) return sendUseItem(item, 1);
+            open<QuestionPopup>({.text = tr("@ResetJingMai"), .onConfirmed = [=, this] { sendUseItem(item, 1); }});
             return;
         case BagItem::UseDirectly:
             break;
@@ -130,48 +133,50 @@ void BagScene::useOrOpen(const BagItem& item) {
     const std::string noKey = key.id ? tr("@NumberNotEnough", key.name()) : "";
     if (keys == 0) return showToast(noKey);
     // With a single key left, the player is asked first.
-    if (item.count == 1 && (!key.id || keys > 1)) return useOrOpen(item, 1);
-    const long long most = std::min(item.count, Bag::maxUseCount);
+    if (item.count == 1 && (!key.id || keys > 1)) return sendUseItem(item, 1);
+    const long long maxCount = std::min(item.count, Bag::maxUseCount);
     open<CountPopup>({.title = item.name(),
                       .text = tr("@HaveTxt", item.count),
-                      .maxCount = int(std::min(most, keys)),
-                      .maxReachedMessage = keys < most ? noKey : "",
-                      .onConfirmed = [=, this](int count) { useOrOpen(item, count); }});
+                      .maxCount = int(std::min(maxCount, keys)),
+                      .maxReachedMessage = keys < maxCount ? noKey : "",
+                      .onConfirmed = [=, this](int count) { sendUseItem(item, count); }});
 }
 
 void BagScene::chooseGiftContent(const BagItem& item) {
-    const List<ItemStack> things = item.contents();
+    const List<ItemStack> contents = item.contents();
     open<ItemChoicePopup>(
         {.title = item.name(),
-         .items = things,
+         .items = contents,
          .hasGlow = item.useMode() == BagItem::ChooseTreasure,
-         .onChosen = [=, this](int place) { useOrOpen(item, 1, std::to_string(things[std::size_t(place)].id)); }});
+         .onChosen = [=, this](int index) { sendUseItem(item, 1, std::to_string(contents[std::size_t(index)].id)); }});
 }
 
-void BagScene::useOrOpen(const BagItem& item, int count, const std::string& newName) {
-    const bool renames = item.useMode() == BagItem::RenamePlayer;
-    const auto keep = [=](const Json& reply) {
+void BagScene::sendUseItem(const BagItem& item, int count, const std::string& nameOrChoice) {
+    const bool isRenaming = item.useMode() == BagItem::RenamePlayer;
+    const auto updateModels = [=](const Json& reply) {
         addGains(itemStacksFrom(reply["2"]), reply["1"]);
-        if (renames) player().setStats({.name = newName});
+        if (isRenaming) player().setStats({.name = nameOrChoice});
     };
     const auto then = [=, this](const Json& reply) {
         refresh();
-        if (renames) showToast(tr("@NameSucceed"));
-        if (!renames && reply["2"].size() == 0) showToast(tr("@ItemUsed"));
+        if (isRenaming) showToast(tr("@NameSucceed"));
+        if (!isRenaming && reply["2"].size() == 0) showToast(tr("@ItemUsed"));
         showGains(itemStacksFrom(reply["2"]));
     };
-    send(request::useItem, {{"id", item.id}, {"num", count}, {"name", newName}},
-         {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
+    send(request::useItem, {{"id", item.id}, {"num", count}, {"name", nameOrChoice}},
+         {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
 void registerBagScreens(Navigator& navigator) {
     setFullBagsHandler(resolveFullBags);
-    const auto first = [](const Json& page) { return std::clamp(page.toInt(), 1, 3) - 1; };
-    const auto fetch = [first](const Json& page) {
+    const auto pageIndexFrom = [](const Json& page) { return std::clamp(page.toInt(), 1, 3) - 1; };
+    const auto fetch = [pageIndexFrom](const Json& page) {
         bag().markOutdated();
         constexpr std::array kinds{ItemKind::Prop, ItemKind::Book, ItemKind::Gift};
-        return asOptional(outdatedListRequests({kinds[std::size_t(first(page))]}));
+        return asOptional(outdatedListRequests({kinds[std::size_t(pageIndexFrom(page))]}));
     };
-    const auto build = [first](const Json& page, const List<Json>&) { return std::make_unique<BagScene>(first(page)); };
+    const auto build = [pageIndexFrom](const Json& page, const List<Json>&) {
+        return std::make_unique<BagScene>(pageIndexFrom(page));
+    };
     navigator.add(ScreenId::BagScreen, {.requests = fetch, .build = build});
 }

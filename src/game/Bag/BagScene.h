@@ -12,9 +12,10 @@ public:
 private:
     OwnedPage itemPage(ItemKind kind);
     OwnedPage bookPage();
-    void useOrOpen(const BagItem& item);
+    void useItem(const BagItem& item);
     void chooseGiftContent(const BagItem& item);
-    void useOrOpen(const BagItem& item, int count, const std::string& newName = "");
+    // `nameOrChoice` is the new name of the player or the id of the chosen content, if the item needs one.
+    void sendUseItem(const BagItem& item, int count, const std::string& nameOrChoice = "");
 };
 
 // The screen's argument is the number of a page, from 1.
