@@ -10,93 +10,95 @@ namespace {
 
 // The painting covers the card down to the strip with the name.
 constexpr Size paintingSize{99, 112};
-constexpr float paintingRaised = 22;
+constexpr float paintingOffsetY = 22;
 
 // The dragons that the whole server and guilds fight are drawn larger than a card.
-bool isBeast(int card) {
+bool isDragon(int card) {
     return card == 4901 || card == 4902;
 }
 
-Item heroOf(const Fighter& who) {
+Item heroOf(const Fighter& fighter) {
     return {.kind = ItemKind::Hero,
-            .id = who.heroId,
-            .qualityOverride = who.stars,
-            .rank = who.rank,
-            .costumeId = who.costumeId};
+            .id = fighter.heroId,
+            .qualityOverride = fighter.stars,
+            .rank = fighter.rank,
+            .costumeId = fighter.costumeId};
 }
 
 // Returns "" for heroes without a painting; their cards show a character instead.
-std::string paintingOf(const Fighter& who) {
-    const std::string painting = heroOf(who).halfPictureName();
+std::string paintingOf(const Fighter& fighter) {
+    const std::string painting = heroOf(fighter).halfPictureName();
     return !painting.empty() && pictureRenderer().hasImageFile(painting) ? painting : "";
 }
 
 // Enemy cards have an iron rim with cut corners, because the colour of a card already shows its quality.
-std::string faceOf(BattlePosition where, const Fighter& who) {
-    const Item hero = heroOf(who);
-    if (isBeast(who.heroId))
+std::string cardEffectName(BattlePosition position, const Fighter& fighter) {
+    const Item hero = heroOf(fighter);
+    if (isDragon(fighter.heroId))
         return fmt::format("card?picture={}&veil=effect/moon&quality=6&glyph={}", hero.halfPictureName(),
                            hero.row()["glyph"].toString());
     std::string glyph =
-        paintingOf(who).empty() ? table("data_item_item").find(who.costumeId)["glyph"].toString() : "　";
-    if (glyph.empty()) glyph = FighterData(who.heroId, who.rank)["glyph"].toString("侠");
-    return fmt::format("card?quality={}&glyph={}{}", hero.quality(), glyph, where.side == 2 ? "&foe=1" : "");
+        paintingOf(fighter).empty() ? table("data_item_item").find(fighter.costumeId)["glyph"].toString() : "　";
+    if (glyph.empty()) glyph = FighterData(fighter.heroId, fighter.rank)["glyph"].toString("侠");
+    return fmt::format("card?quality={}&glyph={}{}", hero.quality(), glyph, position.side == 2 ? "&foe=1" : "");
 }
 
 // Cards that look like the player's own character have the player's name, but only on the player's side.
-std::string nameOf(BattlePosition where, const Fighter& who) {
-    if (!who.name.empty()) return who.name;
-    const bool stranger = where.side == 2 && Item::hero(who.heroId).isPlayerCharacter();
-    return stranger ? FighterData(who.heroId, who.rank)["name"].toString() : Item::hero(who.heroId, who.rank).name();
+std::string nameOf(BattlePosition position, const Fighter& fighter) {
+    if (!fighter.name.empty()) return fighter.name;
+    const bool isOtherPlayer = position.side == 2 && Item::hero(fighter.heroId).isPlayerCharacter();
+    return isOtherPlayer ? FighterData(fighter.heroId, fighter.rank)["name"].toString()
+                         : Item::hero(fighter.heroId, fighter.rank).name();
 }
 
 // The name stands on a strip in the colour of the card and is shown or hidden together with it.
-std::unique_ptr<Node> namePlate(const std::string& name, int quality) {
-    constexpr float firstLine = 26, secondLine = 12, foot = -14.6f;
+std::unique_ptr<Node> makeNamePlate(const std::string& name, int quality) {
+    constexpr float oneLineHeight = 26, extraLineHeight = 12, bottom = -14.6f;
     auto plate = std::make_unique<Node>();
     auto text = std::make_unique<CardNameLabel>(name, BattleCard::width);
-    const float high = firstLine + (text->lineCount() > 1 ? secondLine : 0);
-    plate->makeChild<Picture>(fmt::format("card/strip?tint={}&h={}", quality, high))
-        .place({.offset = Point{0, foot}, .anchor = Point{0.5f, 0}});
+    const float height = oneLineHeight + (text->lineCount() > 1 ? extraLineHeight : 0);
+    plate->makeChild<Picture>(fmt::format("card/strip?tint={}&h={}", quality, height))
+        .place({.offset = Point{0, bottom}, .anchor = Point{0.5f, 0}});
     plate->addChild(std::move(text));
     return plate;
 }
 
 }  // namespace
 
-BattleCard::BattleCard(BattlePosition where, const Fighter& who, bool bars)
+BattleCard::BattleCard(BattlePosition position, const Fighter& fighter, bool showsBars)
     : Widget({width, height}),
-      battlePosition(where),
-      heroId(who.heroId),
-      usualScale(who.scale),
-      figure_(makeChild<Effect>(faceOf(where, who))),
-      maxHealth_(who.maxHealth),
-      health_(std::max(0ll, who.health)) {
+      battlePosition(position),
+      heroId(fighter.heroId),
+      usualScale(fighter.scale),
+      figure_(makeChild<Effect>(cardEffectName(position, fighter))),
+      maxHealth_(fighter.maxHealth),
+      health_(std::max(0ll, fighter.health)) {
     setAnchor({0.5f, 0.5f});
     setScale(usualScale);
     figure_.setPosition({width / 2, height / 2});
-    if (isBeast(who.heroId)) return;
-    if (const std::string painting = paintingOf(who); !painting.empty())
-        figure_.attachmentNode("body").makeChild<Picture>(painting, paintingSize).setPosition({0, paintingRaised});
-    namePlate_ = &figure_.attachmentNode("name").addChild(namePlate(nameOf(where, who), heroOf(who).quality()));
-    if (!bars) return;
+    if (isDragon(fighter.heroId)) return;
+    if (const std::string painting = paintingOf(fighter); !painting.empty())
+        figure_.attachmentNode("body").makeChild<Picture>(painting, paintingSize).setPosition({0, paintingOffsetY});
+    namePlate_ =
+        &figure_.attachmentNode("name").addChild(makeNamePlate(nameOf(position, fighter), heroOf(fighter).quality()));
+    if (!showsBars) return;
 
-    Node& life = figure_.attachmentNode("life");
-    const Size bar{120, 15};
-    life.makeChild<Picture>("gauge/back", bar);
-    lostHealthBar_ = &life.makeChild<Gauge>("gauge/gold", bar);
-    healthBar_ = &life.makeChild<Gauge>(where.side == 1 ? "gauge/green" : "gauge/red", bar);
+    Node& healthNode = figure_.attachmentNode("life");
+    const Size barSize{120, 15};
+    healthNode.makeChild<Picture>("gauge/back", barSize);
+    lostHealthBar_ = &healthNode.makeChild<Gauge>("gauge/gold", barSize);
+    healthBar_ = &healthNode.makeChild<Gauge>(position.side == 1 ? "gauge/green" : "gauge/red", barSize);
     for (Gauge* gauge : {lostHealthBar_, healthBar_}) gauge->setShare(float(health_) / float(maxHealth_));
 
-    Node& anger = figure_.attachmentNode("anger");
+    Node& rageNode = figure_.attachmentNode("anger");
     for (int i = 0; i < 4; ++i) {
-        ragePips_[std::size_t(i)] = &anger.makeChild<Picture>("pip/empty");
+        ragePips_[std::size_t(i)] = &rageNode.makeChild<Picture>("pip/empty");
         ragePips_[std::size_t(i)]->setY(-17 * float(i));
     }
     extraRageText_ =
-        &anger.makeChild<Text>("", TextStyle{.fontSize = 18, .color = rgb(0xffc24a), .outlineColor = rgb(0x1a1208)});
+        &rageNode.makeChild<Text>("", TextStyle{.fontSize = 18, .color = rgb(0xffc24a), .outlineColor = rgb(0x1a1208)});
     extraRageText_->place({.offset = Point{9, -70}, .anchor = Point{1, 0.5f}});
-    setRage(who.rage);
+    setRage(fighter.rage);
 }
 
 void BattleCard::updateFighter(const Fighter& fighter) {
@@ -116,15 +118,15 @@ void BattleCard::setHealth(long long health) {
 
 void BattleCard::showHealth(long long health) {
     if (!healthBar_) return;
-    const float from = lostHealthBar_->share(), to = std::min(1.f, float(health) / float(maxHealth_));
-    healthBar_->setShare(to);
+    const float oldShare = lostHealthBar_->share(), newShare = std::min(1.f, float(health) / float(maxHealth_));
+    healthBar_->setShare(newShare);
     // The bar behind shrinks later, so that the loss can be seen for a moment.
     stopActions(*lostHealthBar_);
     runAction(*lostHealthBar_,
               sequence(wait(0.25), tween(
                                        0.35,
-                                       [from, to](Node& bar, float share) {
-                                           static_cast<Gauge&>(bar).setShare(from + (to - from) * share);
+                                       [oldShare, newShare](Node& bar, float share) {
+                                           static_cast<Gauge&>(bar).setShare(oldShare + (newShare - oldShare) * share);
                                        },
                                        Easing::In)));
 }
@@ -160,7 +162,7 @@ void BattleCard::removeBuff(const std::string& effect) {
     buffs_.erase(found);
 }
 
-void BattleCard::standStill() {
+void BattleCard::resetPose() {
     figure_.setPosition({width / 2, height / 2});
     runAction(figure_, playClip("stand"));
 }

@@ -41,7 +41,7 @@ public:
     void removeBuff(const std::string& effect);
 
     Effect& figure() { return figure_; }
-    void standStill();
+    void resetPose();
 
 private:
     struct Buff {

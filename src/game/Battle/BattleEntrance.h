@@ -11,6 +11,6 @@ enum class EnemyEntrance { AlreadyThere = 1, PlayerMarches, Descend, Flash };
 // With `OneByOne`, `onCardLanded` is called for each card with its cell, and has to call `next` before the next card
 // can land.
 void playPlayerEntrance(BattleField& field, PlayerEntrance kind,
-                        const std::function<void(int place, Scope::Handler next)>& onCardLanded, Scope::Handler then);
+                        const std::function<void(int cell, Scope::Handler next)>& onCardLanded, Scope::Handler then);
 
 void playEnemyEntrance(BattleField& field, EnemyEntrance kind, Scope::Handler then);

@@ -10,33 +10,33 @@
 namespace {
 
 // On taller screens the cards are larger and have more space around them.
-constexpr float usualHeight = 960, leastScale = 0.89f, mostScale = 1.2f;
-constexpr float columnGap = 170, rowGap = BattleCard::height + 16, betweenSides = 98;
-constexpr float topRoom = 56, bottomRoom = 76;
+constexpr float defaultHeight = 960, minScale = 0.89f, maxScale = 1.2f;
+constexpr float columnGap = 170, rowGap = BattleCard::height + 16, minSideGap = 98;
+constexpr float topMargin = 56, bottomMargin = 76;
 // The ground extends beyond the field by this margin, because the field can shake.
-constexpr float edge = 24;
+constexpr float groundMargin = 24;
 
 float scaleFor(Size screen) {
-    return std::clamp(screen.height / usualHeight, leastScale, mostScale);
+    return std::clamp(screen.height / defaultHeight, minScale, maxScale);
 }
 
-const Color light = rgb(0xffffff), dusk = rgb(0x6a6670), night{10, 8, 16, 153};
+const Color normalTint = rgb(0xffffff), darkTint = rgb(0x6a6670), nightColor{10, 8, 16, 153};
 
 constexpr struct {
-    Color color, edge;
-} tones[] = {{rgb(0xffe34d), rgb(0xa3130b)},
-             {rgb(0xe2f4ff), rgb(0x1b5c9a)},
-             {rgb(0xffffff), rgb(0x4b4763)},
-             {rgb(0xfff3c4), rgb(0x7a5200)}};
+    Color color, outlineColor;
+} wordColors[] = {{rgb(0xffe34d), rgb(0xa3130b)},
+                  {rgb(0xe2f4ff), rgb(0x1b5c9a)},
+                  {rgb(0xffffff), rgb(0x4b4763)},
+                  {rgb(0xfff3c4), rgb(0x7a5200)}};
 
 // The width of a digit is this share of its height.
-constexpr float digitWidth = 0.6f;
+constexpr float digitAspect = 0.6f;
 
-constexpr double joltSeconds = 0.07;
-constexpr float joltPace = 0.04f;
+constexpr double freezeSeconds = 0.07;
+constexpr float freezeSpeed = 0.04f;
 
 // This table holds scales and durations in tenths.
-double tenths(const char* column) {
+double numberSetting(const char* column) {
     return table("data_atk_number_time_time").onlyRow()[column].toDouble(10) / 10;
 }
 
@@ -48,34 +48,35 @@ BattleField::BattleField(Size screen, const GroundOptions& ground)
       layerBelow_(makeChild<Node>()),
       layerAbove_(makeChild<Node>()),
       numberLayer_(makeChild<Node>()),
-      marchLength_(size().height * ground.marchLengthShare) {
+      marchDistance_(size().height * ground.marchDistanceShare) {
     setAnchor({0.5f, 0.5f});
     setScale(scaleFor(screen));
     layerBelow_.setZOrder(10);
     layerAbove_.setZOrder(3000);
     numberLayer_.setZOrder(3100);
 
-    const Size land{size().width + 2 * edge, size().height + 2 * edge + float(ground.marchCount) * marchLength_};
-    const auto lay = [&](const std::string& name) -> Node& {
-        Picture& picture = ground_.makeChild<Picture>(name, land);
-        picture.place({.offset = Point{-edge, -edge}, .anchor = Point{}});
+    const Size groundSize{size().width + 2 * groundMargin,
+                          size().height + 2 * groundMargin + float(ground.marchCount) * marchDistance_};
+    const auto addGround = [&](const std::string& name) -> Node& {
+        Picture& picture = ground_.makeChild<Picture>(name, groundSize);
+        picture.place({.offset = Point{-groundMargin, -groundMargin}, .anchor = Point{}});
         return picture;
     };
     const std::string picture =
-        fmt::format("battle/{}?w={}&h={}", ground.pictureName, int(land.width), int(land.height));
+        fmt::format("battle/{}?w={}&h={}", ground.pictureName, int(groundSize.width), int(groundSize.height));
     // Drawing a dark picture takes half the time of tinting the bright one.
     darkPicture_ = picture + "&dark=1";
-    dayGround_ = lay(picture);
-    darkGround_ = lay(darkPicture_);
-    fadingGround_ = ground_.makeChild<ColorLayer>(land, night);
-    fadingGround_->setPosition({-edge, -edge});
+    dayGround_ = addGround(picture);
+    darkGround_ = addGround(darkPicture_);
+    fadingGround_ = ground_.makeChild<ColorLayer>(groundSize, nightColor);
+    fadingGround_->setPosition({-groundMargin, -groundMargin});
     setDark(false);
 
-    const float free = size().height - topRoom - bottomRoom - 2 * (rowGap + BattleCard::height) - betweenSides;
-    const float around = free * 0.28f, between = betweenSides + free - 2 * around;
-    rowHeights_[0][1] = bottomRoom + around + BattleCard::height / 2;
+    const float freeHeight = size().height - topMargin - bottomMargin - 2 * (rowGap + BattleCard::height) - minSideGap;
+    const float outerGap = freeHeight * 0.28f, sideGap = minSideGap + freeHeight - 2 * outerGap;
+    rowHeights_[0][1] = bottomMargin + outerGap + BattleCard::height / 2;
     rowHeights_[0][0] = rowHeights_[0][1] + rowGap;
-    rowHeights_[1][0] = rowHeights_[0][0] + BattleCard::height + between;
+    rowHeights_[1][0] = rowHeights_[0][0] + BattleCard::height + sideGap;
     rowHeights_[1][1] = rowHeights_[1][0] + rowGap;
 }
 
@@ -88,12 +89,12 @@ void BattleField::preloadNext(List<std::string> pictures) {
     if (pictures.empty() || !textures().renderer()) return;
     preloaded_[pictures.back()] = textures().get(pictures.back());
     pictures.pop_back();
-    runAfter(0, [this, rest = std::move(pictures)] { preloadNext(rest); }, {.usesRealTime = true});
+    runAfter(0, [this, remaining = std::move(pictures)] { preloadNext(remaining); }, {.usesRealTime = true});
 }
 
 Point BattleField::positionOf(BattlePosition cell) const {
-    const int place = std::clamp(cell.cell, 1, 6) - 1;
-    return {size().width / 2 + float(place % 3 - 1) * columnGap, rowHeights_[cell.side == 1 ? 0 : 1][place / 3]};
+    const int index = std::clamp(cell.cell, 1, 6) - 1;
+    return {size().width / 2 + float(index % 3 - 1) * columnGap, rowHeights_[cell.side == 1 ? 0 : 1][index / 3]};
 }
 
 Point BattleField::centerOf(int side) const {
@@ -102,13 +103,13 @@ Point BattleField::centerOf(int side) const {
 }
 
 BattleCard& BattleField::addCard(int side, const Fighter& fighter, bool showsBars) {
-    const BattlePosition spot{side, fighter.cell};
-    if (BattleCard* before = card(spot)) before->destroy();
-    BattleCard& card = makeChild<BattleCard>(spot, fighter, showsBars);
-    card.place({.offset = positionOf(spot), .zOrder = 100});
+    const BattlePosition position{side, fighter.cell};
+    if (BattleCard* before = card(position)) before->destroy();
+    BattleCard& card = makeChild<BattleCard>(position, fighter, showsBars);
+    card.place({.offset = positionOf(position), .zOrder = 100});
     card.setVisible(card.isAlive());
     card.setNameVisible(showsNames_);
-    cards_[spot] = card;
+    cards_[position] = card;
     return card;
 }
 
@@ -135,26 +136,27 @@ BattleCard* BattleField::card(BattlePosition position) const {
 
 List<BattleCard*> BattleField::cards(int side) const {
     List<BattleCard*> all;
-    for (const auto& [spot, card] : cards_)
-        if (card && spot.side == side) all.push_back(card.get());
+    for (const auto& [position, card] : cards_)
+        if (card && position.side == side) all.push_back(card.get());
     return all;
 }
 
 // The text follows the card, so that it never stands above an empty cell.
 void BattleField::showRisingText(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point movement,
                                  double seconds) {
-    constexpr double swell = 0.08;
-    const double stay = seconds * 0.4, leave = seconds * 0.6;
+    constexpr double growSeconds = 0.08;
+    const double staySeconds = seconds * 0.4, fadeSeconds = seconds * 0.6;
     Text& shown =
         numberLayer_.addChild(std::move(text), {.offset = card.position() + from, .anchor = Point{0.5f, 0.5f}});
     shown.setScale(0.4f);
-    const auto place = [card = WeakRef<const BattleCard>(card), from, movement](Node& node, float share) {
+    const auto updatePosition = [card = WeakRef<const BattleCard>(card), from, movement](Node& node, float share) {
         if (card) node.setPosition(card->position() + from + movement * share);
     };
-    runAction(shown, sequence(tween(2 * swell + stay, [place](Node& node, float) { place(node, 0); }),
-                              tween(leave, place, Easing::In)));
-    runAction(shown, sequence(scaleTo(swell, 1.3f, Easing::Out), scaleTo(swell, 1), wait(stay),
-                              fadeTo(leave, 0, Easing::In), destroySelf()));
+    runAction(shown, sequence(tween(2 * growSeconds + staySeconds,
+                                    [updatePosition](Node& node, float) { updatePosition(node, 0); }),
+                              tween(fadeSeconds, updatePosition, Easing::In)));
+    runAction(shown, sequence(scaleTo(growSeconds, 1.3f, Easing::Out), scaleTo(growSeconds, 1), wait(staySeconds),
+                              fadeTo(fadeSeconds, 0, Easing::In), destroySelf()));
 }
 
 void BattleField::showNumber(const BattleCard& card, long long number, NumberKind kind, int hitNumber) {
@@ -164,34 +166,35 @@ void BattleField::showNumber(const BattleCard& card, long long number, NumberKin
         {.fontSize = 42, .color = rgb(0xc4ffb8), .outlineColor = rgb(0x0b5a24), .outlineWidth = 5},
     };
     TextStyle style = styles[int(kind)];
-    style.fontSize *= float(tenths("num_scale")) * (hitNumber > 0 ? 0.75f : 1);
-    const std::string told = fmt::format("{}{}", kind == NumberKind::Healing ? "+" : "-", number);
+    style.fontSize *= float(numberSetting("num_scale")) * (hitNumber > 0 ? 0.75f : 1);
+    const std::string text = fmt::format("{}{}", kind == NumberKind::Healing ? "+" : "-", number);
     // The limit keeps the numbers of neighbouring cards readable.
-    const float room = columnGap * (kind == NumberKind::Critical ? 1.1f : 0.88f);
-    style.fontSize = std::min(style.fontSize, room / (digitWidth * float(told.size())));
-    auto text = std::make_unique<Text>(told, style);
+    const float maxWidth = columnGap * (kind == NumberKind::Critical ? 1.1f : 0.88f);
+    style.fontSize = std::min(style.fontSize, maxWidth / (digitAspect * float(text.size())));
+    auto label = std::make_unique<Text>(text, style);
     // The numbers of several hits stand below each other to stay readable.
-    const Point place =
+    const Point offset =
         hitNumber == 0 ? Point{0, 8}
                        : Point{hitNumber % 2 ? -14.f : 14.f, 50 - 0.95f * style.fontSize * float((hitNumber - 1) % 5)};
-    showRisingText(card, std::move(text), place, {0, 46}, 0.75);
+    showRisingText(card, std::move(label), offset, {0, 46}, 0.75);
 }
 
 void BattleField::showWord(const BattleCard& card, const std::string& text, WordStyle style, int lineNumber) {
-    const auto [color, edge] = tones[int(style)];
-    auto word = std::make_unique<Text>(
-        text, TextStyle{.fontSize = 36, .color = color, .outlineColor = edge, .outlineWidth = 4, .letterSpacing = 3});
-    showRisingText(card, std::move(word), {0, BattleCard::height / 2 - 8 + 40 * float(lineNumber)}, {0, 20},
-                   tenths("pugongbaojishanghai"));
+    const auto [color, outlineColor] = wordColors[int(style)];
+    auto label = std::make_unique<Text>(
+        text,
+        TextStyle{.fontSize = 36, .color = color, .outlineColor = outlineColor, .outlineWidth = 4, .letterSpacing = 3});
+    showRisingText(card, std::move(label), {0, BattleCard::height / 2 - 8 + 40 * float(lineNumber)}, {0, 20},
+                   numberSetting("pugongbaojishanghai"));
 }
 
 void BattleField::showPropertyChange(const BattleCard& card, const std::string& text, bool isIncrease) {
-    auto mark = std::make_unique<Text>(text + (isIncrease ? "↑" : "↓"),
-                                       TextStyle{.fontSize = 30,
-                                                 .color = isIncrease ? rgb(0xfff0b0) : rgb(0xdce9ff),
-                                                 .outlineColor = isIncrease ? rgb(0x8a4300) : rgb(0x223c86),
-                                                 .outlineWidth = 4});
-    showRisingText(card, std::move(mark), {0, isIncrease ? -20.f : 20.f}, {0, isIncrease ? 60.f : -60.f}, 0.7);
+    auto label = std::make_unique<Text>(text + (isIncrease ? "↑" : "↓"),
+                                        TextStyle{.fontSize = 30,
+                                                  .color = isIncrease ? rgb(0xfff0b0) : rgb(0xdce9ff),
+                                                  .outlineColor = isIncrease ? rgb(0x8a4300) : rgb(0x223c86),
+                                                  .outlineWidth = 4});
+    showRisingText(card, std::move(label), {0, isIncrease ? -20.f : 20.f}, {0, isIncrease ? 60.f : -60.f}, 0.7);
 }
 
 void BattleField::fadeOutNumbers() {
@@ -221,11 +224,11 @@ void BattleField::showTalent(BattleCard& card, const std::string& name, int tale
 }
 
 void BattleField::keepAtCard(Node& effect, const BattleCard& card, Point offset, double seconds) {
-    const auto keep = [card = WeakRef<const BattleCard>(card), offset](Node& node, float) {
+    const auto follow = [card = WeakRef<const BattleCard>(card), offset](Node& node, float) {
         if (card) node.setPosition(card->position() + offset);
     };
-    keep(effect, 0);
-    runAction(effect, tween(seconds, keep));
+    follow(effect, 0);
+    runAction(effect, tween(seconds, follow));
 }
 
 void BattleField::shakeScreen(int pattern) {
@@ -238,8 +241,8 @@ void BattleField::setSpeed(float speed) {
 }
 
 void BattleField::freezeBriefly() {
-    setTimeScale(speed_ * joltPace);
-    runAfter(joltSeconds * joltPace, [this] { setTimeScale(speed_); });
+    setTimeScale(speed_ * freezeSpeed);
+    runAfter(freezeSeconds * freezeSpeed, [this] { setTimeScale(speed_); });
 }
 
 void BattleField::setDark(bool isDark) {
@@ -266,13 +269,13 @@ void BattleField::highlightCards(const List<BattleCard*>& highlighted) {
     }
     for (const int side : {1, 2})
         for (BattleCard* card : cards(side)) {
-            const bool lit = highlighted.empty() || std::ranges::find(highlighted, card) != highlighted.end();
-            runAction(*card, tintTo(0.12, lit ? light : dusk));
+            const bool isLit = highlighted.empty() || std::ranges::find(highlighted, card) != highlighted.end();
+            runAction(*card, tintTo(0.12, isLit ? normalTint : darkTint));
         }
 }
 
 void BattleField::playMarch(double seconds) {
-    runAction(ground_, moveBy(seconds, {0, -marchLength_}, Easing::InOut));
+    runAction(ground_, moveBy(seconds, {0, -marchDistance_}, Easing::InOut));
 }
 
 void BattleField::playDeath(BattleCard& card) {
@@ -284,11 +287,18 @@ void BattleField::playDeath(BattleCard& card) {
     });
 }
 
+void BattleField::setHealth(BattleCard& card, long long health) {
+    if (health > 0)
+        card.setHealth(health);
+    else
+        playDeath(card);
+}
+
 void BattleField::returnCards(double seconds) {
     for (const int side : {1, 2})
         for (BattleCard* card : cards(side)) {
-            const Point place = this->positionOf(card->battlePosition);
-            if (card->position() != place) runAction(*card, moveTo(seconds, place, Easing::Out));
+            const Point home = positionOf(card->battlePosition);
+            if (card->position() != home) runAction(*card, moveTo(seconds, home, Easing::Out));
             if (card->rotationDegrees() != 0) runAction(*card, rotateTo(seconds, 0));
             if (card->scaleX() != card->usualScale) runAction(*card, scaleTo(seconds, card->usualScale));
         }
@@ -308,9 +318,8 @@ void BattleField::stopEverything() {
             card->setScale(card->usualScale);
             card->setRotation(0);
             card->setOpacity(255);
-            card->setOpacity(255);
-            card->setTint(light);
+            card->setTint(normalTint);
             card->setVisible(card->isAlive());
-            card->standStill();
+            card->resetPose();
         }
 }

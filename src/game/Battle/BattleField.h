@@ -17,7 +17,7 @@ public:
         // The ground is long enough for this many marches to further waves of enemies.
         int marchCount = 0;
         // The length of one march, as a share of the field's height.
-        float marchLengthShare = 0;
+        float marchDistanceShare = 0;
     };
     BattleField(Size screenSize, const GroundOptions& ground);
 
@@ -59,7 +59,7 @@ public:
     // Stops the battle almost completely for a moment, to make a heavy blow felt.
     void freezeBriefly();
 
-    Node& numbers() { return numberLayer_; }
+    Node& numberLayer() { return numberLayer_; }
     // The words disappear as well. A skill with its own big animation does this first.
     void fadeOutNumbers();
 
@@ -69,9 +69,11 @@ public:
     void endHighlightAfter(double delaySeconds);
     // The ground moves down, so that the player's side seems to walk forward.
     void playMarch(double seconds);
-    float marchDistance() const { return marchLength_; }
+    float marchDistance() const { return marchDistance_; }
 
     void playDeath(BattleCard& card);
+    // A fighter whose health reaches 0 dies.
+    void setHealth(BattleCard& card, long long health);
     void returnCards(double seconds);
     void stopEverything();
 
@@ -89,7 +91,7 @@ private:
     float speed_ = 1;
     // The first index is the side, the second the row, beginning with the front one.
     float rowHeights_[2][2];
-    float marchLength_;
+    float marchDistance_;
     std::map<BattlePosition, WeakRef<BattleCard>> cards_;
     std::string darkPicture_;
     std::map<std::string, std::shared_ptr<Texture>> preloaded_;

@@ -7,17 +7,17 @@
 
 namespace {
 
-constexpr int lifeProperty = 21, angerProperty = 79;
+constexpr int healthPropertyId = 21, ragePropertyId = 79;
 // The pauses after a beat, after the last one, and between marks on the same card, in seconds.
-constexpr double aMoment = 0.3, aftermath = 0.9, aMark = 0.8, aChange = 0.9;
+constexpr double beatPauseSeconds = 0.3, endPauseSeconds = 0.9, markIntervalSeconds = 0.8, sameCardPauseSeconds = 0.9;
 
-std::string special(int buff) {
+std::string buffEffectName(int buff) {
     return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
 }
 
-std::string nameOf(int property) {
-    return property == angerProperty ? tr("@BattleAnger")
-                                     : table("data_item_nature").find(property)["nature"].toString();
+std::string propertyName(int property) {
+    return property == ragePropertyId ? tr("@BattleAnger")
+                                      : table("data_item_nature").find(property)["nature"].toString();
 }
 
 }  // namespace
@@ -47,13 +47,13 @@ void BattlePlayer::playNextBeat() {
             }))
             return;
     }
-    field_.runAfter(aftermath, [this] { finish(); });
+    field_.runAfter(endPauseSeconds, [this] { finish(); });
 }
 
 void BattlePlayer::finish() {
     isPlaying_ = false;
-    const Scope::Handler done = callbacks_.onEnd;
-    done();
+    const Scope::Handler onEnd = callbacks_.onEnd;
+    onEnd();
 }
 
 void BattlePlayer::reportDamage(long long damage) {
@@ -76,23 +76,23 @@ bool BattlePlayer::play(const TalentBeat& beat) {
 bool BattlePlayer::play(const PropertyChangeBeat& beat) {
     BattleCard* card = field_.card(beat.fighter);
     const Json property = table("data_item_nature").find(beat.propertyId);
-    const bool number = property["isShowNum"].toInt() == 1, word = property["isShowFont"].toInt() == 1;
-    if (!card || !card->isAlive() || (!number && !word)) return false;
-    if (number && beat.change != 0)
+    const bool showsNumber = property["isShowNum"].toInt() == 1, showsWord = property["isShowFont"].toInt() == 1;
+    if (!card || !card->isAlive() || (!showsNumber && !showsWord)) return false;
+    if (showsNumber && beat.change != 0)
         field_.showNumber(*card, std::abs(beat.change),
                           beat.change > 0 ? BattleField::NumberKind::Healing : BattleField::NumberKind::Damage);
-    if (word) field_.showPropertyChange(*card, nameOf(beat.propertyId), beat.change > 0);
-    if (beat.propertyId == angerProperty) card->setRage(card->rage() + beat.change);
-    if (beat.propertyId == lifeProperty) {
-        const long long life = std::min(card->health() + beat.change, std::max(card->health(), card->maxHealth()));
-        life > 0 ? card->setHealth(life) : field_.playDeath(*card);
+    if (showsWord) field_.showPropertyChange(*card, propertyName(beat.propertyId), beat.change > 0);
+    if (beat.propertyId == ragePropertyId) card->setRage(card->rage() + beat.change);
+    if (beat.propertyId == healthPropertyId) {
+        const long long health = std::min(card->health() + beat.change, std::max(card->health(), card->maxHealth()));
+        field_.setHealth(*card, health);
     }
-    field_.runAfter(hasLaterHealthChange(beat.fighter) ? aChange : aMoment, [this] { playNextBeat(); });
+    field_.runAfter(isNextChangeOn(beat.fighter) ? sameCardPauseSeconds : beatPauseSeconds, [this] { playNextBeat(); });
     return true;
 }
 
 // Marks on the same card are shown one after the other. A mark on another card does not have to wait.
-bool BattlePlayer::hasLaterHealthChange(BattlePosition position) const {
+bool BattlePlayer::isNextChangeOn(BattlePosition position) const {
     const List<Beat>& beats = record_.turns[turnIndex_].beats;
     const auto* change = beatIndex_ < beats.size() ? std::get_if<PropertyChangeBeat>(&beats[beatIndex_]) : nullptr;
     return change && change->fighter == position;
@@ -114,15 +114,17 @@ bool BattlePlayer::play(const BuffAddedBeat& beat) {
         return false;
     }
     const Json buff = table("data_buff_buff").find(beat.buffId);
-    const Json properties = buff["arr_props"], ups = buff["arr_affect"];
+    const Json properties = buff["arr_props"], increases = buff["arr_affect"];
     for (int i = 0; i < int(properties.size()); ++i) {
         const int property = properties[i].toInt();
         if (table("data_item_nature").find(property)["isShowFont"].toInt() != 1) continue;
-        field_.runAfter(aMark * i, [this, spot = beat.fighter, property, up = ups[i].toInt() != 0] {
-            if (const BattleCard* there = field_.card(spot)) field_.showPropertyChange(*there, nameOf(property), up);
-        });
+        field_.runAfter(markIntervalSeconds * i,
+                        [this, position = beat.fighter, property, isIncrease = increases[i].toInt() != 0] {
+                            if (const BattleCard* currentCard = field_.card(position))
+                                field_.showPropertyChange(*currentCard, propertyName(property), isIncrease);
+                        });
     }
-    card->removeBuff(special(beat.replacedBuffId));
+    card->removeBuff(buffEffectName(beat.replacedBuffId));
     card->addBuff(buff["special"].toString());
     return false;
 }
@@ -130,36 +132,38 @@ bool BattlePlayer::play(const BuffAddedBeat& beat) {
 bool BattlePlayer::play(const BuffTickBeat& beat) {
     BattleCard* card = field_.card(beat.fighter);
     if (!card || !card->isAlive()) return false;
+    constexpr int healingEffect = 3, damagingEffects[] = {4, 5, 16, 17};
     const int effect = table("data_buff_buff").find(beat.buffId)["effect"].toInt();
-    const bool hurts = effect == 4 || effect == 5 || effect == 16 || effect == 17, shows = hurts || effect == 3;
-    if (shows && beat.healthChange.value_or(0) != 0)
+    const bool isDamaging = std::ranges::find(damagingEffects, effect) != std::end(damagingEffects);
+    const bool changesHealth = isDamaging || effect == healingEffect;
+    if (changesHealth && beat.healthChange.value_or(0) != 0)
         field_.showNumber(*card, std::abs(*beat.healthChange),
                           *beat.healthChange < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
     if (!beat.isActive)
-        card->removeBuff(special(beat.buffId));
-    else if (hurts)
+        card->removeBuff(buffEffectName(beat.buffId));
+    else if (isDamaging)
         field_.runAction(card->figure(), ::playClip("hit"));
-    if (beat.healthAfter) *beat.healthAfter > 0 ? card->setHealth(*beat.healthAfter) : field_.playDeath(*card);
-    if (!shows) return false;
-    field_.runAfter(aMoment, [this] { playNextBeat(); });
+    if (beat.healthAfter) field_.setHealth(*card, *beat.healthAfter);
+    if (!changesHealth) return false;
+    field_.runAfter(beatPauseSeconds, [this] { playNextBeat(); });
     return true;
 }
 
 void BattlePlayer::skipToEnd() {
     if (!isPlaying_ || std::exchange(isSkipped_, true)) return;
     field_.stopEverything();
-    for (const auto& [spot, life] : record_.finalHealth) {
-        BattleCard* card = field_.card(spot);
+    for (const auto& [position, health] : record_.finalHealth) {
+        BattleCard* card = field_.card(position);
         if (!card || !card->isAlive()) continue;
-        if (const long long change = life - card->health())
+        if (const long long change = health - card->health())
             field_.showNumber(*card, std::abs(change),
                               change < 0 ? BattleField::NumberKind::Damage : BattleField::NumberKind::Healing);
-        life > 0 ? card->setHealth(life) : field_.playDeath(*card);
+        field_.setHealth(*card, health);
     }
     long long damage = -reportedDamage_;
     for (const BattleRecord::Turn& turn : record_.turns)
         for (const Beat& beat : turn.beats)
             if (const auto* skill = std::get_if<SkillBeat>(&beat)) damage += skill->totalDamage(2);
     reportDamage(damage);
-    field_.runAfter(aftermath, [this] { finish(); });
+    field_.runAfter(endPauseSeconds, [this] { finish(); });
 }

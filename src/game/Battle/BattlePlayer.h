@@ -28,7 +28,7 @@ private:
     bool play(const SkillBeat& beat);
     bool play(const BuffAddedBeat& beat);
     bool play(const BuffTickBeat& beat);
-    bool hasLaterHealthChange(BattlePosition position) const;
+    bool isNextChangeOn(BattlePosition position) const;
     void reportDamage(long long damage);
     void finish();
 

@@ -12,9 +12,9 @@
 
 namespace {
 // This height shows two lines of rewards and a part of the third, so that the player sees that the list scrolls.
-constexpr float mostShown = 308;
+constexpr float maxRewardsHeight = 308;
 // After this many seconds the experience bar has stopped moving.
-constexpr double filled = 1.2;
+constexpr double experienceBarSeconds = 1.2;
 }  // namespace
 
 BattleResultPopup::BattleResultPopup(const Options& options)
@@ -35,7 +35,7 @@ BattleResultPopup::BattleResultPopup(const Options& options)
         showWaysToGrow(*this, ui);
     if (!options.isWon || player().announcedLevel() == player().level()) return;
     ui.setEnabled("confirmBtn", false);
-    runAfter(filled, [this] {
+    runAfter(experienceBarSeconds, [this] {
         ui.setEnabled("confirmBtn");
         levelUp_.showLevel();
     });
@@ -49,23 +49,24 @@ void BattleResultPopup::showGains(const Options& options) {
     ui.setVisible("firstWinLabel", options.isFirstWin && !options.items.empty());
     if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) {
         rewards->setRewards(options.items);
-        rewards->setSize({rewards->size().width, std::min(rewards->content().size().height, mostShown)});
+        rewards->setSize({rewards->size().width, std::min(rewards->content().size().height, maxRewardsHeight)});
     }
     for (std::size_t i = 0; i < 3; ++i) {
         Text& label = ui.get<Text>(fmt::format("coinLabel{}", i + 1));
         label.setVisible(i < options.currencies.size());
         if (!label.isVisible()) continue;
-        const ItemStack coin = options.currencies[i];
-        const auto show = [name = coin.name()](Node& node, long long count) {
+        const ItemStack currency = options.currencies[i];
+        const auto showCount = [name = currency.name()](Node& node, long long count) {
             static_cast<Text&>(node).setText(fmt::format("{} +{}", name, countText(count)));
         };
         // The row is laid out for the final text.
-        show(label, coin.count);
-        runAction(
-            label,
-            tween(
-                0.6, [show, coin](Node& node, float share) { show(node, (long long)(double(coin.count) * share)); },
-                Easing::Out));
+        showCount(label, currency.count);
+        runAction(label, tween(
+                             0.6,
+                             [showCount, currency](Node& node, float share) {
+                                 showCount(node, (long long)(double(currency.count) * share));
+                             },
+                             Easing::Out));
     }
     if (options.levelBefore > 0)
         showExperience(options.levelBefore, options.experienceBefore);
@@ -80,15 +81,15 @@ void BattleResultPopup::showExperience(int levelBefore, CappedAmount experienceB
     };
     const float from = share(experienceBefore),
                 to = share(player().experience()) + (player().level() > levelBefore ? 1 : 0);
-    const int now = player().level();
+    const int level = player().level();
     runAction(ui["expGauge"],
               sequence(wait(0.4), tween(
                                       0.6,
-                                      [this, from, to, levelBefore, now](Node& gauge, float done) {
-                                          const float full = from + (to - from) * done;
-                                          static_cast<Gauge&>(gauge).setShare(now > levelBefore && full >= 1 ? full - 1
-                                                                                                             : full);
-                                          ui.setText("levelLabel", levelText(full >= 1 ? now : levelBefore));
+                                      [this, from, to, levelBefore, level](Node& gauge, float progress) {
+                                          const float filled = from + (to - from) * progress;
+                                          static_cast<Gauge&>(gauge).setShare(
+                                              level > levelBefore && filled >= 1 ? filled - 1 : filled);
+                                          ui.setText("levelLabel", levelText(filled >= 1 ? level : levelBefore));
                                       },
                                       Easing::InOut)));
     ui.setText("levelLabel", levelText(levelBefore));
@@ -98,23 +99,23 @@ void BattleResultPopup::showExperience(int levelBefore, CappedAmount experienceB
 void showOutcomeTitle(Scope& owner, Node& title, bool isWon) {
     audio().play(isWon ? "u_shengli" : "u_shibai");
     if (isWon && isStrongDevice()) showEffect(owner, title, "zhandoushengli", {.zOrder = -1, .isLooping = true});
-    auto& word = title.makeChild<Effect>(
+    auto& stamp = title.makeChild<Effect>(
         fmt::format("{}?word={}", isWon ? "stamp" : "stamp_blue", tr(isWon ? "@BattleWon" : "@BattleLost")));
-    owner.runAction(word, playClip());
+    owner.runAction(stamp, playClip());
 }
 
 void showWaysToGrow(Scope& owner, Ui& ui) {
     using enum ScreenId;
-    static constexpr std::pair<const char*, ScreenId> ways[] = {{"heroesBtn", HeroesScreen},
-                                                                {"equipmentBtn", EquipmentScreen},
-                                                                {"lineUpBtn", LineUpScreen},
-                                                                {"fameBtn", FavourScreen},
-                                                                {"spiritBtn", SpiritsScreen}};
-    List<NavigationButton> jumps;
-    for (const auto& [button, screen] : ways) {
-        jumps.push_back({button, screen});
+    static constexpr std::pair<const char*, ScreenId> screens[] = {{"heroesBtn", HeroesScreen},
+                                                                   {"equipmentBtn", EquipmentScreen},
+                                                                   {"lineUpBtn", LineUpScreen},
+                                                                   {"fameBtn", FavourScreen},
+                                                                   {"spiritBtn", SpiritsScreen}};
+    List<NavigationButton> buttons;
+    for (const auto& [button, screen] : screens) {
+        buttons.push_back({button, screen});
         ui.setVisible(button, navigator().isUnlocked(screen));
     }
-    connectNavigationButtons(ui, jumps,
+    connectNavigationButtons(ui, buttons,
                              [&owner](Destination to) { showLevelUp(owner, [to] { navigator().open(to); }); });
 }

@@ -40,21 +40,21 @@ namespace {
 const OptionalColumns someFights{"data_huodong_huodong", {"bgm", "arise", "arr_show"}};
 
 // The pause in seconds before the result covers the field.
-constexpr double triumph = 0.8;
+constexpr double resultDelaySeconds = 0.8;
 
 // After this time, the battle switches between its own music and a second piece.
-constexpr double secondsForATune = 60;
+constexpr double musicChangeSeconds = 60;
 
-std::string secondTuneAfter(const std::string& first) {
+std::string alternateMusicFor(const std::string& first) {
     // These two files contain the same melody.
-    const bool soundsLikeIt = first == "sound/pve02" || first == "sound/pve04";
-    return soundsLikeIt ? "sound/pve01" : "sound/pve02";
+    const bool isSameMelody = first == "sound/pve02" || first == "sound/pve04";
+    return isSameMelody ? "sound/pve01" : "sound/pve02";
 }
 
 // These choices are kept from battle to battle until another player logs in.
-struct Habits {
+struct BattleSettings {
     int speed = 1;
-    bool names = false;
+    bool showsNames = false;
 };
 
 // The column `moveRate` is only read for stages with a march, because other rows may lack it.
@@ -62,7 +62,7 @@ BattleField::GroundOptions groundOf(const Json& stage, int waves) {
     BattleField::GroundOptions ground{stage["ccb_bg"].toString("caoyuan")};
     for (int wave = 0; wave < waves; ++wave)
         ground.marchCount += EnemyEntrance(stage["arr_show"][wave].toInt()) == EnemyEntrance::PlayerMarches;
-    if (ground.marchCount > 0) ground.marchLengthShare = float(stage["moveRate"].toDouble()) / 1000;
+    if (ground.marchCount > 0) ground.marchDistanceShare = float(stage["moveRate"].toDouble()) / 1000;
     return ground;
 }
 
@@ -112,32 +112,32 @@ const BattleScene::Rules& BattleScene::rulesFor(BattleKind kind) {
     return found == std::end(kinds) ? kinds[0] : *found;
 }
 
-BattleScene::BattleScene(BattleOptions battle)
+BattleScene::BattleScene(BattleOptions options)
     : Screen(static_cast<Widget&>(*this)),
-      battle_(std::move(battle)),
-      rules_(rulesFor(battle_.kind)),
-      stageRow_(table(rules_.table).find(rules_.fixedRow ? rules_.fixedRow : battle_.stageId)),
+      options_(std::move(options)),
+      rules_(rulesFor(options_.kind)),
+      stageRow_(table(rules_.table).find(rules_.fixedRow ? rules_.fixedRow : options_.stageId)),
       field_(makeChild<BattleField>(
           size(), groundOf(stageRow_, rules_.nextWaveIndex < 0 ? 1 : int(stageRow_["arr_show"].size())))),
       player_(field_) {
     field_.setPosition({size().width / 2, size().height / 2});
     addLayout("battle/hud", *this, size());
     showRound(0);
-    ui.setVisible("roundPlate", battle_.kind != BattleKind::StoryBattle);
-    ui.setVisible("speedBtn", battle_.kind != BattleKind::StoryBattle);
+    ui.setVisible("roundPlate", options_.kind != BattleKind::StoryBattle);
+    ui.setVisible("speedBtn", options_.kind != BattleKind::StoryBattle);
     ui.setVisible("skipBtn", rules_.skip != Rules::Skip::Never);
     if (needsLevelToSkip()) showFeatureLock(ui["skipBtn"], rules_.skipFeature);
     ui.setVisible("storyBtn", false);
-    setSpeed(context().model<Habits>().speed);
+    setSpeed(context().model<BattleSettings>().speed);
     onTap("speedBtn", [this] { cycleSpeed(); });
     onTap("skipBtn", [this] { skipToEnd(); });
-    field_.setNamesVisible(context().model<Habits>().names);
+    field_.setNamesVisible(context().model<BattleSettings>().showsNames);
     onTap(field_, [this] { toggleNames(); }, {.soundName = sfx::none, .pressEffect = TapOptions::PressEffect::None});
     onTap("storyBtn", [this] {
         skipsStories_ = true;
         endBattle();
     });
-    if (!battle_.playerFighters.empty()) enterPlayerFighters(battle_.playerFighters);
+    if (!options_.playerFighters.empty()) enterPlayerFighters(options_.playerFighters);
     requestWave();
 }
 
@@ -145,10 +145,12 @@ void BattleScene::onEnter() {
     Scene::onEnter();
     if (isOver_ || !rules_.hasOwnMusic) return;
     previousMusic_ = audio().currentMusicName();
-    const std::string own = "sound/" + stageRow_["bgm"].toString("boss1"), other = secondTuneAfter(own);
-    audio().playMusic(own);
+    const std::string mainMusic = "sound/" + stageRow_["bgm"].toString("boss1"),
+                      otherMusic = alternateMusicFor(mainMusic);
+    audio().playMusic(mainMusic);
     musicRotation_ =
-        runEvery(secondsForATune, [=] { audio().playMusic(audio().currentMusicName() == own ? other : own); },
+        runEvery(musicChangeSeconds,
+                 [=] { audio().playMusic(audio().currentMusicName() == mainMusic ? otherMusic : mainMusic); },
                  {.usesRealTime = true});
 }
 
@@ -159,8 +161,12 @@ void BattleScene::onExit() {
 
 void BattleScene::restoreMusic() {
     musicRotation_.stop();
-    if (const auto before = std::exchange(previousMusic_, {}))
-        before->empty() ? audio().stopMusic() : audio().playMusic(*before);
+    if (!previousMusic_) return;
+    if (previousMusic_->empty())
+        audio().stopMusic();
+    else
+        audio().playMusic(*previousMusic_);
+    previousMusic_.reset();
 }
 
 bool BattleScene::handleKey(KeyPtr key) {
@@ -169,17 +175,20 @@ bool BattleScene::handleKey(KeyPtr key) {
 }
 
 void BattleScene::requestWave() {
-    if (waveNumber_ == 1 && !battle_.knownReply.isNull()) return beginWave(battle_.knownReply);
-    if (!battle_.waveRequest) return endBattle();
-    Request question = battle_.waveRequest(waveNumber_);
-    question.handlers.showsOwnErrors = true;
-    question.handlers.then = [this](const Json& reply) { beginWave(reply); };
-    question.handlers.onFailure = [this](const RequestError& refusal) {
+    if (waveNumber_ == 1 && !options_.knownReply.isNull()) return beginWave(options_.knownReply);
+    if (!options_.waveRequest) return endBattle();
+    Request waveRequest = options_.waveRequest(waveNumber_);
+    waveRequest.handlers.showsOwnErrors = true;
+    waveRequest.handlers.then = [this](const Json& reply) { beginWave(reply); };
+    waveRequest.handlers.onFailure = [this](const RequestError& error) {
         // Errors that end the session show their own message.
-        if (endsSession(refusal)) return;
-        refusal.message.empty() ? leaveBattle() : offerRetryOrLeave(refusal.message);
+        if (endsSession(error)) return;
+        if (error.message.empty())
+            leaveBattle();
+        else
+            offerRetryOrLeave(error.message);
     };
-    battle_.fullBags.sendWhenThereIsSpace(*this, question.type, question.values, question.handlers);
+    options_.fullBags.sendWhenThereIsSpace(*this, waveRequest.type, waveRequest.values, waveRequest.handlers);
 }
 
 void BattleScene::offerRetryOrLeave(const std::string& problem) {
@@ -195,16 +204,16 @@ void BattleScene::beginWave(const Json& reply) {
     reply_ = reply;
     BattleRecord record(reply["2"][0]);
     if (record.enemies.empty()) return offerRetryOrLeave(tr("@netUnsure"));
-    const bool first = waveNumber_ == 1;
-    if (rules_.healsBetweenWaves && !first)
+    const bool isFirstWave = waveNumber_ == 1;
+    if (rules_.healsBetweenWaves && !isFirstWave)
         for (BattleCard* card : field_.cards(1)) card->healFully();
     // If the last wave was skipped, the cards do not show the rage that the fighters have now.
-    if (!first)
+    if (!isFirstWave)
         for (const Fighter& fighter : record.playerFighters)
             if (BattleCard* card = field_.card({1, fighter.cell})) card->setRage(fighter.rage);
     field_.removeCards(2);
     for (Fighter& fighter : record.enemies) {
-        if (fighter.heroId <= 2 && fighter.name.empty()) fighter.name = battle_.opponentName;
+        if (fighter.heroId <= 2 && fighter.name.empty()) fighter.name = options_.opponentName;
         field_.addCard(2, fighter, !rules_.hidesEnemyBars).setVisible(false);
     }
     record_ = std::move(record);
@@ -213,12 +222,12 @@ void BattleScene::beginWave(const Json& reply) {
     collectSkillPictures(record_, pictures);
     field_.preloadPictures(std::move(pictures));
     showRound(0);
-    if (!first) {
+    if (!isFirstWave) {
         const int waves = std::max(waveNumber_, int(stageRow_["arr_show"].size()));
         showBanner(tr("@BattleWave", chineseNumeral(waveNumber_), chineseNumeral(waves)));
         return playEnemyEntrance(field_, enemyEntrance(), [this] { playRecord(); });
     }
-    if (battle_.playerFighters.empty()) enterPlayerFighters(record_.playerFighters);
+    if (options_.playerFighters.empty()) enterPlayerFighters(record_.playerFighters);
     enterEnemiesWhenReady();
 }
 
@@ -232,10 +241,10 @@ void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
     for (const Fighter& fighter : playerFighters) field_.addCard(1, fighter).setVisible(false);
     playStoryThen(StoryCue::BeforeArrival, 0, [this] {
         enterEnemiesWhenReady();
-        const auto story = [this](int place, const Handler& next) {
-            playStoryThen(StoryCue::AfterCardArrival, place, next);
+        const auto onCardLanded = [this](int cell, const Handler& next) {
+            playStoryThen(StoryCue::AfterCardArrival, cell, next);
         };
-        playPlayerEntrance(field_, PlayerEntrance(stageRow_["arise"].toInt(2)), story,
+        playPlayerEntrance(field_, PlayerEntrance(stageRow_["arise"].toInt(2)), onCardLanded,
                            [this] { startFightWhenReady(); });
     });
 }
@@ -243,26 +252,33 @@ void BattleScene::enterPlayerFighters(const List<Fighter>& playerFighters) {
 // This has to be called twice: after the first story, and after the server's reply.
 void BattleScene::enterEnemiesWhenReady() {
     if (--stepsUntilEnemiesEnter_ > 0) return;
-    enemyEntrance() == EnemyEntrance::PlayerMarches
-        ? startFightWhenReady()
-        : playEnemyEntrance(field_, enemyEntrance(), [this] { startFightWhenReady(); });
+    if (enemyEntrance() == EnemyEntrance::PlayerMarches)
+        startFightWhenReady();
+    else
+        playEnemyEntrance(field_, enemyEntrance(), [this] { startFightWhenReady(); });
 }
 
 // This has to be called twice: after the entrance of each side. The fighters who entered early are replaced by those of
 // the server's reply.
 void BattleScene::startFightWhenReady() {
     if (--stepsUntilFight_ > 0) return;
-    const auto entry = [this](int place) { return std::ranges::find(record_.playerFighters, place, &Fighter::cell); };
+    const auto findFighter = [this](int cell) {
+        return std::ranges::find(record_.playerFighters, cell, &Fighter::cell);
+    };
     for (BattleCard* card : field_.cards(1))
-        if (entry(card->battlePosition.cell) == record_.playerFighters.end()) card->destroy();
+        if (findFighter(card->battlePosition.cell) == record_.playerFighters.end()) card->destroy();
     for (const Fighter& fighter : record_.playerFighters) {
         BattleCard* const card = field_.card({1, fighter.cell});
-        card && card->heroId == fighter.heroId ? card->updateFighter(fighter) : void(field_.addCard(1, fighter));
+        if (card && card->heroId == fighter.heroId)
+            card->updateFighter(fighter);
+        else
+            field_.addCard(1, fighter);
     }
     playStoryThen(StoryCue::BeforeWalk, 0, [this] {
-        enemyEntrance() == EnemyEntrance::PlayerMarches
-            ? playEnemyEntrance(field_, enemyEntrance(), [this] { playRecord(); })
-            : playRecord();
+        if (enemyEntrance() == EnemyEntrance::PlayerMarches)
+            playEnemyEntrance(field_, enemyEntrance(), [this] { playRecord(); });
+        else
+            playRecord();
     });
 }
 
@@ -270,7 +286,7 @@ void BattleScene::playRecord() {
     playStoryThen(StoryCue::AfterWalk, 0, [this] {
         player_.start(std::move(record_), {
                                               .onRound = [this](int round) { showRound(round); },
-                                              .onDamage = battle_.onDamage,
+                                              .onDamage = options_.onDamage,
                                               .onTurnEnd =
                                                   [this](int turn, const Handler& next) {
                                                       return startStory(StoryCue::AfterTurn, turn, next);
@@ -281,9 +297,9 @@ void BattleScene::playRecord() {
 }
 
 void BattleScene::endWave() {
-    const int before = rules_.nextWaveIndex < 0 ? 0 : std::min(reply_["5"][rules_.nextWaveIndex].toInt(), 999);
-    if (before > 0 && battle_.waveRequest) {
-        waveNumber_ = before + 1;
+    const int wavesFinished = rules_.nextWaveIndex < 0 ? 0 : std::min(reply_["5"][rules_.nextWaveIndex].toInt(), 999);
+    if (wavesFinished > 0 && options_.waveRequest) {
+        waveNumber_ = wavesFinished + 1;
         return requestWave();
     }
     playStoryThen(StoryCue::AfterBattle, 0, [this] { endBattle(); });
@@ -297,33 +313,36 @@ void BattleScene::endBattle() {
     musicRotation_.stop();
     // The result has a fanfare of its own.
     if (previousMusic_) audio().stopMusic();
-    if (!battle_.showResult) return leaveBattle();
+    if (!options_.showResult) return leaveBattle();
     for (BattleCard* card : field_.cards(isWon_ ? 1 : 2))
         if (card->isAlive()) field_.runAction(card->figure(), playClip("win"));
-    field_.runAfter(triumph, [this] { battle_.showResult(*this, reply_); });
+    field_.runAfter(resultDelaySeconds, [this] { options_.showResult(*this, reply_); });
 }
 
 void BattleScene::leaveBattle() {
-    battle_.onLeave ? leaveOrGoHome(battle_.onLeave) : scenes().pop(*this);
+    if (options_.onLeave)
+        leaveOrGoHome(options_.onLeave);
+    else
+        scenes().pop(*this);
 }
 
 bool BattleScene::startStory(StoryCue cue, int cueNumber, const Handler& then) {
     static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk",
                                                    "arr_aft_walk",  "arr_aft_move",      "arr_aft_battle"};
-    const bool has = battle_.kind == BattleKind::StoryBattle ||
-                     (battle_.kind == BattleKind::CampaignBattle && battle_.isFirstAttempt);
-    if (!has || skipsStories_ || !storyTeller().showPages) return false;
+    const bool hasStories = options_.kind == BattleKind::StoryBattle ||
+                            (options_.kind == BattleKind::CampaignBattle && options_.isFirstAttempt);
+    if (!hasStories || skipsStories_ || !storyTeller().showPages) return false;
 
     Json pages;
-    for (const auto& [column, told] : stageRow_.entries()) {
+    for (const auto& [column, value] : stageRow_.entries()) {
         if (column.toString() != columns[std::size_t(cue)]) continue;
         if (cue == StoryCue::BeforeArrival)
-            pages = told;
+            pages = value;
         else
-            for (const Json& entry : told) {
-                const bool keyed = !entry[1].isList();
-                if (pages.isNull() && entry[0].toInt() == waveNumber_ && (!keyed || entry[1].toInt() == cueNumber))
-                    pages = entry[keyed ? 2 : 1];
+            for (const Json& entry : value) {
+                const bool hasNumber = !entry[1].isList();
+                if (pages.isNull() && entry[0].toInt() == waveNumber_ && (!hasNumber || entry[1].toInt() == cueNumber))
+                    pages = entry[hasNumber ? 2 : 1];
             }
     }
     if (pages.size() == 0) return false;
@@ -340,31 +359,31 @@ void BattleScene::playStoryThen(StoryCue cue, int cueNumber, const Handler& then
 
 // In this trial the player deals as much damage as possible within five rounds, and cannot lose.
 bool BattleScene::isDamageTrial() const {
-    return battle_.kind == BattleKind::ActivityDungeonBattle && battle_.stageId == 1;
+    return options_.kind == BattleKind::ActivityDungeonBattle && options_.stageId == 1;
 }
 
 bool BattleScene::needsLevelToSkip() const {
-    return rules_.skip == Rules::Skip::ByLevel && !battle_.canAlwaysSkip && !isDamageTrial();
+    return rules_.skip == Rules::Skip::ByLevel && !options_.canAlwaysSkip && !isDamageTrial();
 }
 
 void BattleScene::showRound(int round) {
     if (round == roundNumber_) return;
     roundNumber_ = round;
     ui.setText("roundLabel", fmt::format("{}/{}", round, isDamageTrial() ? 5 : rules_.maxRounds));
-    if (round > 0 && battle_.onRound) battle_.onRound(round);
+    if (round > 0 && options_.onRound) options_.onRound(round);
 }
 
 void BattleScene::setSpeed(int speed) {
-    context().model<Habits>().speed = speed;
+    context().model<BattleSettings>().speed = speed;
     field_.setSpeed(float(speed) * float(table("data_atk_number_time_time").onlyRow()["game_scale"].toDouble(1000)) /
                     1000);
     ui.setText("speedBtn", fmt::format("×{}", speed));
 }
 
 void BattleScene::cycleSpeed() {
-    int next = context().model<Habits>().speed % maxSpeed + 1;
-    if (const FeatureAccess rule = accessToBattleSpeed(next); !rule.isOpen) {
-        if (next == 2 || !std::exchange(toldSpeedIsLocked_, true)) return showToast(rule.lockedText);
+    int next = context().model<BattleSettings>().speed % maxSpeed + 1;
+    if (const FeatureAccess access = accessToBattleSpeed(next); !access.isOpen) {
+        if (next == 2 || !std::exchange(hasShownSpeedLock_, true)) return showToast(access.lockedText);
         next = 1;
     }
     setSpeed(next);
@@ -372,10 +391,10 @@ void BattleScene::cycleSpeed() {
 
 // A tap on the field also shows or hides the button that skips a story battle.
 void BattleScene::toggleNames() {
-    if (battle_.kind == BattleKind::StoryBattle) ui.setVisible("storyBtn", !isOver_ && !ui["storyBtn"].isVisible());
-    bool& names = context().model<Habits>().names;
-    names = !names;
-    field_.setNamesVisible(names);
+    if (options_.kind == BattleKind::StoryBattle) ui.setVisible("storyBtn", !isOver_ && !ui["storyBtn"].isVisible());
+    bool& showsNames = context().model<BattleSettings>().showsNames;
+    showsNames = !showsNames;
+    field_.setNamesVisible(showsNames);
 }
 
 void BattleScene::skipToEnd() {

@@ -41,7 +41,7 @@ class BattleScene : public Scene, public Screen {
 public:
     static constexpr int maxSpeed = 3;
 
-    explicit BattleScene(BattleOptions battle);
+    explicit BattleScene(BattleOptions options);
 
     bool isWon() const { return isWon_; }
     // The player has chosen to skip the remaining stories of this battle.
@@ -84,7 +84,7 @@ private:
     // The player can skip this battle only after reaching a certain level.
     bool needsLevelToSkip() const;
 
-    const BattleOptions battle_;
+    const BattleOptions options_;
     const Rules& rules_;
     const Json stageRow_;
     BattleField& field_;
@@ -95,7 +95,7 @@ private:
     // sides.
     int stepsUntilEnemiesEnter_ = 2, stepsUntilFight_ = 2;
     int waveNumber_ = 1, roundNumber_ = -1;
-    bool isWon_ = false, isOver_ = false, toldSpeedIsLocked_ = false, skipsStories_ = false;
+    bool isWon_ = false, isOver_ = false, hasShownSpeedLock_ = false, skipsStories_ = false;
     // The music of the screen below, while this battle plays its own.
     std::optional<std::string> previousMusic_;
     TaskHandle musicRotation_;

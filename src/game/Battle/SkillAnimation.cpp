@@ -18,48 +18,58 @@ const OptionalColumns someEffects{"data_effect_effect", {"effZorder", "particle"
 const OptionalColumns someMoves{"data_card_move_card_move", {"animName"}};
 const OptionalColumns someSkills{"data_battleskill_battleskill", {"rageSpriteName"}};
 
-constexpr float high = BattleCard::height, wide = BattleCard::width;
+constexpr float cardHeight = BattleCard::height, cardWidth = BattleCard::width;
 // Several hits on the same target are spread over this many seconds.
-constexpr double severalHits = 0.24;
+constexpr double multipleHitsSeconds = 0.24;
 // Two heroes take this many seconds to meet for a joint skill.
-constexpr double meeting = 0.5;
+constexpr double jointSkillDelaySeconds = 0.5;
 // The name of a skill is shown for this many seconds.
-constexpr double callSeconds = 1;
+constexpr double skillNameSeconds = 1;
 // The z-order of the acting card. All others have 100.
-constexpr int acting = 200;
+constexpr int actorZOrder = 200;
 // An attacker first draws back for this many seconds, which are part of the time for the whole move.
-constexpr double windUp = 0.07;
-constexpr float windUpLength = 16;
+constexpr double windUpSeconds = 0.07;
+constexpr float windUpDistance = 16;
 // The field stays dark for this many seconds after a skill, in case the next one needs it dark, too.
-constexpr double afterglow = 0.06;
+constexpr double highlightEndDelaySeconds = 0.06;
 
-double seconds(const Json& milliseconds) {
+double secondsFrom(const Json& milliseconds) {
     return milliseconds.toDouble() / 1000;
 }
 
-float angle(Point from, Point to) {
+float directionDegrees(Point from, Point to) {
     return 90 - std::atan2(to.y - from.y, to.x - from.x) * 180 / std::numbers::pi_v<float>;
 }
 
 // Returns the picture of the particles that accompany an effect, or "" if there are none.
-std::string particleOf(const Json& effect) {
+std::string particlePictureName(const Json& effect) {
     const std::string name = effect["particle"].toString("0");
     return name == "0" || name.empty() ? "" : "effect/" + name;
 }
+
+// The numbers are those in the scripts of the tables.
+enum class StepKind { End, PlayEffect, MoveCards, Wait, RageSkill, JointSkill };
+
+struct StepTiming {
+    // This is added to the delay of the first step.
+    double extraDelaySeconds = 0;
+    // The delays in the table are ignored.
+    bool skipsDelays = false;
+};
 
 // The animation of a single skill. Its callbacks share ownership of it, so it is destroyed when the last one has run or
 // was cancelled.
 class SkillAnimation : public std::enable_shared_from_this<SkillAnimation> {
 public:
-    SkillAnimation(BattleField& field, const SkillBeat& skill, Scope::Handler done)
+    SkillAnimation(BattleField& field, const SkillBeat& skill, Scope::Handler then)
         : field_(field),
           skill_(skill),
           row_(table("data_battleskill_battleskill").find(skill.skillId)),
-          then_(std::move(done)),
+          then_(std::move(then)),
           appliedHits_(skill.hits.size()) {}
 
-    void playSound() {
-        if (BattleCard* actor = field_.card(skill_.actor)) actor->setZOrder(acting);
+    void start() {
+        if (BattleCard* actor = field_.card(skill_.actor)) actor->setZOrder(actorZOrder);
         const Json steps = isActorAlive() ? columnForDevice("arr_funcs") : Json();
         openSteps_ = int(steps.size()) + 1;
         for (const Json& step : steps) runStep(step);
@@ -67,8 +77,6 @@ public:
     }
 
 private:
-    enum Kind { End, Flight, Move, Pause, Rage, Combined };
-
     // Each of these columns has a simpler variant for weak devices, whose name ends in 2.
     Json columnForDevice(const std::string& column) const { return row_[isStrongDevice() ? column : column + "2"]; }
 
@@ -79,23 +87,23 @@ private:
 
     void runStep(const Json& step) {
         const int id = step[1].toInt();
-        if (!isOver_) switch (step[0].toInt()) {
-                case End:
+        if (!isOver_) switch (StepKind(step[0].toInt())) {
+                case StepKind::End:
                     endSkill();
                     break;
-                case Flight:
+                case StepKind::PlayEffect:
                     playEffect(table("data_effect_effect").find(id));
                     break;
-                case Move:
+                case StepKind::MoveCards:
                     playCardMove(table("data_card_move_card_move").find(id));
                     break;
-                case Pause:
+                case StepKind::Wait:
                     scheduleSteps(table("data_card_rotation_card_rotation").find(id));
                     break;
-                case Rage:
+                case StepKind::RageSkill:
                     playRageSkill(table("data_special_special").find(id));
                     break;
-                case Combined:
+                case StepKind::JointSkill:
                     playJointSkill(table("data_special_special").find(id));
                     break;
             }
@@ -107,26 +115,25 @@ private:
         if (--openSteps_ == 0) endSkill();
     }
 
-    // `extraDelaySeconds` delays the first step beyond the delay in the row.
-    void scheduleSteps(const Json& row, double extraDelaySeconds = 0, bool skipsDelays = false) {
+    void scheduleSteps(const Json& row, StepTiming timing = {}) {
         const Json steps = row["arr_funcs"], delays = row["arr_funcDelay"];
         for (int i = 0; i < int(std::min(steps.size(), delays.size())); ++i) {
             ++openSteps_;
-            field_.runAfter(skipsDelays ? 0 : seconds(delays[i]) + (i == 0 ? extraDelaySeconds : 0),
+            field_.runAfter(timing.skipsDelays ? 0 : secondsFrom(delays[i]) + (i == 0 ? timing.extraDelaySeconds : 0),
                             [self = shared_from_this(), step = steps[i]] { self->runStep(step); });
         }
     }
 
     void playEffect(const Json& row) {
-        List<List<Point>> ways;
+        List<List<Point>> paths;
         for (const Json& code : row["arr_movePos"])
-            if (List<Point> points = effectPositions(code.toInt()); !points.empty()) ways.push_back(std::move(points));
-        std::size_t copies = 1;
-        for (const auto& points : ways) copies = std::max(copies, points.size());
-        for (std::size_t copy = 0; copy < copies; ++copy) {
-            List<Point> way;
-            for (const auto& points : ways) way.push_back(points[copy < points.size() ? copy : 0]);
-            playEffect(row, way, copies > 1 ? std::optional(copy) : std::nullopt);
+            if (List<Point> points = effectPositions(code.toInt()); !points.empty()) paths.push_back(std::move(points));
+        std::size_t copyCount = 1;
+        for (const auto& points : paths) copyCount = std::max(copyCount, points.size());
+        for (std::size_t copy = 0; copy < copyCount; ++copy) {
+            List<Point> path;
+            for (const auto& points : paths) path.push_back(points[copy < points.size() ? copy : 0]);
+            playEffect(row, path, copyCount > 1 ? std::optional(copy) : std::nullopt);
         }
         if (row["isPlayName"].toInt() == 1) showSkillName();
         if (const std::string sound = row["sfx"].toString("0"); sound != "0") playSound(sound);
@@ -134,29 +141,30 @@ private:
         scheduleSteps(row);
     }
 
-    void playEffect(const Json& row, const List<Point>& way, std::optional<std::size_t> target) {
-        if (way.empty()) return;
+    void playEffect(const Json& row, const List<Point>& path, std::optional<std::size_t> target) {
+        if (path.empty()) return;
         enum Turn { AsDrawn = 1, UpsideDown, Ahead };
         const int turn = row["flipDir"].toInt();
         // Many effects at once are smaller, so that they do not cover each other.
-        const bool crowd = target && skill_.hits.size() > 3;
-        const float scale = float(row["scale"].toDouble(1000)) / 1000 * (crowd ? 0.75f : 1);
-        const bool below = row.has("effZorder") && row["effZorder"].toInt() == 0;
-        EffectOptions how{
-            .offset = way.front(), .scale = scale, .onFinished = [self = shared_from_this()] { self->endStep(); }};
+        const bool isOneOfMany = target && skill_.hits.size() > 3;
+        const float scale = float(row["scale"].toDouble(1000)) / 1000 * (isOneOfMany ? 0.75f : 1);
+        const bool isBelowCards = row.has("effZorder") && row["effZorder"].toInt() == 0;
+        EffectOptions options{
+            .offset = path.front(), .scale = scale, .onFinished = [self = shared_from_this()] { self->endStep(); }};
         if (row["isEffect"].toInt() == 1)
-            how.eventHandlers["atkEff"] = [self = shared_from_this(), target] { self->applyHits(target); };
+            options.eventHandlers["atkEff"] = [self = shared_from_this(), target] { self->applyHits(target); };
         ++openSteps_;
-        Effect& effect = showEffect(field_, below ? field_.layerBelow() : field_.layerAbove(),
-                                    row["effectName"].toString(), std::move(how));
+        Effect& effect = showEffect(field_, isBelowCards ? field_.layerBelow() : field_.layerAbove(),
+                                    row["effectName"].toString(), std::move(options));
         const bool isFlipped = turn == UpsideDown && skill_.actor.side == 2;
         if (isFlipped) effect.setScale(scale, -scale);
-        if (const std::string picture = particleOf(row); !picture.empty()) {
-            ParticleOptions trail{.lifeSeconds = 0.5f, .isLooping = true, .pictureName = picture};
-            if (way.size() > 1) {
+        if (const std::string particlePicture = particlePictureName(row); !particlePicture.empty()) {
+            ParticleOptions trail{.lifeSeconds = 0.5f, .isLooping = true, .pictureName = particlePicture};
+            if (path.size() > 1) {
                 // The particles trail behind the effect, which may itself be turned in the direction of its movement.
-                const Point last = way.back(), mirrored{last.x, 2 * way.front().y - last.y};
-                trail.directionDegrees = 180 + (turn == Ahead ? 0 : angle(way.front(), isFlipped ? mirrored : last));
+                const Point last = path.back(), mirrored{last.x, 2 * path.front().y - last.y};
+                trail.directionDegrees =
+                    180 + (turn == Ahead ? 0 : directionDegrees(path.front(), isFlipped ? mirrored : last));
                 trail.spreadDegrees = 20;
                 trail.pointsPerSecond = 450;
                 trail.particleSize = 9;
@@ -164,176 +172,181 @@ private:
             effect.addChild(std::make_unique<ParticleEffect>(trail), {.parentShare = Point{0.5f, 0.5f}, .zOrder = -1});
         }
         List<Action> legs;
-        for (std::size_t i = 1; i < way.size(); ++i) {
-            if (turn == Ahead) legs.push_back(rotateTo(0, angle(way[i - 1], way[i])));
-            legs.push_back(moveTo(seconds(row["arr_moveTime"][std::ptrdiff_t(i) - 1]), way[i]));
+        for (std::size_t i = 1; i < path.size(); ++i) {
+            if (turn == Ahead) legs.push_back(rotateTo(0, directionDegrees(path[i - 1], path[i])));
+            legs.push_back(moveTo(secondsFrom(row["arr_moveTime"][std::ptrdiff_t(i) - 1]), path[i]));
         }
         if (!legs.empty()) field_.runAction(effect, allInSequence(std::move(legs)));
     }
 
     void applyHits(std::optional<std::size_t> target) {
-        bool first = true;
+        bool isFirstTarget = true;
         for (std::size_t i = 0; i < skill_.hits.size(); ++i) {
             if ((target && *target != i) || appliedHits_[i]) continue;
             appliedHits_[i] = true;
-            const Hit& blow = skill_.hits[i];
-            const BattleCard* card = field_.card(blow.target);
+            const Hit& hit = skill_.hits[i];
+            const BattleCard* card = field_.card(hit.target);
             if (!card || !card->isAlive()) continue;
-            const long long before = card->health(), after = blow.healthAfter.value_or(before);
-            for (int hit = 1; hit <= blow.hitCount; ++hit) {
-                const long long life = before + (after - before) * hit / blow.hitCount;
-                const auto strike = [self = shared_from_this(), &blow, hit, life, heard = first] {
-                    self->applyHit(blow, hit, life, heard);
+            const long long oldHealth = card->health(), newHealth = hit.healthAfter.value_or(oldHealth);
+            for (int hitNumber = 1; hitNumber <= hit.hitCount; ++hitNumber) {
+                const long long health = oldHealth + (newHealth - oldHealth) * hitNumber / hit.hitCount;
+                const auto apply = [self = shared_from_this(), &hit, hitNumber, health, playsSound = isFirstTarget] {
+                    self->applyHit(hit, hitNumber, health, playsSound);
                 };
-                if (hit == 1)
-                    strike();
+                if (hitNumber == 1)
+                    apply();
                 else
-                    field_.runAfter(severalHits * (hit - 1) / blow.hitCount, strike);
+                    field_.runAfter(multipleHitsSeconds * (hitNumber - 1) / hit.hitCount, apply);
             }
-            first = false;
+            isFirstTarget = false;
         }
     }
 
-    void applyHit(const Hit& blow, int hit, long long health, bool heard) {
-        BattleCard* card = field_.card(blow.target);
+    void applyHit(const Hit& hit, int hitNumber, long long health, bool playsSound) {
+        BattleCard* card = field_.card(hit.target);
         if (!card || isOver_) return;
-        const long long part = ((blow.isHealing ? blow.healing : blow.damage) + blow.hitCount - 1) / blow.hitCount;
+        const long long amount = ((hit.isHealing ? hit.healing : hit.damage) + hit.hitCount - 1) / hit.hitCount;
         // Fighters die only at the end of the skill.
-        health > 0 ? card->setHealth(health) : card->showHealth(0);
-        if (hit == 1) showHitWords(blow, *card);
+        if (health > 0)
+            card->setHealth(health);
+        else
+            card->showHealth(0);
+        if (hitNumber == 1) showHitWords(hit, *card);
 
-        if (heard) {
+        if (playsSound) {
             if (const std::string sound = columnForDevice("sfx").toString("0"); sound != "0") playSound(sound);
             field_.shakeScreen(columnForDevice("shake").toInt());
         }
-        field_.runAction(card->figure(), ::playClip(blow.isDodged ? "dodge" : blow.isHealing ? "heal" : "hit"));
-        if (blow.isDodged) return;
+        field_.runAction(card->figure(), ::playClip(hit.isDodged ? "dodge" : hit.isHealing ? "heal" : "hit"));
+        if (hit.isDodged) return;
         if (const std::string effect = columnForDevice("beEffect").toString("0"); effect != "0")
             showEffect(field_, field_.layerAbove(), effect, {.offset = card->position() + Point{0, 14}});
-        if (part == 0) return;
-        const bool critical = blow.isCritical && !blow.isHealing;
-        field_.showNumber(*card, part,
-                          blow.isHealing ? BattleField::NumberKind::Healing
-                          : critical     ? BattleField::NumberKind::Critical
-                                         : BattleField::NumberKind::Damage,
-                          blow.hitCount > 1 ? hit : 0);
-        if (critical) field_.shakeScreen(1);
-        if (blow.isHealing) return;
-        const bool heavy = (critical || health <= 0) && hit == blow.hitCount;
-        if (heavy) field_.freezeBriefly();
-        playRecoil(*card, heavy ? 26.f : 12.f);
+        if (amount == 0) return;
+        const bool isCritical = hit.isCritical && !hit.isHealing;
+        field_.showNumber(*card, amount,
+                          hit.isHealing ? BattleField::NumberKind::Healing
+                          : isCritical  ? BattleField::NumberKind::Critical
+                                        : BattleField::NumberKind::Damage,
+                          hit.hitCount > 1 ? hitNumber : 0);
+        if (isCritical) field_.shakeScreen(1);
+        if (hit.isHealing) return;
+        const bool isHeavy = (isCritical || health <= 0) && hitNumber == hit.hitCount;
+        if (isHeavy) field_.freezeBriefly();
+        playRecoil(*card, isHeavy ? 26.f : 12.f);
     }
 
     // The card is pushed back, away from the attacker.
     void playRecoil(BattleCard& card, float distance) {
         if (skill_.actor.side == card.battlePosition.side) return;
-        const Point rest{wide / 2, high / 2},
-            back{wide / 2, high / 2 + distance * BattleField::forwardDirection(skill_.actor.side)};
-        field_.runAction(card.figure(), sequence(moveTo(0.04, back, Easing::Out), moveTo(0.16, rest, Easing::InOut)));
+        const Point home{cardWidth / 2, cardHeight / 2},
+            pushedBack{cardWidth / 2, cardHeight / 2 + distance * BattleField::forwardDirection(skill_.actor.side)};
+        field_.runAction(card.figure(),
+                         sequence(moveTo(0.04, pushedBack, Easing::Out), moveTo(0.16, home, Easing::InOut)));
     }
 
-    void showHitWords(const Hit& blow, BattleCard& card) {
-        if (BattleCard* actor = field_.card(skill_.actor); actor && blow.actorRageAfter)
-            actor->setRage(*blow.actorRageAfter);
-        if (blow.rageAfter) card.setRage(*blow.rageAfter);
+    void showHitWords(const Hit& hit, BattleCard& card) {
+        if (BattleCard* actor = field_.card(skill_.actor); actor && hit.actorRageAfter)
+            actor->setRage(*hit.actorRageAfter);
+        if (hit.rageAfter) card.setRage(*hit.rageAfter);
         // The words stand above each other.
-        int words = 0;
-        const auto say = [&](const char* word, BattleField::WordStyle tone) {
-            field_.showWord(card, tr(word), tone, words++);
+        int wordCount = 0;
+        const auto showWord = [&](const char* word, BattleField::WordStyle style) {
+            field_.showWord(card, tr(word), style, wordCount++);
         };
-        if (blow.isDodged) say("@BattleDodged", BattleField::WordStyle::Swift);
-        if (blow.isCritical) say("@BattleCritical", BattleField::WordStyle::Hot);
-        if (blow.isBlocked) {
-            say("@BattleBlocked", BattleField::WordStyle::Hard);
+        if (hit.isDodged) showWord("@BattleDodged", BattleField::WordStyle::Swift);
+        if (hit.isCritical) showWord("@BattleCritical", BattleField::WordStyle::Hot);
+        if (hit.isBlocked) {
+            showWord("@BattleBlocked", BattleField::WordStyle::Hard);
             playSound("gedang");
         }
-        if (blow.immunity != Hit::Immunity::None)
-            say(blow.immunity == Hit::Immunity::Physical ? "@BattleImmuneForce" : "@BattleImmuneMagic",
-                BattleField::WordStyle::Gold);
+        if (hit.immunity != Hit::Immunity::None)
+            showWord(hit.immunity == Hit::Immunity::Physical ? "@BattleImmuneForce" : "@BattleImmuneMagic",
+                     BattleField::WordStyle::Gold);
     }
 
     void playCardMove(const Json& row) {
-        std::string movement = row["animName"].toString("0");
-        const bool plain = movement == "trick" || movement.starts_with("skill_yinshen");
-        if (skill_.actor.side == 2 && !plain && movement != "0") movement += "Up";
+        std::string clipName = row["animName"].toString("0");
+        const bool hasOneDirection = clipName == "trick" || clipName.starts_with("skill_yinshen");
+        if (skill_.actor.side == 2 && !hasOneDirection && clipName != "0") clipName += "Up";
         const float speed = float(row["animSpeed"].toDouble(1000)) / 1000;
         for (BattleCard* card : row["target"].toInt() == 2 ? targets() : List<BattleCard*>{field_.card(skill_.actor)}) {
             if (!card) continue;
-            if (movement != "0") field_.runAction(card->figure(), ::playClip(movement, {.speedFactor = speed}));
+            if (clipName != "0") field_.runAction(card->figure(), ::playClip(clipName, {.speedFactor = speed}));
             List<Action> legs;
-            Point at = card->position();
+            Point position = card->position();
             for (int i = 0; i < int(row["arr_pos"].size()); ++i) {
-                at = cardPosition(row["arr_pos"][i].toInt(), *card, at);
-                const double takes = seconds(row["arr_time"][i]);
-                const bool lunges = i == 0 && movement.starts_with("attack") && takes > 2 * windUp;
+                position = cardPosition(row["arr_pos"][i].toInt(), *card, position);
+                const double moveSeconds = secondsFrom(row["arr_time"][i]);
+                const bool lunges = i == 0 && clipName.starts_with("attack") && moveSeconds > 2 * windUpSeconds;
                 if (lunges) {
-                    const Point back{0, -windUpLength * BattleField::forwardDirection(card->battlePosition.side)};
-                    legs.push_back(moveBy(windUp, back, Easing::Out));
+                    const Point back{0, -windUpDistance * BattleField::forwardDirection(card->battlePosition.side)};
+                    legs.push_back(moveBy(windUpSeconds, back, Easing::Out));
                 }
-                legs.push_back(lunges ? moveTo(takes - windUp, at, Easing::In) : moveTo(takes, at, Easing::InOut));
+                legs.push_back(lunges ? moveTo(moveSeconds - windUpSeconds, position, Easing::In)
+                                      : moveTo(moveSeconds, position, Easing::InOut));
             }
             field_.runAction(*card, allInSequence(std::move(legs)));
         }
-        for (const Hit& blow : skill_.hits)
-            if (BattleCard* card = field_.card(blow.target); card && blow.knockedTo.side != 0) {
+        for (const Hit& hit : skill_.hits)
+            if (BattleCard* card = field_.card(hit.target); card && hit.knockedTo.side != 0) {
                 card->setZOrder(120);
-                field_.runAction(*card, moveTo(0.15, targetPosition(blow), Easing::Out));
+                field_.runAction(*card, moveTo(0.15, targetPosition(hit), Easing::Out));
             }
         scheduleSteps(row);
     }
 
     List<BattleCard*> targets() const {
         List<BattleCard*> cards;
-        for (const Hit& blow : skill_.hits)
-            if (BattleCard* card = field_.card(blow.target)) cards.push_back(card);
+        for (const Hit& hit : skill_.hits)
+            if (BattleCard* card = field_.card(hit.target)) cards.push_back(card);
         return cards;
     }
 
     // A target that is knocked to another cell is half a card closer to the middle.
-    Point targetPosition(const Hit& blow) const {
-        if (blow.knockedTo.side == 0) return field_.positionOf(blow.target);
-        return field_.positionOf(blow.knockedTo) +
-               Point{0, BattleField::forwardDirection(blow.knockedTo.side) * high / 2};
+    Point targetPosition(const Hit& hit) const {
+        if (hit.knockedTo.side == 0) return field_.positionOf(hit.target);
+        return field_.positionOf(hit.knockedTo) +
+               Point{0, BattleField::forwardDirection(hit.knockedTo.side) * cardHeight / 2};
     }
 
     BattlePosition firstTarget() const {
         if (skill_.hits.empty()) return {3 - skill_.actor.side, 2};
-        const Hit& blow = skill_.hits.front();
-        return blow.knockedTo.side ? blow.knockedTo : blow.target;
+        const Hit& hit = skill_.hits.front();
+        return hit.knockedTo.side ? hit.knockedTo : hit.target;
     }
 
     // Returns the start and end positions of effects for their code in the tables. Code 3 has one position for each
     // target.
     List<Point> effectPositions(int code) const {
-        const BattlePosition me = skill_.actor, first = firstTarget();
+        const BattlePosition actorPosition = skill_.actor, first = firstTarget();
         const float width = field_.size().width, height = field_.size().height;
-        const auto edge = [&](int side) { return side == 2 ? height : 0.f; };
-        const BattleCard* actor = field_.card(me);
-        const Point here = actor ? actor->position() : field_.positionOf(me);
+        const auto screenEdge = [&](int side) { return side == 2 ? height : 0.f; };
+        const BattleCard* actor = field_.card(actorPosition);
+        const Point start = actor ? actor->position() : field_.positionOf(actorPosition);
         switch (code) {
             case 1:
-                return {here};
+                return {start};
             case 2:
-                return {here + Point{0, 0.9f * high * BattleField::forwardDirection(me.side)}};
+                return {start + Point{0, 0.9f * cardHeight * BattleField::forwardDirection(actorPosition.side)}};
             case 3: {
-                List<Point> places;
-                for (const Hit& blow : skill_.hits) places.push_back(targetPosition(blow));
-                return places;
+                List<Point> positions;
+                for (const Hit& hit : skill_.hits) positions.push_back(targetPosition(hit));
+                return positions;
             }
             case 4:
                 return {field_.centerOf(first.side)};
             case 5:
                 return {{width / 2, height / 2}};
             case 6:
-                return {field_.centerOf(me.side)};
+                return {field_.centerOf(actorPosition.side)};
             case 7:
-                return {{width / 2, edge(first.side)}};
+                return {{width / 2, screenEdge(first.side)}};
             case 8:
-                return {{width / 2, edge(me.side)}};
+                return {{width / 2, screenEdge(actorPosition.side)}};
             case 9:
-                return {{here.x, edge(me.side)}};
+                return {{start.x, screenEdge(actorPosition.side)}};
             case 10:
-                return {{field_.positionOf(first).x, edge(first.side)}};
+                return {{field_.positionOf(first).x, screenEdge(first.side)}};
             case 11:
                 return {field_.positionOf(first.frontCell())};
             case 12:
@@ -344,41 +357,41 @@ private:
     }
 
     // Returns the position that a card moves to for its code in the tables. Attackers stop in front of their target.
-    Point cardPosition(int code, const BattleCard& mover, Point now) const {
+    Point cardPosition(int code, const BattleCard& mover, Point current) const {
         const BattlePosition first = firstTarget();
-        const Point struck = skill_.hits.empty() ? field_.positionOf(first) : targetPosition(skill_.hits.front());
-        const float on = BattleField::forwardDirection(mover.battlePosition.side);
-        const auto before = [&](BattlePosition spot) {
-            return field_.positionOf(spot) + Point{0, high * BattleField::forwardDirection(first.side)};
+        const Point targetCenter = skill_.hits.empty() ? field_.positionOf(first) : targetPosition(skill_.hits.front());
+        const float forward = BattleField::forwardDirection(mover.battlePosition.side);
+        const auto inFrontOf = [&](BattlePosition spot) {
+            return field_.positionOf(spot) + Point{0, cardHeight * BattleField::forwardDirection(first.side)};
         };
-        const float beyond = first.side == 2 ? field_.size().height + high : -high;
+        const float offScreenY = first.side == 2 ? field_.size().height + cardHeight : -cardHeight;
         switch (code) {
             case 2:
-                return struck + Point{0, -high * on};
+                return targetCenter + Point{0, -cardHeight * forward};
             case 3:
-                return struck;
+                return targetCenter;
             case 4:
                 return {field_.size().width / 2, field_.size().height / 2};
             case 5:
-                return before(first.frontCell());
+                return inFrontOf(first.frontCell());
             case 6:
-                return before({first.side, 2});
+                return inFrontOf({first.side, 2});
             case 7:
-                return before({first.side, skill_.hits.empty() ? 2 : skill_.hits.back().target.cell});
+                return inFrontOf({first.side, skill_.hits.empty() ? 2 : skill_.hits.back().target.cell});
             case 8:
-                return before({first.side, first.cell > 3 ? 5 : 2});
+                return inFrontOf({first.side, first.cell > 3 ? 5 : 2});
             case 9:
-                return now + Point{-0.9f * wide, 0};
+                return current + Point{-0.9f * cardWidth, 0};
             case 10:
-                return now + Point{0.9f * wide, 0};
+                return current + Point{0.9f * cardWidth, 0};
             case 11:
-                return now + Point{0, 0.9f * high * on};
+                return current + Point{0, 0.9f * cardHeight * forward};
             case 13:
-                return {field_.positionOf(first).x, beyond};
+                return {field_.positionOf(first).x, offScreenY};
             case 14:
-                return {field_.size().width / 2, beyond};
+                return {field_.size().width / 2, offScreenY};
             default:
-                return now;
+                return current;
         }
     }
 
@@ -386,7 +399,7 @@ private:
         BattleCard* actor = field_.card(skill_.actor);
         if (!actor) return;
         Effect& flash = showEffect(field_, field_.layerAbove(), "nuqidonghua", {.zOrder = 50});
-        field_.keepAtCard(flash, *actor, {0, -20}, callSeconds);
+        field_.keepAtCard(flash, *actor, {0, -20}, skillNameSeconds);
         flash.attachmentNode("anger_ttf")
             .makeChild<Text>(row_["name"].toString(), TextStyle{.fontSize = 30,
                                                                 .color = rgb(0xfff2d2),
@@ -398,15 +411,16 @@ private:
 
     // The sizes in the table refer to a picture that was 1.5 times smaller than the present one.
     void showCalligraphy(Point at, float size) {
-        constexpr float drawn = 1.5f;
+        constexpr float pictureScale = 1.5f;
         const std::string name = row_["rageSpriteName"].toString();
         if (name.empty()) return;
-        Picture& words = field_.layerAbove().makeChild<Picture>("image_name/rage_image/" + name + ".png");
-        words.place({.offset = at, .zOrder = 60});
-        words.setScale(4 / drawn);
-        words.setOpacity(0);
-        field_.runAction(words, sequence(together(scaleTo(0.1, size / drawn, Easing::In), fadeTo(0.1, 255)), wait(0.6),
-                                         together(moveBy(0.2, {-600, 0}, Easing::In), fadeTo(0.2, 0)), destroySelf()));
+        Picture& calligraphy = field_.layerAbove().makeChild<Picture>("image_name/rage_image/" + name + ".png");
+        calligraphy.place({.offset = at, .zOrder = 60});
+        calligraphy.setScale(4 / pictureScale);
+        calligraphy.setOpacity(0);
+        field_.runAction(calligraphy,
+                         sequence(together(scaleTo(0.1, size / pictureScale, Easing::In), fadeTo(0.1, 255)), wait(0.6),
+                                  together(moveBy(0.2, {-600, 0}, Easing::In), fadeTo(0.2, 0)), destroySelf()));
     }
 
     List<BattleCard*> actorAndTargets() const {
@@ -422,22 +436,23 @@ private:
         BattleCard& actor = *field_.card(skill_.actor);
         if (actor.battlePosition.side != 1) {
             showSkillName();
-            return scheduleSteps(row, 0, true);
+            return scheduleSteps(row, {.skipsDelays = true});
         }
         if (const std::string voice = FighterData(actor.heroId)["battleSound"].toString(); !voice.empty())
             audio().play("sound/person/" + voice, AudioPlayer::Kind::Voice);
         playSound("skill_nuqidonghua");
-        const double grow = seconds(row["rage_bigger"]), stay = seconds(row["rage_stay"]),
-                     shrink = seconds(row["rage_smaller"]);
+        const double growSeconds = secondsFrom(row["rage_bigger"]), staySeconds = secondsFrom(row["rage_stay"]),
+                     shrinkSeconds = secondsFrom(row["rage_smaller"]);
         // The name of the skill stands slightly below the centre, with the hero above it.
-        const double low = table("data_atk_number_time_time").onlyRow()["anger_posy"].toDouble() / 1000;
-        const Point caption{field_.size().width / 2, field_.size().height * float(0.5 + low)};
-        const Point front = caption + Point{0, 0.95f * high};
+        const double captionOffset = table("data_atk_number_time_time").onlyRow()["anger_posy"].toDouble() / 1000;
+        const Point caption{field_.size().width / 2, field_.size().height * float(0.5 + captionOffset)};
+        const Point front = caption + Point{0, 0.95f * cardHeight};
         actor.setZOrder(2500);
         field_.runAction(
-            actor, sequence(together(moveTo(grow, front, Easing::Out), scaleTo(grow, 1.9f, Easing::Out)), wait(stay),
-                            together(moveTo(shrink, field_.positionOf(actor.battlePosition)),
-                                     scaleTo(shrink, actor.usualScale))));
+            actor, sequence(together(moveTo(growSeconds, front, Easing::Out), scaleTo(growSeconds, 1.9f, Easing::Out)),
+                            wait(staySeconds),
+                            together(moveTo(shrinkSeconds, field_.positionOf(actor.battlePosition)),
+                                     scaleTo(shrinkSeconds, actor.usualScale))));
         showEffect(field_, field_.layerAbove(), "nuqiji_zi", {.offset = caption, .zOrder = 40});
         showEffect(field_, field_.layerAbove(), "dazhaoshifang", {.offset = front, .zOrder = 30});
         showCalligraphy(caption, float(row["fontRate"].toDouble(1000)) / 1000);
@@ -447,76 +462,77 @@ private:
     // Two heroes perform the skill together. A partner who is not on the field appears as a guest.
     void playJointSkill(const Json& row) {
         BattleCard& actor = *field_.card(skill_.actor);
-        const int wanted = FighterData(actor.heroId)["groupNeed"][0].toInt();
+        const int partnerHeroId = FighterData(actor.heroId)["groupNeed"][0].toInt();
         BattleCard* partner = nullptr;
         for (BattleCard* card : field_.cards(actor.battlePosition.side))
-            if (card->heroId == wanted && card->isAlive()) partner = card;
+            if (card->heroId == partnerHeroId && card->isAlive()) partner = card;
 
-        List<BattleCard*> seen = actorAndTargets();
-        if (partner) seen.push_back(partner);
+        List<BattleCard*> highlighted = actorAndTargets();
+        if (partner) highlighted.push_back(partner);
         field_.fadeOutNumbers();
-        field_.highlightCards(seen);
+        field_.highlightCards(highlighted);
         if (actor.battlePosition.side != 1) {
             showSkillName();
-            return scheduleSteps(row, 0, true);
+            return scheduleSteps(row, {.skipsDelays = true});
         }
-        const bool guest = !partner && wanted;
-        if (guest) partner = &field_.addGuestCard({.heroId = wanted}, actor.battlePosition.side);
+        const bool isGuest = !partner && partnerHeroId;
+        if (isGuest) partner = &field_.addGuestCard({.heroId = partnerHeroId}, actor.battlePosition.side);
 
         const Point middle{field_.size().width / 2, field_.size().height * 0.5f};
         showEffect(field_, field_.layerAbove(), "hetiji_2", {.offset = middle, .zOrder = -10, .scale = 0.75f});
         showEffect(field_, field_.layerAbove(), "hetiji_1?word=" + row_["name"].toString(),
-                   {.offset = middle + Point{0, -1.15f * high}, .zOrder = 20, .scale = 0.85f});
+                   {.offset = middle + Point{0, -1.15f * cardHeight}, .zOrder = 20, .scale = 0.85f});
         playSound("skill_nuqidonghua");
-        const auto meet = [&](BattleCard& card, float side, Point back, Scope::Handler then) {
+        const auto moveToMiddle = [&](BattleCard& card, float side, Point home, Scope::Handler then) {
             card.setZOrder(2500);
-            const Point aside = middle + Point{side * 0.85f * wide, 0};
+            const Point meetingPoint = middle + Point{side * 0.85f * cardWidth, 0};
             field_.runAction(
                 card,
-                sequence(together(moveTo(0.2, aside, Easing::Back), scaleTo(0.2, 1.5f)), moveBy(0.42, {side * -10, 0}),
-                         together(moveTo(0.13, back), scaleTo(0.13, card.usualScale))),
+                sequence(together(moveTo(0.2, meetingPoint, Easing::Back), scaleTo(0.2, 1.5f)),
+                         moveBy(0.42, {side * -10, 0}), together(moveTo(0.13, home), scaleTo(0.13, card.usualScale))),
                 std::move(then));
         };
-        meet(actor, -1, field_.positionOf(actor.battlePosition), {});
-        if (guest) {
-            const Point outside{field_.size().width + wide, middle.y};
+        moveToMiddle(actor, -1, field_.positionOf(actor.battlePosition), {});
+        if (isGuest) {
+            const Point outside{field_.size().width + cardWidth, middle.y};
             partner->setPosition(outside);
-            meet(*partner, 1, outside, [partner] { partner->destroy(); });
+            moveToMiddle(*partner, 1, outside, [partner] { partner->destroy(); });
         } else if (partner) {
-            meet(*partner, 1, field_.positionOf(partner->battlePosition), {});
+            moveToMiddle(*partner, 1, field_.positionOf(partner->battlePosition), {});
         }
-        scheduleSteps(row, meeting);
+        scheduleSteps(row, {.extraDelaySeconds = jointSkillDelaySeconds});
     }
 
     void endSkill() {
         if (isOver_) return;
         if (std::ranges::count(appliedHits_, false) > 0) {
             // The script had no effect for these hits.
-            applyHits({});
-            return field_.runAfter(severalHits, [self = shared_from_this()] { self->endSkill(); }), void();
+            applyHits(std::nullopt);
+            field_.runAfter(multipleHitsSeconds, [self = shared_from_this()] { self->endSkill(); });
+            return;
         }
         isOver_ = true;
-        for (const Hit& blow : skill_.hits) {
-            BattleCard* card = field_.card(blow.target);
+        for (const Hit& hit : skill_.hits) {
+            BattleCard* card = field_.card(hit.target);
             if (!card || !card->isAlive()) continue;
-            const long long life = blow.healthAfter.value_or(card->health());
-            life > 0 ? card->setHealth(life) : field_.playDeath(*card);
+            const long long health = hit.healthAfter.value_or(card->health());
+            field_.setHealth(*card, health);
         }
         for (const SkillBeat::RageChange& change : skill_.rageChanges)
             if (BattleCard* card = field_.card(change.fighter); card && card->isAlive()) {
                 // If the fighter was hit as well, the change is relative to the rage after that hit, because the card's
                 // rage may already include the change.
-                const auto own = std::ranges::find(skill_.hits, change.fighter, &Hit::target);
-                const bool told = own != skill_.hits.end() && own->rageAfter;
-                card->setRage((told ? *own->rageAfter : card->rage()) + change.change);
+                const auto ownHit = std::ranges::find(skill_.hits, change.fighter, &Hit::target);
+                const bool isRageKnown = ownHit != skill_.hits.end() && ownHit->rageAfter;
+                card->setRage((isRageKnown ? *ownHit->rageAfter : card->rage()) + change.change);
                 field_.showPropertyChange(*card, tr("@BattleAnger"), change.change > 0);
             }
         if (row_["sum"].toInt() == 1) showTotalDamage();
 
-        const double back = seconds(table("data_atk_number_time_time").onlyRow()["back_time"]);
-        field_.endHighlightAfter(back + afterglow);
-        field_.returnCards(back);
-        field_.runAfter(back, [self = shared_from_this()] {
+        const double returnSeconds = secondsFrom(table("data_atk_number_time_time").onlyRow()["back_time"]);
+        field_.endHighlightAfter(returnSeconds + highlightEndDelaySeconds);
+        field_.returnCards(returnSeconds);
+        field_.runAfter(returnSeconds, [self = shared_from_this()] {
             for (const int side : {1, 2})
                 for (BattleCard* card : self->field_.cards(side)) card->setZOrder(100);
             self->then_();
@@ -524,13 +540,13 @@ private:
     }
 
     void showTotalDamage() {
-        const long long sum = skill_.totalDamage(3 - skill_.actor.side);
-        if (sum == 0) return;
+        const long long damage = skill_.totalDamage(3 - skill_.actor.side);
+        if (damage == 0) return;
         const Point at{field_.size().width - 140, field_.size().height / 2};
-        Effect& banner = showEffect(field_, field_.numbers(), "zongshanghai", {.offset = at, .zOrder = 90});
+        Effect& banner = showEffect(field_, field_.numberLayer(), "zongshanghai", {.offset = at, .zOrder = 90});
         banner.attachmentNode("gunbai")
             .makeChild<Text>(
-                fmt::format("-{}", sum),
+                fmt::format("-{}", damage),
                 TextStyle{.fontSize = 44, .color = rgb(0xffd640), .outlineColor = rgb(0x8c1206), .outlineWidth = 4})
             .place({.offset = Point{0, -6}, .anchor = Point{0.5f, 0.5f}});
     }
@@ -550,36 +566,41 @@ private:
 }  // namespace
 
 void playSkill(BattleField& field, const SkillBeat& skill, Scope::Handler then) {
-    std::make_shared<SkillAnimation>(field, skill, std::move(then))->playSound();
+    std::make_shared<SkillAnimation>(field, skill, std::move(then))->start();
 }
 
 namespace {
 
-void collectEffect(const std::string& name, std::set<std::string>& pictures) {
+void collectEffectPictures(const std::string& name, std::set<std::string>& pictures) {
     if (name.empty() || name == "0") return;
-    const std::shared_ptr<const EffectDefinition> figure = effectLibrary().get(name);
-    for (const AnimationClip& movement : figure->clips)
-        for (const EffectLayer& layer : movement.layers)
+    const std::shared_ptr<const EffectDefinition> effect = effectLibrary().get(name);
+    for (const AnimationClip& clip : effect->clips)
+        for (const EffectLayer& layer : clip.layers)
             if (!layer.pictureName.empty()) pictures.insert(layer.pictureName);
 }
 
 // Scripts can contain further scripts. The limit ends those that contain themselves.
-constexpr int deepest = 10;
+constexpr int maxScriptDepth = 10;
 
-void collectSteps(const Json& skill, const Json& steps, std::set<std::string>& pictures, int depth = 0) {
+void collectStepPictures(const Json& skill, const Json& steps, std::set<std::string>& pictures, int depth = 0) {
     static constexpr const char* tables[] = {"data_effect_effect", "data_card_move_card_move",
                                              "data_card_rotation_card_rotation", "data_special_special",
                                              "data_special_special"};
     for (const Json& step : steps) {
-        const int kind = step[0].toInt();
-        if (kind < 1 || kind > 5 || depth == deepest) continue;
-        const Json row = table(tables[kind - 1]).find(step[1]);
-        if (kind == 1) collectEffect(row["effectName"].toString(), pictures);
-        if (const std::string particle = kind == 1 ? particleOf(row) : ""; !particle.empty()) pictures.insert(particle);
-        if (kind == 4) pictures.insert("image_name/rage_image/" + skill["rageSpriteName"].toString() + ".png");
-        if (kind == 5) collectEffect("hetiji_2", pictures);
-        if (kind == 5) collectEffect("hetiji_1?word=" + skill["name"].toString(), pictures);
-        collectSteps(skill, row["arr_funcs"], pictures, depth + 1);
+        const auto kind = StepKind(step[0].toInt());
+        if (kind < StepKind::PlayEffect || kind > StepKind::JointSkill || depth == maxScriptDepth) continue;
+        const Json row = table(tables[int(kind) - 1]).find(step[1]);
+        if (kind == StepKind::PlayEffect) {
+            collectEffectPictures(row["effectName"].toString(), pictures);
+            if (const std::string particle = particlePictureName(row); !particle.empty()) pictures.insert(particle);
+        }
+        if (kind == StepKind::RageSkill)
+            pictures.insert("image_name/rage_image/" + skill["rageSpriteName"].toString() + ".png");
+        if (kind == StepKind::JointSkill) {
+            collectEffectPictures("hetiji_2", pictures);
+            collectEffectPictures("hetiji_1?word=" + skill["name"].toString(), pictures);
+        }
+        collectStepPictures(skill, row["arr_funcs"], pictures, depth + 1);
     }
 }
 
@@ -587,17 +608,17 @@ void collectSteps(const Json& skill, const Json& steps, std::set<std::string>& p
 
 void collectSkillPictures(const BattleRecord& record, std::set<std::string>& pictures) {
     for (const char* always : {"card", "siwang_qishou", "nuqidonghua", "nuqiji_zi", "dazhaoshifang", "zongshanghai"})
-        collectEffect(always, pictures);
+        collectEffectPictures(always, pictures);
     std::set<int> skills;
     for (const BattleRecord::Turn& turn : record.turns)
         for (const Beat& beat : turn.beats) {
             if (const auto* skill = std::get_if<SkillBeat>(&beat)) skills.insert(skill->skillId);
             if (const auto* buff = std::get_if<BuffAddedBeat>(&beat))
-                collectEffect(table("data_buff_buff").find(buff->buffId)["special"].toString(), pictures);
+                collectEffectPictures(table("data_buff_buff").find(buff->buffId)["special"].toString(), pictures);
         }
     for (const int id : skills) {
         const Json skill = table("data_battleskill_battleskill").find(id);
-        collectEffect(skill["beEffect"].toString(), pictures);
-        collectSteps(skill, skill["arr_funcs"], pictures);
+        collectEffectPictures(skill["beEffect"].toString(), pictures);
+        collectStepPictures(skill, skill["arr_funcs"], pictures);
     }
 }
