@@ -46,7 +46,7 @@ void registerScreens(Navigator& navigator) {
     registerHubScreen(navigator);
     registerArena(navigator);
     registerBagScreens(navigator);
-    registerBattleScreens(navigator);
+    registerCampaignBattles(navigator);
     registerCampaignScreens(navigator);
     registerCarnival(navigator);
     registerCrossContest(navigator);

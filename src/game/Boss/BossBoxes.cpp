@@ -4,37 +4,38 @@
 #include "data/Texts.h"
 
 List<RankingPopup::Entry> damageRankingFrom(const Json& list) {
-    List<RankingPopup::Entry> places;
-    for (const Json& one : list) {
-        const std::string account = one["acc"].toString();
-        const bool nobody = account.empty() || account == "##";
-        const int rank = one["rank"].toInt();
-        RichString facts = rank == 0
-                               ? RichString(tr("@BossKiller"))
-                               : RichString{tr("@BossDamage") + " ", {one["hurt"].toString("0"), paletteColor("bad")}};
-        places.push_back({.position = rank,
-                          .name = nobody ? tr("@NotHave") : one["name"].toString(),
-                          .guildName = one["faction"].toString(),
-                          .level = one["lv"].toInt(),
-                          .details = std::move(facts),
-                          .accountId = nobody ? "" : account});
+    List<RankingPopup::Entry> entries;
+    for (const Json& record : list) {
+        const std::string account = record["acc"].toString();
+        const bool isEmpty = account.empty() || account == "##";
+        const int rank = record["rank"].toInt();
+        RichString details =
+            rank == 0 ? RichString(tr("@BossKiller"))
+                      : RichString{tr("@BossDamage") + " ", {record["hurt"].toString("0"), paletteColor("bad")}};
+        entries.push_back({.position = rank,
+                           .name = isEmpty ? tr("@NotHave") : record["name"].toString(),
+                           .guildName = record["faction"].toString(),
+                           .level = record["lv"].toInt(),
+                           .details = std::move(details),
+                           .accountId = isEmpty ? "" : account});
     }
-    return places;
+    return entries;
 }
 
-PrizesPopup::Options bossPrizeOptions(std::string heading, const std::string& name, int level) {
-    constexpr int silver = 2;
+PrizesPopup::Options bossPrizeOptions(std::string heading, const std::string& tableName, int level) {
+    constexpr int silverId = 2;
     PrizesPopup::Options prizes{.heading = std::move(heading)};
-    for (const Json& row : table(name).rows()) {
+    for (const Json& row : table(tableName).rows()) {
         // Reading a column that a table lacks is reported as an error, so the code searches the row's entries.
         const auto entries = row.entries();
-        const bool grows = std::ranges::any_of(entries, [](const auto& one) { return one.key.toString() == "fix"; });
+        const bool growsWithLevel =
+            std::ranges::any_of(entries, [](const auto& one) { return one.key.toString() == "fix"; });
         List<ItemStack> rewards = itemStacksInRow(row, {"type", "itemid", "num"});
         for (std::size_t i = 0; i < rewards.size(); ++i) {
-            const auto at = std::ptrdiff_t(i);
-            if (grows)
-                rewards[i].count = row["fix"][at].toLong() + row["ratio"][at].toLong() * level;
-            else if (rewards[i].id == silver && level > 0)
+            const auto index = std::ptrdiff_t(i);
+            if (growsWithLevel)
+                rewards[i].count = row["fix"][index].toLong() + row["ratio"][index].toLong() * level;
+            else if (rewards[i].id == silverId && level > 0)
                 rewards[i].count *= level;
         }
         prizes.groups.push_back({row["title"].toString(), std::move(rewards)});

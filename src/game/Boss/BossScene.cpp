@@ -22,21 +22,29 @@
 
 namespace {
 
-// The state is fetched every `pollPeriod` seconds. After an error, the next try follows after `beforeNext` seconds.
-constexpr double pollPeriod = 5, beforeNext = 5;
+// The state is fetched every `pollSeconds` seconds. After an error, the next try follows after `retryDelaySeconds`
+// seconds.
+constexpr double pollSeconds = 5, retryDelaySeconds = 5;
 // These are ids of texts in the table of errors.
-enum Told { StillFallen = 1400, Inspired, NotInspired, InspiredEnough, SilverRests, IsUp };
+enum MessageId {
+    NotRevivedYet = 1400,
+    BoostSucceeded,
+    BoostFailed,
+    MaxBoostReached,
+    SilverBoostCoolsDown,
+    AlreadyAlive
+};
 
 // The replies about the world boss have numbers as keys, those about the guild's boss have names.
-Json part(const Json& reply, const char* number, const char* name) {
+Json valueOf(const Json& reply, const char* number, const char* name) {
     return reply.has(name) ? reply[name] : reply[number];
 }
 
-Json prices() {
+Json boostPrices() {
     return table("data_bossguwu_bossguwu").onlyRow();
 }
 
-std::string listed(const List<ItemStack>& gains) {
+std::string joinNames(const List<ItemStack>& gains) {
     std::string all;
     for (const ItemStack& gain : gains) all += fmt::format("{}{}*{}", all.empty() ? "" : ",", gain.name(), gain.count);
     return all;
@@ -46,10 +54,10 @@ std::string listed(const List<ItemStack>& gains) {
 
 void showBossFigure(Scope& screen, Ui& ui, int heroId) {
     // The picture has its normal size in a space of this height.
-    constexpr float usual = 490;
+    constexpr float defaultHeight = 490;
     Node& picture = ui["boss_icon"];
     ui.setPicture("boss_icon", Item::hero(heroId).largePictureName());
-    picture.setScale(std::clamp(ui["boss_room"].size().height / usual, 0.5f, 1.3f));
+    picture.setScale(std::clamp(ui["boss_room"].size().height / defaultHeight, 0.5f, 1.3f));
     screen.runAction(picture, repeatForever(sequence(moveBy(0.7, {0, 10}, Easing::InOut), wait(0.2),
                                                      moveBy(0.7, {0, -10}, Easing::InOut), wait(0.2))));
 }
@@ -58,10 +66,10 @@ BossScene::BossScene(BossFightConfig boss, const Json& state)
     : BaseScene({.contentLayout = "boss/fight", .bottomLayout = "", .backgroundPicture = "battle/zhulongdian"}),
       config_(std::move(boss)) {
     showBossFigure(*this, ui, config_.heroId);
-    ui.setText("guwu_gold_num", prices()["coin"].toString());
-    ui.setText("guwu_silver_num", prices()["silver"].toString());
+    ui.setText("guwu_gold_num", boostPrices()["coin"].toString());
+    ui.setText("guwu_silver_num", boostPrices()["silver"].toString());
     onTap("attackBtn", [this] {
-        if (checkGates({{revivesAt_.hasPassed(), errorText(StillFallen)}}) && bossHealth_ > 0) attack();
+        if (checkGates({{revivesAt_.hasPassed(), errorText(NotRevivedYet)}}) && bossHealth_ > 0) attack();
     });
     onTap("autoBtn", [this] { toggleAutoAttack(); });
     onTap("silverBtn", [this] { buyBoost(Purchase::SilverBoost); });
@@ -74,7 +82,7 @@ BossScene::BossScene(BossFightConfig boss, const Json& state)
 
     showState(state);
     runEvery(1, [this] { updateEachSecond(); }, {.usesRealTime = true});
-    poll(polls_, pollPeriod,
+    poll(polls_, pollSeconds,
          {config_.stateRequest, config_.requestValues, {.then = [this](const Json& reply) { showState(reply); }}});
     if (config_.attacksAutomatically) toggleAutoAttack();
 }
@@ -85,27 +93,27 @@ Json BossScene::location() const {
 
 void BossScene::onEnter() {
     BaseScene::onEnter();
-    if (std::exchange(isFighting_, false)) updateEachSecond();
+    if (std::exchange(isInBattleScene_, false)) updateEachSecond();
 }
 
 void BossScene::showState(const Json& reply) {
-    const Json boss = part(reply, "1", "stateObj");
+    const Json boss = valueOf(reply, "1", "stateObj");
     endsAt_ = TimePoint::in(boss["endTime"]);
     ui.setText("name_lbl", boss["name"].toString());
     ui.setText("level_lbl", levelText(boss["level"].toInt()));
     showBossHealth(boss);
-    showOwnState(part(reply, "2", "selfStat"));
-    double after = 0;
-    if (!isFighting_)
-        for (const Json& blow : part(reply, "3", "playerStat")) showHitInFeed(blow, ++after);
+    showOwnState(valueOf(reply, "2", "selfStat"));
+    double delaySeconds = 0;
+    if (!isInBattleScene_)
+        for (const Json& hit : valueOf(reply, "3", "playerStat")) showHit(hit, ++delaySeconds);
     updateEachSecond();
 }
 
 void BossScene::showBossHealth(const Json& boss) {
     bossHealth_ = boss[boss.has("bossLife") ? "bossLife" : "life"].toLong();
-    const long long whole = std::max(1ll, boss["lifeTotal"].toLong());
-    ui.setText("blood_lbl", fmt::format("{}/{}", bossHealth_, whole));
-    ui.setShare("addBar", float(bossHealth_) / float(whole));
+    const long long totalHealth = std::max(1ll, boss["lifeTotal"].toLong());
+    ui.setText("blood_lbl", fmt::format("{}/{}", bossHealth_, totalHealth));
+    ui.setShare("addBar", float(bossHealth_) / float(totalHealth));
 }
 
 void BossScene::showOwnState(const Json& own) {
@@ -126,32 +134,34 @@ void BossScene::showOwnState(const Json& own) {
 }
 
 // Shows the name of a player and the damage at a random position around the boss.
-void BossScene::showHitInFeed(const Json& blow, double delaySeconds, bool isOwn) {
-    if (blow["hurt"].toLong() <= 0) return;
-    const float full = float(table("data_atk_number_time_time").onlyRow()["num_scale"].toDouble(10)) / 10;
-    Node& room = ui["center_node"];
-    auto& words =
-        room.makeChild<RichText>(RichString{{blow["name"].toString() + " ", paletteColor(isOwn ? "good" : "text")},
-                                            {fmt::format("-{}", blow["hurt"].toLong()), paletteColor("bad")}},
+void BossScene::showHit(const Json& hit, double delaySeconds, bool isOwn) {
+    if (hit["hurt"].toLong() <= 0) return;
+    const float fullScale = float(table("data_atk_number_time_time").onlyRow()["num_scale"].toDouble(10)) / 10;
+    Node& area = ui["center_node"];
+    auto& label =
+        area.makeChild<RichText>(RichString{{hit["name"].toString() + " ", paletteColor(isOwn ? "good" : "text")},
+                                            {fmt::format("-{}", hit["hurt"].toLong()), paletteColor("bad")}},
                                  TextStyle{.fontSize = 26, .outlineColor = rgb(0x000000)});
-    const float middle = room.size().width / 2,
-                aside = (scenes().currentSceneSize().width - words.size().width * 1.2f * full) / 2;
-    const float across = std::clamp(float(theRandom().between(0, int(room.size().width))),
-                                    middle - std::max(0.f, aside), middle + std::max(0.f, aside));
-    words.setPosition({across, float(theRandom().between(0, int(room.size().height)))});
-    words.setVisible(false);
-    runAction(words, sequence(wait(delaySeconds), ::show(), scaleTo(0.1, 1.2f * full), scaleTo(0.1, full), wait(1),
-                              scaleTo(0.1, 0.8f, 0.2f), destroySelf()));
+    const float middleX = area.size().width / 2,
+                maxDistance = (scenes().currentSceneSize().width - label.size().width * 1.2f * fullScale) / 2;
+    const float x = std::clamp(float(theRandom().between(0, int(area.size().width))),
+                               middleX - std::max(0.f, maxDistance), middleX + std::max(0.f, maxDistance));
+    label.setPosition({x, float(theRandom().between(0, int(area.size().height)))});
+    label.setVisible(false);
+    runAction(label, sequence(wait(delaySeconds), ::show(), scaleTo(0.1, 1.2f * fullScale), scaleTo(0.1, fullScale),
+                              wait(1), scaleTo(0.1, 0.8f, 0.2f), destroySelf()));
 }
 
 void BossScene::showCountdowns() {
-    const auto left = [](const TimePoint& moment) { return durationText(std::max(0.0, moment.secondsLeft())); };
-    const bool fallen = !revivesAt_.hasPassed();
-    ui.setText("end_time_lbl", left(endsAt_));
-    ui.setText("silver_time", nextSilverBoostAt_.hasPassed() ? "" : left(nextSilverBoostAt_));
-    ui.setText("attackBtn", fallen ? left(revivesAt_) : tr("@Attack5"));
-    ui.setPicture("attackBtn", fallen ? "button/ink" : "button/lacquer");
-    if (fallen != isFallen_) attractAttention(ui["fuhuoBtn"], isFallen_ = fallen);
+    const auto remainingTime = [](const TimePoint& moment) {
+        return durationText(std::max(0.0, moment.secondsLeft()));
+    };
+    const bool isFallen = !revivesAt_.hasPassed();
+    ui.setText("end_time_lbl", remainingTime(endsAt_));
+    ui.setText("silver_time", nextSilverBoostAt_.hasPassed() ? "" : remainingTime(nextSilverBoostAt_));
+    ui.setText("attackBtn", isFallen ? remainingTime(revivesAt_) : tr("@Attack5"));
+    ui.setPicture("attackBtn", isFallen ? "button/ink" : "button/lacquer");
+    if (isFallen != isFallen_) attractAttention(ui["fuhuoBtn"], isFallen_ = isFallen);
 }
 
 void BossScene::updateEachSecond() {
@@ -163,22 +173,22 @@ void BossScene::updateEachSecond() {
 
 void BossScene::attack() {
     if (std::exchange(isAttacking_, true)) return;
-    const auto keep = [](const Json& reply) { addGains(itemStacksFrom(reply["3"])); };
-    const auto then = [this, byItself = attacksAutomatically_](const Json& reply) {
+    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["3"])); };
+    const auto then = [this, isAutomatic = attacksAutomatically_](const Json& reply) {
         isAttacking_ = false;
-        applyAttack(reply, byItself);
+        applyAttack(reply, isAutomatic);
     };
-    const auto failed = [this](const RequestError&) {
+    const auto onFailure = [this](const RequestError&) {
         isAttacking_ = false;
-        nextAttackAt_ = TimePoint::in(beforeNext);
+        nextAttackAt_ = TimePoint::in(retryDelaySeconds);
     };
     send(config_.fightRequest, config_.requestValues,
-         {.updateModels = keep, .then = then, .onFailure = failed, .isBackground = attacksAutomatically_});
+         {.updateModels = updateModels, .then = then, .onFailure = onFailure, .isBackground = attacksAutomatically_});
 }
 
 // `isAutomatic` is the setting at the time of the attack, which may have changed since.
 void BossScene::applyAttack(const Json& reply, bool isAutomatic) {
-    if (handleEnd(reply["6"])) return fetchResult();
+    if (checkIsOver(reply["6"])) return fetchResult();
     // The server had not revived the player yet.
     if (reply["5"].toInt() > 0) {
         revivesAt_ = TimePoint::in(reply["5"]);
@@ -186,23 +196,23 @@ void BossScene::applyAttack(const Json& reply, bool isAutomatic) {
     }
     const Json own = reply["4"];
     showOwnState(own);
-    const bool tells = isAutomatic && config_.showsAutoAttackGains;
-    const auto left = [=, this, gains = itemStacksFrom(reply["3"])](const Json& state) {
-        showBossHealth(part(state, "1", "stateObj"));
+    const bool showsGains = isAutomatic && config_.showsAutoAttackGains;
+    const auto onStateReply = [=, this, gains = itemStacksFrom(reply["3"])](const Json& state) {
+        showBossHealth(valueOf(state, "1", "stateObj"));
         // If the boss is dead, the popup about the end shows the rewards.
-        if (tells && !gains.empty() && bossHealth_ > 0) showToast(tr("@zhulongjiangli") + listed(gains));
+        if (showsGains && !gains.empty() && bossHealth_ > 0) showToast(tr("@zhulongjiangli") + joinNames(gains));
     };
-    send(config_.stateRequest, config_.requestValues, {.then = left, .isBackground = true});
-    if (isAutomatic) return showHitInFeed(Json::object({{"name", player().name()}, {"hurt", own["curHurt"]}}), 0, true);
-    const auto end = [](BattleScene& battle, const Json& told) {
-        battle.open<BossHitResultPopup>({.damage = told["4"]["curHurt"].toLong(),
-                                         .gains = itemStacksFrom(told["3"]),
-                                         .remainingTries = told["8"],
+    send(config_.stateRequest, config_.requestValues, {.then = onStateReply, .isBackground = true});
+    if (isAutomatic) return showHit(Json::object({{"name", player().name()}, {"hurt", own["curHurt"]}}), 0, true);
+    const auto showResult = [](BattleScene& battle, const Json& fightReply) {
+        battle.open<BossHitResultPopup>({.damage = fightReply["4"]["curHurt"].toLong(),
+                                         .gains = itemStacksFrom(fightReply["3"]),
+                                         .remainingTries = fightReply["8"],
                                          .onLeave = [&battle] { battle.leaveBattle(); }});
     };
-    isFighting_ = true;
+    isInBattleScene_ = true;
     scenes().push(*this, std::make_unique<BattleScene>(
-                             BattleOptions{.kind = config_.battleKind, .knownReply = reply, .showResult = end}));
+                             BattleOptions{.kind = config_.battleKind, .knownReply = reply, .showResult = showResult}));
 }
 
 void BossScene::toggleAutoAttack() {
@@ -213,29 +223,29 @@ void BossScene::toggleAutoAttack() {
 }
 
 void BossScene::buyBoost(Purchase purchase) {
-    const bool silver = purchase == Purchase::SilverBoost;
-    const Json price = prices()[silver ? "silver" : "coin"];
-    if (checkGates({{!silver || nextSilverBoostAt_.hasPassed(), errorText(SilverRests)},
-                    {boostPercent_ < prices()["limit"].toInt(), errorText(InspiredEnough)},
-                    Price{silver ? Currency::Silver : Currency::Gold, price.toLong()}}))
+    const bool isSilver = purchase == Purchase::SilverBoost;
+    const Json price = boostPrices()[isSilver ? "silver" : "coin"];
+    if (checkGates({{!isSilver || nextSilverBoostAt_.hasPassed(), errorText(SilverBoostCoolsDown)},
+                    {boostPercent_ < boostPrices()["limit"].toInt(), errorText(MaxBoostReached)},
+                    Price{isSilver ? Currency::Silver : Currency::Gold, price.toLong()}}))
         sendPurchase(purchase);
 }
 
 void BossScene::revive() {
-    if (checkGates({{!revivesAt_.hasPassed(), errorText(IsUp)}}))
+    if (checkGates({{!revivesAt_.hasPassed(), errorText(AlreadyAlive)}}))
         confirmSpending(*this, {.basePrice = revivalCost_}, [this] { sendPurchase(Purchase::Revive); });
 }
 
 void BossScene::sendPurchase(Purchase purchase) {
     const auto then = [this, purchase](const Json& reply) {
-        if (handleEnd(part(reply, "2", "isFinish"))) return fetchResult();
-        // For a boost, the value 1 means that it has failed, in spite of the key's name.
-        const bool one = part(reply, "5", "isSuccess").toInt() == 1;
+        if (checkIsOver(valueOf(reply, "2", "isFinish"))) return fetchResult();
+        // In spite of the key's name, 1 means that a boost has failed, or that the player was already alive.
+        const bool hadNoEffect = valueOf(reply, "5", "isSuccess").toInt() == 1;
         if (purchase != Purchase::Revive)
-            showToast(errorText(one ? NotInspired : Inspired));
-        else if (one)
-            showToast(errorText(IsUp));
-        showOwnState(part(reply, "1", "selfStat"));
+            showToast(errorText(hadNoEffect ? BoostFailed : BoostSucceeded));
+        else if (hadNoEffect)
+            showToast(errorText(AlreadyAlive));
+        showOwnState(valueOf(reply, "1", "selfStat"));
         updateEachSecond();
     };
     List<Json::Entry> values = config_.requestValues;
@@ -243,7 +253,7 @@ void BossScene::sendPurchase(Purchase purchase) {
     send(config_.payRequest, values, {.then = then});
 }
 
-bool BossScene::handleEnd(const Json& endFlag) {
+bool BossScene::checkIsOver(const Json& endFlag) {
     constexpr int running = 1, over = 2;
     if (endFlag.toInt() != running && endFlag.toInt() != over)
         showAlert(endFlag.isNull() ? tr("@ServerSendValueConfirmIsNil")
@@ -253,19 +263,19 @@ bool BossScene::handleEnd(const Json& endFlag) {
 
 void BossScene::fetchResult() {
     if (isOver_ || std::exchange(isFetchingResult_, true)) return;
-    const auto gains = [](const Json& reply) { return itemStacksFrom(part(reply, "2", "awardAry")); };
+    const auto gains = [](const Json& reply) { return itemStacksFrom(valueOf(reply, "2", "awardAry")); };
     // The server has already added the rewards, so the lists that contain them are fetched again.
-    const auto keep = [=](const Json& reply) {
+    const auto updateModels = [=](const Json& reply) {
         if (gains(reply).empty()) return;
         player().markOutdated();
         for (const ItemStack& gain : gains(reply)) player().markOutdated(gain.kind);
     };
     const auto then = [=, this](const Json& reply) {
-        const Json end = part(reply, "1", "res");
-        endsAt_ = TimePoint::in(end["endTime"]);
-        showBossHealth(end);
-        if (!handleEnd(part(reply, "3", "isFinish"))) {
-            runAfter(beforeNext, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
+        const Json result = valueOf(reply, "1", "res");
+        endsAt_ = TimePoint::in(result["endTime"]);
+        showBossHealth(result);
+        if (!checkIsOver(valueOf(reply, "3", "isFinish"))) {
+            runAfter(retryDelaySeconds, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
             return;
         }
         isOver_ = true;
@@ -276,19 +286,19 @@ void BossScene::fetchResult() {
         polls_.cancelAll();
         stopActions(ui["boss_icon"]);
         playTitleMusic();
-        open<BossFightEndPopup>({.killerName = end["kill"].toString(),
+        open<BossFightEndPopup>({.killerName = result["kill"].toString(),
                                  .killedText = config_.killedText,
                                  .survivedText = config_.survivedText,
-                                 .damage = end["hurt"].toLong(),
-                                 .position = end["rank"].toInt(),
+                                 .damage = result["hurt"].toLong(),
+                                 .position = result["rank"].toInt(),
                                  .gains = gains(reply),
                                  .onLeave = [over = config_.onFightEnd] { leaveOrGoHome(over); }});
     };
-    const auto failed = [this](const RequestError&) {
-        runAfter(beforeNext, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
+    const auto onFailure = [this](const RequestError&) {
+        runAfter(retryDelaySeconds, [this] { isFetchingResult_ = false; }, {.usesRealTime = true});
     };
     send(config_.resultRequest, config_.requestValues,
-         {.updateModels = keep, .then = then, .onFailure = failed, .isBackground = true});
+         {.updateModels = updateModels, .then = then, .onFailure = onFailure, .isBackground = true});
 }
 
 void BossScene::confirmLeaving(const Handler& go) {

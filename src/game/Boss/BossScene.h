@@ -44,7 +44,7 @@ private:
     void showState(const Json& reply);
     void showBossHealth(const Json& boss);
     void showOwnState(const Json& own);
-    void showHitInFeed(const Json& blow, double delaySeconds, bool isOwn = false);
+    void showHit(const Json& hit, double delaySeconds, bool isOwn = false);
     void showCountdowns();
     void updateEachSecond();
 
@@ -54,7 +54,8 @@ private:
     void buyBoost(Purchase purchase);
     void revive();
     void sendPurchase(Purchase purchase);
-    bool handleEnd(const Json& endFlag);
+    // Answers whether the fight is over. An invalid flag is shown to the player.
+    bool checkIsOver(const Json& endFlag);
     void fetchResult();
 
     const BossFightConfig config_;
@@ -62,8 +63,8 @@ private:
     TimePoint endsAt_, revivesAt_, nextAttackAt_, nextSilverBoostAt_;
     long long bossHealth_ = 0;
     int boostPercent_ = 0, revivalCost_ = 0;
-    bool isFallen_ = false, isFighting_ = false, attacksAutomatically_ = false, isAttacking_ = false, isOver_ = false,
-         isFetchingResult_ = false;
+    bool isFallen_ = false, isInBattleScene_ = false, attacksAutomatically_ = false, isAttacking_ = false,
+         isOver_ = false, isFetchingResult_ = false;
 };
 
 // Shows the picture of a boss, scaled to the space in the layout, with a slow movement up and down.

@@ -16,16 +16,16 @@ namespace {
 
 using enum ScreenId;
 
-constexpr int dragon = 4901, hint = 1;
+constexpr int worldBossHeroId = 4901, rankingHintId = 1;
 
-void showRanks(Scope& asking) {
+void showRanking(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
-                             .heading = table("data_ui_ui").find(hint)["content"].toString(),
+                             .heading = table("data_ui_ui").find(rankingHintId)["content"].toString(),
                              .request = Request{request::worldBossRanking},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["1"]); },
                              .minEntryCount = 10,
-                             .onShowLineUp = asking.onlyWhileAlive([&asking](const RankingPopup::Entry& one) {
-                                 openOtherLineUp(asking, one.accountId);
+                             .onShowLineUp = owner.onlyWhileAlive([&owner](const RankingPopup::Entry& entry) {
+                                 openOtherLineUp(owner, entry.accountId);
                              })});
 }
 
@@ -38,23 +38,23 @@ class WaitingScene : public BaseScene {
 public:
     explicit WaitingScene(const Json& history)
         : BaseScene({.contentLayout = "boss/waiting", .bottomLayout = "", .backgroundPicture = "battle/zhulongdian"}) {
-        const Json last = history["2"];
-        const std::string name = last["name"].toString(Item::hero(dragon).name());
-        showBossFigure(*this, ui, dragon);
+        const Json lastFight = history["2"];
+        const std::string name = lastFight["name"].toString(Item::hero(worldBossHeroId).name());
+        showBossFigure(*this, ui, worldBossHeroId);
         ui.setText("name_1", name);
-        ui.setText("level_lbl", last.isNull() ? "" : levelText(last["level"].toInt()));
+        ui.setText("level_lbl", lastFight.isNull() ? "" : levelText(lastFight["level"].toInt()));
         ui.get<RichText>("hang_1").setText(parseMarkup(tr("@BattleRewards", name)));
         ui.get<RichText>("hang_2").setText(parseMarkup(tr("@BattleRewards2", name)));
-        std::string three;
-        for (int i = 0; i < 3; ++i) three += (i ? "、" : "") + last["top3Name"][i].toString(tr("@NotHave"));
-        const std::string killer = last["killName"].toString();
-        ui.setText("weijiao_lbl", tr("@shangciwjqsm") + three);
+        std::string topNames;
+        for (int i = 0; i < 3; ++i) topNames += (i ? "、" : "") + lastFight["top3Name"][i].toString(tr("@NotHave"));
+        const std::string killer = lastFight["killName"].toString();
+        ui.setText("weijiao_lbl", tr("@shangciwjqsm") + topNames);
         ui.setText("jisha_lbl", tr("@shangcijsz") + (killer.empty() ? tr("@NotHave") : killer));
         ui.setText("kaiqi_time", player().isInStoreReview() ? "11:00" : "21:00");
-        onTap("shuchuBtn", [this] { showRanks(*this); });
+        onTap("shuchuBtn", [this] { showRanking(*this); });
         onTap("extraRewardBtn", [this] { showPrizes(*this); });
         onTap("battleBtn", [] { navigator().goToScreen(WorldBossScreen); });
-        wait(history["1"]);
+        updateCountdown(history["1"]);
     }
 
 protected:
@@ -65,14 +65,14 @@ protected:
     void goBack() override { navigator().goToScreen(ContestsScreen); }
 
 private:
-    void wait(const Json& seconds) {
-        const bool sleeps = seconds.toDouble() > 0;
-        ui.setVisible("time_node", sleeps);
-        ui.setVisible("battleBtn", !sleeps);
-        const auto again = [this](const Json& reply) { wait(reply["1"]); };
-        if (sleeps)
-            startCountdown(ui["time_lbl"], TimePoint::in(seconds),
-                           Request{request::worldBossHistory, {}, {.then = again}});
+    void updateCountdown(const Json& secondsLeft) {
+        const bool isWaiting = secondsLeft.toDouble() > 0;
+        ui.setVisible("time_node", isWaiting);
+        ui.setVisible("battleBtn", !isWaiting);
+        const auto onReply = [this](const Json& reply) { updateCountdown(reply["1"]); };
+        if (isWaiting)
+            startCountdown(ui["time_lbl"], TimePoint::in(secondsLeft),
+                           Request{request::worldBossHistory, {}, {.then = onReply}});
     }
 };
 
@@ -88,9 +88,9 @@ void registerWorldBoss(Navigator& navigator) {
     navigator.add(WorldBossWaitingScreen, {.requests = history, .build = waiting});
 
     const auto state = [](const Json&) { return List<Request>{{request::worldBossState}}; };
-    const auto fight = [](const Json& spot, const List<Json>& replies) {
+    const auto fight = [](const Json& location, const List<Json>& replies) {
         const auto leave = [] { ::navigator().goToScreen(ContestsScreen); };
-        return std::make_unique<BossScene>(BossFightConfig{.heroId = dragon,
+        return std::make_unique<BossScene>(BossFightConfig{.heroId = worldBossHeroId,
                                                            .battleKind = BattleKind::WorldBossBattle,
                                                            .stateRequest = request::worldBossState,
                                                            .fightRequest = request::fightWorldBoss,
@@ -99,11 +99,11 @@ void registerWorldBoss(Navigator& navigator) {
                                                            .killedText = "@jishaleys",
                                                            .survivedText = "@yishouwbjs",
                                                            .showsAutoAttackGains = true,
-                                                           .showRanking = showRanks,
+                                                           .showRanking = showRanking,
                                                            .showPrizes = showPrizes,
                                                            .onLeave = leave,
                                                            .onFightEnd = leave,
-                                                           .attacksAutomatically = spot["byItself"].toBool()},
+                                                           .attacksAutomatically = location["byItself"].toBool()},
                                            replies[0]);
     };
     navigator.add(WorldBossScreen, {.requests = state, .build = fight});

@@ -4,7 +4,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/AudioPlayer.h"
-#include "game/Campaign/Opened.h"
+#include "game/Campaign/OpenedBanner.h"
 #include "game/Campaign/StagePopup.h"
 #include "game/Campaign/WorldMapView.h"
 #include "game/Core/Navigator.h"
@@ -18,25 +18,25 @@
 
 namespace {
 
-using Listed = ChapterScene::ListedStage;
+using ListedStage = ChapterScene::ListedStage;
 
-constexpr int chests = 3;
+constexpr int chestCount = 3;
 
 Json stageRow(int id) {
     return table("data_battle_battle").find(id);
 }
 
 // The newest stage comes first.
-List<Listed> stagesOf(int field) {
-    List<Listed> all;
-    if (const CheckedPointer<const Campaign::Chapter> known = campaign().chapter(field))
-        for (const auto& [id, stage] : known->stages)
-            if (id <= campaign().furthestProgress().stage) all.push_back({id, stage});
-    std::ranges::reverse(all);
-    return all;
+List<ListedStage> unlockedStages(int chapterId) {
+    List<ListedStage> stages;
+    if (const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapterId))
+        for (const auto& [id, stage] : chapter->stages)
+            if (id <= campaign().furthestProgress().stage) stages.push_back({id, stage});
+    std::ranges::reverse(stages);
+    return stages;
 }
 
-void bindStage(Ui& ui, const Listed& listed) {
+void fillStageRow(Ui& ui, const ListedStage& listed) {
     const auto& [id, stage] = listed;
     const Json row = stageRow(id);
     const bool isNew = stage.bestStars == 0;
@@ -58,31 +58,31 @@ ChapterScene::ChapterScene(const Options& options)
       isLoaded_(options.isJustLoaded) {
     // The space above the list shows the chapter's part of the map.
     Node& view = ui["view"];
-    auto& land = view.makeChild<WorldMapView>(
+    auto& map = view.makeChild<WorldMapView>(
         WorldMapView::Options{.world = chapterRow_["world"].toInt(), .showsBadges = false});
-    const float lowest = view.size().height - land.size().height;
-    land.place(
-        {.offset = Point{0, std::clamp(view.size().height * 0.44f - WorldMapView::positionOf(chapter_).y, lowest, 0.f)},
+    const float minY = view.size().height - map.size().height;
+    map.place(
+        {.offset = Point{0, std::clamp(view.size().height * 0.44f - WorldMapView::positionOf(chapter_).y, minY, 0.f)},
          .zOrder = -1});
     view.setClipsChildren(true);
 
-    for (int chest = 1; chest <= chests; ++chest)
+    for (int chest = 1; chest <= chestCount; ++chest)
         onTap(fmt::format("box_{}", chest), [this, chest] { openChest(chest); });
     onTap("zhenrongBtn", [this] { openOwnFormation(*this); });
     nameForGuide("submap_btn_zhenrong", "zhenrongBtn");
     nameForGuide("submap_back_btn", "backBtn");
     nameForGuide("submap_baoxiang_box", "box_1");
 
-    const std::string place = fmt::format("submap_{}", chapter_);
-    if (campaign().takeNewStage()) player().scrollOffsets().erase(place);
+    const std::string scrollOffsetKey = fmt::format("submap_{}", chapter_);
+    if (campaign().takeNewStage()) player().scrollOffsets().erase(scrollOffsetKey);
     stages_.attachTo(ui["listView"],
-                     {.records = [this] { return stagesOf(chapter_); },
+                     {.records = [this] { return unlockedStages(chapter_); },
                       .layout = "campaign/stage_row",
-                      .fillRow = bindStage,
+                      .fillRow = fillStageRow,
                       .onPartTap = {{"okBtn", [this](const ListedStage& stage) { selectStage(stage.id); }}},
                       .onRowTap = [this](const ListedStage& stage) { selectStage(stage.id); },
-                      .scrollOffsetKey = place});
-    show();
+                      .scrollOffsetKey = scrollOffsetKey});
+    refresh();
     if (!isLoaded_) refetchChapter(true);
     if (options.openedStage && options.openedStage <= campaign().furthestProgress().stage)
         openStage(options.openedStage);
@@ -91,39 +91,40 @@ ChapterScene::ChapterScene(const Options& options)
 void ChapterScene::onEnter() {
     const Json world = table("data_world_world").find(chapterRow_["world"].toInt());
     audio().playMusic("sound/" + world["bgm"].toString());
-    const int opened = campaign().takeNewChapter();
-    if (opened > 0)
-        showOpenedBanner(*this, tr("@NewDungeonUnlock"), table("data_field_field").find(opened)["name"].toString());
+    const int newChapterId = campaign().takeNewChapter();
+    if (newChapterId > 0)
+        showOpenedBanner(*this, tr("@NewDungeonUnlock"),
+                         table("data_field_field").find(newChapterId)["name"].toString());
 }
 
 void ChapterScene::goBack() {
     navigator().goToScreen(ScreenId::CampaignScreen, Json::object({{"bigMapID", chapterRow_["world"]}}));
 }
 
-void ChapterScene::show() {
-    const CheckedPointer<const Campaign::Chapter> field = campaign().chapter(chapter_);
-    if (!field) return;
-    int all = 0;
-    for (const Json& stage : chapterRow_["arr_battle"]) all += stageRow(stage.toInt())["star"].toInt();
-    ui.setText("curStarLabel", std::to_string(field->stars));
-    ui.setText("allStarLabel", fmt::format("/{}", all));
-    ui.setShare("starGauge", float(field->stars) / float(std::max(all, 1)));
+void ChapterScene::refresh() {
+    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapter_);
+    if (!chapter) return;
+    int totalStars = 0;
+    for (const Json& stage : chapterRow_["arr_battle"]) totalStars += stageRow(stage.toInt())["star"].toInt();
+    ui.setText("curStarLabel", std::to_string(chapter->stars));
+    ui.setText("allStarLabel", fmt::format("/{}", totalStars));
+    ui.setShare("starGauge", float(chapter->stars) / float(std::max(totalStars, 1)));
 
     const Node& gauge = ui["starGauge"];
-    for (int chest = 1; chest <= chests; ++chest) {
-        const std::string box = fmt::format("box_{}", chest);
+    for (int chest = 1; chest <= chestCount; ++chest) {
+        const std::string chestName = fmt::format("box_{}", chest);
         const int needed = chapterRow_[fmt::format("star{}", chest)].toInt();
-        ui.setVisible(box, needed > 0);
-        if (needed == 0 || chest > int(field->chests.size())) continue;
-        const Campaign::Chest state = field->chests[std::size_t(chest) - 1];
-        const char* look = state == Campaign::Chest::Claimable ? "open"
-                           : state == Campaign::Chest::Claimed ? "end"
-                                                               : "close";
-        ui.get<Button>(box).setPicture(fmt::format("submap_box_{}_{}.png?w=72&h=66", look, chest));
+        ui.setVisible(chestName, needed > 0);
+        if (needed == 0 || chest > int(chapter->chests.size())) continue;
+        const Campaign::Chest state = chapter->chests[std::size_t(chest) - 1];
+        const char* pictureState = state == Campaign::Chest::Claimable ? "open"
+                                   : state == Campaign::Chest::Claimed ? "end"
+                                                                       : "close";
+        ui.get<Button>(chestName).setPicture(fmt::format("submap_box_{}_{}.png?w=72&h=66", pictureState, chest));
         ui.setText(fmt::format("needed{}", chest), std::to_string(needed));
-        ui[box].setX(gauge.boundsInParent().x +
-                     gauge.size().width * std::min(1.f, float(needed) / float(std::max(all, 1))));
-        attractAttention(ui[box], state == Campaign::Chest::Claimable);
+        ui[chestName].setX(gauge.boundsInParent().x +
+                           gauge.size().width * std::min(1.f, float(needed) / float(std::max(totalStars, 1))));
+        attractAttention(ui[chestName], state == Campaign::Chest::Claimable);
     }
     if (campaign().hasClaimableChest(chapter_) && !player().badgeCount(Badge::CampaignChests))
         player().setBadgeCount(Badge::CampaignChests, 1);
@@ -135,16 +136,16 @@ void ChapterScene::show() {
 
 void ChapterScene::refetchChapter(bool isBackground) {
     if (std::exchange(isLoading_, true)) return;
-    Request question = campaign().chapterRequest(chapter_);
-    question.handlers.isBackground = isBackground;
-    question.handlers.then = [this](const Json&) {
+    Request chapterRequest = campaign().chapterRequest(chapter_);
+    chapterRequest.handlers.isBackground = isBackground;
+    chapterRequest.handlers.then = [this](const Json&) {
         isLoaded_ = true;
         isLoading_ = false;
-        show();
-        if (panel_) panel_->showStage();
+        refresh();
+        if (stagePopup_) stagePopup_->showStage();
     };
-    question.handlers.onFailure = [this](const RequestError&) { isLoading_ = false; };
-    sendAll(*this, {std::move(question)});
+    chapterRequest.handlers.onFailure = [this](const RequestError&) { isLoading_ = false; };
+    sendAll(*this, {std::move(chapterRequest)});
 }
 
 bool ChapterScene::checkLoaded() {
@@ -159,14 +160,14 @@ void ChapterScene::selectStage(int stage) {
 }
 
 void ChapterScene::openStage(int stage) {
-    panel_ = openOnce<StagePopup>({.stage = stage, .onChanged = [this] {
-                                       show();
-                                       // The cooldown of sweeps and the free space in the bags may have changed.
-                                       refetchChapter(true);
-                                   }});
+    stagePopup_ = openOnce<StagePopup>({.stage = stage, .onChanged = [this] {
+                                            refresh();
+                                            // The cooldown of sweeps and the free space in the bags may have changed.
+                                            refetchChapter(true);
+                                        }});
 }
 
 void ChapterScene::openChest(int chestNumber) {
     if (checkLoaded())
-        openOnce<StarChestPopup>({.chapter = chapter_, .chestNumber = chestNumber, .onClaimed = [this] { show(); }});
+        openOnce<StarChestPopup>({.chapter = chapter_, .chestNumber = chestNumber, .onClaimed = [this] { refresh(); }});
 }

@@ -27,7 +27,7 @@ public:
 private:
     void onEnter() override;
     void goBack() override;
-    void show();
+    void refresh();
     void refetchChapter(bool isBackground);
     bool checkLoaded();
     void selectStage(int stage);
@@ -38,5 +38,5 @@ private:
     const Json chapterRow_;
     bool isLoaded_, isLoading_ = false;
     RowList<ListedStage> stages_;
-    WeakRef<StagePopup> panel_;
+    WeakRef<StagePopup> stagePopup_;
 };

@@ -1,4 +1,4 @@
-#include "game/Campaign/Opened.h"
+#include "game/Campaign/OpenedBanner.h"
 
 #include "ui/Popup.h"
 

@@ -21,109 +21,111 @@ const OptionalColumns someStages{
     {"sbattle", "arr_card", "arr_pos", "arr_bef_arise", "arr_aft_move", "arr_aft_battle", "describe2", "describe3"}};
 
 // Adds the results of a fight to the player's data.
-void settle(const Json& reply, int stage, int grade, int stamina) {
+void applyResult(const Json& reply, int stageId, int difficulty, int stamina) {
     if (BattleRecord(reply["2"][0]).isWon) {
         Price{Currency::Stamina, stamina}.deductFromPurse();
-        campaign().recordWin(stage, grade);
+        campaign().recordWin(stageId, difficulty);
         addBattleGains(reply);
     }
     player().setStats({.level = reply["5"], .experience = reply["6"]});
 }
 
 // In a few early stages, the first fight is fought with heroes from the table instead of the player's line-up.
-List<Fighter> ownSide(const Json& stage, bool isNew) {
-    List<Fighter> own;
-    const auto add = [&own](int card, int cls, int costume, int star, const Json& place, long long life) {
-        own.push_back({.heroId = card,
-                       .rank = cls,
-                       .costumeId = costume,
-                       .stars = star,
-                       .cell = place.toInt(),
-                       .health = life,
-                       .maxHealth = life});
+List<Fighter> playerFightersFor(const Json& stage, bool isFirstAttempt) {
+    List<Fighter> fighters;
+    const auto add = [&fighters](int heroId, int rank, int costume, int stars, const Json& cell, long long health) {
+        fighters.push_back({.heroId = heroId,
+                            .rank = rank,
+                            .costumeId = costume,
+                            .stars = stars,
+                            .cell = cell.toInt(),
+                            .health = health,
+                            .maxHealth = health});
     };
-    const Json friends = stage["arr_card"], places = stage["arr_pos"];
-    if (stage["sbattle"].toInt() != 2 || !isNew) {
+    const Json heroIds = stage["arr_card"], cells = stage["arr_pos"];
+    if (stage["sbattle"].toInt() != 2 || !isFirstAttempt) {
         for (const LineUpHero& hero : ownLineUp().heroes())
             add(hero.id, hero.rank, hero.costumeId, hero.qualityOverride, hero.cell,
                 std::max(1ll, hero.record["base"][0].toLong()));
-    } else if (places.size() > 0) {
-        for (int i = 0; i < int(std::min(friends.size(), places.size() - 1)); ++i)
-            add(friends[i].toInt(), 0, 0, 0, places[i], 1);
-        add(player().characterCardId(), player().rank(), player().costumeId(), 0, places[int(places.size()) - 1], 1);
+    } else if (cells.size() > 0) {
+        for (int i = 0; i < int(std::min(heroIds.size(), cells.size() - 1)); ++i)
+            add(heroIds[i].toInt(), 0, 0, 0, cells[i], 1);
+        add(player().characterCardId(), player().rank(), player().costumeId(), 0, cells[int(cells.size()) - 1], 1);
     }
-    std::erase_if(own, [](const Fighter& fighter) { return fighter.cell < 1 || fighter.cell > 6; });
-    return own;
+    std::erase_if(fighters, [](const Fighter& fighter) { return fighter.cell < 1 || fighter.cell > 6; });
+    return fighters;
 }
 
-List<Campaign::Chest> chestsOf(int field) {
-    const CheckedPointer<const Campaign::Chapter> known = campaign().chapter(field);
-    return known ? known->chests : List<Campaign::Chest>();
+List<Campaign::Chest> chestStates(int chapterId) {
+    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapterId);
+    return chapter ? chapter->chests : List<Campaign::Chest>();
 }
 
 // Returns the number of the chest that a win has opened, from 1, or 0 if there is none.
-int chestWon(int field, const List<Campaign::Chest>& before) {
-    const List<Campaign::Chest> now = chestsOf(field);
-    for (std::size_t i = 0; i < std::min(now.size(), before.size()); ++i)
-        if (now[i] == Campaign::Chest::Claimable && before[i] == Campaign::Chest::Closed) return int(i) + 1;
+int openedChestNumber(int chapterId, const List<Campaign::Chest>& previous) {
+    const List<Campaign::Chest> current = chestStates(chapterId);
+    for (std::size_t i = 0; i < std::min(current.size(), previous.size()); ++i)
+        if (current[i] == Campaign::Chest::Claimable && previous[i] == Campaign::Chest::Closed) return int(i) + 1;
     return 0;
 }
 
-std::unique_ptr<Scene> stageBattle(const Json& arg) {
-    const int id = arg["levelData"]["id"].toInt(), grade = arg["grade"].toInt(1), cost = arg["needPower"].toInt();
-    const Json stage = table("data_battle_battle").find(id);
-    const int field = stage["field"].toInt();
+std::unique_ptr<Scene> makeStageBattle(const Json& options) {
+    const int stageId = options["levelData"]["id"].toInt(), difficulty = options["grade"].toInt(1),
+              stamina = options["needPower"].toInt();
+    const Json stage = table("data_battle_battle").find(stageId);
+    const int chapterId = stage["field"].toInt();
     return std::make_unique<BattleScene>(BattleOptions{
         .kind = BattleKind::CampaignBattle,
-        .stageId = id,
-        .playerFighters = ownSide(stage, arg["star"].toInt() == 0),
+        .stageId = stageId,
+        .playerFighters = playerFightersFor(stage, options["star"].toInt() == 0),
         .waveRequest =
             [=](int) {
                 campaign().isResultUnknown = true;
-                const auto keep = [=](const Json& reply) {
+                const auto updateModels = [=](const Json& reply) {
                     campaign().isResultUnknown = false;
-                    settle(reply, id, grade, cost);
+                    applyResult(reply, stageId, difficulty, stamina);
                 };
-                return Request{request::fightStage, {{"id", id}, {"type", grade}}, {.updateModels = keep}};
+                return Request{
+                    request::fightStage, {{"id", stageId}, {"type", difficulty}}, {.updateModels = updateModels}};
             },
         .fullBags = campaign().fullBags,
         .showResult =
-            [=, held = arg["star"].toInt(), level = player().level(), exp = player().experience(),
-             chests = chestsOf(field)](BattleScene& battle, const Json& reply) {
+            [=, previousStars = options["star"].toInt(), level = player().level(), experience = player().experience(),
+             chests = chestStates(chapterId)](BattleScene& battle, const Json& reply) {
                 const auto openChest = [=, &battle](const Scope::Handler& next) {
-                    const int chest = chestWon(field, chests);
-                    if (!chest) return next();
-                    battle.open<StarChestPopup>({.chapter = field, .chestNumber = chest}).onClosed(next);
+                    const int chestNumber = openedChestNumber(chapterId, chests);
+                    if (!chestNumber) return next();
+                    battle.open<StarChestPopup>({.chapter = chapterId, .chestNumber = chestNumber}).onClosed(next);
                 };
                 battle.open<BattleResultPopup>({.isWon = battle.isWon(),
                                                 .stageName = stage["name"].toString(),
-                                                .difficulty = grade,
-                                                .stars = battle.isWon() ? grade : held,
+                                                .difficulty = difficulty,
+                                                .stars = battle.isWon() ? difficulty : previousStars,
                                                 .maxStars = stage["star"].toInt(),
                                                 .currencies = itemStacksFrom(reply["4"]),
                                                 .items = itemStacksFrom(reply["3"]),
-                                                .isFirstWin = grade > held,
+                                                .isFirstWin = difficulty > previousStars,
                                                 .levelBefore = level,
-                                                .experienceBefore = exp,
+                                                .experienceBefore = experience,
                                                 .onLeave = [&battle] { battle.leaveBattle(); },
                                                 .beforeNews = openChest});
             },
         .onLeave =
-            [field] {
-                navigator().goToScreen(ScreenId::ChapterScreen, Json::object({{"submapID", field}}));
+            [chapterId] {
+                navigator().goToScreen(ScreenId::ChapterScreen, Json::object({{"submapID", chapterId}}));
             },
-        .isFirstAttempt = arg["star"].toInt() == 0,
-        .canAlwaysSkip = arg["isPassed"].toBool(),
+        .isFirstAttempt = options["star"].toInt() == 0,
+        .canAlwaysSkip = options["isPassed"].toBool(),
     });
 }
 
 }  // namespace
 
-void registerBattleScreens(Navigator& navigator) {
+void registerCampaignBattles(Navigator& navigator) {
     // The heroes on the cards should be up to date. The server uses its own data for the fight, so a failure of these
     // requests does not prevent it.
     const auto fetch = [](const Json&) { return asOptional(ownLineUp().outdatedRequests()); };
-    const auto build = [](const Json& arg, const List<Json>&) { return stageBattle(arg); };
+    const auto build = [](const Json& options, const List<Json>&) { return makeStageBattle(options); };
     navigator.add(ScreenId::CampaignBattleScreen, {.requests = fetch, .build = build});
     navigator.add(ScreenId::OpeningBattleScreen, {.build = build});
 }

@@ -3,4 +3,4 @@
 class Navigator;
 
 // Registers the battles of the campaign. Their argument is {levelData: {id}, grade, star, needPower, isPassed}.
-void registerBattleScreens(Navigator& navigator);
+void registerCampaignBattles(Navigator& navigator);

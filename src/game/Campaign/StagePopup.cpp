@@ -24,47 +24,47 @@
 
 namespace {
 
-constexpr int mostGrades = 3, resetToken = 4005;
+constexpr int maxDifficulties = 3, resetTokenId = 4005;
 // Further taps on the buttons are ignored for this many seconds.
-constexpr double between = 1.5;
+constexpr double tapIntervalSeconds = 1.5;
 // In the request `skipSweepCooldown`, this number stands for the stages of the campaign.
-enum { RestOfStages = 2 };
+enum { CooldownOfStages = 2 };
 
-Json rowOf(int stage) {
+Json stageRowOf(int stage) {
     return table("data_battle_battle").find(stage);
 }
 
-int gradesOf(const Json& stage) {
-    return std::clamp(stage["star"].toInt(), 1, mostGrades);
+int difficultyCount(const Json& stage) {
+    return std::clamp(stage["star"].toInt(), 1, maxDifficulties);
 }
 
-std::string part(int grade, const char* name) {
-    return fmt::format("grade{}{}", grade, name);
+std::string partName(int difficulty, const char* name) {
+    return fmt::format("grade{}{}", difficulty, name);
 }
 
-Campaign::Chapter fieldOf(const Json& stage) {
-    const CheckedPointer<const Campaign::Chapter> field = campaign().chapter(stage["field"].toInt());
-    return field ? *field : Campaign::Chapter();
+Campaign::Chapter chapterOf(const Json& stage) {
+    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(stage["field"].toInt());
+    return chapter ? *chapter : Campaign::Chapter();
 }
 
-Campaign::Stage stageOf(const Json& stage) {
-    return fieldOf(stage).stages[stage["id"].toInt()];
+Campaign::Stage stageStateOf(const Json& stage) {
+    return chapterOf(stage).stages[stage["id"].toInt()];
 }
 
-int sweepsOf(const Json& stage) {
-    return std::min(stage["lianzhan"].toInt(), stageOf(stage).remainingTries);
+int sweepCount(const Json& stage) {
+    return std::min(stage["lianzhan"].toInt(), stageStateOf(stage).remainingTries);
 }
 
-double restOf(const Json& stage) {
-    return fieldOf(stage).sweepCooldownEnd.secondsLeft();
+double cooldownSeconds(const Json& stage) {
+    return chapterOf(stage).sweepCooldownEnd.secondsLeft();
 }
 
 }  // namespace
 
 StagePopup::StagePopup(Options options)
-    : Popup({.layout = fmt::format("campaign/stage_{}", gradesOf(rowOf(options.stage)))}),
+    : Popup({.layout = fmt::format("campaign/stage_{}", difficultyCount(stageRowOf(options.stage)))}),
       options_(std::move(options)),
-      stageRow_(rowOf(options_.stage)) {
+      stageRow_(stageRowOf(options_.stage)) {
     ui.setText("nameLabel", stageRow_["name"].toString());
     ui.setPicture("bossSprite", bossPictureName(stageRow_["icon"].toString(), stageRow_["type"].toInt()));
     ui.setText("staminaLabel", stageRow_["power"].toString());
@@ -74,58 +74,61 @@ StagePopup::StagePopup(Options options)
     }
     ui.get<RewardView>("drops").setRewards(possibleDrops_);
     onTap("lineUpBtn", [this] { openOwnFormation(*this); });
-    for (int grade = 1; grade <= gradesOf(stageRow_); ++grade) {
-        onTap(part(grade, "Fight"), [this, grade] { fight(grade); }, {.minIntervalSeconds = between});
-        onTap(part(grade, "Sweep"), [this, grade] { sweep(grade); }, {.minIntervalSeconds = between});
+    for (int difficulty = 1; difficulty <= difficultyCount(stageRow_); ++difficulty) {
+        onTap(partName(difficulty, "Fight"), [this, difficulty] { fight(difficulty); },
+              {.minIntervalSeconds = tapIntervalSeconds});
+        onTap(partName(difficulty, "Sweep"), [this, difficulty] { sweep(difficulty); },
+              {.minIntervalSeconds = tapIntervalSeconds});
     }
     showStage();
 }
 
 void StagePopup::showStage() {
-    const Campaign::Stage stage = stageOf(stageRow_);
-    ui.get<Stars>("stars").setCount(stage.bestStars, gradesOf(stageRow_));
+    const Campaign::Stage stage = stageStateOf(stageRow_);
+    ui.get<Stars>("stars").setCount(stage.bestStars, difficultyCount(stageRow_));
     ui.setText("triesLabel", fmt::format("{}/{}", stage.remainingTries, stageRow_["number"].toInt()));
-    for (int grade = 1; grade <= gradesOf(stageRow_); ++grade) showDifficulty(grade);
+    for (int difficulty = 1; difficulty <= difficultyCount(stageRow_); ++difficulty) showDifficulty(difficulty);
 }
 
 void StagePopup::showDifficulty(int difficulty) {
-    const int stars = stageOf(stageRow_).bestStars, sweeps = sweepsOf(stageRow_);
-    const bool passed = difficulty <= stars, open = difficulty <= stars + 1, rests = restOf(stageRow_) > 0;
-    const bool mayRepeat = passed && sweeps > 0 && fieldOf(stageRow_).isCooldownKnown;
-    static constexpr const char *marks[] = {"易", "中", "难"}, *tints[] = {"jade", "indigo", "lacquer"};
-    ui.setPicture(part(difficulty, "Icon"),
-                  fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[difficulty - 1], marks[difficulty - 1]));
-    ui[part(difficulty, "Icon")].setGreyscale(!open);
-    ui.setText(part(difficulty, "Goal"), stageRow_[fmt::format("describe{}", difficulty)].toString());
+    const int stars = stageStateOf(stageRow_).bestStars, sweepFights = sweepCount(stageRow_);
+    const bool isPassed = difficulty <= stars, isOpen = difficulty <= stars + 1,
+               isCoolingDown = cooldownSeconds(stageRow_) > 0;
+    const bool canSweep = isPassed && sweepFights > 0 && chapterOf(stageRow_).isCooldownKnown;
+    static constexpr const char *glyphs[] = {"易", "中", "难"}, *tints[] = {"jade", "indigo", "lacquer"};
+    ui.setPicture(partName(difficulty, "Icon"),
+                  fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[difficulty - 1], glyphs[difficulty - 1]));
+    ui[partName(difficulty, "Icon")].setGreyscale(!isOpen);
+    ui.setText(partName(difficulty, "Goal"), stageRow_[fmt::format("describe{}", difficulty)].toString());
 
     List<std::string> gains;
     const Json amounts = stageRow_[fmt::format("num{}", difficulty)];
     for (int i = 0; i < int(stageRow_["coin1"].size()); ++i)
         gains.push_back(fmt::format("{} {}", Item::byId(stageRow_["coin1"][i].toInt()).name(), amounts[i].toInt()));
-    ui.setText(part(difficulty, "Gain"), fmt::format("{}", fmt::join(gains, "　")));
+    ui.setText(partName(difficulty, "Gain"), fmt::format("{}", fmt::join(gains, "　")));
 
-    ui.setEnabled(part(difficulty, "Fight"), open);
-    if (difficulty == std::min(stars + 1, gradesOf(stageRow_)))
-        nameForGuide("niujiacunliebiao1_btn_guankaxinxi1", part(difficulty, "Fight"));
-    ui.setVisible(part(difficulty, "Sweep"), mayRepeat);
-    showFeatureLock(ui[part(difficulty, "Sweep")], Feature::StageSweep);
-    ui.setVisible(part(difficulty, "Rest"), mayRepeat && rests);
-    ui.setText(part(difficulty, "RestCost"), std::to_string(fieldOf(stageRow_).skipCooldownGold));
-    Node& title = ui.get<Button>(part(difficulty, "Sweep")).title();
+    ui.setEnabled(partName(difficulty, "Fight"), isOpen);
+    if (difficulty == std::min(stars + 1, difficultyCount(stageRow_)))
+        nameForGuide("niujiacunliebiao1_btn_guankaxinxi1", partName(difficulty, "Fight"));
+    ui.setVisible(partName(difficulty, "Sweep"), canSweep);
+    showFeatureLock(ui[partName(difficulty, "Sweep")], Feature::StageSweep);
+    ui.setVisible(partName(difficulty, "Rest"), canSweep && isCoolingDown);
+    ui.setText(partName(difficulty, "RestCost"), std::to_string(chapterOf(stageRow_).skipCooldownGold));
+    Node& title = ui.get<Button>(partName(difficulty, "Sweep")).title();
     stopCountdown(title);
-    ui.setText(part(difficulty, "Sweep"), tr("@FightTime", sweeps));
-    if (passed && rests)
-        startCountdown(title, fieldOf(stageRow_).sweepCooldownEnd, onlyWhileAlive([this] { showStage(); }),
+    ui.setText(partName(difficulty, "Sweep"), tr("@FightTime", sweepFights));
+    if (isPassed && isCoolingDown)
+        startCountdown(title, chapterOf(stageRow_).sweepCooldownEnd, onlyWhileAlive([this] { showStage(); }),
                        {.timeFormat = DurationFormat::MinutesSeconds});
 }
 
 void StagePopup::refetch() {
-    Request question = campaign().chapterRequest(stageRow_["field"].toInt());
-    question.handlers.then = [this](const Json&) {
+    Request chapterRequest = campaign().chapterRequest(stageRow_["field"].toInt());
+    chapterRequest.handlers.then = [this](const Json&) {
         showStage();
         notifyOpener(options_.onChanged);
     };
-    sendAll(*this, {std::move(question)});
+    sendAll(*this, {std::move(chapterRequest)});
 }
 
 bool StagePopup::checkStamina(int fightCount) {
@@ -136,13 +139,14 @@ bool StagePopup::checkStamina(int fightCount) {
 
 void StagePopup::checkReadyThen(int fightCount, std::function<void()> then) {
     if (!checkStamina(fightCount)) return;
-    possibleDrops_.empty()
-        ? then()
-        : campaign().fullBags.whenThereIsSpace(*this, possibleDrops_, std::move(then), FullBags::AnyItem);
+    if (possibleDrops_.empty())
+        then();
+    else
+        campaign().fullBags.whenThereIsSpace(*this, possibleDrops_, std::move(then), FullBags::AnyItem);
 }
 
 void StagePopup::fight(int difficulty) {
-    const Campaign::Stage stage = stageOf(stageRow_);
+    const Campaign::Stage stage = stageStateOf(stageRow_);
     if (stage.remainingTries <= 0) return offerMoreTries();
     const Json battle = Json::object({{"levelData", stageRow_},
                                       {"grade", difficulty},
@@ -154,69 +158,70 @@ void StagePopup::fight(int difficulty) {
 
 void StagePopup::sweep(int difficulty) {
     if (!checkAccess(Feature::StageSweep)) return;
-    if (restOf(stageRow_) > 0) return confirmSkipCooldown(difficulty);
-    const int id = options_.stage, times = sweepsOf(stageRow_), cost = times * stageRow_["power"].toInt();
-    const auto keep = [=](const Json& reply) {
-        campaign().recordSweep(id, difficulty, times);
+    if (cooldownSeconds(stageRow_) > 0) return confirmSkipCooldown(difficulty);
+    const int stageId = options_.stage, fightCount = sweepCount(stageRow_),
+              stamina = fightCount * stageRow_["power"].toInt();
+    const auto updateModels = [=](const Json& reply) {
+        campaign().recordSweep(stageId, difficulty, fightCount);
         player().setStats({.level = reply["4"], .experience = reply["5"]});
-        Price{Currency::Stamina, cost}.deductFromPurse();
+        Price{Currency::Stamina, stamina}.deductFromPurse();
         List<ItemStack> gains;
         for (const Json& fight : reply["2"])
             for (const ItemStack& gain : itemStacksFrom(fight)) gains.push_back(gain);
         addGains(gains);
     };
     const auto then = [=, this](const Json& reply) {
-        open<SweepResultPopup>({.stage = id, .reply = reply, .onClosed = [this] {
+        open<SweepResultPopup>({.stage = stageId, .reply = reply, .onClosed = [this] {
                                     notifyOpener(options_.onChanged);
                                     close();
                                 }});
         showLevelUp(*this);
     };
-    const auto failed = [this](const RequestError&) {
+    const auto onFailure = [this](const RequestError&) {
         heartbeat().refetchPlayer();
         refetch();
     };
-    checkReadyThen(times, [=, this] {
+    checkReadyThen(fightCount, [=, this] {
         campaign().fullBags.sendWhenThereIsSpace(
             *this, request::sweepStage,
-            {{"id", std::to_string(id)}, {"type", std::to_string(difficulty)}, {"n", std::to_string(times)}},
-            {.updateModels = keep, .then = then, .onFailure = failed});
+            {{"id", std::to_string(stageId)}, {"type", std::to_string(difficulty)}, {"n", std::to_string(fightCount)}},
+            {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });
 }
 
 void StagePopup::confirmSkipCooldown(int difficulty) {
-    const int field = stageRow_["field"].toInt();
-    const auto keep = [field](const Json&) { campaign().startSweepCooldown(field, 0); };
+    const int chapterId = stageRow_["field"].toInt();
+    const auto updateModels = [chapterId](const Json&) { campaign().startSweepCooldown(chapterId, 0); };
     const auto then = [this, difficulty](const Json&) {
         showStage();
         sweep(difficulty);
     };
-    const auto failed = [this](const RequestError&) {
+    const auto onFailure = [this](const RequestError&) {
         heartbeat().refetchPlayer();
         refetch();
-        checkStamina(sweepsOf(stageRow_));
+        checkStamina(sweepCount(stageRow_));
     };
     const auto pay = [=, this] {
-        send(request::skipSweepCooldown, {{"id", options_.stage}, {"t", RestOfStages}},
-             {.updateModels = keep, .then = then, .onFailure = failed});
+        send(request::skipSweepCooldown, {{"id", options_.stage}, {"t", CooldownOfStages}},
+             {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     };
     confirmPurchase(*this, {.text = tr("@SkipRest"),
-                            .goldPrice = fieldOf(stageRow_).skipCooldownGold,
+                            .goldPrice = chapterOf(stageRow_).skipCooldownGold,
                             .requirement = Requirement::none(),
                             .onAccepted = pay,
-                            .closesAt = fieldOf(stageRow_).sweepCooldownEnd});
+                            .closesAt = chapterOf(stageRow_).sweepCooldownEnd});
 }
 
 // The server takes a reset token if the player has one, and otherwise gold.
 void StagePopup::offerMoreTries() {
-    const auto offer = [this](const Json& price) {
+    const auto showOffer = [this](const Json& price) {
         const long long cost = price["spend"].toLong(), tokens = price["num"].toLong();
-        const auto buy = [this](int) {
-            const auto keep = [](const Json&) { player().markOutdated(ItemKind::Prop); };
-            const ReplyHandlers answer{.updateModels = keep,
-                                       .then = [this](const Json&) { refetch(); },
-                                       .onFailure = [this](const RequestError&) { refetch(); }};
-            return Request{request::buyStageTries, {{"id", options_.stage}}, answer};
+        const auto buyRequest = [this](int) {
+            const auto updateModels = [](const Json&) { player().markOutdated(ItemKind::Prop); };
+            const ReplyHandlers handlers{.updateModels = updateModels,
+                                         .then = [this](const Json&) { refetch(); },
+                                         .onFailure = [this](const RequestError&) { refetch(); }};
+            return Request{request::buyStageTries, {{"id", options_.stage}}, handlers};
         };
         confirmBuyingTries(
             *this, {.name = stageRow_["name"].toString(),
@@ -224,13 +229,13 @@ void StagePopup::offerMoreTries() {
                                        TextRun::image("coin/gold"),
                                        {tr("@Gold", cost), paletteColor("gold")},
                                        " " + tr("@orConsume") + " 1" + tr("@GuildShopItemUnit") + " ",
-                                       {Item::byId(resetToken).name(), paletteColor("good")},
+                                       {Item::byId(resetTokenId).name(), paletteColor("good")},
                                        fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
                                        tr("@CurrentStageResetTime")},
                     .price = {.basePrice = tokens > 0 ? 0 : cost},
                     .requirement = Requirement::none(),
-                    .buyRequest = buy});
+                    .buyRequest = buyRequest});
     };
     send(request::stageTriesPrice, {{"id", options_.stage}},
-         {.then = offer, .onFailure = [this](const RequestError&) { refetch(); }});
+         {.then = showOffer, .onFailure = [this](const RequestError&) { refetch(); }});
 }

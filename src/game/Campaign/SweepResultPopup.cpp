@@ -11,20 +11,20 @@
 
 namespace {
 
-constexpr int coins[] = {int(Currency::Experience), int(Currency::Silver), int(Currency::Souls)};
-constexpr int columns = 5;
+constexpr int currencyIds[] = {int(Currency::Experience), int(Currency::Silver), int(Currency::Souls)};
+constexpr int columnCount = 5;
 constexpr float rewardHeight = 122, gap = 10;
 
 // The popup is as high as its content, up to the limit of the screen.
-Size sizeFor(const Json& fights) {
-    constexpr float each = 216, around = 190;
-    return {0, popupSizeForHeight(around + each * float(fights.size())).height};
+Size popupSizeFor(const Json& fights) {
+    constexpr float fightHeight = 216, otherHeight = 190;
+    return {0, popupSizeForHeight(otherHeight + fightHeight * float(fights.size())).height};
 }
 
 }  // namespace
 
 SweepResultPopup::SweepResultPopup(const Options& options)
-    : Popup({.layout = "campaign/sweep", .panelSize = sizeFor(options.reply["2"]), .closeButtonNames = {}}) {
+    : Popup({.layout = "campaign/sweep", .panelSize = popupSizeFor(options.reply["2"]), .closeButtonNames = {}}) {
     ui.setText("nameLabel", table("data_battle_battle").find(options.stage)["name"].toString());
     const int fights = int(std::min<std::size_t>(options.reply["1"].toInt(), options.reply["2"].size()));
     for (int fight = fights - 1; fight >= 0; --fight)
@@ -36,34 +36,34 @@ SweepResultPopup::SweepResultPopup(const Options& options)
 }
 
 // The content grows upwards, so the last fight has to be added first.
-void SweepResultPopup::addFight(int fightNumber, const Json& gains, const Json& level) {
-    std::map<int, long long> sums;
-    List<ItemStack> things;
+void SweepResultPopup::addFight(int fightIndex, const Json& gains, const Json& level) {
+    std::map<int, long long> currencyCounts;
+    List<ItemStack> items;
     for (const ItemStack& gain : itemStacksFrom(gains))
-        if (std::ranges::find(coins, gain.id) != std::end(coins))
-            sums[gain.id] += gain.count;
+        if (std::ranges::find(currencyIds, gain.id) != std::end(currencyIds))
+            currencyCounts[gain.id] += gain.count;
         else
-            things.push_back(gain);
+            items.push_back(gain);
 
     Node& content = ui.get<ScrollView>("fights").content();
-    if (!things.empty()) {
-        const float lines = float((int(things.size()) + columns - 1) / columns);
-        auto& rewards = content.makeChild<RewardView>(RewardView::Style{.columnCount = columns, .iconSize = 76});
-        rewards.setSize({552, lines * rewardHeight});
+    if (!items.empty()) {
+        const float lineCount = float((int(items.size()) + columnCount - 1) / columnCount);
+        auto& rewards = content.makeChild<RewardView>(RewardView::Style{.columnCount = columnCount, .iconSize = 76});
+        rewards.setSize({552, lineCount * rewardHeight});
         rewards.place({.offset = Point{0, contentHeight_}});
-        rewards.setRewards(std::move(things));
-        contentHeight_ += lines * rewardHeight;
+        rewards.setRewards(std::move(items));
+        contentHeight_ += lineCount * rewardHeight;
     }
-    Ui block;
-    Node& head = content.addChild(loadLayout("campaign/sweep_fight", block),
-                                  {.offset = Point{0, contentHeight_}, .anchor = Point{0, 0}});
-    contentHeight_ += head.size().height + gap;
-    block.setText("numberLabel", tr("@DI") + chineseNumeral(fightNumber + 1) + tr("@Next"));
-    for (int i = 0; i < int(std::size(coins)); ++i)
-        block.setText(fmt::format("coinLabel{}", i + 1),
-                      fmt::format("{} +{}", Item::byId(coins[i]).name(), sums[coins[i]]));
+    Ui fightUi;
+    Node& header = content.addChild(loadLayout("campaign/sweep_fight", fightUi),
+                                    {.offset = Point{0, contentHeight_}, .anchor = Point{0, 0}});
+    contentHeight_ += header.size().height + gap;
+    fightUi.setText("numberLabel", tr("@DI") + chineseNumeral(fightIndex + 1) + tr("@Next"));
+    for (int i = 0; i < int(std::size(currencyIds)); ++i)
+        fightUi.setText(fmt::format("coinLabel{}", i + 1),
+                        fmt::format("{} +{}", Item::byId(currencyIds[i]).name(), currencyCounts[currencyIds[i]]));
     const CappedAmount exp = player().experience();
-    block.setText("levelLabel", levelText(level["lv"].toInt(player().level())));
-    block.setShare("expGauge",
-                   float(level["exp"].toDouble(exp.current) / std::max(1.0, level["limit"].toDouble(exp.max))));
+    fightUi.setText("levelLabel", levelText(level["lv"].toInt(player().level())));
+    fightUi.setShare("expGauge",
+                     float(level["exp"].toDouble(exp.current) / std::max(1.0, level["limit"].toDouble(exp.max))));
 }

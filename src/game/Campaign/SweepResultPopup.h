@@ -13,7 +13,7 @@ public:
     explicit SweepResultPopup(const Options& options);
 
 private:
-    void addFight(int fightNumber, const Json& gains, const Json& level);
+    void addFight(int fightIndex, const Json& gains, const Json& level);
 
     float contentHeight_ = 0;
 };

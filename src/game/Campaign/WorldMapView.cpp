@@ -14,95 +14,98 @@
 namespace {
 
 // The clouds are moved up by this distance to keep the name readable.
-constexpr float aboveName = 18;
-// The coordinates in the table count cells of this size. The road passes a chapter at a point `foot` above its
+constexpr float cloudOffsetY = 18;
+// The coordinates in the table count cells of this size. The road passes a chapter at a point `roadOffsetY` above its
 // position.
-constexpr float grid = 32, foot = -34;
-constexpr int firstField = 1101;
-constexpr Color worn = rgb(0xf7e0a6), edge = {60, 40, 20, 110}, ahead = {255, 250, 232, 170};
+constexpr float gridCellSize = 32, roadOffsetY = -34;
+constexpr int firstChapterId = 1101;
+constexpr Color travelledColor = rgb(0xf7e0a6), roadEdgeColor = {60, 40, 20, 110},
+                untravelledColor = {255, 250, 232, 170};
 
-Json fieldRow(int id) {
+Json chapterRow(int id) {
     return table("data_field_field").find(id);
 }
 
-Point bend(Point from, Point to, float t) {
-    const Point by = to - from, first = from + Point{by.x * 0.8f, by.y * 0.1f},
-                last = to - Point{by.x * 0.8f, by.y * 0.1f};
+Point curvePoint(Point from, Point to, float t) {
+    const Point distance = to - from, firstControl = from + Point{distance.x * 0.8f, distance.y * 0.1f},
+                secondControl = to - Point{distance.x * 0.8f, distance.y * 0.1f};
     const float u = 1 - t;
-    return from * (u * u * u) + first * (3 * u * u * t) + last * (3 * u * t * t) + to * (t * t * t);
+    return from * (u * u * u) + firstControl * (3 * u * u * t) + secondControl * (3 * u * t * t) + to * (t * t * t);
 }
 
 }  // namespace
 
 Point WorldMapView::positionOf(int chapter) {
-    const Json row = fieldRow(chapter);
-    return {row["x_axis"].toInt() * grid, row["y_axis"].toInt() * grid};
+    const Json row = chapterRow(chapter);
+    return {row["x_axis"].toInt() * gridCellSize, row["y_axis"].toInt() * gridCellSize};
 }
 
 int WorldMapView::nextPlayableChapter() {
-    const int next = campaign().furthestProgress().chapter;
-    int last = next;
-    for (const Json& field : table("data_field_field").rows())
-        if (const int id = field["id"].toInt(); id <= next && field["level"].toInt() <= player().level()) last = id;
-    return last;
+    const int nextId = campaign().furthestProgress().chapter;
+    int playableId = nextId;
+    for (const Json& row : table("data_field_field").rows())
+        if (const int id = row["id"].toInt(); id <= nextId && row["level"].toInt() <= player().level()) playableId = id;
+    return playableId;
 }
 
 WorldMapView::WorldMapView(Options options) : Screen(static_cast<Widget&>(*this)), options_(std::move(options)) {
     const Json world = table("data_world_world").find(options_.world);
-    auto& land = makeChild<Picture>(fmt::format("ui/jpg_bg/bigmap/{}.jpg", world["background"].toString("bigmap_1")));
-    land.setAnchor({0, 0});
-    setSize(land.size());
+    auto& picture =
+        makeChild<Picture>(fmt::format("ui/jpg_bg/bigmap/{}.jpg", world["background"].toString("bigmap_1")));
+    picture.setAnchor({0, 0});
+    setSize(picture.size());
     drawRoad(world["arr_field"]);
-    for (const Json& id : world["arr_field"]) addChapter(fieldRow(id.toInt()));
+    for (const Json& id : world["arr_field"]) addChapter(chapterRow(id.toInt()));
 }
 
 void WorldMapView::drawRoad(const Json& chapters) {
     auto& road = makeChild<VectorDrawing>(size());
     const Campaign::Progress& furthest = campaign().furthestProgress();
     for (int i = 0; i + 1 < int(chapters.size()); ++i) {
-        const int field = chapters[i].toInt();
-        const Json stages = fieldRow(field)["arr_battle"];
+        const int chapterId = chapters[i].toInt();
+        const Json stages = chapterRow(chapterId)["arr_battle"];
         // This is the share of the road to the next chapter that the player has travelled.
-        float done = field < furthest.chapter ? 1.f : 0.f;
-        for (int stage = 0; field == furthest.chapter && stage < int(stages.size()); ++stage)
-            if (stages[stage].toInt() == furthest.stage) done = float(stage) / float(stages.size());
+        float travelledShare = chapterId < furthest.chapter ? 1.f : 0.f;
+        for (int stage = 0; chapterId == furthest.chapter && stage < int(stages.size()); ++stage)
+            if (stages[stage].toInt() == furthest.stage) travelledShare = float(stage) / float(stages.size());
 
-        const Point from = positionOf(field) + Point{0, foot},
-                    to = positionOf(chapters[i + 1].toInt()) + Point{0, foot};
+        const Point from = positionOf(chapterId) + Point{0, roadOffsetY},
+                    to = positionOf(chapters[i + 1].toInt()) + Point{0, roadOffsetY};
         constexpr int steps = 28;
-        for (const auto& [width, color] : {std::pair{13.f, edge}, {8.f, worn}})
-            for (int step = 0; float(step) < done * steps; ++step) {
-                const Point here = bend(from, to, float(step) / steps);
-                road.addLine(here, bend(from, to, std::min(done, float(step + 1) / steps)), width, color);
-                if (color == worn) road.addDot(here, width / 2, color);
+        for (const auto& [width, color] : {std::pair{13.f, roadEdgeColor}, {8.f, travelledColor}})
+            for (int step = 0; float(step) < travelledShare * steps; ++step) {
+                const Point point = curvePoint(from, to, float(step) / steps);
+                road.addLine(point, curvePoint(from, to, std::min(travelledShare, float(step + 1) / steps)), width,
+                             color);
+                if (color == travelledColor) road.addDot(point, width / 2, color);
             }
-        for (int step = int(done * steps) + 1; step < steps; ++step)
-            if (step % 2 == 0) road.addDot(bend(from, to, float(step) / steps), 3.4f, ahead);
+        for (int step = int(travelledShare * steps) + 1; step < steps; ++step)
+            if (step % 2 == 0) road.addDot(curvePoint(from, to, float(step) / steps), 3.4f, untravelledColor);
     }
 }
 
 void WorldMapView::addChapter(const Json& chapter) {
     const int id = chapter["id"].toInt();
-    const bool current = id == campaign().furthestProgress().chapter;
-    Ui place;
-    Node& node = addChild(loadLayout("campaign/place", place), {.offset = positionOf(id)});
-    node.setName(current ? "nextField" : id < campaign().furthestProgress().chapter ? "wonField" : "farField");
-    place.setPicture("landSprite", fmt::format("lvl/{}.png", chapter["icon"].toString()));
-    place.setText("nameLabel", chapter["name"].toString(), current ? rgb(0xff7a62) : rgb(0xffffff));
-    place.setText("starsLabel", fmt::format("{}/{}", campaign().chapterStars(id), chapter["star"].toInt()));
+    const bool isNext = id == campaign().furthestProgress().chapter;
+    Ui chapterUi;
+    Node& node = addChild(loadLayout("campaign/place", chapterUi), {.offset = positionOf(id)});
+    node.setName(isNext ? "nextField" : id < campaign().furthestProgress().chapter ? "wonField" : "farField");
+    chapterUi.setPicture("landSprite", fmt::format("lvl/{}.png", chapter["icon"].toString()));
+    chapterUi.setText("nameLabel", chapter["name"].toString(), isNext ? rgb(0xff7a62) : rgb(0xffffff));
+    chapterUi.setText("starsLabel", fmt::format("{}/{}", campaign().chapterStars(id), chapter["star"].toInt()));
     const int level = chapter["level"].toInt();
     // The next chapter also requires a certain level.
-    const bool closed = current && player().level() < level;
-    place.setVisible("starsRow", !closed);
-    place.setVisible("levelLabel", closed);
-    place.setText("levelLabel", fmt::format("{}{}", level, tr("@GuildShopUnlock")));
-    if (options_.showsBadges) setBadge(place["plateNode"], campaign().hasClaimableChest(id));
+    const bool isLocked = isNext && player().level() < level;
+    chapterUi.setVisible("starsRow", !isLocked);
+    chapterUi.setVisible("levelLabel", isLocked);
+    chapterUi.setText("levelLabel", fmt::format("{}{}", level, tr("@GuildShopUnlock")));
+    if (options_.showsBadges) setBadge(chapterUi["plateNode"], campaign().hasClaimableChest(id));
     if (!options_.onChapterTap) return;
 
     onTap(node, [this, id] { options_.onChapterTap(id); });
-    if (id == firstField) nameForGuide("putongfuben_btn_niujiacun1", node);
-    if (id == firstField + 1) nameForGuide("bigmap_second_lvl", node);
-    if (id == nextPlayableChapter() && id != firstField) {
+    if (id == firstChapterId) nameForGuide("putongfuben_btn_niujiacun1", node);
+    if (id == firstChapterId + 1) nameForGuide("bigmap_second_lvl", node);
+    if (id == nextPlayableChapter() && id != firstChapterId) {
         node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentShare = Point{0.5f, 0.38f}, .zOrder = -1});
         node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentShare = Point{0.5f, 0.94f}, .zOrder = 2});
     }
@@ -110,17 +113,19 @@ void WorldMapView::addChapter(const Json& chapter) {
 }
 
 void WorldMapView::coverWithClouds(const Json& chapter) {
-    const int id = chapter["id"].toInt(), furthest = campaign().furthestProgress().chapter;
-    if (campaign().chapterStars(id) > 0 || id < furthest) return;
-    const Point at = positionOf(id) + Point{chapter["cloud_x"].toInt() * 1.f, chapter["cloud_y"].toInt() + aboveName};
-    const auto told = [&](const char* column, const char* simple) {
-        const std::string clouds = chapter[column].toString();
-        return clouds.empty() || isStrongDevice() ? clouds : simple;
+    const int id = chapter["id"].toInt(), furthestId = campaign().furthestProgress().chapter;
+    if (campaign().chapterStars(id) > 0 || id < furthestId) return;
+    const Point cloudPosition =
+        positionOf(id) + Point{chapter["cloud_x"].toInt() * 1.f, chapter["cloud_y"].toInt() + cloudOffsetY};
+    const auto effectFor = [&](const char* column, const char* simpleEffect) {
+        const std::string effect = chapter[column].toString();
+        return effect.empty() || isStrongDevice() ? effect : simpleEffect;
     };
-    if (const std::string clouds = told("cloud_live_anim", "yun1_piaodong"); id > furthest && !clouds.empty())
-        makeChild<Effect>(clouds).place({.offset = at, .zOrder = 3});
-    const std::string seen = playerSettingsKey(fmt::format("big{}", id)), part = told("cloud_die_anim", "yun1_sankai");
-    if (id > furthest || settings()[seen].toBool()) return;
-    settings().set(seen, true);
-    if (!part.empty()) showEffect(*this, *this, part, {.offset = at, .zOrder = 3});
+    if (const std::string effect = effectFor("cloud_live_anim", "yun1_piaodong"); id > furthestId && !effect.empty())
+        makeChild<Effect>(effect).place({.offset = cloudPosition, .zOrder = 3});
+    const std::string settingsKey = playerSettingsKey(fmt::format("big{}", id)),
+                      partingEffect = effectFor("cloud_die_anim", "yun1_sankai");
+    if (id > furthestId || settings()[settingsKey].toBool()) return;
+    settings().set(settingsKey, true);
+    if (!partingEffect.empty()) showEffect(*this, *this, partingEffect, {.offset = cloudPosition, .zOrder = 3});
 }

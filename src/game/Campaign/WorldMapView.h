@@ -10,7 +10,7 @@ public:
     struct Options {
         int world = 0;
         // Without this callback, the map does not react to touches.
-        std::function<void(int field)> onChapterTap = {};
+        std::function<void(int chapterId)> onChapterTap = {};
         // Badges mark the chapters with a chest to open.
         bool showsBadges = true;
     };

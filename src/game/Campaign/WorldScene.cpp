@@ -7,7 +7,7 @@
 #include "engine/Effect.h"
 #include "engine/ScrollView.h"
 #include "game/Campaign/ChapterScene.h"
-#include "game/Campaign/Opened.h"
+#include "game/Campaign/OpenedBanner.h"
 #include "game/Campaign/WorldMapView.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Campaign.h"
@@ -18,8 +18,8 @@
 namespace {
 
 // When the map opens, this much of it is visible below the newest chapter.
-constexpr float belowFurthest = 182;
-constexpr Color dimmed = {120, 120, 120, 255};
+constexpr float visibleBelowChapter = 182;
+constexpr Color inactiveTint = {120, 120, 120, 255};
 
 Json worldRow(int id) {
     return table("data_world_world").find(id);
@@ -41,16 +41,16 @@ List<int> allWorlds() {
 
 // The scroll offset of a map is kept under this key. The key of the newest world changes with each new chapter, so that
 // the map then shows that chapter.
-std::string placeName(int world) {
+std::string scrollOffsetKey(int world) {
     const Campaign::Progress& furthest = campaign().furthestProgress();
     return worldRow(world)["background"].toString() + std::to_string(furthest.world == world ? furthest.chapter : 0);
 }
 
 }  // namespace
 
-WorldScene::WorldScene(int world, bool marks)
+WorldScene::WorldScene(int world, bool showsMarks)
     : BaseScene({.stripLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
-      showsMarks_(marks) {
+      showsMarks_(showsMarks) {
     if (world == 0) world = campaign().lastShownWorld;
     world_ = world ? world : campaign().furthestProgress().world;
     worlds_.attachTo(ui["worlds"],
@@ -58,12 +58,12 @@ WorldScene::WorldScene(int world, bool marks)
                       .layout = "campaign/world_tile",
                       .fillRow =
                           [this](Ui& tile, int id) {
-                              const bool open = id <= campaign().furthestProgress().world, shown = id == world_;
+                              const bool isOpen = id <= campaign().furthestProgress().world, isShown = id == world_;
                               tile.setPicture("landSprite", worldRow(id)["icon"].toString() + ".png");
                               tile.setText("nameLabel", worldRow(id)["name"].toString());
-                              tile.setVisible("lockSprite", !open);
-                              tile.setVisible("chosenSprite", shown);
-                              tile["landSprite"].setTint(shown ? Color() : dimmed);
+                              tile.setVisible("lockSprite", !isOpen);
+                              tile.setVisible("chosenSprite", isShown);
+                              tile["landSprite"].setTint(isShown ? Color() : inactiveTint);
                               setBadge(tile["markNode"], showsMarks_ && campaign().worldHasClaimableChest(id));
                           },
                       .onRowTap = [this](int id) { switchWorld(id); },
@@ -80,20 +80,20 @@ void WorldScene::onEnter() {
 
 void WorldScene::saveScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
-    player().scrollOffsets()[placeName(world_)] = map.maxOffset() - map.offset();
+    player().scrollOffsets()[scrollOffsetKey(world_)] = map.maxOffset() - map.offset();
 }
 
 void WorldScene::showWorld(int world) {
     campaign().lastShownWorld = world_ = world;
     auto& map = ui.get<ScrollView>("map");
     map.content().destroyChildren();
-    auto& land = map.content().makeChild<WorldMapView>(WorldMapView::Options{
-        .world = world, .onChapterTap = [this](int field) { openChapter(field); }, .showsBadges = showsMarks_});
-    map.setContentSize(land.size());
+    auto& mapView = map.content().makeChild<WorldMapView>(WorldMapView::Options{
+        .world = world, .onChapterTap = [this](int chapterId) { openChapter(chapterId); }, .showsBadges = showsMarks_});
+    map.setContentSize(mapView.size());
     restoreScrollPosition();
     if (weatherEffect_) weatherEffect_->destroy();
-    if (const auto* here = std::ranges::find(weathers, world, &Weather::world); here != std::end(weathers)) {
-        weatherEffect_ = ui["sky"].makeChild<Effect>(here->effect);
+    if (const auto* weather = std::ranges::find(weathers, world, &Weather::world); weather != std::end(weathers)) {
+        weatherEffect_ = ui["sky"].makeChild<Effect>(weather->effect);
         weatherEffect_->place({.parentShare = Point{0.5f, 0.5f}});
     }
     worlds_.refresh();
@@ -105,9 +105,9 @@ void WorldScene::showWorld(int world) {
 void WorldScene::restoreScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
     const Campaign::Progress& furthest = campaign().furthestProgress();
-    const auto left = player().scrollOffsets().find(placeName(world_));
-    if (left != player().scrollOffsets().end()) return map.setOffset(map.maxOffset() - left->second);
-    const float bottom = WorldMapView::positionOf(furthest.chapter).y - belowFurthest;
+    const auto savedOffset = player().scrollOffsets().find(scrollOffsetKey(world_));
+    if (savedOffset != player().scrollOffsets().end()) return map.setOffset(map.maxOffset() - savedOffset->second);
+    const float bottom = WorldMapView::positionOf(furthest.chapter).y - visibleBelowChapter;
     map.setOffset({0, furthest.world == world_ ? map.maxOffset().y - bottom : 0});
 }
 
@@ -136,8 +136,8 @@ void WorldScene::openChapter(int chapter) {
     if (player().level() < row["level"].toInt())
         return showToast(fmt::format("[{}] {}{}", name, row["level"].toInt(), tr("@GuildShopUnlock")));
     if (chapter > campaign().furthestProgress().chapter) {
-        const Json before = table("data_field_field").find(campaign().furthestProgress().chapter);
-        return showToast(tr("@FieldAhead", before["name"].toString()));
+        const Json nextChapter = table("data_field_field").find(campaign().furthestProgress().chapter);
+        return showToast(tr("@FieldAhead", nextChapter["name"].toString()));
     }
     playChapterStory(*this, chapter, [chapter] {
         navigator().goToScreen(ScreenId::ChapterScreen, Json::object({{"submapID", chapter}}));
@@ -145,18 +145,18 @@ void WorldScene::openChapter(int chapter) {
 }
 
 void WorldScene::announceNewWorld() {
-    const int opened = campaign().takeNewWorld();
-    if (opened == 0) return pointToNextWorld();
-    showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(opened)["name"].toString());
-    if (showsMarks_) pointArrowTo(opened);
-    if (const auto at = centerOf(opened))
-        showEffect(*this, *this, "kaiqidaguankadonghua", {.offset = *at, .zOrder = 4, .scale = 0.6f});
+    const int newWorldId = campaign().takeNewWorld();
+    if (newWorldId == 0) return pointToNextWorld();
+    showOpenedBanner(*this, tr("@NewWorldMapUnlock"), worldRow(newWorldId)["name"].toString());
+    if (showsMarks_) pointArrowTo(newWorldId);
+    if (const auto center = tileCenter(newWorldId))
+        showEffect(*this, *this, "kaiqidaguankadonghua", {.offset = *center, .zOrder = 4, .scale = 0.6f});
 }
 
 // If the player's level is too low for the newest world, the arrow points to the world before it.
 void WorldScene::pointToNextWorld() {
-    const Json field = table("data_field_field").find(WorldMapView::nextPlayableChapter());
-    if (showsMarks_ && world_ == campaign().furthestProgress().world) pointArrowTo(field["world"].toInt(world_));
+    const Json chapter = table("data_field_field").find(WorldMapView::nextPlayableChapter());
+    if (showsMarks_ && world_ == campaign().furthestProgress().world) pointArrowTo(chapter["world"].toInt(world_));
 }
 
 void WorldScene::pointArrowTo(int world) {
@@ -164,14 +164,15 @@ void WorldScene::pointArrowTo(int world) {
     const auto& all = worlds_.records();
     worlds_.scrollToRow(int(std::ranges::find(all, world) - all.begin()), false);
     hideArrow();
-    const auto at = centerOf(world);
-    if (!at) return;
-    arrow_ = showEffect(*this, *this, "guide_arrow", {.offset = *at - Point{0, 90}, .zOrder = 4, .isLooping = true});
+    const auto center = tileCenter(world);
+    if (!center) return;
+    arrow_ =
+        showEffect(*this, *this, "guide_arrow", {.offset = *center - Point{0, 90}, .zOrder = 4, .isLooping = true});
     arrow_->setRotation(180);
 }
 
 // The result is empty if the tile of the world is not visible.
-std::optional<Point> WorldScene::centerOf(int world) {
+std::optional<Point> WorldScene::tileCenter(int world) {
     const auto& all = worlds_.records();
     Ui* tile = worlds_.rowUi(int(std::ranges::find(all, world) - all.begin()));
     return tile ? std::optional(toLocal((*tile)["landSprite"].screenCenter())) : std::nullopt;
@@ -179,20 +180,20 @@ std::optional<Point> WorldScene::centerOf(int world) {
 
 void registerCampaignScreens(Navigator& navigator) {
     const auto worldOf = [](const Json& arg) { return arg["bigMapID"].toInt(campaign().lastShownWorld); };
-    const auto map = [worldOf](const Json& arg, const List<Json>&) {
+    const auto buildMap = [worldOf](const Json& arg, const List<Json>&) {
         return std::make_unique<WorldScene>(worldOf(arg));
     };
     navigator.add(ScreenId::CampaignScreen,
                   {.requests = [worldOf](const Json& arg) { return campaign().missingWorldRequests(worldOf(arg)); },
-                   .build = map});
+                   .build = buildMap});
 
     // The argument is {submapID, battleId}: a chapter and, optionally, the stage that opens with it.
-    const auto field = [](const Json& arg, const List<Json>& replies) {
+    const auto buildChapter = [](const Json& arg, const List<Json>& replies) {
         return std::make_unique<ChapterScene>(ChapterScene::Options{.chapter = arg["submapID"].toInt(),
                                                                     .openedStage = arg["battleId"].toInt(),
                                                                     .isJustLoaded = !replies.empty()});
     };
     navigator.add(ScreenId::ChapterScreen,
                   {.requests = [](const Json& arg) { return campaign().missingRequests(arg["submapID"].toInt()); },
-                   .build = field});
+                   .build = buildChapter});
 }

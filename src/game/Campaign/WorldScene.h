@@ -24,7 +24,7 @@ private:
     void announceNewWorld();
     void pointToNextWorld();
     void pointArrowTo(int world);
-    std::optional<Point> centerOf(int world);
+    std::optional<Point> tileCenter(int world);
     void hideArrow();
 
     const bool showsMarks_;
