@@ -11,7 +11,7 @@ using enum ScreenId;
 
 namespace {
 
-const Conversation world, guild{ChatKind::Guild, "7"};
+const ChatChannel world, guild{ChatKind::Guild, "7"};
 
 std::string line(const std::string& text, int second, const std::string& name = "柳随风") {
     return Json::object({{"name", name},
@@ -124,7 +124,7 @@ TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
     chat().load(world, Json::parse(lines(many + "," + line("齐声31", 200))));
     EXPECT_EQ(said().back(), "齐声31") << "which goes on";
 
-    const Conversation nasty{ChatKind::Friend, "../../柳/随风"};
+    const ChatChannel nasty{ChatKind::Friend, "../../柳/随风"};
     chat().load(nasty, Json::parse(lines(line("一", 1))));
     chat().openChannel(nasty);
     EXPECT_EQ(said().size(), 1u);

@@ -11,17 +11,17 @@ const OptionalColumns someGoals{
     {"mark", "shop_id", "shop_type", "shop_num", "shop_price", "shop_sale", "limit_cnt", "arr_description"}};
 const OptionalColumns someDays{"data_hefukuanghuan_hefukuanghuan", {"label2", "act_id2"}};
 
-constexpr const char *tasks = "data_kaifurenwu_kaifurenwu", *missions = "data_missiondefine_missiondefine";
+constexpr const char *tasksTable = "data_kaifurenwu_kaifurenwu", *missionsTable = "data_missiondefine_missiondefine";
 
-struct Programme {
-    const char* days;
+struct CarnivalTable {
+    const char* tableName;
     Badge badge;
 };
-constexpr Programme programmes[] = {{"data_kaifukuanghuan_kaifukuanghuan", Badge::OpeningCarnival},
-                                    {"data_hefukuanghuan_hefukuanghuan", Badge::MergeCarnival},
-                                    {"data_cjkuanghuan_cjkuanghuan", Badge::FestivalCarnival}};
+constexpr CarnivalTable carnivalTables[] = {{"data_kaifukuanghuan_kaifukuanghuan", Badge::OpeningCarnival},
+                                            {"data_hefukuanghuan_hefukuanghuan", Badge::MergeCarnival},
+                                            {"data_cjkuanghuan_cjkuanghuan", Badge::FestivalCarnival}};
 
-std::set<int> numbers(const Json& list) {
+std::set<int> toIntSet(const Json& list) {
     std::set<int> all;
     for (const Json& one : list) all.insert(one.toInt());
     return all;
@@ -41,7 +41,7 @@ bool Carnival::DayPage::hasSale() const {
 }
 
 Badge Carnival::badge() const {
-    return programmes[int(kind)].badge;
+    return carnivalTables[int(kind)].badge;
 }
 
 std::string Carnival::title() const {
@@ -54,7 +54,7 @@ int Carnival::today() const {
     return std::min(dayCount, today_ + int(!isToday(enteredAt_)));
 }
 
-void Carnival::loadEntry(const Json& reply) {
+void Carnival::loadToday(const Json& reply) {
     enteredAt_ = TimePoint::in(0);
     today_ = std::clamp(reply["dayIndex"].toInt(), 1, dayCount);
     loadShownDay(reply);
@@ -74,17 +74,17 @@ void Carnival::loadAllDays(const Json& reply) {
 }
 
 Carnival::PlayerProgress::PlayerProgress(const Json& reply)
-    : loginDays(numbers(reply["loginAcceptStatus"])), choiceDays(numbers(reply["loginChoicAcceptStatus"])) {
-    addRecord(reply["missionList"]);
+    : loginDays(toIntSet(reply["loginAcceptStatus"])), choiceDays(toIntSet(reply["loginChoicAcceptStatus"])) {
+    addTasks(reply["missionList"]);
     for (const auto& [day, yes] : reply["halfBuyStatus"].entries()) purchaseDays.insert(day.toInt());
 }
 
 // The missions come in a single list or in one list for each day or page, so the records are searched recursively.
-void Carnival::PlayerProgress::addRecord(const Json& record) {
+void Carnival::PlayerProgress::addTasks(const Json& record) {
     if (record.has("missionDefineId"))
         tasks[record["missionDefineId"].toInt()] = {record["status"].toInt(), record["missionDetail"].toLong()};
     else
-        for (const auto& [key, one] : record.entries()) addRecord(one);
+        for (const auto& [key, one] : record.entries()) addTasks(one);
 }
 
 const Carnival::PlayerProgress& Carnival::shownDayProgress() const {
@@ -93,7 +93,7 @@ const Carnival::PlayerProgress& Carnival::shownDayProgress() const {
     return found == progressByDay_.end() ? unknown : found->second;
 }
 
-void Carnival::showDay(int day) {
+void Carnival::selectDay(int day) {
     shownDay_ = day;
     remainingStock_.reset();
 }
@@ -103,61 +103,64 @@ void Carnival::markClaimed(int taskId) {
 }
 
 List<Carnival::DayPage> Carnival::pages(int day) const {
-    const Json row = table(programmes[int(kind)].days).find(day);
-    List<DayPage> all;
-    constexpr std::string_view named = "label";
+    const Json row = table(carnivalTables[int(kind)].tableName).find(day);
+    List<DayPage> pages;
+    constexpr std::string_view labelPrefix = "label";
     // Not every table has all of the columns, so the code searches the row's entries.
     for (const auto& [column, label] : row.entries()) {
-        if (!column.toString().starts_with(named)) continue;
+        if (!column.toString().starts_with(labelPrefix)) continue;
         DayPage page{.label = label.toString()};
-        for (const Json& task : row["act_id" + column.toString().substr(named.size())])
+        for (const Json& task : row["act_id" + column.toString().substr(labelPrefix.size())])
             page.taskIds.push_back(task.toInt());
-        if (!page.label.empty()) all.push_back(std::move(page));
+        if (!page.label.empty()) pages.push_back(std::move(page));
     }
-    return all;
+    return pages;
 }
 
 Carnival::TaskProgress Carnival::progressOf(const Json& task, int day, const PlayerProgress& progress) const {
     const auto found = progress.tasks.find(task["achieve_id"].toInt());
-    const auto once = [&](const std::set<int>& had) { return had.contains(day) ? Taken : Done; };
-    TaskProgress mission = found == progress.tasks.end() ? TaskProgress() : found->second;
-    const int kindOfTask = task["type"].toInt();
-    if (kindOfTask == HalfPrice) mission.state = once(progress.purchaseDays);
-    if (mission.state == 0) return mission;
-    if (kindOfTask == Login) mission.state = once(progress.loginDays);
-    if (kindOfTask == LoginChoice) mission.state = once(progress.choiceDays);
-    if (claimedTasks_.contains(task["id"].toInt())) mission.state = Taken;
-    return mission;
+    const auto claimState = [&](const std::set<int>& claimedDays) { return claimedDays.contains(day) ? Taken : Done; };
+    TaskProgress taskProgress = found == progress.tasks.end() ? TaskProgress() : found->second;
+    const int taskKind = task["type"].toInt();
+    if (taskKind == HalfPrice) taskProgress.state = claimState(progress.purchaseDays);
+    if (taskProgress.state == 0) return taskProgress;
+    if (taskKind == Login) taskProgress.state = claimState(progress.loginDays);
+    if (taskKind == LoginChoice) taskProgress.state = claimState(progress.choiceDays);
+    if (claimedTasks_.contains(task["id"].toInt())) taskProgress.state = Taken;
+    return taskProgress;
 }
 
-List<Gift> Carnival::gifts(const DayPage& page, bool hasEnded, const std::function<void(int task)>& onOpenTask) const {
-    List<Gift> all;
+List<Gift> Carnival::gifts(const DayPage& page, bool hasEnded,
+                           const std::function<void(int taskId)>& onOpenTask) const {
+    List<Gift> gifts;
     for (const int id : page.taskIds) {
-        const Json task = table(tasks).find(id), row = table(missions).find(task["achieve_id"]);
-        const TaskProgress mission = progressOf(task, shownDay_, shownDayProgress());
-        if (mission.state == 0) continue;
-        const int kindOfTask = task["type"].toInt();
-        const bool leads = kindOfTask == ReachGoal && row["navigation"].toInt() > 0, pays = kindOfTask >= Recharge;
-        const long long goal = task["show"].toInt() == 1 ? goalOf(row) : 0;
-        Gift::LinkButton way;
-        if (!hasEnded && (leads || pays)) way = {leads ? "@GoThere" : "@GoRecharge", [=] { onOpenTask(id); }};
-        all.push_back({.state = Gift::State(std::clamp(mission.state, int(Open), int(Taken)) - Open),
-                       .giftId = id,
-                       .title = row["description"].toString(),
-                       .progress = std::min(mission.progress, goal),
-                       .goal = goal,
-                       .items = itemStacksInRow(row, {"rewardTypes", "rewardIds", "rewardNums"}),
-                       .link = way,
-                       .isMissed = hasEnded || (kindOfTask == ReachGoal && !leads),
-                       .isItemChoice = kindOfTask == LoginChoice || kindOfTask == RechargeChoice,
-                       .isHighlighted = isTopGrade});
+        const Json task = table(tasksTable).find(id), mission = table(missionsTable).find(task["achieve_id"]);
+        const TaskProgress progress = progressOf(task, shownDay_, shownDayProgress());
+        if (progress.state == 0) continue;
+        const int taskKind = task["type"].toInt();
+        const bool hasDestination = taskKind == ReachGoal && mission["navigation"].toInt() > 0,
+                   needsRecharge = taskKind >= Recharge;
+        const long long goal = task["show"].toInt() == 1 ? goalOf(mission) : 0;
+        Gift::LinkButton link;
+        if (!hasEnded && (hasDestination || needsRecharge))
+            link = {hasDestination ? "@GoThere" : "@GoRecharge", [=] { onOpenTask(id); }};
+        gifts.push_back({.state = Gift::State(std::clamp(progress.state, int(Open), int(Taken)) - Open),
+                         .giftId = id,
+                         .title = mission["description"].toString(),
+                         .progress = std::min(progress.progress, goal),
+                         .goal = goal,
+                         .items = itemStacksInRow(mission, {"rewardTypes", "rewardIds", "rewardNums"}),
+                         .link = link,
+                         .isMissed = hasEnded || (taskKind == ReachGoal && !hasDestination),
+                         .isItemChoice = taskKind == LoginChoice || taskKind == RechargeChoice,
+                         .isHighlighted = isTopGrade});
     }
-    return all;
+    return gifts;
 }
 
 Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
     const int id = page.taskIds.empty() ? 0 : page.taskIds.front();
-    const Json task = table(tasks).find(id);
+    const Json task = table(tasksTable).find(id);
     return {
         .itemStack = {{.kind = ItemKind(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
                       task["shop_num"].toLong()},
@@ -171,8 +174,8 @@ Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
 
 bool Carnival::hasWaiting(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const {
     if (hasEnded && page.hasSale()) return false;
-    return std::ranges::any_of(page.taskIds,
-                               [&](int id) { return progressOf(table(tasks).find(id), day, progress).state == Done; });
+    return std::ranges::any_of(
+        page.taskIds, [&](int id) { return progressOf(table(tasksTable).find(id), day, progress).state == Done; });
 }
 
 bool Carnival::hasWaiting(const DayPage& page, bool hasEnded) const {

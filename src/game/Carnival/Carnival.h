@@ -30,7 +30,7 @@ public:
         bool isBought = false;
     };
 
-    explicit Carnival(CarnivalKind which) : kind(which) {}
+    explicit Carnival(CarnivalKind carnivalKind) : kind(carnivalKind) {}
     const CarnivalKind kind;
 
     // The number of the current day. Later days are closed.
@@ -38,12 +38,12 @@ public:
     int shownDay() const { return shownDay_; }
     // Whether the servers have sent the progress of the shown day.
     bool isDayLoaded() const { return progressByDay_.contains(shownDay_); }
-    void showDay(int day);
+    void selectDay(int day);
     Badge badge() const;
     std::string title() const;
 
     // Loads the reply to `carnivalState`, which belongs to the current day.
-    void loadEntry(const Json& reply);
+    void loadToday(const Json& reply);
     void loadShownDay(const Json& reply);
     // Loads the progress of all days, which is used only for the badges.
     void loadAllDays(const Json& reply);
@@ -53,9 +53,9 @@ public:
     // The gifts are in the order of the page's tasks. `onOpenTask` has to open the screen where a task is done. After
     // the end of the programme, gifts have no such link, but the server may still accept claims for tasks that were
     // done.
-    List<Gift> gifts(const DayPage& page, bool hasEnded, const std::function<void(int task)>& onOpenTask) const;
+    List<Gift> gifts(const DayPage& page, bool hasEnded, const std::function<void(int taskId)>& onOpenTask) const;
     Offer saleOffer(const DayPage& page) const;
-    void setRemainingStock(long long left) { remainingStock_ = left; }
+    void setRemainingStock(long long stock) { remainingStock_ = stock; }
     // Answers whether a page of the shown day has a reward to claim or, before the end of the programme, an offer to
     // buy.
     bool hasWaiting(const DayPage& page, bool hasEnded) const;
@@ -76,7 +76,7 @@ private:
 
         PlayerProgress() = default;
         explicit PlayerProgress(const Json& reply);
-        void addRecord(const Json& record);
+        void addTasks(const Json& record);
     };
     TaskProgress progressOf(const Json& task, int day, const PlayerProgress& progress) const;
     const PlayerProgress& shownDayProgress() const;

@@ -19,22 +19,23 @@
 
 namespace {
 
-constexpr float wantedHeight = 1100;
-constexpr double aMinute = 60;
-constexpr int mostPages = 4, soldOut = 3500005;
+constexpr float preferredHeight = 1100;
+constexpr double markPollSeconds = 60;
+constexpr int maxPages = 4, soldOutText = 3500005;
 
 Json taskOf(int id) {
     return table("data_kaifurenwu_kaifurenwu").find(id);
 }
 
-TimePoint endOf(const Json& milliseconds) {
+TimePoint endTimeFrom(const Json& milliseconds) {
     return TimePoint::in(milliseconds.toLong() / 1000);
 }
 
 }  // namespace
 
 CarnivalPopup::CarnivalPopup(Options options)
-    : Popup({.layout = "carnival/carnival", .panelSize = popupSizeForHeight(wantedHeight)}), carnival_(options.kind) {
+    : Popup({.layout = "carnival/carnival", .panelSize = popupSizeForHeight(preferredHeight)}),
+      carnival_(options.kind) {
     ui.setText("titleLabel", carnival_.title());
     gifts_.attachTo(ui["listView"],
                     {.onTake = [this](const Gift& gift, ClaimOptions how) { claim(gift, std::move(how)); },
@@ -43,13 +44,13 @@ CarnivalPopup::CarnivalPopup(Options options)
     onTap("buyBtn", [this] { buySale(); });
     onTap("iconSprite", [this] { showItemInfo(carnival_.saleOffer(shownPage()).itemStack); });
     onClosed([] { heartbeat().refetchPlayer(); });
-    carnival_.loadEntry(options.reply);
+    carnival_.loadToday(options.reply);
     tabs(
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return chooseDay(tab + 1); },
         carnival_.shownDay() - 1);
     load(options.reply);
-    const auto shop = std::ranges::find_if(pages_, &Carnival::DayPage::hasSale);
-    if (options.startsWithSale && shop != pages_.end()) pageTabs_.choose(int(shop - pages_.begin()));
+    const auto salePage = std::ranges::find_if(pages_, &Carnival::DayPage::hasSale);
+    if (options.startsWithSale && salePage != pages_.end()) pageTabs_.choose(int(salePage - pages_.begin()));
 }
 
 // The player may have returned from a task that is done now.
@@ -59,17 +60,17 @@ void CarnivalPopup::onEnter() {
 }
 
 void CarnivalPopup::load(const Json& info) {
-    const auto end = [this] {
+    const auto onProgrammeEnd = [this] {
         hasEnded_ = true;
         refresh();
     };
     // The popup stays usable, because the server decides whether rewards can still be claimed.
-    const auto endClaims = [this] { player().removeHomeEntry(carnival_.badge()); };
+    const auto onClaimsEnd = [this] { player().removeHomeEntry(carnival_.badge()); };
     if (!hasEnded_)
-        programmePeriod_.showCountdown(ui["actcountdown"], endOf(info["actTimeCountDown"]),
-                                       {.timeFormat = DurationFormat::DaysAndTime}, end);
-    claimPeriod_.showCountdown(ui["rewcountdown"], endOf(info["acceptTimeCountDown"]),
-                               {.timeFormat = DurationFormat::DaysAndTime}, endClaims);
+        programmePeriod_.showCountdown(ui["actcountdown"], endTimeFrom(info["actTimeCountDown"]),
+                                       {.timeFormat = DurationFormat::DaysAndTime}, onProgrammeEnd);
+    claimPeriod_.showCountdown(ui["rewcountdown"], endTimeFrom(info["acceptTimeCountDown"]),
+                               {.timeFormat = DurationFormat::DaysAndTime}, onClaimsEnd);
     showDay();
     fetchMarks();
 }
@@ -91,7 +92,7 @@ bool CarnivalPopup::chooseDay(int day) {
         showToast(tr("@HintActivityPause"));
         return false;
     }
-    carnival_.showDay(day);
+    carnival_.selectDay(day);
     showDay();
     refetch();
     return true;
@@ -100,7 +101,7 @@ bool CarnivalPopup::chooseDay(int day) {
 void CarnivalPopup::showDay() {
     pages_ = carnival_.pages(carnival_.shownDay());
     List<Button*> buttons;
-    for (int i = 0; i < mostPages; ++i) {
+    for (int i = 0; i < maxPages; ++i) {
         auto& button = ui.get<Button>(fmt::format("page{}", i + 1));
         button.setVisible(i < int(pages_.size()));
         if (!button.isVisible()) continue;
@@ -122,13 +123,13 @@ void CarnivalPopup::showPage(int pageIndex) {
 }
 
 void CarnivalPopup::refresh() {
-    const bool sells = shownPage().hasSale();
+    const bool hasSale = shownPage().hasSale();
     const List<Gift> gifts =
-        sells ? List<Gift>() : carnival_.gifts(shownPage(), hasEnded_, [this](int task) { openTask(task); });
-    ui.setVisible("listView", !sells && (!gifts.empty() || carnival_.isDayLoaded()));
-    ui.setVisible("offerNode", sells);
+        hasSale ? List<Gift>() : carnival_.gifts(shownPage(), hasEnded_, [this](int task) { openTask(task); });
+    ui.setVisible("listView", !hasSale && (!gifts.empty() || carnival_.isDayLoaded()));
+    ui.setVisible("offerNode", hasSale);
     gifts_.setGifts(gifts);
-    if (sells) showSale();
+    if (hasSale) showSale();
     updateMarks();
 }
 
@@ -147,30 +148,30 @@ void CarnivalPopup::fetchMarks() {
     const auto then = [this](const Json& reply) {
         carnival_.loadAllDays(reply);
         updateMarks();
-        int calling = 0;
-        for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.hasWaiting(day, hasEnded_);
-        if (calling == 0) player().setBadgeCount(carnival_.badge(), 0);
+        int waitingDayCount = 0;
+        for (int day = 1; day <= carnival_.today(); ++day) waitingDayCount += carnival_.hasWaiting(day, hasEnded_);
+        if (waitingDayCount == 0) player().setBadgeCount(carnival_.badge(), 0);
     };
     markPolling_.cancelAll();
-    poll(markPolling_, aMinute, {request::carnivalBadges, {{"type", int(carnival_.kind)}}, {.then = then}},
+    poll(markPolling_, markPollSeconds, {request::carnivalBadges, {{"type", int(carnival_.kind)}}, {.then = then}},
          FirstPoll::Immediately);
 }
 
 void CarnivalPopup::claim(const Gift& gift, ClaimOptions claimOptions) {
     const Json task = taskOf(gift.giftId);
     if (!gift.isItemChoice) return claimChosen(gift, std::move(claimOptions), 0);
-    const bool heroes = task["type"].toInt() == Carnival::LoginChoice,
-               festive = carnival_.kind == CarnivalKind::Festival;
-    List<std::string> notes;
-    for (const Json& note : task["arr_description"]) notes.push_back(note.toString());
-    open<ItemChoicePopup>({.title = tr(heroes ? "@SelectThisHero" : "@SelectThisBook"),
-                           .text = tr(heroes    ? "@LoginContinuePresent"
-                                      : festive ? "@LoginContinuePresent2"
-                                                : "@LoginContinuePresent1") +
-                                   "　" + tr(heroes ? "@HighestKinga" : "@HighestKinga1"),
+    const bool isHeroChoice = task["type"].toInt() == Carnival::LoginChoice,
+               isFestival = carnival_.kind == CarnivalKind::Festival;
+    List<std::string> descriptions;
+    for (const Json& description : task["arr_description"]) descriptions.push_back(description.toString());
+    open<ItemChoicePopup>({.title = tr(isHeroChoice ? "@SelectThisHero" : "@SelectThisBook"),
+                           .text = tr(isHeroChoice ? "@LoginContinuePresent"
+                                      : isFestival ? "@LoginContinuePresent2"
+                                                   : "@LoginContinuePresent1") +
+                                   "　" + tr(isHeroChoice ? "@HighestKinga" : "@HighestKinga1"),
                            .items = gift.items,
-                           .descriptions = notes,
-                           .onChosen = [=, this](int place) { claimChosen(gift, claimOptions, place + 1); }});
+                           .descriptions = descriptions,
+                           .onChosen = [=, this](int index) { claimChosen(gift, claimOptions, index + 1); }});
 }
 
 void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int choiceNumber) {
@@ -191,14 +192,14 @@ void CarnivalPopup::claimChosen(const Gift& gift, ClaimOptions claimOptions, int
               std::move(claimOptions));
 }
 
-void CarnivalPopup::openTask(int id) {
-    const Json taskId = taskOf(id);
-    if (taskId["type"].toInt() >= Carnival::Recharge) {
+void CarnivalPopup::openTask(int taskId) {
+    const Json task = taskOf(taskId);
+    if (task["type"].toInt() >= Carnival::Recharge) {
         open<RechargePopup>();
         return;
     }
     isLeaving_ = true;
-    const Json mission = table("data_missiondefine_missiondefine").find(taskId["achieve_id"]);
+    const Json mission = table("data_missiondefine_missiondefine").find(task["achieve_id"]);
     navigator().goToScreen(ScreenId(mission["navigation"].toInt()), mission["page"]);
 }
 
@@ -218,12 +219,12 @@ void CarnivalPopup::showSale() {
 void CarnivalPopup::buySale() {
     const Carnival::Offer offer = carnival_.saleOffer(shownPage());
     const int day = carnival_.shownDay();
-    const auto isSold = [](const Json& result) { return result["result"].toInt() == 0; };
-    const auto keep = [=](const Json& reply) {
-        if (isSold(reply)) addGains(itemStacksFrom(Json::array({reply["getItem"]})));
+    const auto hasBought = [](const Json& result) { return result["result"].toInt() == 0; };
+    const auto updateModels = [=](const Json& reply) {
+        if (hasBought(reply)) addGains(itemStacksFrom(Json::array({reply["getItem"]})));
     };
     const auto then = [=, this](const Json& reply) {
-        if (!isSold(reply)) return showToast(errorText(soldOut));
+        if (!hasBought(reply)) return showToast(errorText(soldOutText));
         carnival_.markClaimed(offer.taskId);
         if (carnival_.shownDay() == day) carnival_.setRemainingStock(reply["halfShopItemNum"].toLong());
         refresh();
@@ -232,7 +233,7 @@ void CarnivalPopup::buySale() {
     };
     const auto pay = [=, this] {
         send(request::buyCarnivalGoods, {{"dayIndex", day}, {"type", int(carnival_.kind)}},
-             {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
+             {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
     };
     ::confirmPurchase(*this,
                       {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.itemStack.name(), offer.itemStack.count)),
@@ -244,11 +245,11 @@ void CarnivalPopup::buySale() {
 
 void registerCarnival(Navigator& navigator) {
     const auto fetch = [](const Json& kind) { return List<Request>{{request::carnivalState, {{"type", kind}}}}; };
-    for (const bool shop : {false, true}) {
-        const auto build = [shop](const Json& kind, const List<Json>& replies) {
-            const auto known = CarnivalKind(std::clamp(kind.toInt(), 0, int(CarnivalKind::Festival)));
-            return std::make_unique<CarnivalPopup>(CarnivalPopup::Options{known, replies[0], shop});
+    for (const bool startsWithSale : {false, true}) {
+        const auto build = [startsWithSale](const Json& kind, const List<Json>& replies) {
+            const auto carnivalKind = CarnivalKind(std::clamp(kind.toInt(), 0, int(CarnivalKind::Festival)));
+            return std::make_unique<CarnivalPopup>(CarnivalPopup::Options{carnivalKind, replies[0], startsWithSale});
         };
-        navigator.add(shop ? PopupId::CarnivalShop : PopupId::Carnival, {.requests = fetch, .build = build});
+        navigator.add(startsWithSale ? PopupId::CarnivalShop : PopupId::Carnival, {.requests = fetch, .build = build});
     }
 }

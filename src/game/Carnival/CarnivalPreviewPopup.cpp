@@ -10,10 +10,10 @@ CarnivalPreviewPopup::CarnivalPreviewPopup(const Options& options) : Popup({.lay
     for (const Json& card : row["card_id"]) heroes.push_back({{.kind = ItemKind::Hero, .id = card.toInt()}});
     ui.get<RewardView>("itemview").setRewards(std::move(heroes));
     for (int day = 1; day <= 7; ++day) {
-        const std::string place = std::to_string(day);
-        ui.setText("day" + place, fmt::format("{}{}{}", tr("@DI"), day, tr("@Day")));
-        ui.setText("what" + place, row["shop_des"][day - 1].toString());
-        ui.setText("limit" + place,
+        const std::string number = std::to_string(day);
+        ui.setText("day" + number, fmt::format("{}{}{}", tr("@DI"), day, tr("@Day")));
+        ui.setText("what" + number, row["shop_des"][day - 1].toString());
+        ui.setText("limit" + number,
                    fmt::format("{}{}{}", tr("@limit"), row["shop_limit"][day - 1].toString(), tr("@limitNum")));
     }
 }

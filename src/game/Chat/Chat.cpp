@@ -15,12 +15,12 @@
 
 namespace {
 
-std::size_t mostKept() {
+std::size_t maxHistoryLength() {
     return std::size_t(std::max(1, table("data_config_config").onlyRow()["max_chat_num"].toInt(30)));
 }
 
 // Account names come from the server and may contain any character, so unsafe ones are encoded for use in a file name.
-std::string forFile(const std::string& text) {
+std::string escapedForFileName(const std::string& text) {
     std::string safe;
     for (const char c : text)
         safe += std::isalnum(static_cast<unsigned char>(c)) ? std::string(1, c)
@@ -34,40 +34,41 @@ bool isOwnAccount(const std::string& account, const std::string& name) {
 }
 
 // Servers may send longer texts than the screen can show, and histories of earlier versions contain line breaks.
-constexpr std::size_t longestName = 20, longestText = 300;
+constexpr std::size_t maxNameLength = 20, maxTextLength = 300;
 std::string shortened(const Json& text, std::size_t length) {
     return std::string(utf8::firstCharacters(utf8::toSingleLine(text.toString()), length));
 }
 
-List<Json> history(const Conversation& channel) {
+List<Json> readHistory(const ChatChannel& channel) {
     const Json kept = readSignedFile(channel.historyFile());
     return {kept.begin(), kept.end()};
 }
 
 }  // namespace
 
-std::string Conversation::historyFile() const {
-    const std::string own = forFile(player().session.account) + "_" + forFile(connection().gameServerIndex.toString());
-    if (type == ChatKind::World) return own + "_chatData.json";
-    const char* const end = type == ChatKind::Guild ? "_guildData.json" : "_Data.json";
-    return own + "_chatWith_" + forFile(partnerId) + end;
+std::string ChatChannel::historyFile() const {
+    const std::string prefix = escapedForFileName(player().session.account) + "_" +
+                               escapedForFileName(connection().gameServerIndex.toString());
+    if (type == ChatKind::World) return prefix + "_chatData.json";
+    const char* const suffix = type == ChatKind::Guild ? "_guildData.json" : "_Data.json";
+    return prefix + "_chatWith_" + escapedForFileName(partnerId) + suffix;
 }
 
-ChatMessage::ChatMessage(const Json& told)
-    : account(told["account"].toString()),
-      name(shortened(told["name"], longestName)),
-      guildName(shortened(told["sendRoleFaction"], longestName)),
-      text(shortened(told["msg"], longestText)),
-      sex(told["sex"].toInt(1)),
-      sentAt(unixSecondsFrom(told["t"])),
+ChatMessage::ChatMessage(const Json& record)
+    : account(record["account"].toString()),
+      name(shortened(record["name"], maxNameLength)),
+      guildName(shortened(record["sendRoleFaction"], maxNameLength)),
+      text(shortened(record["msg"], maxTextLength)),
+      sex(record["sex"].toInt(1)),
+      sentAt(unixSecondsFrom(record["t"])),
       isOwn(isOwnAccount(account, name)) {}
 
-ChatMessage::ChatMessage(std::string words, double when)
+ChatMessage::ChatMessage(std::string newText, double time)
     : account(player().session.account),
       name(player().name()),
-      text(std::move(words)),
+      text(std::move(newText)),
       sex(player().characterCardId()),
-      sentAt(when),
+      sentAt(time),
       isOwn(true),
       isConfirmed(false) {}
 
@@ -75,61 +76,65 @@ std::string ChatMessage::duplicateKey() const {
     return fmt::format("{:.3f} {}: {}", sentAt, name, text);
 }
 
-void Chat::openChannel(const Conversation& channel) {
+void Chat::openChannel(const ChatChannel& channel) {
     channel_ = channel;
     messages_.clear();
-    for (const Json& line : history(channel)) messages_.emplace_back(line);
+    for (const Json& message : readHistory(channel)) messages_.emplace_back(message);
     removeBlockedPlayers();
 }
 
 void Chat::removeBlockedPlayers() {
-    std::erase_if(messages_, [](const ChatMessage& line) {
-        return friendModel().find(FriendModel::BlockedPlayers, line.account);
+    std::erase_if(messages_, [](const ChatMessage& message) {
+        return friendModel().find(FriendModel::BlockedPlayers, message.account);
     });
 }
 
-void Chat::load(const Conversation& channel, const Json& reply) {
-    List<Json> kept = history(channel);
-    std::set<std::string> known;
-    for (const Json& line : kept) known.insert(ChatMessage(line).duplicateKey());
+void Chat::load(const ChatChannel& channel, const Json& reply) {
+    List<Json> history = readHistory(channel);
+    std::set<std::string> knownKeys;
+    for (const Json& message : history) knownKeys.insert(ChatMessage(message).duplicateKey());
     // Lines older than the history are dropped. Of lines with the same time as its oldest line, only those that follow
     // a known line in the reply are new.
-    const double oldest = kept.size() < mostKept() ? -1 : ChatMessage(kept.front()).sentAt;
-    const Json heard = reply["1"];
-    const auto isKept = [&](const Json& told) { return known.contains(ChatMessage(told).duplicateKey()); };
-    bool isLater = std::none_of(heard.begin(), heard.end(), isKept), more = false;
-    for (const Json& told : heard) {
-        ChatMessage line(told);
-        const bool isNew = known.insert(line.duplicateKey()).second;
-        isLater = isLater || !isNew;
-        if (!isNew || line.sentAt < oldest || (line.sentAt == oldest && !isLater)) continue;
-        kept.push_back(told.with({{"msg", line.text}}));
-        more = true;
-        if (channel == channel_) addMessage(std::move(line));
+    const double oldest = history.size() < maxHistoryLength() ? -1 : ChatMessage(history.front()).sentAt;
+    const Json received = reply["1"];
+    const auto isKept = [&](const Json& record) { return knownKeys.contains(ChatMessage(record).duplicateKey()); };
+    bool isAfterKnown = std::none_of(received.begin(), received.end(), isKept), hasNewMessages = false;
+    for (const Json& record : received) {
+        ChatMessage message(record);
+        const bool isNew = knownKeys.insert(message.duplicateKey()).second;
+        isAfterKnown = isAfterKnown || !isNew;
+        if (!isNew || message.sentAt < oldest || (message.sentAt == oldest && !isAfterKnown)) continue;
+        history.push_back(record.with({{"msg", message.text}}));
+        hasNewMessages = true;
+        if (channel == channel_) addMessage(std::move(message));
     }
     if (channel == channel_) forbiddenWords_ = reply["2"];
-    if (!more) return;
-    std::ranges::stable_sort(kept, {}, [](const Json& line) { return unixSecondsFrom(line["t"]); });
+    if (!hasNewMessages) return;
+    std::ranges::stable_sort(history, {}, [](const Json& message) { return unixSecondsFrom(message["t"]); });
     std::ranges::stable_sort(messages_, {}, &ChatMessage::sentAt);
     removeBlockedPlayers();
-    if (kept.size() > mostKept()) kept.erase(kept.begin(), kept.end() - std::ptrdiff_t(mostKept()));
-    writeSignedFile(channel.historyFile(), kept);
+    if (history.size() > maxHistoryLength())
+        history.erase(history.begin(), history.end() - std::ptrdiff_t(maxHistoryLength()));
+    writeSignedFile(channel.historyFile(), history);
     if (channel == channel_) postNotice(newMessagesNotice);
 }
 
 // The player's own messages are shown when they are sent. The server's copy then replaces that message.
 void Chat::addMessage(ChatMessage message) {
-    const auto waits = [&](const ChatMessage& said) { return !said.isConfirmed && said.text == message.text; };
-    const auto said = message.isOwn ? std::ranges::find_if(messages_, waits) : messages_.end();
-    if (said == messages_.end())
+    const auto isUnconfirmedCopy = [&](const ChatMessage& existing) {
+        return !existing.isConfirmed && existing.text == message.text;
+    };
+    const auto existing = message.isOwn ? std::ranges::find_if(messages_, isUnconfirmedCopy) : messages_.end();
+    if (existing == messages_.end())
         messages_.push_back(std::move(message));
     else
-        *said = std::move(message);
+        *existing = std::move(message);
 }
 
 int Chat::confirmedCount(const std::string& text) const {
-    return int(std::ranges::count_if(
-        messages_, [&](const ChatMessage& line) { return line.isOwn && line.isConfirmed && line.text == text; }));
+    return int(std::ranges::count_if(messages_, [&](const ChatMessage& message) {
+        return message.isOwn && message.isConfirmed && message.text == text;
+    }));
 }
 
 void Chat::addOwnMessage(const std::string& text) {

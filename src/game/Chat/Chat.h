@@ -8,14 +8,14 @@
 #include "engine/Context.h"
 
 // A chat channel: the world's, that of the player's guild, or the one with a friend.
-struct Conversation {
+struct ChatChannel {
     ChatKind type = ChatKind::World;
     // The id of the guild, or the account of the friend.
     std::string partnerId = {};
 
     // The name of the file that keeps the latest messages.
     std::string historyFile() const;
-    friend bool operator==(const Conversation&, const Conversation&) = default;
+    friend bool operator==(const ChatChannel&, const ChatChannel&) = default;
 };
 
 struct ChatMessage {
@@ -43,12 +43,12 @@ public:
     static constexpr const char* newMessagesNotice = "chat.news";
 
     // At first, the channel has the messages of its history file.
-    void openChannel(const Conversation& channel);
-    const Conversation& channel() const { return channel_; }
+    void openChannel(const ChatChannel& channel);
+    const ChatChannel& channel() const { return channel_; }
     const std::deque<ChatMessage>& messages() const { return messages_; }
 
     // Adds the new messages from a reply to chat/list, and saves them.
-    void load(const Conversation& channel, const Json& reply);
+    void load(const ChatChannel& channel, const Json& reply);
     // The server sends these words with the messages.
     const Json& forbiddenWords() const { return forbiddenWords_; }
 
@@ -61,7 +61,7 @@ public:
 private:
     void addMessage(ChatMessage message);
 
-    Conversation channel_;
+    ChatChannel channel_;
     std::deque<ChatMessage> messages_;
     Json forbiddenWords_;
 };

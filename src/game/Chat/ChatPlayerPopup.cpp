@@ -10,26 +10,26 @@ namespace {
 
 using Relation = FriendModel::Relation;
 
-enum Told {
+enum MessageId {
     Blocked = 3200014,
-    BlockedByHim = 3200018,
-    BlockedAfterAsking = 3200019,
+    BlockedByOther = 3200018,
+    BlockedWithRequest = 3200019,
     BlockedFriend = 3200017,
-    FriendAlready = 3200016,
-    AskedAlready = 2900018,
-    BlockedAlready = 3200015,
+    AlreadyFriend = 3200016,
+    AlreadyRequested = 2900018,
+    AlreadyBlocked = 3200015,
 };
 
 // Returns the id of the text that says why a friend request is not possible, or 0 if it is possible.
-int whyNot(const Json& reply) {
-    const bool black = reply["black"].toInt() == 1, blacked = reply["blacked"].toInt() == 1;
+int refusalText(const Json& reply) {
+    const bool isBlocked = reply["black"].toInt() == 1, hasBlockedPlayer = reply["blacked"].toInt() == 1;
     switch (Relation(reply["status"].toInt())) {
         case Relation::Requested:
-            return black ? BlockedAfterAsking : AskedAlready;
+            return isBlocked ? BlockedWithRequest : AlreadyRequested;
         case Relation::Friend:
-            return black ? BlockedFriend : FriendAlready;
+            return isBlocked ? BlockedFriend : AlreadyFriend;
         default:
-            return black ? Blocked : blacked ? BlockedByHim : 0;
+            return isBlocked ? Blocked : hasBlockedPlayer ? BlockedByOther : 0;
     }
 }
 
@@ -46,7 +46,7 @@ ChatPlayerPopup::ChatPlayerPopup(Options options)
 
 void ChatPlayerPopup::confirmFriendRequest() {
     const auto then = [this](const Json& reply) {
-        if (const int why = whyNot(reply)) return showToast(errorText(why));
+        if (const int textId = refusalText(reply)) return showToast(errorText(textId));
         sendFriendRequest(*this, account_, tr("@ContentTxt"));
     };
     send(request::friendRelation, {{"facc", account_}}, {.then = then});
@@ -54,7 +54,7 @@ void ChatPlayerPopup::confirmFriendRequest() {
 
 void ChatPlayerPopup::confirmBlock() {
     const auto then = [this](const Json& reply) {
-        if (reply["black"].toInt() != 0) return showToast(errorText(BlockedAlready));
+        if (reply["black"].toInt() != 0) return showToast(errorText(AlreadyBlocked));
         ::blockPlayer(*this, account_);
     };
     send(request::friendRelation, {{"facc", account_}}, {.then = then});

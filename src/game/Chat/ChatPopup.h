@@ -7,7 +7,7 @@
 class ChatPopup : public Popup {
 public:
     struct Options {
-        Conversation channel = {};
+        ChatChannel channel = {};
     };
     explicit ChatPopup(const Options& options);
 
@@ -16,12 +16,12 @@ public:
 
 private:
     void showFriend(const std::string& account);
-    void showChannel(const Conversation& channel);
+    void showChannel(const ChatChannel& channel);
     bool chooseTab(int tab);
 
     void refresh();
-    void refetch() override;
-    void forgetChannel();
+    void showNewMessages();
+    void clearUnconfirmedMessage();
     void showNextMessage();
     void fillMessageRow(Ui& row, int index) const;
     void openSenderMenu(int index);

@@ -8,7 +8,7 @@
 namespace {
 
 struct Source {
-    const char* key;
+    const char* replyKey;
     ItemKind kind;
 };
 constexpr Source sources[] = {{"card", ItemKind::Hero},
@@ -17,7 +17,7 @@ constexpr Source sources[] = {{"card", ItemKind::Hero},
                               {"cheats", ItemKind::Manual},
                               {"pet", ItemKind::Pet}};
 // This part of the equipment book contains the costumes.
-constexpr int costumes = 5;
+constexpr int costumePart = 5;
 
 // Each costume exists for male and for female characters. Players can only get their own variant.
 bool fitsPlayer(const Json& costume) {
@@ -32,27 +32,27 @@ bool fitsPlayer(const Json& costume) {
 // An item that appears in several groups of a book counts as collected only in the first one.
 void Collection::load(const Json& reply) {
     groups_.clear();
-    std::map<int, std::set<int>> left;
+    std::map<int, std::set<int>> uncountedIds;
     for (int book = Heroes; book <= Pets; ++book)
-        for (const Json& id : reply[sources[book - 1].key]) left[book].insert(id.toInt());
+        for (const Json& id : reply[sources[book - 1].replyKey]) uncountedIds[book].insert(id.toInt());
     for (const Json& row : table("data_tujian_tujian").rows()) {
         const int book = std::clamp(row["mainTab"].toInt(), int(Heroes), int(Pets)), part = row["subTab"].toInt();
-        const bool isCostume = book == Equipment && part == costumes;
-        QualityGroup shelf{row["name"].toString(), row["star"].toInt()};
+        const bool isCostume = book == Equipment && part == costumePart;
+        QualityGroup group{row["name"].toString(), row["star"].toInt()};
         for (const Json& id : row["arr_id"]) {
-            if (isCostume && !fitsPlayer(id) && !left[book].contains(id.toInt())) continue;
+            if (isCostume && !fitsPlayer(id) && !uncountedIds[book].contains(id.toInt())) continue;
             const ItemKind kind = isCostume ? ItemKind::Costume : sources[book - 1].kind;
-            shelf.items.push_back({.kind = kind, .id = id.toInt(), .rank = 0});
-            const auto own = left[book].find(id.toInt());
-            shelf.isCollected.push_back(own != left[book].end());
-            if (shelf.isCollected.back()) left[book].erase(own);
+            group.items.push_back({.kind = kind, .id = id.toInt(), .rank = 0});
+            const auto found = uncountedIds[book].find(id.toInt());
+            group.isCollected.push_back(found != uncountedIds[book].end());
+            if (group.isCollected.back()) uncountedIds[book].erase(found);
         }
-        groups_[{book, part}].push_back(std::move(shelf));
+        groups_[{book, part}].push_back(std::move(group));
     }
 }
 
 int Collection::partCount(int book) const {
-    return int(std::ranges::count_if(groups_, [=](const auto& part) { return part.first.first == book; }));
+    return int(std::ranges::count_if(groups_, [=](const auto& entry) { return entry.first.first == book; }));
 }
 
 const List<Collection::QualityGroup>& Collection::groups(int book, int part) const {
@@ -63,11 +63,11 @@ const List<Collection::QualityGroup>& Collection::groups(int book, int part) con
 
 CappedAmount Collection::collectedCount(int book, int part) const {
     CappedAmount amount;
-    for (const auto& [place, shelves] : groups_)
-        if (place.first == book && (part == 0 || place.second == part))
-            for (const QualityGroup& shelf : shelves) {
-                amount.current += int(std::ranges::count(shelf.isCollected, true));
-                amount.max += int(shelf.isCollected.size());
+    for (const auto& [bookAndPart, qualityGroups] : groups_)
+        if (bookAndPart.first == book && (part == 0 || bookAndPart.second == part))
+            for (const QualityGroup& group : qualityGroups) {
+                amount.current += int(std::ranges::count(group.isCollected, true));
+                amount.max += int(group.isCollected.size());
             }
     return amount;
 }

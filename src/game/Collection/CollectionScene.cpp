@@ -10,77 +10,77 @@
 
 namespace {
 
-constexpr int inLine = 5;
+constexpr int iconsPerLine = 5;
 
 std::string titleOf(int book, int part) {
-    const List<Collection::QualityGroup>& shelves = collection().groups(book, part);
-    if (shelves.empty()) return {};
-    if (book != Collection::Heroes) return shelves.front().name;
-    const auto star = [](const Collection::QualityGroup& shelf) { return shelf.items.front().quality(); };
-    const int best = star(shelves.front()), least = star(shelves.back());
+    const List<Collection::QualityGroup>& groups = collection().groups(book, part);
+    if (groups.empty()) return {};
+    if (book != Collection::Heroes) return groups.front().name;
+    const auto star = [](const Collection::QualityGroup& group) { return group.items.front().quality(); };
+    const int best = star(groups.front()), least = star(groups.back());
     return tr("@StarsOf", best == least ? std::to_string(best) : fmt::format("{}-{}", least, best));
 }
 
 }  // namespace
 
-CollectionScene::CollectionScene(List<int> books, int first, int part)
+CollectionScene::CollectionScene(List<int> books, int firstBookIndex, int part)
     : BaseScene({.contentLayout = books.size() > 1 ? "collection/books" : "collection/book"}),
       books_(std::move(books)) {
     if (books_.size() > 1)
         tabs(
-            {"book1", "book2", "book3"}, [this](int book) { openBook(book); }, first);
+            {"book1", "book2", "book3"}, [this](int bookIndex) { openBook(bookIndex); }, firstBookIndex);
     for (std::size_t i = 0; i < books_.size(); ++i) {
-        const CappedAmount known = collection().collectedCount(books_[i]);
-        const std::string place = std::to_string(i + 1);
-        if (!ui.has("bookBar" + place)) continue;
-        ui.setShare("bookBar" + place, float(known.current) / float(std::max(known.max, 1)));
-        ui.setText("bookLabel" + place, fmt::format("{}/{}", known.current, known.max));
+        const CappedAmount progress = collection().collectedCount(books_[i]);
+        const std::string index = std::to_string(i + 1);
+        if (!ui.has("bookBar" + index)) continue;
+        ui.setShare("bookBar" + index, float(progress.current) / float(std::max(progress.max, 1)));
+        ui.setText("bookLabel" + index, fmt::format("{}/{}", progress.current, progress.max));
     }
-    lastPartByBook_[books_[std::size_t(first)]] = part;
-    openBook(first);
+    lastPartByBook_[books_[std::size_t(firstBookIndex)]] = part;
+    openBook(firstBookIndex);
 }
 
 Json CollectionScene::location() const {
-    const auto book = std::ranges::find(books_, bookIndex_) - books_.begin();
-    return Json::object({{"book", int(book) + 1}, {"part", lastPartByBook_.at(bookIndex_)}});
+    const auto bookIndex = std::ranges::find(books_, book_) - books_.begin();
+    return Json::object({{"book", int(bookIndex) + 1}, {"part", lastPartByBook_.at(book_)}});
 }
 
-void CollectionScene::openBook(int book) {
-    bookIndex_ = books_[std::size_t(book)];
+void CollectionScene::openBook(int bookIndex) {
+    book_ = books_[std::size_t(bookIndex)];
     List<Button*> buttons;
     ui.forEach("tab", 1, 5, [&](Node& tab, int part) {
-        tab.setVisible(part <= collection().partCount(bookIndex_) && collection().partCount(bookIndex_) > 1);
-        static_cast<Button&>(tab).setTitle(titleOf(bookIndex_, part));
+        tab.setVisible(part <= collection().partCount(book_) && collection().partCount(book_) > 1);
+        static_cast<Button&>(tab).setTitle(titleOf(book_, part));
         buttons.push_back(static_cast<Button*>(&tab));
     });
-    const int part = lastPartByBook_.try_emplace(bookIndex_, 1).first->second;
+    const int part = lastPartByBook_.try_emplace(book_, 1).first->second;
     partTabs_.setButtons(
         buttons, [this](int tab) { return showPart(tab + 1), true; }, part - 1);
     showPart(part);
 }
 
 void CollectionScene::showPart(int part) {
-    lastPartByBook_[bookIndex_] = part;
-    const CappedAmount known = collection().collectedCount(bookIndex_, part);
-    ui.setShare("partBar", float(known.current) / float(std::max(known.max, 1)));
-    ui.setText("partLabel", tr("@ProcessToFinish", known.current, known.max));
-    const auto bind = [](Ui& row, const IconLine& line) {
-        const Collection::QualityGroup& shelf = *line.group;
+    lastPartByBook_[book_] = part;
+    const CappedAmount progress = collection().collectedCount(book_, part);
+    ui.setShare("partBar", float(progress.current) / float(std::max(progress.max, 1)));
+    ui.setText("partLabel", tr("@ProcessToFinish", progress.current, progress.max));
+    const auto fillRow = [](Ui& row, const IconLine& line) {
+        const Collection::QualityGroup& group = *line.group;
         row.setVisible("headRow", line.firstIndex == 0);
-        row.get<Stars>("stars").setCount(shelf.stars);
-        row.setText("knownLabel", std::to_string(std::ranges::count(shelf.isCollected, true)));
-        row.setText("allLabel", fmt::format("/{}", shelf.isCollected.size()));
-        for (std::size_t i = 0; i < inLine; ++i) {
+        row.get<Stars>("stars").setCount(group.stars);
+        row.setText("knownLabel", std::to_string(std::ranges::count(group.isCollected, true)));
+        row.setText("allLabel", fmt::format("/{}", group.isCollected.size()));
+        for (std::size_t i = 0; i < iconsPerLine; ++i) {
             const std::string icon = fmt::format("icon{}", i + 1);
-            const std::size_t place = line.firstIndex + i;
-            row.setVisible(icon, place < shelf.items.size());
-            if (place < shelf.items.size())
-                row.setIcon(icon, shelf.items[place], {.isGrey = !shelf.isCollected[place], .showsName = true});
+            const std::size_t index = line.firstIndex + i;
+            row.setVisible(icon, index < group.items.size());
+            if (index < group.items.size())
+                row.setIcon(icon, group.items[index], {.isGrey = !group.isCollected[index], .showsName = true});
         }
     };
     RowList<IconLine>::Options rows{
-        .records = [this] { return iconLines(); }, .layout = "collection/line", .fillRow = bind};
-    for (std::size_t i = 0; i < inLine; ++i)
+        .records = [this] { return iconLines(); }, .layout = "collection/line", .fillRow = fillRow};
+    for (std::size_t i = 0; i < iconsPerLine; ++i)
         rows.onPartTap.emplace_back(fmt::format("icon{}", i + 1), [i](const IconLine& line) {
             showItemInfo(line.group->items[line.firstIndex + i]);
         });
@@ -89,29 +89,34 @@ void CollectionScene::showPart(int part) {
 }
 
 List<CollectionScene::IconLine> CollectionScene::iconLines() const {
-    List<IconLine> all;
-    for (const Collection::QualityGroup& shelf : collection().groups(bookIndex_, lastPartByBook_.at(bookIndex_)))
-        for (std::size_t first = 0; first < shelf.items.size(); first += inLine) all.push_back({&shelf, first});
-    return all;
+    List<IconLine> lines;
+    for (const Collection::QualityGroup& group : collection().groups(book_, lastPartByBook_.at(book_)))
+        for (std::size_t firstIndex = 0; firstIndex < group.items.size(); firstIndex += iconsPerLine)
+            lines.push_back({&group, firstIndex});
+    return lines;
 }
 
 void registerCollectionScreens(Navigator& navigator) {
-    const auto add = [&](ScreenId screen, int flag, List<int> books, bool over) {
+    const auto screenFor = [](int flag, List<int> books) -> ScreenEntry {
         const auto fetch = [flag](const Json&) {
-            const auto keep = [](const Json& reply) { collection().load(reply); };
-            return List<Request>{{request::collection, {{"flag", flag}}, {.updateModels = keep}}};
+            const auto updateModels = [](const Json& reply) { collection().load(reply); };
+            return List<Request>{{request::collection, {{"flag", flag}}, {.updateModels = updateModels}}};
         };
         const auto build = [books](const Json& page, const List<Json>&) {
             // The argument may be a single number: that of a book or, if there is only one book, that of a part.
-            const bool several = books.size() > 1;
-            const Json spot = page.has("part") ? page : Json::object({{several ? "book" : "part", page}});
-            const int book = std::clamp(spot["book"].toInt(1), 1, int(books.size())) - 1;
-            const int parts = std::max(collection().partCount(books[std::size_t(book)]), 1);
-            return std::make_unique<CollectionScene>(books, book, std::clamp(spot["part"].toInt(1), 1, parts));
+            const bool hasSeveralBooks = books.size() > 1;
+            const Json location = page.has("part") ? page : Json::object({{hasSeveralBooks ? "book" : "part", page}});
+            const int bookIndex = std::clamp(location["book"].toInt(1), 1, int(books.size())) - 1;
+            const int partCount = std::max(collection().partCount(books[std::size_t(bookIndex)]), 1);
+            return std::make_unique<CollectionScene>(books, bookIndex,
+                                                     std::clamp(location["part"].toInt(1), 1, partCount));
         };
-        navigator.add(screen, {.requests = fetch, .build = build, .opensAbove = over});
+        return {.requests = fetch, .build = build};
     };
-    add(ScreenId::CollectionScreen, 7, {Collection::Heroes, Collection::Equipment, Collection::MartialBooks}, false);
-    add(ScreenId::ManualCollectionScreen, 16, {Collection::Manuals}, true);
-    add(ScreenId::PetCollectionScreen, 8, {Collection::Pets}, true);
+    navigator.add(ScreenId::CollectionScreen,
+                  screenFor(7, {Collection::Heroes, Collection::Equipment, Collection::MartialBooks}));
+    ScreenEntry manuals = screenFor(16, {Collection::Manuals}), pets = screenFor(8, {Collection::Pets});
+    manuals.opensAbove = pets.opensAbove = true;
+    navigator.add(ScreenId::ManualCollectionScreen, std::move(manuals));
+    navigator.add(ScreenId::PetCollectionScreen, std::move(pets));
 }

@@ -17,12 +17,12 @@ private:
         const Collection::QualityGroup* group;
         std::size_t firstIndex;
     };
-    void openBook(int book);
+    void openBook(int bookIndex);
     void showPart(int part);
     List<IconLine> iconLines() const;
 
     const List<int> books_;
-    int bookIndex_ = 0;
+    int book_ = 0;
     std::map<int, int> lastPartByBook_;
     Tabs partTabs_;
     RowList<IconLine> list_;
