@@ -10,66 +10,67 @@
 namespace {
 
 // The servers use different keys for the same value. Returns the first that the reply has.
-Json first(const Json& told, std::initializer_list<const char*> names) {
+Json firstValue(const Json& reply, std::initializer_list<const char*> names) {
     for (const char* name : names)
-        if (told.has(name)) return told[name];
+        if (reply.has(name)) return reply[name];
     return {};
 }
 
-Item heroOf(const Json& told, const std::string& player) {
-    Item hero = Item::hero(first(told, {"resId", "leadId"}).toInt(), told["cls"].toInt());
-    hero.costumeId = told["fashionId"].toInt();
-    if (hero.isPlayerCharacter()) hero.nameOverride = player;
+Item heroOf(const Json& reply, const std::string& playerName) {
+    Item hero = Item::hero(firstValue(reply, {"resId", "leadId"}).toInt(), reply["cls"].toInt());
+    hero.costumeId = reply["fashionId"].toInt();
+    if (hero.isPlayerCharacter()) hero.nameOverride = playerName;
     return hero;
 }
 
 }  // namespace
 
 Contestant::Contestant(const Json& reply)
-    : account(first(reply, {"acc", "account"}).toString()),
-      name(first(reply, {"name", "roleName"}).toString()),
+    : account(firstValue(reply, {"acc", "account"}).toString()),
+      name(firstValue(reply, {"name", "roleName"}).toString()),
       guildName(reply["faction"].toString()),
       serverName(reply["serverName"].toString()),
-      roleId(first(reply, {"roleId", "role_id"})),
+      roleId(firstValue(reply, {"roleId", "role_id"})),
       serverId(reply["serverId"].toInt()),
-      level(first(reply, {"level", "grade", "lv"}).toInt(1)),
+      level(firstValue(reply, {"level", "grade", "lv"}).toInt(1)),
       position(reply["rank"].toInt()),
-      power(first(reply, {"attack", "attrack", "battlePower"}).toLong()),
-      score(first(reply, {"score", "point"}).toLong()),
+      power(firstValue(reply, {"attack", "attrack", "battlePower"}).toLong()),
+      score(firstValue(reply, {"score", "point"}).toLong()),
       record(reply) {
-    const Json team = first(reply, {"card", "cards", "resTeam"});
-    for (const Json& hero : team) lineUp.push_back(heroOf(hero, name));
-    if (team.isNull() && !first(reply, {"resId", "leadId"}).isNull()) lineUp.push_back(heroOf(reply, name));
-    const bool here = serverId == 0 || serverId == connection().gameServerIndex.toInt();
-    isPlayer = here && player().isSelf(account, roleId);
+    const Json heroes = firstValue(reply, {"card", "cards", "resTeam"});
+    for (const Json& hero : heroes) lineUp.push_back(heroOf(hero, name));
+    if (heroes.isNull() && !firstValue(reply, {"resId", "leadId"}).isNull()) lineUp.push_back(heroOf(reply, name));
+    const bool isOwnServer = serverId == 0 || serverId == connection().gameServerIndex.toInt();
+    isPlayer = isOwnServer && player().isSelf(account, roleId);
 }
 
 List<Contestant> contestantsFrom(const Json& list) {
     return {list.begin(), list.end()};
 }
 
-bool showRankFrame(Ui& row, const Contestant& one, bool showsMedal) {
-    const bool first = showsMedal && one.position >= 1 && one.position <= 3;
-    row.setPicture("frame", first          ? fmt::format("row/place_{}", one.position)
-                            : one.isPlayer ? "row/own"
-                                           : "row/parchment");
-    row.setVisible("medalSprite", first);
-    if (first) row.setPicture("medalSprite", fmt::format("medal/place_{}", one.position));
-    return first;
+bool showRankFrame(Ui& row, const Contestant& contestant, bool showsMedal) {
+    const bool hasMedal = showsMedal && contestant.position >= 1 && contestant.position <= 3;
+    row.setPicture("frame", hasMedal              ? fmt::format("row/place_{}", contestant.position)
+                            : contestant.isPlayer ? "row/own"
+                                                  : "row/parchment");
+    row.setVisible("medalSprite", hasMedal);
+    if (hasMedal) row.setPicture("medalSprite", fmt::format("medal/place_{}", contestant.position));
+    return hasMedal;
 }
 
-void show(Ui& row, const Contestant& one, const ContestantRowOptions& options) {
-    row.setVisible("rankPart", one.position > 0);
-    row.setText("rankLabel", showRankFrame(row, one, options.showsMedal) ? "" : tr("@Ranking", one.position));
-    row.setText("nameLabel", one.name);
-    row.setText("guildLabel", one.guildName.empty() ? "" : tr("@kfs_mingzifuhao", one.guildName));
-    row.setText("levelLabel", levelText(one.level));
-    row.setText("powerLabel", countText(one.power));
+void show(Ui& row, const Contestant& contestant, const ContestantRowOptions& options) {
+    row.setVisible("rankPart", contestant.position > 0);
+    row.setText("rankLabel",
+                showRankFrame(row, contestant, options.showsMedal) ? "" : tr("@Ranking", contestant.position));
+    row.setText("nameLabel", contestant.name);
+    row.setText("guildLabel", contestant.guildName.empty() ? "" : tr("@kfs_mingzifuhao", contestant.guildName));
+    row.setText("levelLabel", levelText(contestant.level));
+    row.setText("powerLabel", countText(contestant.power));
     row.get<RichText>("factsLabel").setText(options.details);
     row.forEach("icon_", 1, 6, [&](Node& icon, int number) {
         const std::size_t i = std::size_t(number) - 1;
-        icon.setVisible(i < std::min(one.lineUp.size(), options.maxHeroes));
-        if (icon.isVisible()) static_cast<ItemIcon&>(icon).showItem(one.lineUp[i]);
+        icon.setVisible(i < std::min(contestant.lineUp.size(), options.maxHeroes));
+        if (icon.isVisible()) static_cast<ItemIcon&>(icon).showItem(contestant.lineUp[i]);
     });
     row.setVisible("actionBtn", !options.actionTitle.empty());
     if (!options.actionTitle.empty()) row.setText("actionBtn", options.actionTitle);

@@ -13,7 +13,7 @@
 namespace {
 
 // This is the id of energy in the table of items.
-constexpr int energy = 4;
+constexpr int energyId = 4;
 
 // Shows the result of a duel. It stays open until the screen changes, so that the player can try again if leaving
 // fails.
@@ -48,15 +48,18 @@ DuelResultPopup::DuelResultPopup(const Options& options)
     RichString lines;
     for (const DuelReplay::ResultLine& line : duel_.resultLines) {
         // More than three entries do not fit into one line, so the third starts a new one.
-        const bool anew = lines.runs.size() == 4 && duel_.resultLines.size() > 3;
-        lines.runs.emplace_back((lines.runs.empty() ? "" : anew ? "\n" : "    ") + line.name + " ");
+        const bool startsNewLine = lines.runs.size() == 4 && duel_.resultLines.size() > 3;
+        lines.runs.emplace_back((lines.runs.empty() ? "" : startsNewLine ? "\n" : "    ") + line.name + " ");
         lines.runs.emplace_back(line.value, paletteColor("gold"));
     }
     ui.get<RichText>("linesLabel").setText(std::move(lines));
     showOutcomeTitle(*this, ui["titleNode"], duel_.isWon);
     onTap("confirmBtn", [this] { goBack(); });
     onTap("replayBtn", [this] { replayDuel(*this, duel_); });
-    duel_.isWon ? showCards() : showWaysToGrow(*this, ui);
+    if (duel_.isWon)
+        showCards();
+    else
+        showWaysToGrow(*this, ui);
 }
 
 void DuelResultPopup::showCards() {
@@ -65,9 +68,13 @@ void DuelResultPopup::showCards() {
         ui.setVisible(name, i < duel_.extraButtons.size());
         if (i >= duel_.extraButtons.size()) continue;
         const DuelReplay::ExtraButton& button = duel_.extraButtons[i];
-        const auto act = [this, &button] { button.onTap(*this); };
         ui.setText(name, button.title);
-        onTap(name, [=, this, &button] { button.leavesBattle ? levelUp_.announceFeaturesThen(act) : act(); });
+        onTap(name, [this, &button] {
+            if (button.leavesBattle)
+                levelUp_.announceFeaturesThen([this, &button] { button.onTap(*this); });
+            else
+                button.onTap(*this);
+        });
     }
     ui.setVisible("cardsRow", !duel_.cardRewards.empty());
     ui.setVisible("things", !duel_.extraRewards.empty());
@@ -82,14 +89,15 @@ void DuelResultPopup::showCards() {
 }
 
 void DuelResultPopup::setButtonsEnabled(bool isEnabled) {
-    for (const char* button : {"confirmBtn", "replayBtn", "moreBtn1", "moreBtn2"}) ui.setEnabled(button, isEnabled);
+    for (const char* buttonName : {"confirmBtn", "replayBtn", "moreBtn1", "moreBtn2"})
+        ui.setEnabled(buttonName, isEnabled);
 }
 
 void DuelResultPopup::goBack() {
     if (ui.get<Button>("confirmBtn").isEnabled()) levelUp_.announceFeaturesThen(onLeave_);
 }
 
-BattleOptions battleFrom(const DuelReplay& duel) {
+BattleOptions battleOptionsFor(const DuelReplay& duel) {
     return {.kind = duel.battleKind,
             .knownReply = Json::object({{"2", Json::array({duel.battleRecord})}}),
             .opponentName = duel.opponent.name};
@@ -104,20 +112,20 @@ DuelReplay::DuelReplay(const Json& reply)
     opponent = {sides["name2"].toString(), sides["attack2"].toLong()};
     for (const ItemStack& gain : itemStacksFrom(reply["4"]))
         resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
-    resultLines.push_back({Item::byId(energy).name(), fmt::format("-{}", duelEnergyCost)});
+    resultLines.push_back({Item::byId(energyId).name(), fmt::format("-{}", duelEnergyCost)});
 }
 
 std::unique_ptr<Scene> makeDuelScene(const DuelReplay& duel) {
-    BattleOptions battle = battleFrom(duel);
+    BattleOptions battle = battleOptionsFor(duel);
     battle.onLeave = duel.onLeave;
-    battle.showResult = [duel](BattleScene& host, const Json&) {
-        host.open<DuelResultPopup>({.duel = duel, .onLeave = [&host] { host.leaveBattle(); }});
+    battle.showResult = [duel](BattleScene& battleScene, const Json&) {
+        battleScene.open<DuelResultPopup>({.duel = duel, .onLeave = [&battleScene] { battleScene.leaveBattle(); }});
     };
     return std::make_unique<BattleScene>(std::move(battle));
 }
 
 void replayDuel(const Node& below, const DuelReplay& duel) {
-    BattleOptions battle = battleFrom(duel);
+    BattleOptions battle = battleOptionsFor(duel);
     battle.canAlwaysSkip = true;
     scenes().push(below, std::make_unique<BattleScene>(std::move(battle)));
 }
@@ -129,15 +137,15 @@ List<ItemStack> wonCards(const Json& cards) {
 }
 
 void addContestGains(const List<ItemStack>& items) {
-    for (const ItemStack& thing : items)
-        if (thing.kind == ItemKind::Prop) purse().addToKnownAmount(Currency(thing.id), thing.count);
+    for (const ItemStack& item : items)
+        if (item.kind == ItemKind::Prop) purse().addToKnownAmount(Currency(item.id), item.count);
     addGains(items);
 }
 
 void applyDuelResult(const Json& reply) {
     player().setStats({.level = reply["7"], .experience = reply["8"]});
     Price{Currency::Energy, duelEnergyCost}.deductFromPurse();
-    List<ItemStack> things = wonCards(reply["3"]);
-    for (const ItemStack& gain : itemStacksFrom(reply["4"])) things.push_back(gain);
-    addContestGains(things);
+    List<ItemStack> gains = wonCards(reply["3"]);
+    for (const ItemStack& gain : itemStacksFrom(reply["4"])) gains.push_back(gain);
+    addContestGains(gains);
 }

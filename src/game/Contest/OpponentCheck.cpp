@@ -7,13 +7,13 @@
 #include "ui/QuestionPopup.h"
 
 namespace {
-enum Verdict { Fight = 1, OpponentChanged };
+enum CheckResult { Fight = 1, OpponentChanged };
 }
 
 bool checkDuelEnergy() {
-    const bool has = player().energy().current >= duelEnergyCost;
-    if (!has) openPopup<PillPopup>({PillPopup::Energy});
-    return has;
+    const bool hasEnergy = player().energy().current >= duelEnergyCost;
+    if (!hasEnergy) openPopup<PillPopup>({PillPopup::Energy});
+    return hasEnergy;
 }
 
 void checkOpponentThenFight(Scope& owner, const OpponentCheck& check) {

@@ -9,14 +9,14 @@ namespace {
 // The result of the player's revenge, in the key `revengen`.
 enum { Won = 1, Lost };
 
-void bind(Ui& row, const Contestant& one) {
-    ContestantRowOptions look = rowOptionsFor(one);
-    const int revenge = one.record["revengen"].toInt();
+void fillRow(Ui& row, const Contestant& attacker) {
+    ContestantRowOptions options = rowOptionsFor(attacker);
+    const int revenge = attacker.record["revengen"].toInt();
     if (revenge == Won || revenge == Lost)
-        look.note = tr("@kuafuChallengeLabel") + tr(revenge == Won ? "@SuccessLabel" : "@FailedLabel");
+        options.note = tr("@kuafuChallengeLabel") + tr(revenge == Won ? "@SuccessLabel" : "@FailedLabel");
     else
-        look.actionTitle = tr("@kuafuChallengeLabel");
-    ::show(row, one, look);
+        options.actionTitle = tr("@kuafuChallengeLabel");
+    ::show(row, attacker, options);
 }
 
 }  // namespace
@@ -26,7 +26,7 @@ AttackersPopup::AttackersPopup(const Options& options)
     list_.attachTo(ui["listView"],
                    {.records = [this] { return attackers_; },
                     .layout = contestantRowLayout,
-                    .fillRow = bind,
+                    .fillRow = fillRow,
                     .onPartTap = {{"actionBtn", [this, tries = options.remainingTries](const Contestant& one) {
                                        openChallenge(*this, one, CrossFight::Revenge, tries(), [this] { refetch(); });
                                    }}}});
@@ -39,8 +39,8 @@ void AttackersPopup::onEnter() {
 }
 
 void AttackersPopup::refetch() {
-    const auto count = [](const char* what, const Json& number) {
-        return fmt::format("{}：{}{}", tr(what), number.toInt(), tr("@chang"));
+    const auto count = [](const char* titleKey, const Json& number) {
+        return fmt::format("{}：{}{}", tr(titleKey), number.toInt(), tr("@chang"));
     };
     const auto then = [=, this](const Json& reply) {
         attackers_ = contestantsFrom(reply["info"]);

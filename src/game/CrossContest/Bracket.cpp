@@ -32,12 +32,13 @@ Bracket::Bracket(const Json& reply) {
 Bracket::Match Bracket::match(int roundNumber, int matchNumber) const {
     Match match;
     if (roundNumber > int(slotsByRound_.size())) return match;
-    const List<int>& there = slotsByRound_[std::size_t(roundNumber) - 1];
+    const List<int>& slots = slotsByRound_[std::size_t(roundNumber) - 1];
     const std::size_t first = std::size_t(matchNumber - 1) * 2;
-    if (first < there.size()) match.firstSlot = there[first];
-    if (first + 1 < there.size()) match.secondSlot = there[first + 1];
+    if (first < slots.size()) match.firstSlot = slots[first];
+    if (first + 1 < slots.size()) match.secondSlot = slots[first + 1];
     if (match.secondSlot < 0) return match;
-    const int a = winsBySlot_[std::size_t(match.firstSlot)], b = winsBySlot_[std::size_t(match.secondSlot)];
-    if (a != b) match.winnerSlot = a > b ? match.firstSlot : match.secondSlot;
+    const int firstWins = winsBySlot_[std::size_t(match.firstSlot)],
+              secondWins = winsBySlot_[std::size_t(match.secondSlot)];
+    if (firstWins != secondWins) match.winnerSlot = firstWins > secondWins ? match.firstSlot : match.secondSlot;
     return match;
 }

@@ -11,47 +11,48 @@
 
 namespace {
 
-constexpr int pairs = Bracket::slotCount / 2;
+constexpr int firstRoundMatches = Bracket::slotCount / 2;
 // The size of the plates with the players' names, and their distance from the edge of the board.
-constexpr float edge = 8, plateWidth = 186;
+constexpr float plateMargin = 8, plateWidth = 186;
 // The distances from the edge to the players, and to the matches of the first three rounds.
-constexpr float across[] = {edge + plateWidth, 218, 256, 289};
+constexpr float roundX[] = {plateMargin + plateWidth, 218, 256, 289};
 // The final stands higher than the semi-finals by this distance.
-constexpr float finalAbove = 74;
+constexpr float finalOffsetY = 74;
 // The line to the champion ends at this share of the board's height.
-constexpr float belowChampion = 0.765f;
+constexpr float championLineEnd = 0.765f;
 // The largest distance between the two players of a match.
-constexpr float farthest = 112;
-constexpr double letGo = 1, beat = 0.5;
+constexpr float maxOpponentDistance = 112;
+constexpr double leaveDelaySeconds = 1, pulseSeconds = 0.5;
 
 // Returns the position of a match. Later rounds are closer to the middle, with half of their matches on each side.
-Point placeOf(int round, int index, Size board) {
+Point positionOf(int round, int index, Size board) {
     // This is the number of matches of the round on each side.
-    const int half = pairs >> round;
-    if (half == 0) return {board.width / 2, board.height / 2 + finalAbove};
-    const bool left = index <= half;
-    const float x = across[round], line = float((index - 1) % half) + 0.5f;
-    return {left ? x : board.width - x, board.height * (1 - line / float(half))};
+    const int matchesPerSide = firstRoundMatches >> round;
+    if (matchesPerSide == 0) return {board.width / 2, board.height / 2 + finalOffsetY};
+    const bool isLeft = index <= matchesPerSide;
+    const float x = roundX[round], row = float((index - 1) % matchesPerSide) + 0.5f;
+    return {isLeft ? x : board.width - x, board.height * (1 - row / float(matchesPerSide))};
 }
 
 // Returns the position of a player. Opponents of the first round stand close together, even on high screens.
-Point placeOf(int slot, Size board) {
-    const Point match = placeOf(1, slot / 2 + 1, board);
-    const float apart = std::min(board.height / float(pairs), farthest) / 2;
-    return {slot < pairs ? across[0] : board.width - across[0], match.y + (slot % 2 ? -apart : apart)};
+Point positionOf(int slot, Size board) {
+    const Point match = positionOf(1, slot / 2 + 1, board);
+    const float halfDistance = std::min(board.height / float(firstRoundMatches), maxOpponentDistance) / 2;
+    return {slot < firstRoundMatches ? roundX[0] : board.width - roundX[0],
+            match.y + (slot % 2 ? -halfDistance : halfDistance)};
 }
 
-enum class Fate { Lost, WonOnce, StillThere };
+enum class PathState { Lost, WonBefore, StillIn };
 // Draws the line from one match to the next: first horizontally, then vertically.
-void way(VectorDrawing& lines, Point from, Point to, Fate fate) {
+void drawPath(VectorDrawing& lines, Point from, Point to, PathState state) {
     const Point corner{to.x, from.y};
     const auto stroke = [&](float width, Color color) {
         lines.addLine(from, corner, width, color);
         lines.addLine(corner, to, width, color);
         for (const Point joint : {from, corner, to}) lines.addDot(joint, width / 2, color);
     };
-    if (fate == Fate::Lost) return stroke(2, rgb(0x5b6179));
-    if (fate == Fate::WonOnce) return stroke(4, rgb(0xa07a48));
+    if (state == PathState::Lost) return stroke(2, rgb(0x5b6179));
+    if (state == PathState::WonBefore) return stroke(4, rgb(0xa07a48));
     stroke(8, rgb(0x3f2408));
     stroke(5, rgb(0xe0a53c));
     stroke(1.6f, rgb(0xfff0b8));
@@ -59,14 +60,14 @@ void way(VectorDrawing& lines, Point from, Point to, Fate fate) {
 
 // Adds the name of the player who leads the first side to the record. `DuelReplay::opponent` already names the second
 // one.
-Json named(const Json& record, const std::string& leader) {
+Json withLeaderName(const Json& record, const std::string& leader) {
     const Json first = record["d"][0];
     List<Json> cards, steps(record["d"].begin(), record["d"].end());
     bool found = false;
     for (const Json& card : first["f1"]) {
-        const bool leads = !found && Item::hero(card["id"].toInt()).isPlayerCharacter();
-        found |= leads;
-        cards.push_back(leads ? card.with({{"name", leader}}) : card);
+        const bool isLeader = !found && Item::hero(card["id"].toInt()).isPlayerCharacter();
+        found |= isLeader;
+        cards.push_back(isLeader ? card.with({{"name", leader}}) : card);
     }
     steps[0] = first.with({{"f1", cards}});
     return record.with({{"d", steps}});
@@ -98,7 +99,7 @@ void BracketScene::followPhase() {
     const CrossContestPhase now = crossContest().phase();
     if (now <= CrossContestPhase::Draw) {
         showToast(tr("@kuafuStateChangeTip"));
-        runAfter(letGo, [this] {
+        runAfter(leaveDelaySeconds, [this] {
             if (scenes().currentScene() == this) goBack();
         });
     } else if (now != drawnPhase_ || !isLoaded_) {
@@ -110,27 +111,29 @@ void BracketScene::drawAll() {
     ui.setVisible("MasterHero_btn", false);
     ui["board"].destroyChildren();
     Node& board = ui["board"];
-    // There is a layer for each value of `Fate`, so that the brighter lines lie above the darker ones.
+    // There is a layer for each value of `PathState`, so that the brighter lines lie above the darker ones.
     VectorDrawing* const lines[] = {&board.makeChild<VectorDrawing>(board.size()),
                                     &board.makeChild<VectorDrawing>(board.size()),
                                     &board.makeChild<VectorDrawing>(board.size())};
     for (int round = 1; round <= Bracket::roundCount; ++round)
         for (int index = 1; index <= Bracket::slotCount >> round; ++index) {
             const Bracket::Match match = bracket_.match(round, index);
-            const Point to = placeOf(round, index, board.size());
+            const Point end = positionOf(round, index, board.size());
             for (const int side : {0, 1}) {
-                const int number = 2 * index - 1 + side, who = side ? match.secondSlot : match.firstSlot;
-                const Point from =
-                    round == 1 ? placeOf(number - 1, board.size()) : placeOf(round - 1, number, board.size());
-                const Fate fate = who < 0 || (match.winnerSlot >= 0 && match.winnerSlot != who) ? Fate::Lost
-                                  : bracket_.isEliminated(who)                                  ? Fate::WonOnce
-                                                                                                : Fate::StillThere;
-                way(*lines[int(fate)], from, to, fate);
+                const int number = 2 * index - 1 + side, slot = side ? match.secondSlot : match.firstSlot;
+                const Point start =
+                    round == 1 ? positionOf(number - 1, board.size()) : positionOf(round - 1, number, board.size());
+                const PathState state = slot < 0 || (match.winnerSlot >= 0 && match.winnerSlot != slot)
+                                            ? PathState::Lost
+                                        : bracket_.isEliminated(slot) ? PathState::WonBefore
+                                                                      : PathState::StillIn;
+                drawPath(*lines[int(state)], start, end, state);
             }
         }
     if (bracket_.championSlot() >= 0) {
-        const Point last = placeOf(Bracket::roundCount, 1, board.size());
-        way(*lines[int(Fate::StillThere)], last, {last.x, board.size().height * belowChampion}, Fate::StillThere);
+        const Point last = positionOf(Bracket::roundCount, 1, board.size());
+        drawPath(*lines[int(PathState::StillIn)], last, {last.x, board.size().height * championLineEnd},
+                 PathState::StillIn);
     }
     for (int slot = 0; slot < Bracket::slotCount; ++slot) drawPlayer(slot);
     for (int round = 1; round <= Bracket::roundCount; ++round)
@@ -140,36 +143,41 @@ void BracketScene::drawAll() {
 
 void BracketScene::drawPlayer(int slot) {
     Node& board = ui["board"];
-    const bool left = slot < pairs, there = slot < int(bracket_.players().size());
-    const Point at = placeOf(slot, board.size());
+    const bool isLeft = slot < firstRoundMatches, hasPlayer = slot < int(bracket_.players().size());
+    const Point position = positionOf(slot, board.size());
     Ui plate;
     Node& node = board.addChild(loadLayout("kuafu/player", plate, {.sizeOverride = {plateWidth, 0}}),
-                                {.offset = Point{at.x + (left ? -1.f : 1.f) * plateWidth / 2, at.y}});
-    const Contestant player = there ? bracket_.players()[std::size_t(slot)] : Contestant();
+                                {.offset = Point{position.x + (isLeft ? -1.f : 1.f) * plateWidth / 2, position.y}});
+    const Contestant player = hasPlayer ? bracket_.players()[std::size_t(slot)] : Contestant();
     plate.setText("player_name", player.name, paletteColor(player.isPlayer ? "good" : "gold"));
     plate.setText("player_servers", player.serverName);
-    plate.setText("player_battle", there ? countText(player.power) : "");
-    if (!there || bracket_.isEliminated(slot)) {
+    plate.setText("player_battle", hasPlayer ? countText(player.power) : "");
+    if (!hasPlayer || bracket_.isEliminated(slot)) {
         node.setGreyscale(true);
-        node.setOpacity(there ? 190.f : 90.f);
+        node.setOpacity(hasPlayer ? 190.f : 90.f);
     }
-    if (there) ::makeTappable(node, [this, slot] { showLineUp(slot); });
+    if (hasPlayer) ::makeTappable(node, [this, slot] { showLineUp(slot); });
 }
 
 void BracketScene::drawMatch(int roundNumber, int matchNumber) {
     Node& board = ui["board"];
     const Bracket::Match match = bracket_.match(roundNumber, matchNumber);
-    const bool decided = match.winnerSlot >= 0, open = !decided && match.secondSlot >= 0;
-    const bool next = open && int(drawnPhase_) == 2 + 2 * roundNumber,
-               now = open && int(drawnPhase_) == 3 + 2 * roundNumber;
-    const std::string picture = decided ? "kuafu/fought" : now ? "kuafu/now" : next ? "kuafu/next" : "kuafu/open";
+    const bool isDecided = match.winnerSlot >= 0, isOpen = !isDecided && match.secondSlot >= 0;
+    const int phaseBefore = int(CrossContestPhase::BeforeRoundOf16) + 2 * (roundNumber - 1);
+    const bool isNext = isOpen && int(drawnPhase_) == phaseBefore,
+               isRunning = isOpen && int(drawnPhase_) == phaseBefore + 1;
+    const std::string picture = isDecided   ? "kuafu/fought"
+                                : isRunning ? "kuafu/now"
+                                : isNext    ? "kuafu/next"
+                                            : "kuafu/open";
     auto& button = board.makeChild<Button>(picture);
     button.setAppearance(Button::Disabled, {picture});
-    button.place({.offset = placeOf(roundNumber, matchNumber, board.size()), .anchor = Point{0.5f, 0.5f}});
+    button.place({.offset = positionOf(roundNumber, matchNumber, board.size()), .anchor = Point{0.5f, 0.5f}});
     button.setName(fmt::format("race_btn_{}_{}", roundNumber, matchNumber));
-    button.setEnabled(decided || next);
-    if (now)
-        runAction(button, repeatForever(sequence(scaleTo(beat, 1.2f, Easing::InOut), scaleTo(beat, 1, Easing::InOut))));
+    button.setEnabled(isDecided || isNext);
+    if (isRunning)
+        runAction(button, repeatForever(sequence(scaleTo(pulseSeconds, 1.2f, Easing::InOut),
+                                                 scaleTo(pulseSeconds, 1, Easing::InOut))));
     onTap(button, [=, this] { watchMatch(roundNumber, matchNumber); });
 }
 
@@ -177,13 +185,14 @@ void BracketScene::drawChampion() {
     const int champion = bracket_.championSlot();
     ui.setVisible("winner_node", champion >= 0);
     ui.setVisible("kuafu_state_title", champion < 0);
-    const bool races = drawnPhase_ >= CrossContestPhase::BeforeRoundOf16 && drawnPhase_ < CrossContestPhase::Results;
-    ui.setText("kuafu_state_title", races ? nameOf(drawnPhase_) : "");
+    const bool showsPhase =
+        drawnPhase_ >= CrossContestPhase::BeforeRoundOf16 && drawnPhase_ < CrossContestPhase::Results;
+    ui.setText("kuafu_state_title", showsPhase ? nameOf(drawnPhase_) : "");
     if (champion < 0) return;
-    const Contestant& best = bracket_.players()[std::size_t(champion)];
-    ui.setText("player_name", best.name);
-    ui.setText("player_server", fmt::format("[{}]", best.serverName));
-    if (!best.lineUp.empty()) ui.setIcon("player_icon", best.lineUp[0]);
+    const Contestant& winner = bracket_.players()[std::size_t(champion)];
+    ui.setText("player_name", winner.name);
+    ui.setText("player_server", fmt::format("[{}]", winner.serverName));
+    if (!winner.lineUp.empty()) ui.setIcon("player_icon", winner.lineUp[0]);
 }
 
 void BracketScene::showLineUp(int slot) {
@@ -195,14 +204,14 @@ void BracketScene::showLineUp(int slot) {
 void BracketScene::watchMatch(int roundNumber, int matchNumber) {
     const Bracket::Match match = bracket_.match(roundNumber, matchNumber);
     if (match.secondSlot < 0) return;
-    const Contestant a = bracket_.players()[std::size_t(match.firstSlot)],
-                     b = bracket_.players()[std::size_t(match.secondSlot)];
+    const Contestant first = bracket_.players()[std::size_t(match.firstSlot)],
+                     second = bracket_.players()[std::size_t(match.secondSlot)];
     const auto then = [=, this](const Json& record) {
         if (!record["d"][0].isObject()) return showToast(tr("@KuafuNotFought"));
         DuelReplay duel;
-        duel.battleRecord = named(record, a.name);
-        duel.player = {a.name, a.power};
-        duel.opponent = {b.name, b.power};
+        duel.battleRecord = withLeaderName(record, first.name);
+        duel.player = {first.name, first.power};
+        duel.opponent = {second.name, second.power};
         duel.battleKind = BattleKind::CrossContestBattle;
         replayDuel(*this, duel);
     };

@@ -7,7 +7,8 @@
 #include "net/requests/Contest.h"
 #include "ui/Toast.h"
 
-ChampionsPage::ChampionsPage(Size size, bool all) : Page(size, "kuafu/champions"), showsAllEditions_(all) {
+ChampionsPage::ChampionsPage(Size size, bool showsAllEditions)
+    : Page(size, "kuafu/champions"), showsAllEditions_(showsAllEditions) {
     onTap("left_title_btn", [this] { turnEdition(-1); });
     onTap("right_title_btn", [this] { turnEdition(1); });
     onTap("Apply", [this] { raiseCup(); });
@@ -31,15 +32,15 @@ void ChampionsPage::refetch() {
 void ChampionsPage::showEdition(int edition) {
     edition_ = edition;
     const auto found = championsByEdition_.find(edition);
-    const bool known = found != championsByEdition_.end();
-    ui.setText("kuafu_title", known ? CrossContest::titleOf(edition) : crossContest().title());
-    ui.setVisible("left_title_btn", known && showsAllEditions_ && found != championsByEdition_.begin());
-    ui.setVisible("right_title_btn", known && showsAllEditions_ && std::next(found) != championsByEdition_.end());
-    ui.setVisible("Apply", known);
-    ui.setEnabled("Apply", known && std::next(found) == championsByEdition_.end());
-    ui.forEach("info_node_top", 1, 3, [&](Node& place, int rank) {
-        const Json hero = known ? found->second[std::size_t(rank) - 1] : Json();
-        place.setVisible(!hero.isNull());
+    const bool isKnown = found != championsByEdition_.end();
+    ui.setText("kuafu_title", isKnown ? CrossContest::titleOf(edition) : crossContest().title());
+    ui.setVisible("left_title_btn", isKnown && showsAllEditions_ && found != championsByEdition_.begin());
+    ui.setVisible("right_title_btn", isKnown && showsAllEditions_ && std::next(found) != championsByEdition_.end());
+    ui.setVisible("Apply", isKnown);
+    ui.setEnabled("Apply", isKnown && std::next(found) == championsByEdition_.end());
+    ui.forEach("info_node_top", 1, 3, [&](Node& infoNode, int rank) {
+        const Json hero = isKnown ? found->second[std::size_t(rank) - 1] : Json();
+        infoNode.setVisible(!hero.isNull());
         if (hero.isNull()) return;
         Node& card = ui[fmt::format("hero_image_0{}", rank)];
         card.destroyChildren();

@@ -29,22 +29,22 @@ namespace {
 const OptionalColumns somePhases{"data_kuafuzhanconfig_kuafuzhanconfig", {"checktime"}};
 const OptionalColumns someConstants{"data_kuafu_configelse_kuafu_configelse", {"value", "item", "num", "type", "prob"}};
 
-constexpr int leastLevel = 40;
-constexpr double period = 10;
-constexpr const char* digits[] = {"@ZeroTxt", "@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt",
-                                  "@FiveTxt", "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt"};
+constexpr int minHeroLevel = 40;
+constexpr double pollSeconds = 10;
+constexpr const char* digitTexts[] = {"@ZeroTxt", "@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt",
+                                      "@FiveTxt", "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt"};
 
 Json rowOf(CrossContestPhase phase) {
     return table("data_kuafuzhanconfig_kuafuzhanconfig").find(int(phase));
 }
 
-int secondsOf(const std::string& time) {
+int secondOfDay(const std::string& time) {
     int hours = 0, minutes = 0, seconds = 0;
     std::sscanf(time.c_str(), "%d:%d:%d", &hours, &minutes, &seconds);
     return hours * 3600 + minutes * 60 + seconds;
 }
 
-DuelReplay duelOf(const Json& reply, const Contestant& opponent) {
+DuelReplay duelFrom(const Json& reply, const Contestant& opponent) {
     const long long points = reply["winPoint"].toLong();
     DuelReplay duel;
     duel.isWon = reply["win"].toInt() == 1;
@@ -67,61 +67,62 @@ struct Challenge {
 };
 
 // The battle replaces the screen `from`.
-void fight(Scene& from, const Squad& squad, const Challenge& to) {
+void fight(Scene& from, const Squad& squad, const Challenge& challenge) {
     if (crossContest().isTallyingPoints()) return showToast(tr("@kuafuChallengeTip1"));
-    const auto keep = [](const Json& reply) {
-        List<ItemStack> things = wonCards(reply["item"]);
-        for (const ItemStack& gain : itemStacksFrom(reply["coin"])) things.push_back(gain);
-        addContestGains(things);
+    const auto updateModels = [](const Json& reply) {
+        List<ItemStack> gains = wonCards(reply["item"]);
+        for (const ItemStack& gain : itemStacksFrom(reply["coin"])) gains.push_back(gain);
+        addContestGains(gains);
     };
-    const auto then = [&from, opponent = to.opponent](const Json& reply) {
-        scenes().replace(from, makeDuelScene(duelOf(reply, opponent)));
+    const auto then = [&from, opponent = challenge.opponent](const Json& reply) {
+        scenes().replace(from, makeDuelScene(duelFrom(reply, opponent)));
         audio().play(sfx::confirm);
     };
-    const Json sign = to.opponent.record["sign"];
+    const Json signature = challenge.opponent.record["sign"];
     // Without a reply, the fight may have taken place, so the contest is loaded again.
-    const auto doubtful = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
+    const auto openContest = [] { navigator().openNewScreen(ScreenId::CrossContestScreen); };
     send(from, request::fightInCrossContest,
          {{"fmt", squadToText(squad)},
-          {"type", int(to.kind)},
-          {"z", sign.isNull() ? "" : sign},
-          {"targetAcc", to.opponent.account},
-          {"targetIdx", to.opponent.serverId}},
-         {.updateModels = keep,
+          {"type", int(challenge.kind)},
+          {"z", signature.isNull() ? "" : signature},
+          {"targetAcc", challenge.opponent.account},
+          {"targetIdx", challenge.opponent.serverId}},
+         {.updateModels = updateModels,
           .then = then,
-          .onFailure = [refused = to.refused](const RequestError&) { refused(); },
-          .onLostReply = doubtful});
+          .onFailure = [refused = challenge.refused](const RequestError&) { refused(); },
+          .onLostReply = openContest});
 }
 
-void chooseAndFight(const Challenge& to) {
-    scenes().push(*to.from,
-                  std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
-                      .mode = SquadMode::CrossContestSquad,
-                      .candidates = crossContest().candidates(),
-                      .settingsKey = playerSettingsKey(attackSquadKey),
-                      .needsPlayerFigure = true,
-                      .hintText = tr("@kfs_shangzhenxianzhi", leastLevel),
-                      .startTitle = tr("@Kaishitiaozhan"),
-                      .onStart = [=](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad, to); }}));
+void chooseAndFight(const Challenge& challenge) {
+    scenes().push(
+        *challenge.from,
+        std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
+            .mode = SquadMode::CrossContestSquad,
+            .candidates = crossContest().candidates(),
+            .settingsKey = playerSettingsKey(attackSquadKey),
+            .needsPlayerFigure = true,
+            .hintText = tr("@kfs_shangzhenxianzhi", minHeroLevel),
+            .startTitle = tr("@Kaishitiaozhan"),
+            .onStart = [=](HeroPickerScene& picker, const Squad& squad) { fight(picker, squad, challenge); }}));
 }
 
-void fightAtOnce(const Challenge& to) {
+void fightAtOnce(const Challenge& challenge) {
     const Squad squad = crossContest().lastAttackSquad();
-    if (int(squad.size()) >= maxSquadSize) return fight(*to.from, squad, to);
+    if (int(squad.size()) >= maxSquadSize) return fight(*challenge.from, squad, challenge);
     // The question stays open until the fight begins, so that the player cannot start a second one.
-    to.from->addChild(std::make_unique<QuestionPopup>(QuestionPopup::Options{
+    challenge.from->addChild(std::make_unique<QuestionPopup>(QuestionPopup::Options{
         .text = tr("@IsChallenge"),
-        .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*to.from, squad, to); }, false}}}));
+        .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*challenge.from, squad, challenge); }, false}}}));
 }
 
-void showOpponent(const Challenge& to) {
-    to.from->addChild(std::make_unique<OpponentPopup>(OpponentPopup::Options{
+void showOpponent(const Challenge& challenge) {
+    challenge.from->addChild(std::make_unique<OpponentPopup>(OpponentPopup::Options{
         .title = tr("@Challenge"),
-        .name = to.opponent.name,
-        .power = to.opponent.power,
-        .heroes = to.opponent.record["resTeam"],
-        .onChooseHeroes = [=] { chooseAndFight(to); },
-        .onFightUnseen = [=] { fightAtOnce(to); },
+        .name = challenge.opponent.name,
+        .power = challenge.opponent.power,
+        .heroes = challenge.opponent.record["resTeam"],
+        .onChooseHeroes = [=] { chooseAndFight(challenge); },
+        .onFightUnseen = [=] { fightAtOnce(challenge); },
     }));
 }
 
@@ -143,14 +144,14 @@ void CrossContest::load(const Json& reply) {
 
 std::string CrossContest::titleOf(int edition) {
     std::string text;
-    for (const char digit : edition > 0 ? std::to_string(edition) : "") text += tr(digits[digit - '0']);
+    for (const char digit : edition > 0 ? std::to_string(edition) : "") text += tr(digitTexts[digit - '0']);
     return tr("@KuafuTitle", text);
 }
 
 List<Candidate> CrossContest::candidates() const {
     List<Candidate> all;
     for (const OwnedItem& hero : player().heroes().all())
-        if (hero.level >= leastLevel)
+        if (hero.level >= minHeroLevel)
             all.emplace_back(
                 hero.record.with({{"id", hero.instanceId}, {"level", hero.level}, {"pos", hero.lineUpSlot}}));
     return all;
@@ -158,17 +159,17 @@ List<Candidate> CrossContest::candidates() const {
 
 // Before the first attack, the result is the player's usual line-up.
 Squad CrossContest::lastAttackSquad() const {
-    const List<Candidate> known = candidates();
-    const std::string memory = playerSettingsKey(attackSquadKey);
-    if (settings()[memory].toString().empty()) {
-        Squad usual;
-        for (const Candidate& hero : known)
-            if (hero.cell > 0) usual.push_back({hero.instanceId, hero.cell});
-        settings().set(memory, squadToText(usual));
+    const List<Candidate> available = candidates();
+    const std::string settingsKey = playerSettingsKey(attackSquadKey);
+    if (settings()[settingsKey].toString().empty()) {
+        Squad lineUpSquad;
+        for (const Candidate& hero : available)
+            if (hero.cell > 0) lineUpSquad.push_back({hero.instanceId, hero.cell});
+        settings().set(settingsKey, squadToText(lineUpSquad));
     }
-    Squad squad = squadFromText(settings()[memory].toString());
-    removeUnavailable(squad, known);
-    addPlayerFigure(squad, known);
+    Squad squad = squadFromText(settings()[settingsKey].toString());
+    removeUnavailable(squad, available);
+    addPlayerFigure(squad, available);
     return squad;
 }
 
@@ -176,16 +177,17 @@ bool CrossContest::isTallyingPoints() const {
     // Of the times in this text, only the first and the last one count.
     const std::string times = rowOf(CrossContestPhase::Selection)["checktime"].toString();
     const std::tm now = gameTime().localTime();
-    const int second = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
-    return second > secondsOf(times) && second < secondsOf(times.substr(times.rfind('_') + 1));
+    const int currentSecond = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
+    return currentSecond > secondOfDay(times) && currentSecond < secondOfDay(times.substr(times.rfind('_') + 1));
 }
 
 std::string nameOf(CrossContestPhase phase) {
     if (const std::string name = rowOf(phase)["lang"].toString(); !name.empty()) return name;
     using enum CrossContestPhase;
-    const auto round = [&](int from, const char* last) {
-        const bool bets = int(phase) % 2 == 0;
-        return (last ? tr(last) : tr("@raceType1", from, from / 2)) + (bets ? tr("@Bet") : "");
+    const auto roundName = [&](int playerCount, const char* nameKey) {
+        const bool isBeforeRound = int(phase) % 2 == 0;
+        return (nameKey ? tr(nameKey) : tr("@raceType1", playerCount, playerCount / 2)) +
+               (isBeforeRound ? tr("@Bet") : "");
     };
     switch (phase) {
         case Closed:
@@ -198,16 +200,16 @@ std::string nameOf(CrossContestPhase phase) {
             return tr("@KuafuDraw");
         case BeforeRoundOf16:
         case RoundOf16:
-            return round(16, nullptr);
+            return roundName(16, nullptr);
         case BeforeQuarterFinals:
         case QuarterFinals:
-            return round(8, nullptr);
+            return roundName(8, nullptr);
         case BeforeSemiFinals:
         case SemiFinals:
-            return round(4, "@raceType2");
+            return roundName(4, "@raceType2");
         case BeforeFinal:
         case Final:
-            return round(2, "@raceType3");
+            return roundName(2, "@raceType3");
         case Results:
             return tr("@KuafuResults");
     }
@@ -219,9 +221,9 @@ std::string startTimeText(CrossContestPhase phase) {
     std::string day, time;
     for (int i = 1; i <= int(phase); ++i) {
         time = rowOf(CrossContestPhase(i))["starttime"].toString();
-        if (const std::size_t gap = time.find('_'); gap != time.npos) {
-            day = time.substr(0, gap);
-            time = time.substr(gap + 1);
+        if (const std::size_t separator = time.find('_'); separator != time.npos) {
+            day = time.substr(0, separator);
+            time = time.substr(separator + 1);
         }
     }
     return fmt::format("{} {}", tr(fmt::format("@Weekday{}", day)), time.substr(0, 5));
@@ -233,29 +235,32 @@ Json crossContestSetting(int id) {
 
 ContestantRowOptions rowOptionsFor(const Contestant& contestant) {
     // The server's name is never wrapped. Long names are smaller or get a line of their own.
-    constexpr float beside = 110, whole = 190, least = 12, usual = 18;
-    const float letters = float(utf8::characterCount(contestant.serverName));
-    const bool below = letters * least > beside;
-    const float size = std::clamp((below ? whole : beside) / std::max(1.f, letters), least, usual);
+    constexpr float inlineWidth = 110, lineWidth = 190, minFontSize = 12, maxFontSize = 18;
+    const float length = float(utf8::characterCount(contestant.serverName));
+    const bool needsOwnLine = length * minFontSize > inlineWidth;
+    const float fontSize =
+        std::clamp((needsOwnLine ? lineWidth : inlineWidth) / std::max(1.f, length), minFontSize, maxFontSize);
     return {.details = {{" " + tr("@jifen")},
                         {std::to_string(contestant.score), paletteColor("gold")},
-                        {(below ? "\n" : "  ") + contestant.serverName, {}, size}}};
+                        {(needsOwnLine ? "\n" : "  ") + contestant.serverName, {}, fontSize}}};
 }
 
 ContestantRowOptions rankingRowOptionsFor(const Contestant& contestant) {
-    ContestantRowOptions look = rowOptionsFor(contestant);
-    look.showsMedal = true;
-    return look;
+    ContestantRowOptions options = rowOptionsFor(contestant);
+    options.showsMedal = true;
+    return options;
 }
 
 void fetchPhase(Scope& owner, std::function<void()> then) {
-    const auto keep = [](const Json& reply) { crossContest().load(reply); };
+    const auto updateModels = [](const Json& reply) { crossContest().load(reply); };
     send(owner, request::crossContestState, {},
-         {.updateModels = keep, .then = [then = std::move(then)](const Json&) { then(); }, .isBackground = true});
+         {.updateModels = updateModels,
+          .then = [then = std::move(then)](const Json&) { then(); },
+          .isBackground = true});
 }
 
 void pollPhase(Scope& owner, std::function<void()> onReply) {
-    owner.runEvery(period, [&owner, onReply = std::move(onReply)] { fetchPhase(owner, onReply); },
+    owner.runEvery(pollSeconds, [&owner, onReply = std::move(onReply)] { fetchPhase(owner, onReply); },
                    {.usesRealTime = true});
 }
 
@@ -266,10 +271,10 @@ void openChallenge(Widget& owner, const Contestant& opponent, CrossFight fightKi
         callSoon(owner, std::move(onRefused));
         return showToast(tr("@NotDareNumber"));
     }
-    const Challenge to{sceneOf(owner), opponent, fightKind, owner.onlyWhileAlive(std::move(onRefused))};
-    List<Request> questions = outdatedListRequests({ItemKind::Hero});
-    if (supportLineUp().isOutdated()) questions.push_back(supportLineUp().stateRequest());
-    refetch(owner, std::move(questions), [=] { showOpponent(to); });
+    const Challenge challenge{sceneOf(owner), opponent, fightKind, owner.onlyWhileAlive(std::move(onRefused))};
+    List<Request> requests = outdatedListRequests({ItemKind::Hero});
+    if (supportLineUp().isOutdated()) requests.push_back(supportLineUp().stateRequest());
+    refetch(owner, std::move(requests), [=] { showOpponent(challenge); });
 }
 
 void openDefenceEditor(Widget& owner, std::function<void()> onChanged) {
@@ -282,7 +287,7 @@ void openDefenceEditor(Widget& owner, std::function<void()> onChanged) {
         };
         send(picker, request::saveCrossContestDefence, {{"fmt", squadToText(squad)}}, {.then = then});
     };
-    const auto choose = [=, &owner](const Json& reply) {
+    const auto openPicker = [=, &owner](const Json& reply) {
         Squad squad;
         for (const Json& one : reply["info"]) squad.push_back({one["onlyId"].toString(), one["pos"].toInt()});
         scenes().push(
@@ -291,22 +296,23 @@ void openDefenceEditor(Widget& owner, std::function<void()> onChanged) {
                        .candidates = crossContest().candidates(),
                        .initialSquad = squad.empty() ? std::nullopt : std::optional(squadFromText(squadToText(squad))),
                        .needsPlayerFigure = true,
-                       .hintText = tr("@kfs_xuanzexiake", leastLevel),
+                       .hintText = tr("@kfs_xuanzexiake", minHeroLevel),
                        .startTitle = tr("@Save"),
                        .onStart = save}));
     };
-    refetch(owner, {ItemKind::Hero}, [=, &owner] { send(owner, request::crossContestDefence, {}, {.then = choose}); });
+    refetch(owner, {ItemKind::Hero},
+            [=, &owner] { send(owner, request::crossContestDefence, {}, {.then = openPicker}); });
 }
 
 // If the contest is closed, players who were on its screen are sent to the list of contests.
 void registerCrossContest(Navigator& navigator) {
-    const auto keep = [](const Json& reply) { crossContest().load(reply); };
+    const auto updateModels = [](const Json& reply) { crossContest().load(reply); };
     const auto build = [](const Json& page, const List<Json>&) -> std::unique_ptr<Scene> {
         if (crossContest().phase() != CrossContestPhase::Closed)
             return std::make_unique<CrossContestScene>(page.toInt(1));
         showToast(tr("@KuafuNotOpenTip"));
-        const ScreenId here = ::navigator().currentScreenId();
-        if (here == ScreenId::CrossContestScreen || here == ScreenId::LogoScreen)
+        const ScreenId currentScreen = ::navigator().currentScreenId();
+        if (currentScreen == ScreenId::CrossContestScreen || currentScreen == ScreenId::LogoScreen)
             ::navigator().goToScreen(ScreenId::ContestsScreen);
         return nullptr;
     };
@@ -314,7 +320,7 @@ void registerCrossContest(Navigator& navigator) {
                   {.unlockingFeatures = {Feature::CrossContest},
                    .requests =
                        [=](const Json&) {
-                           return List<Request>{{request::crossContestState, {}, {.updateModels = keep}}};
+                           return List<Request>{{request::crossContestState, {}, {.updateModels = updateModels}}};
                        },
                    .build = build});
 }

@@ -48,7 +48,7 @@ CrossContestScene::CrossContestScene(int page)
       pageContainer_(addPages(pagesOf(phase_), page)) {
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
     pollPhase(*this, [this] { followPhase(); });
-    showPhaseToast();
+    showPhaseTitle();
 }
 
 void CrossContestScene::onEnter() {
@@ -65,23 +65,25 @@ void CrossContestScene::goBack() {
 void CrossContestScene::followPhase() {
     const CrossContestPhase now = crossContest().phase();
     if (now == phase_) return;
-    const auto sameSort = [](CrossContestPhase a, CrossContestPhase b) {
+    const auto haveSamePages = [](CrossContestPhase a, CrossContestPhase b) {
         return a > CrossContestPhase::SignUp && b > CrossContestPhase::SignUp;
     };
-    if (!sameSort(now, phase_)) return navigator().openNewScreen(ScreenId::CrossContestScreen, firstPageIn(now));
+    if (!haveSamePages(now, phase_))
+        return navigator().openNewScreen(ScreenId::CrossContestScreen, matchingPageIn(now));
     phase_ = now;
-    showPhaseToast();
+    showPhaseTitle();
     if (pageContainer_.page()) pageContainer_.page()->refetch();
 }
 
 // Returns the number of the page that is open now, or 1 if the other phase does not have it.
-int CrossContestScene::firstPageIn(CrossContestPhase phase) const {
-    const List<PageEntry> here = pagesOf(phase_), there = pagesOf(phase);
-    const auto same = std::ranges::find(there, here[std::size_t(location().toInt(1)) - 1].title, &PageEntry::title);
-    return same == there.end() ? 1 : int(same - there.begin()) + 1;
+int CrossContestScene::matchingPageIn(CrossContestPhase phase) const {
+    const List<PageEntry> currentPages = pagesOf(phase_), newPages = pagesOf(phase);
+    const auto same =
+        std::ranges::find(newPages, currentPages[std::size_t(location().toInt(1)) - 1].title, &PageEntry::title);
+    return same == newPages.end() ? 1 : int(same - newPages.begin()) + 1;
 }
 
-void CrossContestScene::showPhaseToast() {
+void CrossContestScene::showPhaseTitle() {
     const Json row = table("data_kuafuzhanconfig_kuafuzhanconfig").find(int(phase_));
     ui.setText("kuafu_state_title", row["onthetittle"].toInt(1) == 1 ? nameOf(phase_) : "");
 }

@@ -14,8 +14,8 @@ protected:
 
 private:
     void followPhase();
-    int firstPageIn(CrossContestPhase phase) const;
-    void showPhaseToast();
+    int matchingPageIn(CrossContestPhase phase) const;
+    void showPhaseTitle();
 
     CrossContestPhase phase_;
     PageContainer& pageContainer_;

@@ -5,23 +5,27 @@
 
 namespace {
 
-// In the column `rewardtype`, all other values belong to the knockout rounds.
-enum { Selection = 1 };
+enum class ContestPart { Selection, Knockout };
 
-PrizesPopup::Options prizes(const char* heading, bool knockout) {
-    PrizesPopup::Options all{.heading = tr(heading)};
+ContestPart partOf(const Json& prizeRow) {
+    constexpr int selectionType = 1;
+    return prizeRow["rewardtype"].toInt() == selectionType ? ContestPart::Selection : ContestPart::Knockout;
+}
+
+PrizesPopup::Options prizeOptions(const char* headingKey, ContestPart part) {
+    PrizesPopup::Options options{.heading = tr(headingKey)};
     for (const Json& row : table("data_kuafu_jiangli_kuafu_jiangli").rows())
-        if ((row["rewardtype"].toInt() != Selection) == knockout)
-            all.groups.push_back({row["title"].toString(), itemStacksInRow(row, {"type", "itemid", "num"})});
-    return all;
+        if (partOf(row) == part)
+            options.groups.push_back({row["title"].toString(), itemStacksInRow(row, {"type", "itemid", "num"})});
+    return options;
 }
 
 }  // namespace
 
 PrizesPopup::Options selectionPrizeOptions() {
-    return prizes("@ViewRewardText", false);
+    return prizeOptions("@ViewRewardText", ContestPart::Selection);
 }
 
 PrizesPopup::Options knockoutPrizeOptions() {
-    return prizes("@ViewRewardText2", true);
+    return prizeOptions("@ViewRewardText2", ContestPart::Knockout);
 }

@@ -12,7 +12,7 @@
 namespace {
 
 using enum CrossContestPhase;
-constexpr int lines = 10;
+constexpr int lineCount = 10;
 
 }  // namespace
 
@@ -27,16 +27,16 @@ SchedulePage::SchedulePage(Size size) : Page(size, "kuafu/schedule") {
 void SchedulePage::refetch() {
     int line = 0;
     for (const Json& row : table("data_kuafuzhanconfig_kuafuzhanconfig").rows()) {
-        if (row["onthetab"].toInt() != 1 || line == lines) continue;
+        if (row["onthetab"].toInt() != 1 || line == lineCount) continue;
         const CrossContestPhase phase = CrossContestPhase(row["id"].toInt());
-        const bool now = phase == crossContest().phase();
-        const AdaptiveColor ink = paletteColor(now ? "bad" : "text");
-        const std::string parts = fmt::format("phase{}_", line++);
-        ui.setText(parts + "name", nameOf(phase), ink);
-        ui.setText(parts + "time", startTimeText(phase), ink);
-        ui.setVisible(parts + "now", now);
+        const bool isCurrent = phase == crossContest().phase();
+        const AdaptiveColor color = paletteColor(isCurrent ? "bad" : "text");
+        const std::string namePrefix = fmt::format("phase{}_", line++);
+        ui.setText(namePrefix + "name", nameOf(phase), color);
+        ui.setText(namePrefix + "time", startTimeText(phase), color);
+        ui.setVisible(namePrefix + "now", isCurrent);
     }
-    for (; line < lines; ++line) ui.setVisible(fmt::format("phase{}_line", line), false);
+    for (; line < lineCount; ++line) ui.setVisible(fmt::format("phase{}_line", line), false);
 }
 
 void SchedulePage::editDefence() {

@@ -14,11 +14,13 @@
 namespace {
 
 // These are ids of `crossContestSetting`.
-enum { FreeTries = 1, PriceOfOne, Rise, MostBought };
+enum { FreeTries = 1, FirstPrice, PriceIncrease, MaxBoughtTries };
+// These are ids of texts in the table of errors.
+constexpr int notEnoughGoldText = 1602, limitReachedText = 1500706;
 // Larger numbers in a reply are not plausible.
-constexpr int mostTries = 9999;
+constexpr int maxPlausibleTries = 9999;
 // The results of buying tries.
-enum { NoGold = 1, NoMore, Bought };
+enum { NotEnoughGold = 1, LimitReached, Bought };
 
 }  // namespace
 
@@ -27,9 +29,9 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
                                            .layout = contestantRowLayout,
                                            .fillRow =
                                                [](Ui& row, const Contestant& one) {
-                                                   ContestantRowOptions look = rowOptionsFor(one);
-                                                   if (!one.isPlayer) look.actionTitle = tr("@Challenge");
-                                                   ::show(row, one, look);
+                                                   ContestantRowOptions options = rowOptionsFor(one);
+                                                   if (!one.isPlayer) options.actionTitle = tr("@Challenge");
+                                                   ::show(row, one, options);
                                                },
                                            .onPartTap = {{"actionBtn",
                                                           [this](const Contestant& one) {
@@ -41,35 +43,36 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
     onTap("buy_times_btn", [this] { offerMoreTries(); });
     onTap("refresh_countdown", [this] {
         // Without a reply, the list may have changed or not.
-        const auto doubtful = [this] { refetch(); };
+        const auto onLostReply = [this] { refetch(); };
         send(request::refreshCrossContestOpponents, {},
-             {.then = [this](const Json& reply) { show(reply); }, .onLostReply = doubtful});
+             {.then = [this](const Json& reply) { load(reply); }, .onLostReply = onLostReply});
     });
     ui.setVisible("board", false);
     refetch();
 }
 
 void SelectionPage::refetch() {
-    fetchWithRetries(*this, request::crossContestRanking, {{"type", 0}}, [this](const Json& reply) { show(reply); });
+    fetchWithRetries(*this, request::crossContestRanking, {{"type", 0}}, [this](const Json& reply) { load(reply); });
 }
 
-void SelectionPage::show(const Json& reply) {
+void SelectionPage::load(const Json& reply) {
     ui.setVisible("board");
     opponents_ = contestantsFrom(reply["result"]);
-    fightCount_ = std::clamp(reply["battleNumber"].toInt(), 0, mostTries);
-    boughtTries_ = std::clamp(reply["buyNumber"].toInt(), 0, mostTries);
+    fightCount_ = std::clamp(reply["battleNumber"].toInt(), 0, maxPlausibleTries);
+    boughtTries_ = std::clamp(reply["buyNumber"].toInt(), 0, maxPlausibleTries);
     list_.refresh();
     ui.setText("jifen_num", reply["point"].toString("0"));
     ui.setText("rank_num", reply["rank"].toString("0"));
     ui.setText("time_num", std::to_string(remainingTries()));
 
     // The button works during the countdown as well, because the servers decide whether a refresh is allowed.
-    const TimePoint next(unixSecondsFrom(reply["battleRefresh"]));
-    const auto ready = [this] { ui.setText("refreshLabel", tr("@ShuaXinDuiShou")); };
-    next.hasPassed() ? ready()
-                     : startCountdown(ui["refreshLabel"], next, ready,
-                                      {.timeFormat = DurationFormat::MinutesSeconds,
-                                       .textTemplate = tr("@ShuaXinDuiShou") + " #v1#"});
+    const TimePoint refreshAt(unixSecondsFrom(reply["battleRefresh"]));
+    const auto onReady = [this] { ui.setText("refreshLabel", tr("@ShuaXinDuiShou")); };
+    if (refreshAt.hasPassed())
+        onReady();
+    else
+        startCountdown(ui["refreshLabel"], refreshAt, onReady,
+                       {.timeFormat = DurationFormat::MinutesSeconds, .textTemplate = tr("@ShuaXinDuiShou") + " #v1#"});
 }
 
 int SelectionPage::remainingTries() const {
@@ -77,34 +80,34 @@ int SelectionPage::remainingTries() const {
 }
 
 void SelectionPage::offerMoreTries() {
-    const Price price{.basePrice = crossContestSetting(PriceOfOne)["value"].toInt(),
-                      .priceIncrease = crossContestSetting(Rise)["value"].toInt(),
+    const Price price{.basePrice = crossContestSetting(FirstPrice)["value"].toInt(),
+                      .priceIncrease = crossContestSetting(PriceIncrease)["value"].toInt(),
                       .boughtCount = boughtTries_};
-    const auto buy = [=, this](int count) {
-        const auto keep = [cost = price.combined(count)](const Json& reply) {
+    const auto buyRequest = [=, this](int count) {
+        const auto updateModels = [cost = price.combined(count)](const Json& reply) {
             if (reply["result"].toInt() == Bought) cost.deductFromPurse();
         };
         const auto then = [=, this](const Json& reply) {
             const int result = reply["result"].toInt();
             if (result == Bought) boughtTries_ += count;
             ui.setText("time_num", std::to_string(remainingTries()));
-            if (result == NoGold) {
+            if (result == NotEnoughGold) {
                 heartbeat().refetchPlayer();
-                showToast(errorText(1602));
-            } else if (result == NoMore) {
+                showToast(errorText(notEnoughGoldText));
+            } else if (result == LimitReached) {
                 refetch();
-                showToast(errorText(1500706));
+                showToast(errorText(limitReachedText));
             }
         };
-        const auto failed = [this](const RequestError&) { refetch(); };
+        const auto onFailure = [this](const RequestError&) { refetch(); };
         return Request{request::buyCrossContestTries,
                        {{"number", count}},
-                       {.updateModels = keep, .then = then, .onFailure = failed}};
+                       {.updateModels = updateModels, .then = then, .onFailure = onFailure}};
     };
-    confirmBuyingTries(*this,
-                       {.name = tr("@kuafuChallegeTimes"),
-                        .price = price,
-                        .remainingCount = std::max(0, crossContestSetting(MostBought)["value"].toInt() - boughtTries_),
-                        .requirement = Requirement::none(),
-                        .buyRequest = buy});
+    confirmBuyingTries(
+        *this, {.name = tr("@kuafuChallegeTimes"),
+                .price = price,
+                .remainingCount = std::max(0, crossContestSetting(MaxBoughtTries)["value"].toInt() - boughtTries_),
+                .requirement = Requirement::none(),
+                .buyRequest = buyRequest});
 }

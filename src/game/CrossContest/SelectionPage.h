@@ -11,7 +11,7 @@ public:
     void refetch() override;
 
 private:
-    void show(const Json& reply);
+    void load(const Json& reply);
     int remainingTries() const;
     void offerMoreTries();
 

@@ -12,9 +12,9 @@ SelectionRankingPage::SelectionRankingPage(Size size) : Page(size, "kuafu/ranks"
                     .layout = contestantRowLayout,
                     .fillRow =
                         [](Ui& row, const Contestant& one) {
-                            ContestantRowOptions look = rankingRowOptionsFor(one);
-                            if (!one.isPlayer) look.actionTitle = tr("@chakanzhenrong");
-                            ::show(row, one, look);
+                            ContestantRowOptions options = rankingRowOptionsFor(one);
+                            if (!one.isPlayer) options.actionTitle = tr("@chakanzhenrong");
+                            ::show(row, one, options);
                             row.setPicture("actionBtn", "button/jade");
                         },
                     .onPartTap = {{"actionBtn", [this](const Contestant& one) { showLineUp(one); }}}});

@@ -14,34 +14,39 @@ SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
                    {.records = [this] { return topPlayers_; },
                     .layout = contestantRowLayout,
                     .fillRow = [](Ui& row, const Contestant& one) { ::show(row, one, rankingRowOptionsFor(one)); }});
-    onTap("Apply", [this] { isSignedUp_ ? editDefence() : confirmSignUp(); });
+    onTap("Apply", [this] {
+        if (isSignedUp_)
+            editDefence();
+        else
+            confirmSignUp();
+    });
     refetch();
 }
 
 void SignUpPage::refetch() {
-    fetchWithRetries(*this, request::crossContestSignUpState, {}, [this](const Json& reply) { show(reply); });
+    fetchWithRetries(*this, request::crossContestSignUpState, {}, [this](const Json& reply) { load(reply); });
     const auto then = [this](const Json& reply) {
         topPlayers_ = contestantsFrom(reply["result"]);
         if (topPlayers_.size() > Bracket::slotCount) topPlayers_.resize(Bracket::slotCount);
         ownPosition_ = reply["rank"].toInt();
         list_.refresh();
-        showState();
+        showSignUpState();
     };
     fetchWithRetries(*this, {request::crossContestRanking, {{"type", 1}}, {.then = then, .isBackground = true}}, [] {});
 }
 
-void SignUpPage::show(const Json& reply) {
+void SignUpPage::load(const Json& reply) {
     isSignedUp_ = reply["sign"].toInt() == 1;
     ui.setVisible("Apply");
     ui.setText("Apply", tr(isSignedUp_ ? "@PlayRotation" : "@baoming"));
-    showState();
+    showSignUpState();
 }
 
 std::string SignUpPage::signUpRuleText() const {
     return ownPosition_ > 0 ? tr("@KuafuMaySign", Bracket::slotCount, ownPosition_) : tr("@KuafuNotSigned");
 }
 
-void SignUpPage::showState() {
+void SignUpPage::showSignUpState() {
     ui.setText("stateLabel", isSignedUp_ ? tr("@KuafuSigned") : signUpRuleText());
 }
 
@@ -60,11 +65,11 @@ void SignUpPage::confirmSignUp() {
 
 void SignUpPage::sendSignUp() {
     const auto then = [this](const Json& reply) {
-        show(reply);
+        load(reply);
         showToast(tr("@baoming") + tr(isSignedUp_ ? "@SuccessLabel" : "@FailedLabel"));
     };
     // After a refusal the player may have lost the rank, and without a reply the sign-up may have succeeded.
-    const auto look = [this] { refetch(); };
+    const auto refetchState = [this] { refetch(); };
     send(request::signUpForCrossContest, {},
-         {.then = then, .onFailure = [=](const RequestError&) { look(); }, .onLostReply = look});
+         {.then = then, .onFailure = [=](const RequestError&) { refetchState(); }, .onLostReply = refetchState});
 }

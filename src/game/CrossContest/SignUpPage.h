@@ -11,9 +11,9 @@ public:
     void refetch() override;
 
 private:
-    void show(const Json& reply);
+    void load(const Json& reply);
     std::string signUpRuleText() const;
-    void showState();
+    void showSignUpState();
     void editDefence();
     void confirmSignUp();
     void sendSignUp();

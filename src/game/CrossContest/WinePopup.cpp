@@ -11,35 +11,35 @@
 
 namespace {
 
-struct Way {
+struct CupChoice {
     // The id of the choice in `crossContestSetting`.
-    int constant;
+    int settingId;
     const char* text;
 };
-constexpr Way ways[] = {{11, "@kfs_jingjiuhuode"}, {13, "@kfs_yizuifangxiuhuode"}};
-constexpr int tooFew = 300001;
+constexpr CupChoice cupChoices[] = {{11, "@kfs_jingjiuhuode"}, {13, "@kfs_yizuifangxiuhuode"}};
+constexpr int notEnoughCupsText = 300001;
 
 }  // namespace
 
 WinePopup::WinePopup(Options options) : Popup({.layout = "kuafu/toast"}), options_(std::move(options)) {
-    for (int way = 0; way < int(std::size(ways)); ++way) {
-        const Json wine = crossContestSetting(ways[way].constant);
-        const Item thing{.kind = ItemKind(wine["type"].toInt()), .id = wine["item"].toInt()};
-        const std::string number = std::to_string(way + 1);
+    for (int choice = 0; choice < int(std::size(cupChoices)); ++choice) {
+        const Json wine = crossContestSetting(cupChoices[choice].settingId);
+        const Item reward{.kind = ItemKind(wine["type"].toInt()), .id = wine["item"].toInt()};
+        const std::string number = std::to_string(choice + 1);
         const int needed = wine["num"].toInt();
-        ui.setIcon("iconSprite0" + number, thing, {.showsName = true});
-        onTap("iconSprite0" + number, [thing] { showItemInfo(thing); });
+        ui.setIcon("iconSprite0" + number, reward, {.showsName = true});
+        onTap("iconSprite0" + number, [reward] { showItemInfo(reward); });
         ui.setText("countLabel0" + number, fmt::format("{}/{}", options_.cupCount, needed),
                    paletteColor(options_.cupCount < needed ? "bad" : "good"));
-        ui.setText("descLabel0" + number, tr(ways[way].text));
-        onTap("jingjiu_btn0" + number, [=, this] { raiseCup(way); });
+        ui.setText("descLabel0" + number, tr(cupChoices[choice].text));
+        onTap("jingjiu_btn0" + number, [=, this] { raiseCup(choice); });
     }
 }
 
 void WinePopup::raiseCup(int cupChoice) {
-    const int needed = crossContestSetting(ways[cupChoice].constant)["num"].toInt();
-    if (options_.cupCount < needed) return showToast(errorText(tooFew));
-    const auto keep = [](const Json& reply) {
+    const int needed = crossContestSetting(cupChoices[cupChoice].settingId)["num"].toInt();
+    if (options_.cupCount < needed) return showToast(errorText(notEnoughCupsText));
+    const auto updateModels = [](const Json& reply) {
         // The wine belongs to the gifts.
         player().markOutdated(ItemKind::Gift);
         addGains(itemStacksFrom(reply));
@@ -50,5 +50,5 @@ void WinePopup::raiseCup(int cupChoice) {
         showRewards(itemStacksFrom(reply));
     };
     send(request::toastCrossContestChampions, {{"operType", cupChoice}},
-         {.updateModels = keep, .then = then, .onLostReply = [this] { close(); }});
+         {.updateModels = updateModels, .then = then, .onLostReply = [this] { close(); }});
 }
