@@ -245,6 +245,17 @@ void addToRewardCentre(Account& account, int reason, const std::vector<Json>& it
     account["setAside"] = all;
 }
 
+int unclaimedGiftReason(HubPageId activity) {
+    constexpr int anyTask = 33;
+    const Json tab = designTable("data_jingcaihuodong_jingcaihuodong").firstWhere([=](const Json& row) {
+        return row["huodong"].toInt() == int(activity);
+    });
+    const Json reason = designTable("data_lingjiang_lingjiang").firstWhere([&](const Json& row) {
+        return row["name"].toString() == tab["name"].toString();
+    });
+    return reason["type"].toInt(anyTask);
+}
+
 void addOrSetAside(Account& account, const Json& rewards) {
     constexpr int reason = 29;
     std::vector<Json> left;

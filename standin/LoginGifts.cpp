@@ -57,7 +57,7 @@ Json take(Account& account, const Json& asked) {
 
 // Gifts that were earned but not taken move to the reward centre.
 void end(Account& account) {
-    constexpr int reason = 14;
+    const int reason = unclaimedGiftReason(activity);
     for (Account* one : realPlayers(account))
         for (const int day : reached(*one))
             addToRewardCentre(*one, reason,

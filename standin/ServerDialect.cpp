@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "data/Activities.h"
 #include "engine/Files.h"
 
 namespace {
@@ -91,6 +92,12 @@ ServerDialect::ServerDialect(const std::string& folder) {
         const Json told = Json::parse(Files::readFileAt(file.path().string()).value_or(""));
         if (!told.isValid()) spdlog::error("{}: {}", file.path().string(), told.parseError());
         for (const Json::Entry& entry : told.entries()) promised_[entry.key.toString()] = entry.value;
+    }
+    // Shortcuts that not all servers know are told by ours alone.
+    Json& news = promised_["chat.unread"];
+    for (const HomeShortcut& shortcut : homeShortcuts) {
+        const std::string key(shortcut.statusKey);
+        if (!news.has(key) && !news.has(key + "?0")) news = news.with({{key + "+", "number"}});
     }
 }
 

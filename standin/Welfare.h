@@ -20,6 +20,8 @@ bool claimActivityTask(Account& account, int id);
 // `textValues`.
 void addToRewardCentre(Account& account, int reason, const std::vector<Json>& items,
                        const std::vector<Json>& textValues = {});
+// The reason for gifts of an activity that a player has reached, but not claimed while it ran.
+int unclaimedGiftReason(HubPageId activity);
 // Gives rewards that the player has not asked for, such as those of a battle. If bags are full, they go to the reward
 // centre.
 void addOrSetAside(Account& account, const Json& rewards);

@@ -94,7 +94,10 @@ protected:
     static void prepare(TestGame& game, HubPageId activity) {
         game.rich().account("monthCardUntil", currentDay() + 5).account("fundBought", 1);
         std::vector<Json::Entry> deeds;
-        for (const char* deed : {"pay", "elite"})
+        std::set<std::string> names;
+        for (const Json& task : table("data_missiondefine_missiondefine").rows())
+            names.insert(task["deed"].toString());
+        for (const std::string& deed : names)
             deeds.emplace_back(deed, Json::object({{std::to_string(currentDay()), 1000}}));
         game.account("deeds", Json::object(deeds));
         if (activity == FirstRecharge) game.account("vip", 0).account("recharged", 0);

@@ -8,12 +8,32 @@
 #include "engine/Files.h"
 #include "engine/Pilot.h"
 #include "engine/Random.h"
+#include "game/Activity/HubPages.h"
 #include "game/Core/Navigator.h"
 #include "standin/Calendar.h"
 #include "standin/Design.h"
 #include "standin/ServerTime.h"
 #include "tests/TestGame.h"
 #include "ui/Popup.h"
+
+namespace {
+
+// Pages of the hub need no line in tests/attack.txt, unless there is more on them to reach.
+void addHubPages(std::vector<Target>& targets) {
+    for (const auto& [page, entry] : HubPageRegistration::registered()) {
+        const HubPageId activity = page == paybackForEverybody ? serverPaybackActivity : page;
+        const std::string way = fmt::format("go {} {}", int(ScreenId::ActivityHubScreen), int(activity));
+        const auto leadsThere = [&](const Target& target) {
+            return std::ranges::any_of(target.way, [&](const std::string& step) {
+                return step.substr(std::min(step.find_first_not_of(' '), step.size())) == way;
+            });
+        };
+        if (std::ranges::none_of(targets, leadsThere))
+            targets.push_back({fmt::format("activity_{}", int(activity)), {way}, daysUntil(activity)});
+    }
+}
+
+}  // namespace
 
 std::vector<Target> targets() {
     std::vector<Target> all;
@@ -27,6 +47,7 @@ std::vector<Target> targets() {
         std::istringstream(line) >> target.day;
         while (std::getline(rest, line, ';')) target.way.push_back(line);
     }
+    addHubPages(all);
     return all;
 }
 
