@@ -8,10 +8,12 @@
 
 void ActivityPeriod::showCountdown(Node& label, const TimePoint& endsAt, CountdownOptions options,
                                    std::function<void()> onEnd) {
-    if (!endsAt.hasPassed())
+    if (!endsAt.hasPassed()) {
         *isEndReported_ = false;
-    else if (isEndKnown_ && !endsAt_.hasPassed())
-        *isEndReported_ = true;  // sooner than was known: he has just read why something was refused
+    } else if (isEndKnown_ && !endsAt_.hasPassed()) {
+        // The server ended the period earlier than announced. The player has just read why a request was rejected.
+        *isEndReported_ = true;
+    }
     endsAt_ = endsAt;
     isEndKnown_ = true;
     const auto reportEnd = [isReported = isEndReported_, shownLabel = WeakRef<Node>(label), onEnd = std::move(onEnd)] {

@@ -8,8 +8,10 @@
 
 namespace {
 
-constexpr double restSeconds = 0.08;     // at the end
-constexpr float edgeWidthShare = 0.01f;  // of a card, seen from the side
+// A node rests for this time at the end of a shake.
+constexpr double restSeconds = 0.08;
+// This is the relative width of a card that is seen from the side.
+constexpr float edgeWidthShare = 0.01f;
 
 class ShakeRun : public ActionRun {
 public:
@@ -21,14 +23,14 @@ public:
             offsets_.push_back({float(direction[0].toDouble()), float(direction[1].toDouble())});
     }
 
-    double advance(ActionTarget& act, double seconds) override {
+    double advance(ActionTarget& target, double seconds) override {
         if (offsets_.empty()) return seconds;
-        node_ = act.node;
+        node_ = target.node;
         elapsedSeconds_ += seconds;
         const double lastOffsetAt = startSeconds_ + intervalSeconds_ * double(offsets_.size() - 1);
         if (elapsedSeconds_ >= startSeconds_ && elapsedSeconds_ < lastOffsetAt) {
             const Point offset = offsets_[std::size_t((elapsedSeconds_ - startSeconds_) / intervalSeconds_)];
-            setOffset({offset.x * act.node.size().width / 1000, offset.y * act.node.size().height / 1000});
+            setOffset({offset.x * target.node.size().width / 1000, offset.y * target.node.size().height / 1000});
         } else {
             setOffset({});
         }
@@ -48,7 +50,8 @@ private:
 
     double startSeconds_, intervalSeconds_, elapsedSeconds_ = 0;
     List<Point> offsets_;
-    Point currentOffset_;  // from where it belongs
+    // The node's distance from its actual position.
+    Point currentOffset_;
     WeakRef<Node> node_;
 };
 

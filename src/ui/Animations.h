@@ -4,21 +4,19 @@
 
 #include "engine/Action.h"
 
-// A blow is felt: the node trembles in one of the patterns of the table of shakes. However many run at once, it comes
-// to rest where it was.
+// Shakes a node in a pattern of the table data_shake. Several shakes may run at once; the node ends where it was.
 Action shake(int patternId);
 
-// A card turns over. Its face changes while only its edge is seen.
+// Turns a card over. `changeFace` is called halfway, when only the card's edge is visible.
 Action flipCard(std::function<void()> changeFace, double seconds = 0.4);
 
-// A text runs up to a figure, or down to it.
+// Counts the number in a text up or down.
 Action countTo(double from, double to, std::function<std::string(double value)> formatValue, double seconds = 0.8);
 
-// Something new comes softly. It begins so opaque that nobody sees a gap, from 0 to 255.
+// `startOpacity` is between 0 and 255. It is above 0 so that the change from an old node to a new one leaves no gap.
 Action fadeIn(double seconds, float startOpacity = 60);
 
-// It fades, and is hidden from then on: another popup takes its place.
 Action fadeOutAndHide();
 
-// It fades and comes back, again and again: this is what could be.
+// Fades a node out and in again until the action is stopped.
 Action pulse(double periodSeconds = 2);

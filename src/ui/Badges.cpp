@@ -6,51 +6,54 @@
 #include "engine/Random.h"
 
 namespace {
-constexpr int maxShownCount = 99;   // that fit in
-constexpr double pauseSeconds = 3;  // seconds between two calls
+constexpr int maxShownCount = 99;
+// The pause between two movements.
+constexpr double pauseSeconds = 3;
+// The duration of a movement.
+constexpr double wagSeconds = 0.8;
 
-struct Stillness {
-    std::weak_ptr<void> hold;
+struct AnimationPause {
+    std::weak_ptr<void> owner;
 };
 
-bool mayMove() {
-    return context().service<Stillness>().hold.expired();
+bool isPaused() {
+    return !context().service<AnimationPause>().owner.expired();
 }
 
-// Lives in the node that it moves.
+// A child of the node that it moves, so that both end together.
 struct AttentionAnimation : Widget {
     explicit AttentionAnimation(Node& node) {
         const Action wag = sequence(rotateTo(0.05, 10), rotateTo(0.05, 0), rotateTo(0.05, -10), rotateTo(0.05, 0));
-        const auto beckon = [this, &node, wag] {
-            if (!mayMove()) return;
+        const auto animate = [this, &node, wag] {
+            if (isPaused()) return;
             showEffect(*this, node, "beckon", {.parentShare = Point{0.5f, 0.6f}, .zOrder = 9});
             runAction(node, repeat(4, wag));
         };
-        const double delaySeconds = theRandom().between(0.0, pauseSeconds);  // neighbours are out of step
-        runAfter(delaySeconds, [this, beckon] {
-            beckon();
-            runEvery(pauseSeconds + 0.8, beckon);
+        // The delay keeps neighbouring nodes from moving at the same time.
+        const double delaySeconds = theRandom().between(0.0, pauseSeconds);
+        runAfter(delaySeconds, [this, animate] {
+            animate();
+            runEvery(pauseSeconds + wagSeconds, animate);
         });
     }
 };
 
-// Light comes and goes behind its node.
 struct Glow : Widget {
     explicit Glow(Node& node) {
         const float width = node.size().width * 2;
         auto& light = makeChild<Picture>("glow?color=#fff3b0&core=1.8", Size{width, width});
         const auto pulse = [this, &light] {
-            if (mayMove()) runAction(light, sequence(fadeTo(0.5, 60), fadeTo(0.5, 255)));
+            if (!isPaused()) runAction(light, sequence(fadeTo(0.5, 60), fadeTo(0.5, 255)));
         };
         pulse();
         runEvery(1, pulse);
     }
 };
 
-template <class Lure>
-Lure* animationOf(const Node& node) {
+template <class Animation>
+Animation* animationOf(const Node& node) {
     for (const auto& child : node.children())
-        if (auto* animation = dynamic_cast<Lure*>(child.get())) return animation;
+        if (auto* animation = dynamic_cast<Animation*>(child.get())) return animation;
     return nullptr;
 }
 
@@ -95,10 +98,10 @@ void setGlowing(Node& node, bool enabled) {
 }
 
 std::shared_ptr<void> keepLuresStill() {
-    std::weak_ptr<void>& known = context().service<Stillness>().hold;
-    std::shared_ptr<void> hold = known.lock();
-    if (!hold) known = hold = std::make_shared<char>();
-    return hold;
+    std::weak_ptr<void>& known = context().service<AnimationPause>().owner;
+    std::shared_ptr<void> owner = known.lock();
+    if (!owner) known = owner = std::make_shared<char>();
+    return owner;
 }
 
 void bindBadges(Widget& screen, NamedNodes& ui, const List<ButtonBadge>& buttonBadges) {
@@ -111,6 +114,7 @@ void bindBadges(Widget& screen, NamedNodes& ui, const List<ButtonBadge>& buttonB
         };
         updateBadge();
         for (const Badge badge : buttonBadge.badges) screen.onNotice(changeNoticeOf(badge), updateBadge);
-        if (buttonBadge.isAvailable) screen.onNotice(NoticeKey::playerChanged, updateBadge);  // by the player's level
+        // The player's level may have unlocked the feature.
+        if (buttonBadge.isAvailable) screen.onNotice(NoticeKey::playerChanged, updateBadge);
     }
 }

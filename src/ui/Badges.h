@@ -10,26 +10,29 @@
 
 class Widget;
 
-// A red mark at the upper right corner of any node: something waits there. With 0 it goes.
+// Badges are red marks at the upper right corner of a node.
 enum class BadgeStyle { Dot, Number };
 inline constexpr Point badgeCornerOffset{-9, -12};
+// Shows the badge, or removes it if `count` is 0.
 void setBadge(Node& node, int count, BadgeStyle style = BadgeStyle::Dot, Point cornerOffset = badgeCornerOffset);
 
-// The node wags and sparkles now and then: there is something to take.
+// Makes the node wag and sparkle every few seconds, since the player can collect something there.
 void attractAttention(Node& node, bool enabled = true);
 
-// Light comes and goes behind the node: it is worth a look.
+// Lets a light pulse behind the node.
 void setGlowing(Node& node, bool enabled = true);
 
-// As long as somebody holds the answer, nothing beckons and no light comes and goes.
+// Pauses the animations of `attractAttention` and `setGlowing` while the returned object exists.
 [[nodiscard]] std::shared_ptr<void> keepLuresStill();
 
-// Which of the player's badges stand on the buttons of a screen. They follow every change.
-//     bindBadges(*this, ui, {{"signBtn", {Badge::SignIn}}, {"mailBtn", {Badge::BattleMail, Badge::SystemMail}}});
+// The badges that a button shows together, as one sum.
 struct ButtonBadge {
     std::string_view buttonName;
-    List<Badge> badges;  // all of them together
+    List<Badge> badges;
     BadgeStyle style = BadgeStyle::Dot;
-    std::function<bool()> isAvailable = {};  // nothing calls to where the player may not go yet
+    // The badge stays hidden while this returns false, for example because the feature is locked.
+    std::function<bool()> isAvailable = {};
 };
+// Shows the player's badges on the buttons of a screen and keeps them up to date.
+//     bindBadges(*this, ui, {{"signBtn", {Badge::SignIn}}, {"mailBtn", {Badge::BattleMail, Badge::SystemMail}}});
 void bindBadges(Widget& screen, NamedNodes& ui, const List<ButtonBadge>& buttonBadges);

@@ -16,7 +16,7 @@
 List<std::unique_ptr<Node>> makeBookFateRows(int bookId, float rowWidth) {
     const Json row = table("data_refine_refine").find(bookId), fates = row["arr_jiban"], cards = row["arr_card"];
     List<std::unique_ptr<Node>> rows;
-    // The player's own figure has two cards, and shows as the one that he is.
+    // Two cards stand for the player's character, a man and a woman. Only the player's own one is shown.
     const bool namesOwnCard = cards.containsNumber(player().characterCardId());
     bool isOwnFigureShown = false;
     for (int i = 0; i < int(std::min(fates.size(), cards.size())); ++i) {

@@ -4,6 +4,5 @@
 #include "engine/List.h"
 #include "engine/Node.h"
 
-// The heroes who have a fate with a book of martial arts, and what it gives them: a heading, and a row for each.
-// Nothing for a book without any.
+// Makes a heading and one row for each hero who has a fate with the book. The list is empty if there are none.
 List<std::unique_ptr<Node>> makeBookFateRows(int bookId, float rowWidth);

@@ -13,7 +13,8 @@
 namespace {
 constexpr Size cardSize{132, 168};
 constexpr float cardGap = 14;
-constexpr double turnSeconds = 0.4, pauseSeconds = 0.2;  // before the others follow
+// The pause separates the chosen card from the others.
+constexpr double turnSeconds = 0.4, pauseSeconds = 0.2;
 }  // namespace
 
 struct CardFlipView::Card : Node {
@@ -54,7 +55,8 @@ void CardFlipView::dealCards(List<ItemStack> rewards, Handler onAllRevealed) {
         std::min({1.f, (size().width + cardGap) / count / (cardSize.width + cardGap), size().height / cardSize.height});
     const float step = (cardSize.width + cardGap) * scale;
     for (std::size_t i = 0; i < rewards_.size(); ++i) {
-        Node& cardSlot = makeChild<Node>(cardSize);  // the card itself swells and turns
+        // The card itself is scaled by animations, so that its size has to be set on a parent.
+        Node& cardSlot = makeChild<Node>(cardSize);
         cardSlot.place({.offset = Point{size().width / 2 + (float(i) - (count - 1) / 2) * step, size().height / 2},
                         .anchor = Point{0.5f, 0.5f}});
         cardSlot.setScale(scale);

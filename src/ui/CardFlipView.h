@@ -4,12 +4,12 @@
 #include "engine/List.h"
 #include "engine/Scope.h"
 
-// Cards face down, one for each reward. The player turns one of them and finds the first reward, whichever he takes;
-// then the others show what they were. A touch on one that lies open tells about it. Layouts have it as
-// <flip name="cards"/>.
+// A row of cards that lie face down, one for each reward. Whichever card the player turns shows the first reward; then
+// the others are revealed. A tap on a revealed card opens its item info. Layouts create it with <flip name="cards"/>.
 class CardFlipView : public Widget {
 public:
-    void dealCards(List<ItemStack> rewards, Handler onAllRevealed);  // `turned`: all lie open, or there are none
+    // `onAllRevealed` is also called if there are no rewards.
+    void dealCards(List<ItemStack> rewards, Handler onAllRevealed);
 
 private:
     struct Card;

@@ -4,7 +4,7 @@
 
 namespace {
 
-// As assets/shapes/card.svg has them, for a card of this width.
+// The heights of the strip in assets/shapes/card.svg, for a card of this width.
 constexpr float standardCardWidth = 132, firstLineHeight = 26, secondLineHeight = 12;
 
 }  // namespace

@@ -3,11 +3,11 @@
 
 #include "engine/Text.h"
 
-// The name on the strip of a card, whose middle is where it is placed. One that is too long for a line takes two, and
-// the card's picture gets a higher strip for it: "card/frame_3?" + name.strip().
+// The name on the strip of a card. A name that is too long for one line takes two, and the card's picture needs a
+// higher strip for it: "card/frame_3?" + name.stripParameters().
 class CardNameLabel : public Text {
 public:
-    CardNameLabel(std::string name, float cardWidth, AdaptiveColor color = rgb(0xfbe9c0),
-                  float standardFontSize = 19);  // on a card of 132
+    // `standardFontSize` applies to a card that is 132 wide and is scaled for others.
+    CardNameLabel(std::string name, float cardWidth, AdaptiveColor color = rgb(0xfbe9c0), float standardFontSize = 19);
     std::string stripParameters() const;
 };

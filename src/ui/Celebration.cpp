@@ -8,7 +8,8 @@
 
 namespace {
 constexpr double maxWaitSeconds = 3, flightSeconds = 0.2;
-constexpr double ignoredTouchSeconds = 0.5;  // the finger that has pressed the button may still be there
+// The touch that pressed the button may still be under way when the popup opens.
+constexpr double ignoredTouchSeconds = 0.5;
 }  // namespace
 
 void playCelebration(Widget& screen, Node& target, const std::string& effectName, const std::string& soundName,

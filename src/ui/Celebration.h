@@ -5,23 +5,22 @@
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// An effect with its sound plays over a node, and the screen takes no touches meanwhile. `landed` comes once, with the
-// effect's blow; whatever its file says, that and the end of the wait never take longer than a moment.
+// Plays an effect with its sound over a node and blocks the screen's input meanwhile. `onImpact` is called once, when
+// the effect reaches its event "atkEff", or after three seconds at the latest.
 void playCelebration(Widget& screen, Node& target, const std::string& effectName, const std::string& soundName,
                      Scope::Handler onImpact = {});
 
-// What was fed goes into a node as light; with the blow of its arrival `landed` comes.
+// Lets lights fly from the food that was fed to the node that received it, and celebrates there.
 void flyFoodInto(Widget& screen, const List<WeakRef<Node>>& foodNodes, Node& target, Scope::Handler onImpact);
 
-// Something has risen to its next class: its new card in all its glory, what it was and what it is now. Touching
-// anything closes it.
+// Shows an item or hero that has reached the next rank, with its properties before and after. A touch closes it.
 class RankUpPopup : public Popup {
 public:
     struct Options {
         Item item;
-        std::string nameSuffix;        // behind its name
-        List<PropertyChange> changes;  // before and after
-        RichString message;            // what else it has brought
+        std::string nameSuffix;
+        List<PropertyChange> changes;
+        RichString message;
     };
     explicit RankUpPopup(Options options);
     void touchEnded(const Touch& touch) override;

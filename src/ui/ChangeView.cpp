@@ -8,17 +8,16 @@
 
 namespace {
 
-constexpr int lifePropertyId = 21;  // the first of the four
 constexpr float maxRowHeight = 42;
 
-// An arrow that runs from one side to the other, in place of the one that stands.
+// Replaces the arrow of a row by a moving one.
 void animateArrow(Ui& row) {
     row.setPicture("arrowSprite", "");
     Node& arrow = row["arrowSprite"];
     arrow.destroyChildren();
-    Node& runs = arrow.makeChild<Effect>("xiakejinjie_fuhao");
-    runs.place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
-    runs.setScale(0.5f);
+    Node& movingArrow = arrow.makeChild<Effect>("xiakejinjie_fuhao");
+    movingArrow.place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    movingArrow.setScale(0.5f);
 }
 
 }  // namespace
@@ -81,7 +80,8 @@ void ChangeView::showChanges(List<PropertyChange> changes, Mode mode) {
 }
 
 void ChangeView::fitHeight(std::size_t rowCount) {
-    const List<PropertyChange> changes = std::exchange(changes_, {});  // nothing to be built again
+    // `onSizeChanged` rebuilds all rows if there are any changes.
+    const List<PropertyChange> changes = std::exchange(changes_, {});
     setSize({size().width, maxRowHeight * float(rowCount)});
     changes_ = changes;
 }

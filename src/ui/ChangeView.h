@@ -7,32 +7,37 @@
 #include "engine/Scope.h"
 #include "ui/Ui.h"
 
-// A value that growth changes: how it is, and how it would be.
+// A value before and after a step of growth.
 struct PropertyChange {
     double before = 0, after = 0;
-    int propertyId = 0;            // of the table, which knows its name and form; 0: something else
-    std::string labelSuffix = {};  // of that, or what follows the property's own
+    // This is a row of the table of properties, which determines the name and the format, or 0 for any other value.
+    int propertyId = 0;
+    // This text follows the property's name, or is the whole label if there is no property.
+    std::string labelSuffix = {};
 
     std::string label() const;
     std::string valueText(double value) const;
 };
 
-// The four plain properties that heroes and pets begin with, as replies list them; what is gained may be missing.
+// The first of the four base properties, whose IDs are consecutive.
+inline constexpr int lifePropertyId = 21;
+// Reads the four base properties of heroes and pets in the order of the servers' replies. Gains may be missing.
 List<PropertyChange> basePropertyChanges(const Json& baseValues, const Json& gains = {});
 
-// Values before and after a step, one below the other. What would change pulses. Once it has grown, the figures run up
-// to what they are now. Layouts have it as <changes name="changes" width="260" height="150"/>; without a height it is
-// as high as its lines, and align="center" has them in the middle, still one below the other.
+// Values before and after a step of growth, one row for each. Layouts create it with <changes name="changes"
+// width="260" height="150"/>. Without a height it fits its rows; align="center" centers them.
 class ChangeView : public Widget {
 public:
     explicit ChangeView(bool fitsHeight = false, bool isCentered = false)
         : fitsHeight_(fitsHeight), isCentered_(isCentered) {
         setAnchor({0.5f, 0.5f});
     }
+    // Shows what the next step would change; the new values pulse.
     void showPreview(List<PropertyChange> changes);
-    void animateGrowth(List<PropertyChange> changes);  // from the values that show
-    void animateComparison(
-        List<PropertyChange> changes);  // what is done already: the figures run up from before to after
+    // Counts from the values that are shown to the new ones, and then shows the preview of the next step.
+    void animateGrowth(List<PropertyChange> changes);
+    // Counts from the old to the new values of a step that was already taken.
+    void animateComparison(List<PropertyChange> changes);
 
 private:
     enum class Mode { Preview, Growth, Comparison };

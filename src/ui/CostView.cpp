@@ -13,7 +13,7 @@ namespace {
 constexpr float gap = 32, minGap = 6, countHeight = 24;
 constexpr long long wan = 10'000, largeCount = 10 * wan, maxShownCount = wan * wan * wan;
 
-// Who has plenty needs no decimals, and sees what it takes.
+// Large numbers need no decimals if the player has much more than needed.
 std::string ownedCountText(const ItemCost& cost) {
     const long long ownedCount = cost.ownedCount();
     return countText(ownedCount >= largeCount && ownedCount / 2 > cost.neededCount ? ownedCount / wan * wan
@@ -41,7 +41,7 @@ void CostView::refresh() {
     destroyChildren();
     const float costCount = float(costs_.size());
     const float cellWidth = size().width > 0 ? std::min(iconSize_ + gap, size().width / costCount) : iconSize_ + gap;
-    const float shownIconSize = std::min(iconSize_, cellWidth - minGap);  // many of them get smaller
+    const float shownIconSize = std::min(iconSize_, cellWidth - minGap);
     float x = (size().width - cellWidth * (costCount - 1)) / 2;
     for (const ItemCost& cost : costs_) {
         auto& icon = makeChild<ItemIcon>(shownIconSize);
@@ -58,8 +58,8 @@ void CostView::refresh() {
                                       .wrapsLines = false,
                                       .align = Align::Center,
                                       .fit = TextFit::Shrink});
-        if (countLabel.isTruncated())
-            countLabel.setText(countText(cost.neededCount));  // its colour tells whether there is enough
+        // The label's color still shows whether the player has enough.
+        if (countLabel.isTruncated()) countLabel.setText(countText(cost.neededCount));
         if (countLabel.isTruncated() && cost.neededCount > wan)
             countLabel.setText(shortCountText((std::min(cost.neededCount, maxShownCount) + wan - 1) / wan * wan));
         countLabel.place(

@@ -7,19 +7,21 @@
 #include "engine/List.h"
 #include "engine/Scope.h"
 
-// What a step takes of one thing, and how much of it there is.
+// The number of one item that a step takes, and how many the player has.
 struct ItemCost : Item {
     static constexpr int goldId = int(Currency::Gold), silverId = int(Currency::Silver), soulsId = int(Currency::Souls);
 
-    long long neededCount = 0, reportedCount = 0;  // how much there is, as the server said
+    // `reportedCount` is the number that the server sent. For money, `ownedCount` uses the player's current money
+    // instead.
+    long long neededCount = 0, reportedCount = 0;
 
     bool isMoney() const { return kind == ItemKind::Prop && (id == goldId || id == silverId); }
-    long long ownedCount() const;  // money as it is now
+    long long ownedCount() const;
     bool isInsufficient() const { return ownedCount() < neededCount; }
 };
 
-// What a step takes, side by side: how much there is of it, and how much is needed. Touching one tells all about it.
-// Layouts have it as <costs name="costs"/>.
+// Shows costs side by side, each with the owned and the needed number. A tap on an icon opens its item info. Layouts
+// create it with <costs name="costs"/>.
 class CostView : public Widget {
 public:
     explicit CostView(float iconSize = 76);

@@ -34,7 +34,8 @@ CountPopup::CountPopup(Options options) : Popup({.layout = "public/count_box", .
     stepper.configure({.maxCount = options.maxCount,
                        .maxReachedMessage = std::move(options.maxReachedMessage),
                        .onChanged = onCountChanged});
-    onNotice(offersChangedNotice, [this] { close(); });  // how many there are, and for how much, may be another by now
+    // The price and the maximum may have changed.
+    onNotice(offersChangedNotice, [this] { close(); });
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this, &stepper, price = options.price, closesOnConfirm = options.closesOnConfirm,
                          onConfirmed = std::move(options.onConfirmed)] {

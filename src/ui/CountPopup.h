@@ -3,9 +3,11 @@
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// Asks how many of something to use, buy or exchange. With a price it says what they cost together, and whoever cannot
-// pay so many reads that and may choose again.
-//     open<CountPopup>({.title = tr("@Use"), .text = item.name(), .most = item.count, .done = [this](int n) { use(n);
+// Asks how many of an item to use, buy or exchange. With a price it shows the total, and it stays open if the player
+// cannot afford that.
+//     open<CountPopup>({.title = tr("@Use"), .text = item.name(), .maxCount = item.count, .onConfirmed = [this](int n)
+//     {
+//        use(n);
 //     }});
 class CountPopup : public Popup {
 public:
@@ -13,11 +15,13 @@ public:
         std::string title;
         RichString text;
         int maxCount = 1;
-        std::string maxReachedMessage = {};                 // said to those who want more
-        std::function<RichString(int count)> noteFor = {};  // what is to be said of so many
+        // A toast for players who ask for more than `maxCount`; there is a default.
+        std::string maxReachedMessage = {};
+        // Returns a text about the chosen number, which is shown below it.
+        std::function<RichString(int count)> noteFor = {};
         std::optional<Price> price = {};
         std::function<void(int count)> onConfirmed;
-        bool closesOnConfirm = true;  // else it stays until somebody closes it
+        bool closesOnConfirm = true;
     };
     explicit CountPopup(Options options);
 };

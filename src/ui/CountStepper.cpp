@@ -9,7 +9,8 @@
 
 namespace {
 constexpr double repeatSeconds = 0.1;
-constexpr double messagePauseSeconds = 2;  // a held button asks all the time
+// A held button would repeat the toast all the time.
+constexpr double messagePauseSeconds = 2;
 }  // namespace
 
 CountStepper::CountStepper() {
@@ -34,9 +35,12 @@ void CountStepper::configure(Options options) {
     setCount(options_.initialCount);
 }
 
-// Ten less than ten is one.
+// `setCount` keeps the number above 0, so that ten less than ten is one.
 void CountStepper::changeBy(int difference) {
-    difference > 0 && count_ >= options_.maxCount ? showMaxReached() : setCount(count_ + difference);
+    if (difference > 0 && count_ >= options_.maxCount)
+        showMaxReached();
+    else
+        setCount(count_ + difference);
 }
 
 void CountStepper::showMaxReached() {
@@ -49,7 +53,8 @@ void CountStepper::showMaxReached() {
 void CountStepper::setCount(int count) {
     count_ = std::clamp(count, std::min(1, options_.maxCount), std::max(0, options_.maxCount));
     auto& field = ui_.get<TextField>("count");
-    field.setPlaceholder(std::to_string(count_));  // gives way to what the player writes
+    // The number is a placeholder, so that it disappears when the player types.
+    field.setPlaceholder(std::to_string(count_));
     field.setText("");
     if (options_.onChanged) options_.onChanged(count_);
 }

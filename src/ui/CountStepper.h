@@ -5,15 +5,18 @@
 #include "engine/Scope.h"
 #include "ui/Ui.h"
 
-// Chooses how many: one more or less, ten more or less, again and again while the button is held, or a number that is
-// written. Layouts have it as <stepper name="stepper"/>.
+// Lets the player choose a number with buttons, which repeat while they are held, or by typing it. Layouts create it
+// with <stepper name="stepper"/>.
 class CountStepper : public Widget {
 public:
     struct Options {
-        int maxCount = 1;  // with 0 there is nothing to choose
+        // If this is 0, there is nothing to choose, and the count is 0.
+        int maxCount = 1;
         int initialCount = 1;
-        std::string maxReachedMessage = {};             // said to those who want more
-        std::function<void(int count)> onChanged = {};  // also at once
+        // A toast for players who ask for more than `maxCount`; there is a default.
+        std::string maxReachedMessage = {};
+        // `configure` calls this function, too.
+        std::function<void(int count)> onChanged = {};
     };
 
     CountStepper();
@@ -28,5 +31,6 @@ private:
     Ui ui_;
     Options options_;
     int count_ = 0;
+    // This is a real time. It keeps a held button from repeating the toast all the time.
     double lastMessageAt_ = -10;
 };

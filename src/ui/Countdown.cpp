@@ -6,11 +6,13 @@
 
 namespace {
 
-constexpr double tickDelaySeconds = 0.01;  // so that the figure has surely changed
+// Each tick is a little late, so that the shown number has surely changed.
+constexpr double tickDelaySeconds = 0.01;
 constexpr double minWaitSeconds = 1;
-constexpr double serverDelaySeconds = 1;  // the servers' clocks may be
+// The servers' clocks may be slow.
+constexpr double serverDelaySeconds = 1;
 
-// Lives in its label, so that a label has only one and takes it along.
+// A child of its label, so that it ends with the label and is found by the next countdown.
 struct CountdownTimer : Widget {};
 
 class TickingTimer : public CountdownTimer {
@@ -21,7 +23,7 @@ public:
     }
 
 protected:
-    // It may have been covered for a while.
+    // The label is outdated if another scene has covered it.
     void onEnter() override {
         refresh();
         nextTick_.stop();
@@ -38,7 +40,7 @@ private:
 
     void scheduleNextTick() {
         const double secondsLeft = endsAt_.secondsLeft();
-        // What comes of its end may start it again, and must not do so all the time.
+        // `onEnd` may start the countdown again, which must not happen without any pause.
         const double delaySeconds =
             secondsLeft > 0 ? secondsLeft - std::ceil(secondsLeft) + 1 + tickDelaySeconds : minWaitSeconds;
         nextTick_ = runAfter(delaySeconds, [this] { tick(); }, {.usesRealTime = true});

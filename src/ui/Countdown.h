@@ -7,16 +7,15 @@
 
 class Node;
 
-// How a countdown shows what is left.
 struct CountdownOptions {
     DurationFormat timeFormat = DurationFormat::HoursMinutesSeconds;
-    std::string textTemplate = "#v1#";  // with the time in it
+    // #v1# is replaced by the remaining time.
+    std::string textTemplate = "#v1#";
 };
 
-// The label, or the title of a button, shows how long it is until then, and follows the clock until it is over, gone,
-// or told to count something else. `over` says what ends then: it comes once, also if it was over from the beginning.
+// Shows the remaining time on a label or a button until the time has passed or another countdown starts there. `onEnd`
+// is called once, also if the time has already passed.
 void startCountdown(Node& label, const TimePoint& endsAt, std::function<void()> onEnd, CountdownOptions options = {});
-// An end that the servers decide: they are asked what is so now, in the background, until they have answered or the
-// label is told something else.
+// Sends a request in the background when the time has passed, and repeats it until there is a reply.
 void startCountdown(Node& label, const TimePoint& endsAt, Request requestAtEnd, CountdownOptions options = {});
 void stopCountdown(Node& label);

@@ -15,16 +15,17 @@
 namespace {
 
 constexpr double accelerationSeconds = 0.4, decelerationSeconds = 1.5;
-constexpr double retrySeconds = 3;  // before a list is asked for again
+// The pause before outdated lists are requested again.
+constexpr double retrySeconds = 3;
 
-// The share of the way that is behind it: quicker and quicker first, then slower and slower.
+// Returns the share of the distance that is covered after a share of the time.
 double coveredShare(double timeShare) {
     constexpr double accelerationShare = accelerationSeconds / (accelerationSeconds + decelerationSeconds);
     return timeShare < accelerationShare ? timeShare * timeShare / accelerationShare
                                          : 1 - (1 - timeShare) * (1 - timeShare) / (1 - accelerationShare);
 }
 
-// Over all of the screen while something runs.
+// Covers the screen during an animation, which a touch or a key ends.
 class InputShield : public Widget {
 public:
     explicit InputShield(Size size) : Widget(size) {
@@ -88,9 +89,10 @@ void DrawController::sendDraw(const RequestType& requestType, const List<Json::E
                               const ReplyHandlers& handlers, const DrawPrice& price) {
     if (isDrawing_) return;
     isDrawing_ = true;
-    // What there was before has to be known, to tell from it what a draw has brought whose answer got lost.
+    // If the reply gets lost, the items from before the draw are needed to find out what it brought.
     refetch(screen_, outdatedListRequests(itemKinds_), [=, this, &requestType] {
-        if (itemsBeforeLostDraw_ && showRecoveredItems()) {  // he has not even seen yet what the last one brought
+        // The player has not seen the result of the last draw yet.
+        if (itemsBeforeLostDraw_ && showRecoveredItems()) {
             isDrawing_ = false;
             return;
         }
@@ -105,7 +107,7 @@ void DrawController::sendDraw(const RequestType& requestType, const List<Json::E
             if (!handlers.onFailure && error.kind == RequestError::Rejected && handlers.onLostReply)
                 handlers.onLostReply();
         };
-        // Else all that he has would count as drawn.
+        // If the old items were not known, all items would seem to be new.
         allHandlers.onLostReply = [=, this, wasUpToDate = isInventoryUpToDate(), itemsBefore = ownedItems()] {
             isDrawing_ = false;
             if (handlers.onLostReply) handlers.onLostReply();
@@ -150,7 +152,6 @@ void DrawController::recoverLostDraw() {
     });
 }
 
-// Whether the lost draw has brought anything, which is shown then.
 bool DrawController::showRecoveredItems() {
     List<DrawnItem> gainedItems = ownedItems();
     const auto itemsBefore = std::exchange(itemsBeforeLostDraw_, {});

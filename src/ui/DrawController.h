@@ -13,34 +13,39 @@
 
 class Widget;
 
-// What a draw has brought.
+// An item that the player won in a draw.
 struct DrawnItem : ItemStack {
-    InstanceId instanceId = {};  // its own id, if it has a life of its own
+    // Only items that are stored one by one, such as heroes, have an ID.
+    InstanceId instanceId = {};
 };
 
-// What the next draw takes. Layouts have a button with its price as <include file="public/draw" prefix="one"/>: oneBtn.
+// The price of the next draw. Layouts show it with <include file="public/draw" prefix="one"/>, whose button is oneBtn.
 struct DrawPrice {
     ItemStack cost = {{}, 0};
-    std::string freeText = {};        // said in its place while the draw takes nothing
-    std::string otherPriceText = {};  // said in its place where the draw takes something else, such as points or time
-    bool serverDecides = false;       // whether he has as much is for the servers to say
+    // This text replaces the price while the draw is free.
+    std::string freeText = {};
+    // This text replaces the price if the draw costs something else, such as points.
+    std::string otherPriceText = {};
+    // The server checks whether the player can pay, not the client.
+    bool serverDecides = false;
 
-    Price currencyPrice() const;  // that it takes; of anything else the page knows how much there is
+    // Returns the part of the price that is money. The page itself checks whether the player has enough of other items.
+    Price currencyPrice() const;
 };
 void showDrawPrice(Ui& ui, const std::string& namePrefix, const DrawPrice& price);
 
-// The draws of a screen, one at a time, and none that he cannot pay. When an answer gets lost the player reads so, and
-// what has come all the same is found in his things and shown, as soon as they can be asked for.
-// Whatever else a draw needs, such as tries that are left, is looked at before he is asked for gold, and again after
-// it.
-//     draws_.draw(request::castFishingRod, {{"t", 10}}, {.keep = …, .onRead = …}, [this] { return period_.isOn(); },
-//     price(10));
+// Runs the draws of a screen, one at a time. If a reply gets lost, it compares the player's items before and after the
+// draw and shows what was won. Requirements, such as remaining tries, are checked both before and after the player
+// confirms the price.
+//     draws_.startDraw(request::fish, {{"t", 10}}, {.updateModels = …, .then = …},
+//                     [this] { return period_.checkRunning(); }, price(10));
 class DrawController {
 public:
-    using ItemsHandler = std::function<void(const List<DrawnItem>& things)>;
-    explicit DrawController(Widget& screen);  // they may bring anything,
-    DrawController(Widget& screen, List<ItemKind> itemKinds,
-                   ItemsHandler onItemsRecovered)  // or only such things, shown in a way of its own
+    using ItemsHandler = std::function<void(const List<DrawnItem>& items)>;
+    // These draws can bring any kind of item.
+    explicit DrawController(Widget& screen);
+    // These draws bring only certain kinds of items, which `onItemsRecovered` shows in its own way.
+    DrawController(Widget& screen, List<ItemKind> itemKinds, ItemsHandler onItemsRecovered)
         : screen_(screen), itemKinds_(std::move(itemKinds)), onItemsRecovered_(std::move(onItemsRecovered)) {}
     void startDraw(const RequestType& requestType, const List<Json::Entry>& values, const ReplyHandlers& handlers,
                    const Requirement& requirement, const DrawPrice& price = {});
@@ -51,17 +56,19 @@ private:
     bool isInventoryUpToDate() const;
     List<DrawnItem> ownedItems() const;
     void recoverLostDraw();
+    // Returns whether the lost draw has brought anything.
     bool showRecoveredItems();
 
     Widget& screen_;
     const List<ItemKind> itemKinds_;
     const ItemsHandler onItemsRecovered_;
-    std::optional<List<DrawnItem>> itemsBeforeLostDraw_;  // a draw whose answer got lost,
-    ItemStack lostDrawCost_;                              // and what it took
-    bool isDrawing_ = false;                              // one at a time
+    // This has a value while the result of a draw is unknown.
+    std::optional<List<DrawnItem>> itemsBeforeLostDraw_;
+    ItemStack lostDrawCost_;
+    bool isDrawing_ = false;
 };
 
-// A light runs from place to place, or an arrow around its wheel, and slows down until it has gone so far, and stays
-// for a while. A touch brings it there at once; nothing else takes touches meanwhile.
-void spinToResult(Widget& screen, double distance, std::function<void(double gone)> onMove,
+// Calls `onMove` with the distance covered so far, first faster and then slower, up to `distance`, and `onDone` after a
+// rest. Input is blocked meanwhile; a touch skips to the end.
+void spinToResult(Widget& screen, double distance, std::function<void(double distance)> onMove,
                   std::function<void()> onDone, double restSeconds = 0);

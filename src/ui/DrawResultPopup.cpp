@@ -10,16 +10,17 @@
 
 namespace {
 
-constexpr int minRareQuality = 5;                  // of this quality and above
-constexpr int thunderShakeId = 2;                  // in the table of shakes
-constexpr float cardHeightPerWidth = 280.f / 220;  // its height for its width
-constexpr double dealSeconds = 0.1, revealSeconds = 0.1,
-                 rarePauseSeconds = 0.1;  // seconds for each card, and more before a rare one
-constexpr double starSeconds = 0.15;      // of each star
+constexpr int minRareQuality = 5;
+// A row of the table data_shake.
+constexpr int thunderShakeId = 2;
+constexpr float cardHeightPerWidth = 280.f / 220;
+// Rare cards are revealed after an additional pause.
+constexpr double dealSeconds = 0.1, revealSeconds = 0.1, rarePauseSeconds = 0.1;
+constexpr double starSeconds = 0.15;
 constexpr float maxCardWidth = 400;
 constexpr double buttonsAppearSeconds = 0.15;
 
-// Ten lie in three lines.
+// Distributes the cards over one to three lines of similar length.
 List<int> cardsPerLine(int cardCount) {
     if (cardCount <= 3) return {cardCount};
     const int lines = cardCount <= 8 ? 2 : (cardCount + 3) / 4;
@@ -31,7 +32,7 @@ List<int> cardsPerLine(int cardCount) {
 
 }  // namespace
 
-// Face down until it is turned.
+// A card that lies face down until `reveal` is called.
 class DrawResultPopup::Card : public Widget {
 public:
     Card(const DrawnItem& item, float width) : Widget({width, width * cardHeightPerWidth}), item_(item) {
@@ -55,7 +56,8 @@ public:
                        {.offset = position(), .zOrder = -1, .scale = size().width / 130, .isLooping = true});
     }
 
-    List<WeakRef<Node>> starNodes;  // once it lies open
+    // The list is empty until the card is revealed.
+    List<WeakRef<Node>> starNodes;
 
 private:
     const DrawnItem item_;
@@ -81,7 +83,8 @@ DrawResultPopup::DrawResultPopup(Options options)
     nameForGuide("zhaojiang_result_exit", "exitBtn");
     ui.setVisible("lookBtn", options_.items.size() == 1);
     onTap("lookBtn", [this] { showItemDetails(options_.items.front()); });
-    moveFooter(-size().height);  // hidden it would leave its room to the cards
+    // A hidden footer would leave its space to the cards, so it is moved out of the screen instead.
+    moveFooter(-size().height);
 
     Node& cardArea = ui["showNode"];
     const List<int> lines = cardsPerLine(int(options_.items.size()));
@@ -102,7 +105,10 @@ DrawResultPopup::DrawResultPopup(Options options)
         }
         y -= width * cardHeightPerWidth + gap;
     }
-    cards_.size() == 1 ? revealSingleItem() : dealCards();
+    if (cards_.size() == 1)
+        revealSingleItem();
+    else
+        dealCards();
 }
 
 void DrawResultPopup::setNextDraws(const List<NextDraw>& nextDraws) {
@@ -122,7 +128,8 @@ void DrawResultPopup::revealSingleItem() {
     const DrawnItem& item = options_.items[0];
     Node& cardArea = ui["showNode"];
     double startDelaySeconds = 0;
-    if (isRare) {  // the ground trembles, and the light has its colour already
+    // The screen shakes and flashes in the color of the item's quality before it appears.
+    if (isRare) {
         audio().play("u_zhaomushi");
         startDelaySeconds = 0.9;
         flash_ = makeChild<ColorLayer>(size(), qualityColor(item.quality()));
@@ -191,7 +198,7 @@ void DrawResultPopup::revealAllCards() {
     revealScope_.runAfter(at + 0.2, [this] { showFinalState(); });
 }
 
-// Everything lies open, whether the show was watched to its end or not.
+// The end of the animation and a touch that skips it both call this.
 void DrawResultPopup::showFinalState() {
     if (std::exchange(isFinished_, true)) return;
     revealScope_.cancelAll();
@@ -224,7 +231,10 @@ void DrawResultPopup::moveFooter(float distanceUp) {
 }
 
 void DrawResultPopup::showItemDetails(const DrawnItem& item) {
-    options_.onShowItem ? notifyOpener(options_.onShowItem, item) : showItemInfo(item);
+    if (options_.onShowItem)
+        notifyOpener(options_.onShowItem, item);
+    else
+        showItemInfo(item);
 }
 
 void DrawResultPopup::touchEnded(const Touch&) {

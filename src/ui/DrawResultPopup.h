@@ -4,9 +4,8 @@
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// What was drawn comes out of the light: one thing in all its glory, several as cards that turn over one after the
-// other. What is rare is felt before it is seen. A touch shows all of it at once; then there is time to look at each,
-// and to draw again.
+// Reveals the items of a draw: a single one with a large effect, several as cards that turn over one after the other. A
+// touch reveals all at once. Afterwards the player can look at each item and draw again.
 class DrawResultPopup : public Popup {
 public:
     struct NextDraw {
@@ -16,13 +15,16 @@ public:
     };
     struct Options {
         List<DrawnItem> items;
-        RichString message = {};        // what is guaranteed, and what else it has brought
-        List<NextDraw> nextDraws = {};  // up to two ways
-        std::function<void(const DrawnItem& thing)> onShowItem = {};  // all about one of them; else as everywhere
+        RichString message = {};
+        // There can be up to two buttons.
+        List<NextDraw> nextDraws = {};
+        // This function replaces the usual item info.
+        std::function<void(const DrawnItem& item)> onShowItem = {};
         std::string backgroundPicture = "scene/hall";
     };
     explicit DrawResultPopup(Options options);
-    void setNextDraws(const List<NextDraw>& nextDraws);  // to draw again; what is free by now costs nothing
+    // Updates the buttons, whose draws may be free by now.
+    void setNextDraws(const List<NextDraw>& nextDraws);
 
     void touchEnded(const Touch& touch) override;
     bool handleKey(KeyPtr key) override;
@@ -37,8 +39,10 @@ private:
     void showItemDetails(const DrawnItem& item);
 
     const Options options_;
+    // This scope ends when the player skips the animation.
     Scope revealScope_;
     List<WeakRef<Card>> cards_;
-    WeakRef<Node> flash_;  // over the whole screen, before something rare
+    // This light covers the screen before a rare item appears.
+    WeakRef<Node> flash_;
     bool isFinished_ = false;
 };

@@ -18,8 +18,9 @@ void sendPurchase(Scope& owner, const ExtraTries& tries, int count, const WeakRe
         if (popup) popup->close();
         if (then) then(reply);
     };
+    // The purchase may have succeeded although its reply was lost.
     handlers.onLostReply = [popup, onLostReply = std::move(handlers.onLostReply), onFailure = handlers.onFailure] {
-        if (popup) popup->close();  // they may have been bought all the same
+        if (popup) popup->close();
         if (onLostReply)
             onLostReply();
         else if (onFailure)
@@ -38,7 +39,8 @@ void askForCount(Scope& owner, const ExtraTries& tries) {
     if (!tries.questionForOne.runs.empty()) {
         *popup = openPopup<QuestionPopup>(
             {.text = tries.questionForOne,
-             .answers = {{tr("@quxiao")}, {tr("@queding"), [onConfirmed] { onConfirmed(1); }, false}}});
+             .answers = {{.title = tr("@quxiao")},
+                         {.title = tr("@queding"), .then = [onConfirmed] { onConfirmed(1); }, .closesPopup = false}}});
         return;
     }
     if (tries.remainingCount == 0) return showToast(tr("@NotEnough"));

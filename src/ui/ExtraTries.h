@@ -6,19 +6,22 @@
 #include "ui/GoldOffer.h"
 #include "ui/RichText.h"
 
-// More tries that are sold: at a stage, in a dungeon or in a contest, one at a time or as many as the player can pay.
+// Additional tries that the player can buy for a stage, a dungeon or a contest.
 struct ExtraTries {
     static constexpr int unlimited = -1;
 
-    std::string name;                 // of what is tried
-    RichString questionForOne = {};   // the question for one; without it the player chooses how many
-    Price price = {};                 // of the next ones
-    int remainingCount = unlimited;   // that may still be bought
-    std::string soldOutMessage = {};  // else as usual
+    // What the player tries, for example the name of the dungeon.
+    std::string name;
+    // The question before a single try is bought. If it is empty, the player chooses a number.
+    RichString questionForOne = {};
+    Price price = {};
+    int remainingCount = unlimited;
+    std::string soldOutMessage = {};
 
-    Requirement requirement;  // to use them
+    // What the player needs to use a try.
+    Requirement requirement;
     std::function<Request(int count)> buyRequest = {};
 };
 
-// A refusal leaves the question open.
+// The popup stays open if the server rejects the purchase.
 void confirmBuyingTries(Scope& owner, const ExtraTries& tries);

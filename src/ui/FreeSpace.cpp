@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr float minBackgroundSize = 240;  // pictures as large as this tell nothing
+// Pictures of this size and above count as background.
+constexpr float minBackgroundSize = 240;
 constexpr float step = 10;
 constexpr float margin = 12, sidewaysWeight = 3;
 
@@ -22,7 +23,7 @@ void collectContentAreas(const Node& node, const Node& excluded, AnimatedTitles 
     if (node.clipsChildren()) view = seen;
     const bool shows = dynamic_cast<const Picture*>(&node) && std::max(seen.width, seen.height) < minBackgroundSize;
     const bool ignored = titles == AnimatedTitles::Ignore && dynamic_cast<const Effect*>(&node);
-    const int weight = !ignored && !node.displayedText().empty() ? 2 : shows;  // words are hidden last of all
+    const int weight = !ignored && !node.displayedText().empty() ? 2 : shows;
     if (areaOf(seen) > 0) areas.insert(areas.end(), std::size_t(weight), seen);
     for (const auto& child : node.children()) collectContentAreas(*child, excluded, titles, view, areas);
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-// It stands first, in a line of its own.
+// Puts the price into a line above the text.
 RichString textWithPrice(int goldPrice, const RichString& text) {
     RichString result{
         tr("@Cost") + " ", TextRun::image("coin/gold"), {fmt::format(" {}", goldPrice), paletteColor("gold")}, "\n"};

@@ -8,15 +8,20 @@
 #include "engine/Scope.h"
 #include "ui/RichText.h"
 
-// What somebody needs to use what he buys: a try that is left, an open door, stamina. Whoever sells says so, or that it
-// is nothing. Where it is missing the player hears of that, and no price.
+// What the player needs to use a purchase, such as a remaining try or stamina. It either answers at once or asks the
+// server first. Where something is missing, the player is told so.
 class Requirement {
 public:
     using Then = std::function<void()>;
+    // Takes a function that returns whether the requirement is met.
     template <std::predicate F>
-    Requirement(F isMet) : callIfMet_([=](const Then& then) { isMet() ? then() : void(); }) {}
+    Requirement(F isMet)
+        : callIfMet_([=](const Then& then) {
+              if (isMet()) then();
+          }) {}
+    // Takes a function that calls its argument once the requirement is met.
     template <std::invocable<Then> F>
-    Requirement(F runWhenMet) : callIfMet_(std::move(runWhenMet)) {}  // where it takes a question to the servers
+    Requirement(F runWhenMet) : callIfMet_(std::move(runWhenMet)) {}
     static Requirement none() {
         return [] { return true; };
     }
@@ -26,17 +31,22 @@ private:
     std::function<void(Then)> callIfMet_;
 };
 
-// Something that is sold at once, for gold. What it needs is looked at before its price is named, and again when the
-// player pays.
-//     offer(*this, {.text = tr("@SkipRest"), .cost = 20, .needs = …, .buy = [this] { skip(); }});
+// Something that the player can buy for gold. The requirement is checked before the price is shown, and again when the
+// player accepts.
+//     confirmPurchase(*this, {.text = tr("@SkipRest"), .goldPrice = 20, .requirement = …, .onAccepted = [this] {
+//        skip();
+//     }});
 struct GoldOffer {
     RichString text;
     int goldPrice = 0;
     Requirement requirement;
     Scope::Handler onAccepted;
-    std::string title = {};                  // else "notice"
-    int shortageErrorId = 400004;            // in the table of errors: what whoever has less is told
-    bool serverDecides = false;              // whether he has as much is for the servers to say
-    std::optional<TimePoint> closesAt = {};  // what it offers to end is over by itself then, and the question closes
+    std::string title = {};
+    // This row of the table of errors has the text for players with too little gold.
+    int shortageErrorId = 400004;
+    // The server checks whether the player can pay, not the client.
+    bool serverDecides = false;
+    // The popup closes at this time, for example because the cooldown that it offers to skip is over.
+    std::optional<TimePoint> closesAt = {};
 };
 void confirmPurchase(const Scope& owner, GoldOffer offer);

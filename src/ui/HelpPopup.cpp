@@ -13,7 +13,8 @@ constexpr float otherHeight = 150;
 
 struct HelpText {
     HelpTopic topic;
-    int messageId;  // its text; the others have the same number there
+    // The row of the table of messages. Topics that are not listed here use their own number.
+    int messageId;
     const char* titleKey = "@ActivityHelpTitle";
 };
 constexpr HelpText helpTexts[] = {

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Whatever asks for an explanation. The texts stand in the tables, under these numbers.
+// The numbers are rows of the tables with the help texts.
 enum class HelpTopic {
     Smelting = 1,
     Rebirth,
@@ -20,15 +20,17 @@ enum class HelpTopic {
     Roaming,
 };
 
-std::string hintText(int hintId);  // the short ones, which stand on a screen itself
+// Returns one of the short hints that are part of a screen.
+std::string hintText(int hintId);
 
-// How something works, in a text that scrolls.
-//     openOnce<HelpPopup>({.about = HelpTopic::Tempering});
+// Explains a feature in a text that scrolls.
+//     openOnce<HelpPopup>({.topic = HelpTopic::Tempering});
 class HelpPopup : public Popup {
 public:
     struct Options {
         HelpTopic topic = {};
-        std::string text = {}, title = {};  // instead, where a screen has its own
+        // These texts replace those of the topic.
+        std::string text = {}, title = {};
     };
     explicit HelpPopup(Options options);
 };

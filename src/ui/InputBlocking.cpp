@@ -10,7 +10,7 @@ struct TimedInputBlock {
     Scope endTriggers;
 };
 
-constexpr float highlightMargin = 4;  // around what is free
+constexpr float highlightMargin = 4;
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void Spotlight::onEnter() {
     updateHoles();
 }
 
-// As the player sees them: what is free may be moving.
+// Each frame calls this, since the highlighted nodes may move.
 void Spotlight::updateHoles() {
     const AffineTransform sceneToLocal = transformToScene().inverse();
     List<Rect> holes;

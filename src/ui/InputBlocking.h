@@ -4,12 +4,13 @@
 #include "engine/List.h"
 #include "engine/Picture.h"
 
-// Keeps touches, keys and the wheel from the whole screen until the last copy of the hold is gone. A notice or the time
-// ends it earlier, so that no mistake can lock the screen for good. Without a name it is REMOVE_MASKLAYER.
-//     run(card, flightSeconds, [cover = cover()] {});
+// Blocks touches, keys and the wheel on the whole screen until the last copy of the block is destroyed. It also ends
+// after `maxSeconds` and with the notice `endNotice` (REMOVE_MASKLAYER by default), so that the screen cannot stay
+// blocked forever.
+//     run(card, flight, [block = blockScreenInput()] {});
 InputBlock blockScreenInput(double maxSeconds = 20, const char* endNotice = nullptr);
 
-// A shade over its parent that leaves only some nodes free: they stand out, and only they take touches.
+// Darkens its parent except for the highlighted nodes, which are the only ones that receive touches.
 class Spotlight : public ColorLayer {
 public:
     explicit Spotlight(List<WeakRef<Node>> highlightedNodes, Color shadeColor = {0, 0, 0, 150});

@@ -10,7 +10,8 @@ constexpr Size standardSize{220, 280};
 
 ItemCard::ItemCard() : Widget(standardSize) {
     setAnchor({0.5f, 0.5f});
-    setTextBackground(Background::Dark);  // of its name
+    // The name stands on a dark strip.
+    setTextBackground(Background::Dark);
 }
 
 void ItemCard::onSizeChanged() {
@@ -23,7 +24,7 @@ void ItemCard::showItem(const Item& item, const std::string& nameSuffix) {
     hasItem_ = true;
     destroyChildren();
     const Size cardSize = size();
-    const float scale = cardSize.width / standardSize.width;  // of the usual size
+    const float scale = cardSize.width / standardSize.width;
     const Point middle{cardSize.width / 2, cardSize.height / 2};
     auto name = std::make_unique<CardNameLabel>(nameSuffix.empty() ? item.name() : item.name() + " " + nameSuffix,
                                                 cardSize.width, item.color(), 16);

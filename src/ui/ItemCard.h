@@ -4,13 +4,14 @@
 #include "data/Item.h"
 #include "engine/Scope.h"
 
-// Something of one's own as a tall card: its figure on the colour of its quality, its stars and its name. Layouts have
-// it as <card name="card" width="220"/>; its height follows.
+// An owned item as a tall card with its picture, stars and name. Layouts create it with <card name="card"
+// width="220"/>; the height follows from the width.
 class ItemCard : public Widget {
 public:
     ItemCard();
-    void showItem(const Item& item, const std::string& nameSuffix = {});  // behind the name: "+3"
-    Node& stars() { return *stars_; }                                     // once it shows something
+    void showItem(const Item& item, const std::string& nameSuffix = {});
+    // This node exists only after `showItem`.
+    Node& stars() { return *stars_; }
 
 private:
     void onSizeChanged() override;

@@ -4,16 +4,17 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// One out of several things.
+// Lets the player choose one of several items.
 class ItemChoicePopup : public Popup {
 public:
     struct Options {
         std::string title;
-        std::string text = {};  // above them
+        std::string text = {};
         List<ItemStack> items;
-        List<std::string> descriptions = {};  // in place of what is usually said of each
+        // These texts replace the items' own descriptions.
+        List<std::string> descriptions = {};
         bool hasGlow = false;
-        std::function<void(int place)> onChosen;  // from 0
+        std::function<void(int itemIndex)> onChosen;
     };
     explicit ItemChoicePopup(Options options);
 

@@ -14,7 +14,7 @@ std::string gradedName(const std::string& name, int grade, int maxGrade) {
     return fmt::format("{}({}/{})", name, grade, maxGrade);
 }
 
-// The name and the words of a talent at its highest grade; none, where the tables have no such talent.
+// Returns the name and the description, or empty texts if the tables do not contain the talent.
 std::pair<std::string, std::string> talentAtMaxGrade(const Json& talentId) {
     const Json grades = table("data_shentong_shentong").find(talentId)["arr_talent"];
     const int maxGrade = int(grades.size());
@@ -82,7 +82,7 @@ void ItemDescription::addCostume(const Item& costume, int level, bool isOwn) {
             addLesson(skillRow["name"].toString(), skillRow["desc"].toString(), row[unlockLevel].toInt());
 }
 
-// Where both defences come together, they have one name.
+// Both defences together are shown as one bonus, since they share a name.
 std::string fateBonusText(const Json& fate) {
     constexpr const char* propertyColumns[] = {"nature1", "nature2", "nature3"};
     const auto has = [&](int propertyId) {

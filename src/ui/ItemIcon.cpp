@@ -10,7 +10,7 @@ namespace {
 
 constexpr float nameFontSize = 18;
 
-// What is only a part of something bears a word in the corner.
+// Returns the character that marks fragments and souls, or null.
 const char* kindMark(const Item& item) {
     switch (item.kind) {
         case ItemKind::EquipmentFragment:
@@ -41,7 +41,7 @@ const char* glowColorName(int quality) {
     return glows[quality - 1];
 }
 
-// Where a name takes two lines, they are equally long.
+// Makes the lines of long names equally long.
 float nameWidth(const std::string& name, float maxWidth) {
     const std::u32string letters = utf8::toCodePoints(name);
     const float count = float(letters.size()), lineCount = std::max(1.f, std::ceil(count * nameFontSize / maxWidth));
@@ -96,7 +96,8 @@ void ItemIcon::showItem(const Item& item, const IconOptions& options) {
         auto& countLabel = content_.makeChild<Text>(shownCount, TextStyle{.fontSize = std::max(16.f, iconSize * 0.22f),
                                                                           .color = rgb(0x8dff9a),
                                                                           .outlineColor = {0, 0, 0, 255}});
-        countLabel.setScale(std::min(1.f, (iconSize - 10) / countLabel.size().width));  // a number is never cut
+        // Long numbers are scaled down instead of being cut.
+        countLabel.setScale(std::min(1.f, (iconSize - 10) / countLabel.size().width));
         countLabel.place({.offset = Point{iconSize - 7, 5}, .anchor = Point{1, 0}});
     }
     if (options.showsName)

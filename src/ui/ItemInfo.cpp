@@ -11,6 +11,7 @@
 #include "engine/SceneManager.h"
 #include "engine/ScrollView.h"
 #include "ui/BookFates.h"
+#include "ui/ChangeView.h"
 #include "ui/ItemDescription.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
@@ -20,11 +21,10 @@
 
 namespace {
 
-constexpr int lifePropertyId = 21;   // the first of the four plain properties that heroes begin with
-constexpr float contentWidth = 556;  // of all that has pictures,
-constexpr float gap = 12;            // and between the parts
+constexpr float contentWidth = 556;
+constexpr float gap = 12;
 
-// What the popup says: a few values beside the picture, then the rest, with whatever has pictures around it.
+// The content of the popup: properties beside the picture, and below them a text between sections with pictures.
 struct ItemInfoContent : ItemDescription {
     std::string title, propertiesText;
     List<std::unique_ptr<Node>> sectionsAbove, sectionsBelow;
@@ -32,7 +32,7 @@ struct ItemInfoContent : ItemDescription {
     void addPropertyLine(const std::string& text) { propertiesText += (propertiesText.empty() ? "" : "\n") + text; }
 };
 
-// Lists of properties and of their values, as tables have them.
+// Formats two lists of a table row, property IDs and their values.
 std::string propertyListText(const Json& propertyIds, const Json& values, const char* separator = "，") {
     List<std::string> texts;
     for (int i = 0; i < int(propertyIds.size()); ++i)
@@ -42,11 +42,11 @@ std::string propertyListText(const Json& propertyIds, const Json& values, const 
 
 void describeHero(ItemInfoContent& content, const Item& hero) {
     const FighterData card(hero.id, std::max(hero.rank, 0));
-    constexpr const char* leads[] = {"@Might", "@Wit", "@Command"};
-    List<std::string> led;
-    for (int i = 0; i < 3; ++i) led.push_back(fmt::format("{} {}", tr(leads[i]), card["lead"][i].toInt()));
+    constexpr const char* leadKeys[] = {"@Might", "@Wit", "@Command"};
+    List<std::string> leadTexts;
+    for (int i = 0; i < 3; ++i) leadTexts.push_back(fmt::format("{} {}", tr(leadKeys[i]), card["lead"][i].toInt()));
     content.addPropertyLine(tr("@Level", fmt::format("1/{}", player().level())));
-    content.addPropertyLine(fmt::format("{}", fmt::join(led, "　")));
+    content.addPropertyLine(fmt::format("{}", fmt::join(leadTexts, "　")));
     for (int i = 0; i < 4; ++i) content.addPropertyLine(propertyText(lifePropertyId + i, card["base"][i].toDouble()));
     if (const Json talents = card["talent"]; talents.size() > 0) {
         content.addSection("@Talents");
@@ -63,8 +63,8 @@ void describeHero(ItemInfoContent& content, const Item& hero) {
 
 void describeEquipment(ItemInfoContent& content, const Item& equipment) {
     const Json row = equipment.row();
-    if (auto suit = makeSuitView(equipment, {}, contentWidth))
-        content.sectionsAbove.push_back(std::move(suit));  // nobody wears it
+    // The popup is not about a certain hero, so that no piece counts as worn.
+    if (auto suit = makeSuitView(equipment, {}, contentWidth)) content.sectionsAbove.push_back(std::move(suit));
     content.addPropertyLine(tr("@Level", 0));
     content.addPropertyLine(propertyListText(row["arr_nature"], row["arr_value"], "\n"));
 }
@@ -98,7 +98,7 @@ void describeSpirit(ItemInfoContent& content, const Json& row) {
                                                          : tr("@zengjiajy") + "+" + row["price"].toString());
 }
 
-// As it is once all of it has been studied.
+// Describes the manual as if all of it had been studied.
 void describeManual(ItemInfoContent& content, const Json& row) {
     const int manualId = row["id"].toInt(), floorCount = row["height"].toInt();
     content.content.runs.push_back(tr("@ManualProgress", floorCount, floorCount, row["number"], row["number"]) + "\n");
@@ -135,15 +135,16 @@ ItemInfoContent itemInfoContent(const Item& item, int level) {
             break;
         case ItemKind::Pet:
             content.title = tr("@PetInfo");
-            content.addPropertyLine(
-                tr("@ExpAdd", row["exp"]));  // of those that only feed others; the rest have their own popup
+            // Only pets that serve as food open this popup; all others have their own.
+            content.addPropertyLine(tr("@ExpAdd", row["exp"]));
             break;
         case ItemKind::Manual:
             content.title = tr("@CheatsInfo");
             describeManual(content, row);
             break;
+        // All other kinds open a `PlainItemPopup`.
         default:
-            break;  // all others have a card
+            break;
     }
     content.addSection("@Introduction", item.description());
     if (item.kind == ItemKind::Hero) content.addSection("@AchieveAcess", row["dropway"].toString());
@@ -157,7 +158,7 @@ float totalHeight(const List<std::unique_ptr<Node>>& sections) {
     return height;
 }
 
-// Heroes, equipment and whatever else has properties of its own. As high as that needs, if the screen allows it.
+// Shows items that have properties, such as heroes and equipment.
 struct ItemInfoPopup : Popup {
     ItemInfoPopup(const Item& item, ItemInfoContent content, const std::string& progress,
                   const List<ItemInfoOptions::Action>& actions)
@@ -191,7 +192,7 @@ struct ItemInfoPopup : Popup {
     }
 };
 
-// Props, materials and gifts, with what is in them.
+// Shows props, materials and gifts with their contents.
 struct PlainItemPopup : Popup {
     PlainItemPopup(const Item& item, const List<ItemStack>& contents, const ItemInfoOptions& options)
         : Popup({.layout = "public/item_info", .panelSize = {560, contents.empty() ? 250.f : 370.f}}) {
@@ -204,14 +205,14 @@ struct PlainItemPopup : Popup {
     }
 };
 
-struct InfoPopups {
-    std::map<ItemKind, ItemInfoPopupFactory> of;
+struct CustomPopups {
+    std::map<ItemKind, ItemInfoPopupFactory> factories;
 };
 
 std::unique_ptr<Popup> customPopup(const Item& item, const OwnedItem* ownedItem, const std::string& progress) {
-    const auto& popups = context().service<InfoPopups>().of;
-    const auto popup = popups.find(item.kind);
-    return popup == popups.end() ? nullptr : popup->second(item, ownedItem, progress);
+    const auto& factories = context().service<CustomPopups>().factories;
+    const auto factory = factories.find(item.kind);
+    return factory == factories.end() ? nullptr : factory->second(item, ownedItem, progress);
 }
 
 void openItemInfo(const Item& item, const OwnedItem* ownedItem, ItemInfoOptions options) {
@@ -225,14 +226,10 @@ void openItemInfo(const Item& item, const OwnedItem* ownedItem, ItemInfoOptions 
     if (!options.propertiesText.empty()) content.propertiesText = options.propertiesText;
     std::unique_ptr<Popup> popup;
     if (options.actions.empty()) popup = customPopup(wholeItem, ownedItem, progress);
-    if (popup) {
-        // it tells all by itself
-    } else if (content.title.empty()) {
+    if (!popup && content.title.empty())
         popup = std::make_unique<PlainItemPopup>(
             item, item.kind == bagItem.kind ? bagItem.contents() : List<ItemStack>(), options);
-    } else {
-        popup = std::make_unique<ItemInfoPopup>(wholeItem, std::move(content), progress, options.actions);
-    }
+    if (!popup) popup = std::make_unique<ItemInfoPopup>(wholeItem, std::move(content), progress, options.actions);
     popup->onClosed(std::move(options.onClosed));
     openPopup(std::move(popup));
 }
@@ -253,5 +250,5 @@ void showItemInfo(const OwnedItem& item, ItemInfoOptions options) {
 }
 
 void setItemInfoPopup(ItemKind kind, ItemInfoPopupFactory makePopup) {
-    context().service<InfoPopups>().of[kind] = std::move(makePopup);
+    context().service<CustomPopups>().factories[kind] = std::move(makePopup);
 }

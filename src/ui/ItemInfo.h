@@ -9,28 +9,33 @@
 
 class Popup;
 
-// What the screen that shows a thing knows besides.
 struct ItemInfoOptions {
-    long long ownedCount = -1;            // of a fragment or a soul; -1: nothing is said of it
-    std::string propertiesText;           // beside the picture, in place of those that all of its kind begin with
-    std::string name, description;        // on the card of a plain item, in place of those of the table
-    std::function<void()> onClosed = {};  // who needs a screen for it guards it
+    // This is the number of fragments or souls that the player owns; -1 hides the progress.
+    long long ownedCount = -1;
+    // This text replaces the base properties beside the picture.
+    std::string propertiesText;
+    // These texts replace those of the item's table row.
+    std::string name, description;
+    std::function<void()> onClosed = {};
 
-    // Up to two buttons for what can be done with it. The popup is gone before that happens.
+    // A button. The popup closes before the handler is called.
     struct Action {
         std::string title;
         std::function<void()> handler;
     };
+    // There can be up to two buttons.
     List<Action> actions = {};
 };
 
-// Tells all about a thing of any kind, whether the player has it or not. Fragments and souls are told as what they
-// make.
+// Opens a popup about an item of any kind, whether the player owns it or not. Fragments and souls show the item that
+// they can be combined to.
 void showItemInfo(const Item& item, ItemInfoOptions options = {});
-void showItemInfo(const OwnedItem& item, ItemInfoOptions options = {});  // with its level, and what it gives now
+// Shows the item's current level and properties.
+void showItemInfo(const OwnedItem& item, ItemInfoOptions options = {});
 
-// A feature may have a popup of its own for the things of a kind, which opens in their place; where it makes none, the
-// usual one does. `own` is nothing unless a certain one is told about; `onProgress` is that of its fragments.
+// Makes a special popup for items of a kind, or returns nothing to open the usual one. `own` is null unless the popup
+// is about an owned item; `progress` describes the fragments, if there are any.
 using ItemInfoPopupFactory =
-    std::function<std::unique_ptr<Popup>(const Item& thing, const OwnedItem* own, const std::string& progress)>;
-void setItemInfoPopup(ItemKind kind, ItemInfoPopupFactory makePopup);  // once for a run
+    std::function<std::unique_ptr<Popup>(const Item& item, const OwnedItem* ownedItem, const std::string& progress)>;
+// Each feature calls this once, when the program starts.
+void setItemInfoPopup(ItemKind kind, ItemInfoPopupFactory makePopup);

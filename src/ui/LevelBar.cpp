@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr double turnSeconds = 1;  // the level now and the next one take turns
+// The current level and the expected one alternate.
+constexpr double turnSeconds = 1;
 constexpr double shortest = 0.6, eachLevel = 0.35, longest = 2;
 
 std::string shareText(const LevelProgress& at) {

@@ -2,24 +2,26 @@
 #include "engine/Scope.h"
 #include "ui/Ui.h"
 
-// How far something has come within its level.
 struct LevelProgress {
     int level = 0;
-    double experience = 0, neededExperience = 0;  // for the next level; 0: there is none
+    // Both numbers count from the start of the level. `neededExperience` is 0 at the highest level.
+    double experience = 0, neededExperience = 0;
 
     float completedShare() const {
         return neededExperience > 0 ? float(std::clamp(experience / neededExperience, 0.0, 1.0)) : 1;
     }
 };
 
-// The level and the way to the next one. Behind it pulses how far a step would lead. Once that is taken the bar runs
-// up, through all levels between. Layouts have it as <level name="levelBar" width="fill"/>.
+// A bar with a level and the progress towards the next one. Layouts create it with <level name="levelBar"
+// width="fill"/>.
 class LevelBar : public Widget {
 public:
     LevelBar() : Widget({300, 34}) { setAnchor({0.5f, 0.5f}); }
+    // The progress that the next step would lead to pulses behind the current one.
     void setProgress(const LevelProgress& current, const LevelProgress& expected);
     void setProgress(const LevelProgress& current) { setProgress(current, current); }
-    void animateTo(const LevelProgress& progress);  // from where it stands; then nothing more is promised
+    // Fills the bar up to the new progress, through all levels between.
+    void animateTo(const LevelProgress& progress);
 
 private:
     void buildLayout();

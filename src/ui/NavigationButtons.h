@@ -8,21 +8,21 @@
 #include "engine/List.h"
 #include "engine/NamedNodes.h"
 
-// Whether a feature is open for the player; if not, a message says from when.
+// Returns whether the player can use a feature; if not, a toast names the level that unlocks it.
 bool checkAccess(Feature feature);
 
-// Shows on a button whether its feature is open: if not, it is grey and tells the level from which on it will be. It
-// still takes taps, whose handler asks `checkAccess`.
+// Makes the button grey and shows the level that unlocks its feature, if it is locked. The button still receives taps,
+// whose handler calls `checkAccess`.
 void showFeatureLock(Node& button, Feature feature);
 
-// The same for any other condition, in a few words; "" once it is met.
+// Makes the button grey and shows a short condition below it, or removes both if the text is empty.
 void showCondition(Node& button, const std::string& condition);
 
-// The buttons of a screen that lead elsewhere, some of them only once a feature is open.
+// A button that leads to another screen.
 struct NavigationButton {
     std::string buttonName;
     Destination destination;
     std::optional<Feature> requiredFeature = {};
 };
 void connectNavigationButtons(NamedNodes& ui, const List<NavigationButton>& buttons,
-                              const std::function<void(Destination to)>& openDestination);
+                              const std::function<void(Destination destination)>& openDestination);

@@ -11,8 +11,9 @@
 
 namespace {
 
-constexpr double spinnerDelaySeconds = 1.5;  // before anything shows
-constexpr double maxBlockSeconds = 20;       // a request may take longer; then only the control that asked still waits
+constexpr double spinnerDelaySeconds = 1.5;
+// If a request takes longer, only the control that sent it stays blocked.
+constexpr double maxBlockSeconds = 20;
 
 struct RequestWait : Scope {
     InputBlock inputBlock = scenes().blockScreenInput(), spinner;
@@ -20,7 +21,7 @@ struct RequestWait : Scope {
 
 }  // namespace
 
-// Each request covers the screen for itself, so that one without an answer does not hold up the others.
+// Each request has its own input block, so that one without a reply does not affect the others.
 std::shared_ptr<void> NetworkFeedback::showWaiting() {
     const auto wait = std::make_shared<RequestWait>();
     wait->runAfter(spinnerDelaySeconds,
@@ -31,14 +32,15 @@ std::shared_ptr<void> NetworkFeedback::showWaiting() {
                        wait->inputBlock.reset();
                        wait->spinner.reset();
                        const auto reportWaiting = [] { showToast(tr("@stillWaiting")); };
-                       wait->onNotice("control.held", reportWaiting);  // else a live button would do nothing
+                       // Otherwise the blocked control would seem to do nothing.
+                       wait->onNotice("control.held", reportWaiting);
                        reportWaiting();
                    },
                    {.usesRealTime = true});
     return wait;
 }
 
-// One for all.
+// All requests share one spinner.
 InputBlock NetworkFeedback::showSpinner() {
     if (InputBlock spinner = spinner_.lock()) return spinner;
     Node& plate =
@@ -57,7 +59,8 @@ void NetworkFeedback::showMessage(const std::string& text) {
 }
 
 void NetworkFeedback::showSessionEnded(const std::string& text) {
-    if (sessionOverPopup_) return;  // all that was under way ends with it
+    // Several requests may fail at the end of a session.
+    if (sessionOverPopup_) return;
     sessionOverPopup_ = showAlert(text, [this] {
         if (onSessionOver_) onSessionOver_();
     });

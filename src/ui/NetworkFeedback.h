@@ -3,12 +3,12 @@
 #include "engine/Scope.h"
 #include "net/RequestFeedback.h"
 
-// What the player sees of requests: nothing at first, though the screen takes no touches; a spinner once it takes long;
-// and a word about what went wrong. It is for `setRequestFeedback`.
+// Shows the player the state of requests: it blocks input while one is under way, shows a spinner if it takes long, and
+// reports errors.
 class NetworkFeedback : public RequestFeedback {
 public:
-    explicit NetworkFeedback(Scope::Handler onSessionOver)
-        : onSessionOver_(std::move(onSessionOver)) {}  // once the session is over
+    // `onSessionOver` is called when the player has read that the session is over.
+    explicit NetworkFeedback(Scope::Handler onSessionOver) : onSessionOver_(std::move(onSessionOver)) {}
 
     std::shared_ptr<void> showWaiting() override;
     void showMessage(const std::string& text) override;

@@ -31,7 +31,8 @@ private:
         layer_->setSize(scene->size());
     }
 
-    std::unique_ptr<Widget> waiting_;  // for the first scene
+    // Owns the layer until there is a scene.
+    std::unique_ptr<Widget> waiting_;
     WeakRef<Widget> layer_;
     Scope changes_;
 };

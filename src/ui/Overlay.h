@@ -1,5 +1,5 @@
 #pragma once
 #include "engine/Scope.h"
 
-// Lies over whatever scene runs and goes along to the next one: the place for what does not belong to a screen.
+// Returns a layer above all scenes, which stays when the scene changes.
 Widget& overlay();

@@ -11,7 +11,8 @@
 namespace {
 
 constexpr double appearSeconds = 0.15;
-constexpr float firstOpacity = 30;  // of a page that comes into an empty room
+// The first page of a container fades in from this opacity.
+constexpr float firstOpacity = 30;
 
 }  // namespace
 

@@ -10,26 +10,29 @@
 #include "net/Sender.h"
 #include "ui/Screen.h"
 
-// One of the pages that a screen shows in the same place: behind its tabs, or the activities. It lives from the moment
-// it is turned to until another one stands in its place.
+// One of several pages that a screen shows in the same area, for example behind its tabs. A page is destroyed when
+// another one replaces it.
 class Page : public Widget, public Screen {
 public:
     explicit Page(Size size, const std::string& layout = {});
 };
 
-// How a page comes to be.
+// Describes how a page is created.
 struct PageEntry {
     using Builder = std::function<std::unique_ptr<Page>(Size size, const List<Json>& replies)>;
 
-    std::string title = {};       // on its tab
-    List<Request> requests = {};  // what must be asked before it can be built
+    std::string title = {};
+    // Their replies are passed to `build`.
+    List<Request> requests = {};
     Builder build;
-    std::optional<Feature> requiredFeature = {};  // it opens at a level
-    bool keepsReplies = false;                    // what was asked for holds until offers change
+    // The page cannot be opened before this feature is unlocked.
+    std::optional<Feature> requiredFeature = {};
+    // The replies are reused until the notice `offersChangedNotice`.
+    bool keepsReplies = false;
 };
 
-// Builds a P from the size, the reply if something was asked for, and whatever else it takes:
-//     {"@Revenge", {}, pageBuilder<TournamentRivalsPage>(Tournament::Revenge)}
+// Returns a function that makes a page of type P from its size, the reply if there is one, and the given arguments:
+//     {"@Revenge", {}, pageBuilder<TournamentRivals>(Tournament::Revenge)}
 template <class P, class... A>
 PageEntry::Builder pageBuilder(A... arguments) {
     return [=](Size size, const List<Json>& replies) -> std::unique_ptr<Page> {
@@ -40,19 +43,20 @@ PageEntry::Builder pageBuilder(A... arguments) {
     };
 }
 
-// The page that a screen begins with, by its number from 1: what it fetches may be fetched by the screen's entry, so
-// that the player stays where he was if that is refused.
+// Returns the page with the given number, counted from 1. A screen's entry can send the page's requests in advance, so
+// that the player stays on the old screen if they fail.
 PageEntry initialPage(const List<PageEntry>& pages, const Json& pageNumber);
 
-// Where they are shown, one at a time.
+// Shows one page at a time.
 class PageContainer : public Widget {
 public:
     explicit PageContainer(Size size);
 
-    // The old page stays as it is until the new one is there, and for good if that is refused or does not come. Of
-    // several that are asked for the newest counts.
+    // The old page stays until the new one is ready, also if its requests fail. If several pages are requested, the
+    // last one is shown.
     void openPage(const PageEntry& entry, Handler onShown = {}, Handler onFailure = {});
-    bool showPage(const PageEntry::Builder& build, const List<Json>& replies);  // at once
+    // Returns whether the page could be built.
+    bool showPage(const PageEntry::Builder& build, const List<Json>& replies);
     Page* page() const { return page_.get(); }
 
 private:

@@ -26,6 +26,7 @@ PointsChestPopup::PointsChestPopup(Options options)
         notifyOpener(onTake);
         close();
     });
-    onNotice(offersChangedNotice, [this] { close(); });  // yesterday's chests wait elsewhere
+    // On a new day, the chests of the day before can no longer be opened here.
+    onNotice(offersChangedNotice, [this] { close(); });
     nameForGuide("lingqu_confirm", "okBtn");
 }

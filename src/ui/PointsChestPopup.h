@@ -4,13 +4,13 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// A chest that opens for so many points, and what is in it.
+// Shows the content of a chest that can be opened with enough points.
 class PointsChestPopup : public Popup {
 public:
     struct Options {
         std::string title = {};
-        int neededPoints = 0, ownedPoints = 0;  // the player has
-        bool isTaken = false;                   // already
+        int neededPoints = 0, ownedPoints = 0;
+        bool isTaken = false;
         List<ItemStack> items = {};
         Handler onTake = {};
     };

@@ -13,13 +13,15 @@
 namespace {
 
 constexpr double zoomSeconds = 0.1, fadeOutSeconds = 0.12, glowFadeSeconds = 0.25;
-constexpr float startOpacity = 80;           // of a panel that appears
-constexpr double ignoredTouchSeconds = 0.5;  // seconds in which a finger may still mean what was there before
-constexpr float maxTapDistance = 20;         // points; whoever moves further is scrolling
-constexpr float glowScalePerHeight = 0.0058f, minGlowScale = 1.8f,
-                maxGlowScale = 3.6f;  // for a panel's height: it shows at the edges
+constexpr float startOpacity = 80;
+// Touches shortly after a popup has opened or closed may be meant for what was there before.
+constexpr double ignoredTouchSeconds = 0.5;
+// A touch that moves further is not a tap.
+constexpr float maxTapDistance = 20;
+// The glow is as large as the panel needs to make it visible at the edges.
+constexpr float glowScalePerHeight = 0.0058f, minGlowScale = 1.8f, maxGlowScale = 3.6f;
 
-// When a popup was last opened or closed, in real time.
+// The real time at which a popup was last opened or closed.
 struct LastPopupChange {
     double at = -ignoredTouchSeconds;
 };
@@ -35,10 +37,11 @@ public:
     float maxOpacity() const { return maxOpacity_; }
 
 private:
-    const float maxOpacity_;  // 0 to 255, once the shade is fully there
+    // The opacity of the finished shade, from 0 to 255.
+    const float maxOpacity_;
 };
 
-// The last look of a closed popup, while it fades. It takes no touches, and nobody finds anything in it.
+// Draws a closed popup while it fades. It receives no touches, and its nodes cannot be found.
 class FadingImage : public Widget {
 public:
     explicit FadingImage(Node& popup) : content_(popup.size()) {
@@ -51,7 +54,7 @@ public:
         runAction(*this, sequence(fadeTo(fadeOutSeconds, 0, Easing::In), destroySelf()));
     }
 
-    // Another popup keeps the screen dark from now on. Returns how dark it still is, from 0 to 255.
+    // Lets another popup darken the screen instead. Returns the shade's last opacity, from 0 to 255.
     float hideShade() {
         if (!shade_ || !shade_->isVisible()) return 0;
         shade_->setVisible(false);
@@ -66,7 +69,7 @@ private:
     Shade* shade_ = nullptr;
 };
 
-// The siblings that are drawn after a node although none of them has a higher z.
+// Returns the siblings with the same z-order that are drawn later.
 List<WeakRef<Node>> siblingsDrawnAfter(const Node& node) {
     List<WeakRef<Node>> later;
     bool isLater = false;
@@ -83,10 +86,11 @@ void bringToFront(Node& node) {
     node.setZOrder(z);
 }
 
-// What lies below the panel of a popup: its shade, and above that the popup that was closed before it.
+// The z-order below the panel: the shade, and above it the popup that was closed before.
 enum { ShadeZ = -3, FormerPopupZ };
 
-// Takes over from popups that have just been closed. Returns how dark their shades still are, from 0 to 255.
+// Hides the shades of popups that have just been closed, and returns their highest opacity, from 0 to 255. Their fading
+// images move above the new popup's shade, unless that popup fades in as a whole.
 float replaceFormerPopups(Node& popup, bool isOpaque) {
     float darkness = 0;
     List<FadingImage*> images;
@@ -101,7 +105,7 @@ float replaceFormerPopups(Node& popup, bool isOpaque) {
     return darkness;
 }
 
-// The screen gets dark softly, and stays dark from one popup to the next.
+// The screen stays dark when one popup follows another.
 Action darkenSoftly(bool isPopupOpaque) {
     return tween(zoomSeconds, [=, first = std::optional<float>()](Node& node, float share) mutable {
         if (!first) {
@@ -138,8 +142,8 @@ Popup::Popup(const PanelOptions& options)
             closeButtons_.emplace_back(onTap(buttonName, [this] { goBack(); }, {.soundName = sfx::close}));
     if (options.zoomsIn) {
         panel_->setScale(0.6f);
-        Node& inputShield =
-            makeChild<ColorLayer>(size(), Color{0, 0, 0, 0});  // until things are where they will be touched
+        // Blocks touches until the panel has its full size.
+        Node& inputShield = makeChild<ColorLayer>(size(), Color{0, 0, 0, 0});
         inputShield.setTouchable(true);
         runAction(*panel_, together(scaleTo(zoomSeconds, 1, Easing::Out), fadeIn(zoomSeconds, startOpacity)),
                   [&inputShield] { inputShield.destroy(); });
@@ -148,7 +152,7 @@ Popup::Popup(const PanelOptions& options)
     }
 }
 
-// It may have been made under a scene of another shape than the one it stands in.
+// The popup may have been created while a scene of another size was open.
 void Popup::onEnter() {
     const Size oldSize = size(), newSize = scenes().currentScene()->size();
     if (newSize == oldSize) return;
@@ -171,7 +175,8 @@ void Popup::close() {
     std::unique_ptr<Node> self = endLifetimeAndDetach();
     if (self && isVisible() && below && below->isInActiveScene()) {
         below->makeChild<FadingImage>(*self);
-        for (const WeakRef<Node>& sibling : siblings)  // what was hidden by them stays so
+        // The fading image must not cover what covered the popup.
+        for (const WeakRef<Node>& sibling : siblings)
             if (sibling) bringToFront(*sibling);
     }
     destroyDetached(std::move(self));

@@ -2,30 +2,37 @@
 #include "engine/List.h"
 #include "ui/Screen.h"
 
-// How high things lie over a scene.
+// The z-order of popups, the guide and messages above a scene.
 namespace zLevel {
 inline constexpr int popup = 100, guide = 11000, tip = 3000000;
 }
 
-// A panel over the screen that takes all touches until it is closed. Derived popups name their layout, attach their
-// handlers and answer through `tell`. Once closed they can ask and open nothing more: what follows is the opener's.
+// A panel above the screen that receives all input until it is closed. Derived popups name their layout, set their
+// handlers and call back with `notifyOpener`. A closed popup cannot send requests or open popups; the screen that
+// opened it has to do that.
 class Popup : public Widget, public Screen {
 public:
     struct PanelOptions {
         std::string layout;
-        Size panelSize;  // for the layout; 0: as it says
+        // Dimensions that are 0 are taken from the layout.
+        Size panelSize;
         Color shadeColor = {0, 0, 0, 170};
-        List<std::string> closeButtonNames = {"closeBtn", "backBtn"};  // those of them that the layout has
-        bool closesOnTapBeside = true;  // a tap beside the panel does it; false where something has to be decided
-        bool zoomsIn = true;            // from small to full as it opens
-        bool hasGlow = false;           // light behind the panel: the news are good
+        // Names that the layout does not contain are ignored.
+        List<std::string> closeButtonNames = {"closeBtn", "backBtn"};
+        // Popups in which the player has to decide something do not close on such a tap.
+        bool closesOnTapBeside = true;
+        bool zoomsIn = true;
+        // Lets light shine behind the panel.
+        bool hasGlow = false;
         int zOrder = zLevel::popup;
     };
 
     explicit Popup(const PanelOptions& options);
 
-    void close();                    // also from within its own handlers; what was seen of it fades afterwards
-    void onClosed(Handler handler);  // once, however it was closed
+    // The popup's own handlers may call this.
+    void close();
+    // The handler is called once, whichever way the popup is closed.
+    void onClosed(Handler handler);
     Node& panel() const { return *panel_; }
 
     bool touchBegan(const Touch&) override { return true; }
@@ -34,10 +41,11 @@ public:
     bool handleKey(KeyPtr key) override;
 
 protected:
-    virtual void goBack() { close(); }  // the back key
+    // The back key and the close buttons call this.
+    virtual void goBack() { close(); }
     void onEnter() override;
 
-    // Calls back whoever opened the popup, if that screen is still there.
+    // Calls a handler of the screen that opened the popup, if that screen still exists.
     template <class F, class... A>
     void notifyOpener(const F& handler, A&&... arguments) const {
         if (handler && (!isOpenerAlive_ || (*isOpenerAlive_)()))
@@ -46,18 +54,21 @@ protected:
 
 private:
     friend Screen;
+    // Presses the close button or the confirm button, or goes back if there is neither.
     void handleTapBeside();
-    Button* confirmButton();  // that Enter presses
+    // Returns the button that Enter presses, or null.
+    Button* confirmButton();
 
     Node* panel_ = nullptr;
     List<WeakRef<Button>> closeButtons_;
     std::optional<Scope::AliveCheck> isOpenerAlive_;
-    TouchedControlBlock openingControl_;  // by the control that it was opened with
+    // While a request of the opener runs, this keeps the control that opened the popup blocked.
+    TouchedControlBlock openingControl_;
     Handler onClosed_;
     bool closesOnTapBeside_, isClosing_ = false;
 };
 
-// Puts a popup over the scene that runs, for those who are no screen themselves.
+// Opens a popup above the current scene, for callers that are no screens themselves.
 //     openPopup<RankingPopup>({.title = …}).onClosed(…);
 void openPopup(std::unique_ptr<Popup> popup);
 template <class P>

@@ -1,6 +1,6 @@
 #pragma once
 
-// While the next scene is being built, popups that are opened for whatever scene runs wait for that one.
+// While an instance exists, popups opened by `openPopup` wait for the next scene, which is being built.
 class PopupDeferral {
 public:
     PopupDeferral();

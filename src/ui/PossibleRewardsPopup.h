@@ -3,7 +3,7 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// All that a draw, a slot or a chest can bring.
+// Shows all items that a draw or a chest can bring.
 class PossibleRewardsPopup : public Popup {
 public:
     struct Options {
@@ -11,4 +11,5 @@ public:
     };
     explicit PossibleRewardsPopup(const Options& options);
 };
-List<ItemStack> poolItems(const Json& poolId);  // by its number in the table of pools
+// Reads the items of a row of the table of pools.
+List<ItemStack> poolItems(const Json& poolId);

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Asking changes nothing, so that there is no need to look whether it did.
+// Reading data changes nothing on the server, so that a lost reply needs no further requests.
 void showError(const RequestError& error) {
     if (!endsSession(error)) showToast(error.kind < RequestError::TimedOut ? error.message : tr("@wangluoyc"));
 }
@@ -21,24 +21,25 @@ Request asOptional(Request request) {
     return request;
 }
 
-List<Request> asOptional(List<Request> questions) {
-    for (Request& request : questions) request.handlers.isBackground = true;
-    return questions;
+List<Request> asOptional(List<Request> requests) {
+    for (Request& request : requests) request.handlers.isBackground = true;
+    return requests;
 }
 
 void prefetch(Scope& owner, List<Request> requests, std::function<void(const List<Json>& replies)> then,
-              std::function<void(const RequestError& why)> onFailure) {
+              std::function<void(const RequestError& error)> onFailure) {
     const auto lastError = std::make_shared<std::optional<RequestError>>();
     const auto isOptional = [](const Request& request) { return request.handlers.isBackground; };
     const bool areAllOptional = std::ranges::all_of(requests, isOptional);
-    List<std::size_t> neededIndexes;  // by their place in the list
+    List<std::size_t> neededIndexes;
     for (std::size_t i = 0; i < requests.size(); ++i) {
-        ReplyHandlers& answer = requests[i].handlers;
-        if (answer.isBackground && !areAllOptional) continue;
-        if (!answer.isBackground) neededIndexes.push_back(i);
-        answer.isBackground = false;
-        answer.showsOwnErrors = true;
-        answer.onFailure = [=, report = answer.onFailure ? answer.onFailure : showError](const RequestError& error) {
+        ReplyHandlers& handlers = requests[i].handlers;
+        if (handlers.isBackground && !areAllOptional) continue;
+        if (!handlers.isBackground) neededIndexes.push_back(i);
+        handlers.isBackground = false;
+        handlers.showsOwnErrors = true;
+        handlers.onFailure = [=,
+                              report = handlers.onFailure ? handlers.onFailure : showError](const RequestError& error) {
             if (areAllOptional && error.kind == RequestError::Rejected && !endsSession(error)) return;
             *lastError = error;
             report(error);

@@ -4,13 +4,12 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// Questions whose answers are welcome, but not needed: what asks them first opens also if an answer is refused or late.
-// Where nothing else is asked they are waited for, and the player stays where he was if the network is lost.
+// Marks a request that may fail: `prefetch` then goes on with an empty reply. If all requests are optional, it still
+// stops when the connection is lost.
 Request asOptional(Request request);
-List<Request> asOptional(List<Request> questions);
+List<Request> asOptional(List<Request> requests);
 
-// Before something new is shown, whatever it shows is asked for. Goes on once all that is needed has been answered;
-// otherwise the player has read why, and everything stays as it was, unless `otherwise` changes it. It learns what
-// failed last. The reply to an optional question may be empty.
+// Sends the requests that a new screen or popup needs, and calls `then` if all required ones succeed. Otherwise the
+// player reads the reason, and `onFailure` receives the last error.
 void prefetch(Scope& owner, List<Request> requests, std::function<void(const List<Json>& replies)> then,
-              std::function<void(const RequestError& why)> onFailure = {});
+              std::function<void(const RequestError& error)> onFailure = {});

@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr std::size_t maxPrizesInStrip = 3;  // more of them stand in lines
+// More prizes are arranged in several lines.
+constexpr std::size_t maxPrizesInStrip = 3;
 
-// As high as all places, if the screen allows it.
 Size sizeFor(std::size_t groupCount) {
     constexpr float minHeight = 800, groupHeight = 160, otherHeight = 138;
     return {0, std::min(tallPopupSize().height, std::max(minHeight, otherHeight + groupHeight * float(groupCount)))};
@@ -23,7 +23,7 @@ PrizesPopup::PrizesPopup(const Options& options)
     ui.setText("headingLabel", options.heading);
     const bool hasManyPrizes = std::ranges::any_of(
         options.groups, [](const PrizeGroup& group) { return group.prizes.size() > maxPrizesInStrip; });
-    const auto bind = [hasManyPrizes](Ui& row, const PrizeGroup& group) {
+    const auto fillRow = [hasManyPrizes](Ui& row, const PrizeGroup& group) {
         row.setText("titleLabel", group.title);
         auto& rewards = row.get<RewardView>("rewards");
         rewards.setRewards(group.prizes);
@@ -32,6 +32,6 @@ PrizesPopup::PrizesPopup(const Options& options)
     RowList<PrizeGroup> rows;
     rows.attachTo(ui["listView"], {.records = [groups = options.groups] { return groups; },
                                    .layout = hasManyPrizes ? "public/prizes_many" : "public/prizes_row",
-                                   .fillRow = bind,
+                                   .fillRow = fillRow,
                                    .emptyText = tr("@NothingHere")});
 }

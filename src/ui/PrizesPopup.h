@@ -3,18 +3,19 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// What can be won, and for what: the places of a contest, the grades of a draw, or one bag of surprises.
-//     openOnce<PrizesPopup>({.heading = tr("@EveryEvening"), .places = {{tr("@First"), prizes}, …}});
+// Lists prizes in groups, for example one for each position in a ranking.
+//     openOnce<PrizesPopup>({.heading = tr("@EveryEvening"), .groups = {{tr("@First"), prizes}, …}});
 class PrizesPopup : public Popup {
 public:
     struct PrizeGroup {
-        std::string title;  // may be left out
+        // The title may be empty.
+        std::string title;
         List<ItemStack> prizes;
     };
     struct Options {
         std::string heading;
         List<PrizeGroup> groups;
-        std::string title = {};  // else "rewards"
+        std::string title = {};
     };
     explicit PrizesPopup(const Options& options);
 };

@@ -19,13 +19,12 @@ TextStyle textStyle() {
         .fontSize = 24, .color = paletteColor("text"), .boxWidth = textWidth, .align = Align::Center, .lineGap = 12};
 }
 
-// As high as the text needs, if the screen allows it.
 Size sizeFor(const QuestionPopup::Options& options) {
     const float wantedHeight = RichText(options.text, textStyle()).size().height + otherHeight;
     return {popupWidth, std::clamp(wantedHeight, minHeight, scenes().currentSceneSize().height - screenMargin)};
 }
 
-// What finds no room is scrolled to.
+// Long texts can be scrolled.
 void showText(Node& area, std::unique_ptr<Node> text) {
     if (text->size().height <= area.size().height) {
         area.addChild(std::move(text), {.parentShare = Point{0.5f, 0.5f}});
@@ -53,11 +52,13 @@ QuestionPopup::QuestionPopup(Options options)
     if (answers_.empty() && options.onConfirmed) answers_.push_back({tr("@quxiao")});
     if (answers_.empty() || options.onConfirmed) answers_.push_back({tr("@queding"), std::move(options.onConfirmed)});
     const std::size_t count = answers_.size();
-    // A new day or a payment may have changed what is offered. Whoever takes a plain no for an answer asks no more.
+    // A new day or a payment may have changed what the question is about. It cannot simply close if the first answer
+    // matters.
     if (count > 1 && !answers_[0].then) onNotice(offersChangedNotice, [this] { close(); });
     for (std::size_t i = 0; i < 3; ++i) {
         auto& button = ui.get<Button>(answerButtonNames[i]);
-        const bool isLastButton = i == 2;  // the one that stands out
+        // The last button is highlighted, so that it shows the last answer even if there are fewer than three.
+        const bool isLastButton = i == 2;
         const std::size_t answer = isLastButton ? count - 1 : i;
         button.setVisible(isLastButton || i + 1 < count);
         if (!button.isVisible()) continue;
@@ -75,7 +76,10 @@ void QuestionPopup::chooseAnswer(std::size_t answerIndex) {
 }
 
 void QuestionPopup::goBack() {
-    closeButton_ == CloseButton::OnlyCloses ? close() : chooseAnswer(0);
+    if (closeButton_ == CloseButton::OnlyCloses)
+        close();
+    else
+        chooseAnswer(0);
 }
 
 bool QuestionPopup::handleKey(KeyPtr key) {

@@ -4,32 +4,34 @@
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// A question, or a notice that has to be read. One that names a price is an Offer.
-//     open<QuestionPopup>({.text = tr("@DeleteHero"), .yes = [this] { confirmDismissal(); }});
+// Asks the player a question, or shows a notice that has to be confirmed. Use `confirmPurchase` for questions about a
+// price.
+//     open<QuestionPopup>({.text = tr("@DeleteHero"), .onConfirmed = [this] { dismiss(); }});
 class QuestionPopup : public Popup {
 public:
     struct Answer {
         std::string title;
         Scope::Handler then = {};
-        bool closesPopup = true;  // else the box stays until somebody closes it
+        bool closesPopup = true;
     };
-    enum class CloseButton {
-        None,
-        OnlyCloses,
-        GivesFirstAnswer
-    };  // none; one that only closes; one that gives the first answer
+    enum class CloseButton { None, OnlyCloses, GivesFirstAnswer };
 
     struct Options {
         RichString text;
-        std::optional<TimePoint> closesAt = {};  // what it offers to end is over by itself then, and the box closes
-        Scope::Handler onConfirmed = {};         // the usual answers: cancel, and this
-        List<Answer> answers = {};               // or up to three others, from the left; without any, "OK"
+        // The popup closes at this time, for example because its question no longer matters.
+        std::optional<TimePoint> closesAt = {};
+        // Adds the usual answers "cancel" and "OK"; the handler belongs to "OK".
+        Scope::Handler onConfirmed = {};
+        // There can be up to three answers, from the left. Without any, and without `onConfirmed`, there is a button
+        // "OK".
+        List<Answer> answers = {};
         CloseButton closeButton = CloseButton::None;
-        std::string title = {};  // else "notice"
+        std::string title = {};
     };
 
     explicit QuestionPopup(Options options);
-    bool handleKey(KeyPtr key) override;  // Enter gives the last answer, back the first
+    // Enter gives the last answer, and the back key the first one.
+    bool handleKey(KeyPtr key) override;
 
 protected:
     void goBack() override;
@@ -41,9 +43,9 @@ private:
     CloseButton closeButton_;
 };
 
-// For those who are no screen themselves: a box with one button, over whatever scene runs.
+// Shows a text with one button above the current scene.
 QuestionPopup& showAlert(RichString text, Scope::Handler onRead = {});
 
-// For answers with words of their own: a refusal stays until it was read, any other trouble passes.
-void showRequestError(const RequestError& error,
-                      const std::string& connectionErrorText = {});  // else as it is usually told
+// Shows a rejection by the server as a popup, and any other error as a toast. `connectionErrorText` replaces the text
+// of that toast.
+void showRequestError(const RequestError& error, const std::string& connectionErrorText = {});

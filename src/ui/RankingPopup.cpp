@@ -6,7 +6,7 @@
 namespace {
 
 void fillRow(Ui& row, const RankingPopup::Entry& entry, bool showsLineUps) {
-    const bool isHighlighted = entry.position <= 3;  // out
+    const bool isHighlighted = entry.position <= 3;
     row.setPicture("frame", isHighlighted ? fmt::format("row/place_{}", std::max(entry.position, 1)) : "row/parchment");
     row.setVisible("medalSprite", isHighlighted);
     if (isHighlighted) row.setPicture("medalSprite", fmt::format("medal/place_{}", entry.position));

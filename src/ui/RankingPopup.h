@@ -7,27 +7,35 @@
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// Who did most, best or longest: a list that the servers are asked for, or that is known already.
-//     open<RankingPopup>({.title = tr("@Damage"), .ask = {request::bossRanks}, .read = ranked, .look =
-//     showThatLineUp});
+// Shows a ranking, either from given entries or from a server's reply.
+//     open<RankingPopup>({.title = tr("@Damage"),
+//                        .request = {request::bossRanks},
+//                        .readEntries = readRanks,
+//                        .onShowLineUp = openLineUp});
 class RankingPopup : public Popup {
 public:
     struct Entry {
-        int position = 0;  // 0: he stands out among them, as who gave the last blow
+        // A row with position 0 is highlighted, for example the player who won the fight.
+        int position = 0;
         std::string name, guildName = {};
-        int level = 0;  // 0: it says nothing
+        // A row with level 0 shows no level.
+        int level = 0;
         RichString details = {};
-        std::string accountId = {};  // "": nobody to be looked at
+        // A row without an account has no button for the player's line-up.
+        std::string accountId = {};
     };
     struct Options {
         std::string title;
         std::string heading = {};
-        List<Entry> entries = {};  // or, if the servers tell them:
+        List<Entry> entries = {};
+        // The reply to this request replaces `entries`.
         std::optional<Request> request = {};
         std::function<List<Entry>(const Json& reply)> readEntries = {};
-        std::function<RichString(const Json& reply)> ownPositionText = {};  // how the player himself stands
-        int minEntryCount = 0;                                      // so many lines; those that nobody holds say so
-        std::function<void(const Entry& place)> onShowLineUp = {};  // at his line-up
+        // Returns the text about the player's own position.
+        std::function<RichString(const Json& reply)> ownPositionText = {};
+        // Missing entries are shown as empty positions.
+        int minEntryCount = 0;
+        std::function<void(const Entry& entry)> onShowLineUp = {};
     };
     explicit RankingPopup(Options options);
 

@@ -20,7 +20,7 @@ Size cellSize(const RewardView::Style& style) {
     return {style.iconSize + iconMargin, style.iconSize + (style.showsNames ? nameHeight : 0)};
 }
 
-// What may become one of several things.
+// Returns whether the item can be exchanged for one of several others.
 bool isChoice(const ItemStack& reward) {
     const BagItem::UseMode use = reward.kind == ItemKind::Prop ? BagItem(reward.id).useMode() : BagItem::UseDirectly;
     return use == BagItem::ChooseReward || use == BagItem::ChooseTreasure;
@@ -34,9 +34,8 @@ struct Cell : Node {
 };
 
 struct ReceivedRewardsPopup : Popup {
-    static constexpr std::size_t maxLargeIcons = 3;  // that are shown larger
+    static constexpr std::size_t maxLargeIcons = 3;
 
-    // As high as all its lines, if the screen allows it.
     static Size sizeFor(std::size_t itemCount) {
         constexpr std::size_t itemsPerLine = 5;
         constexpr float lineHeight = 136, otherHeight = 168;
@@ -95,10 +94,12 @@ void RewardView::setRewards(List<ItemStack> rewards, const std::function<bool(co
         showItemInfo((*sharedRewards)[std::size_t(index)]);
     };
     rows.columnCount = columnCount;
-    if (style_.columnCount > 0) {  // a few stand in the middle
+    // Short lists are centered.
+    if (style_.columnCount > 0) {
         rows.rowGap = lineGap;
         rows.padding.left = std::max(0.f, (size().width - float(columnCount) * usedCellSize.width) / 2);
-        rows.padding.right = rows.padding.left + rows.rowGap;  // which columns need not have
+        // The last column needs no gap beside it.
+        rows.padding.right = rows.padding.left + rows.rowGap;
     } else if (style_.isCentered) {
         rows.padding.left = std::max(0.f, (size().width - float(count) * usedCellSize.width) / 2);
     }

@@ -7,31 +7,32 @@
 #include "engine/ListView.h"
 #include "ui/ItemIcon.h"
 
-// Things side by side, each with its count and its name. Those that find no room are scrolled to, and touching one
-// tells all about it. Layouts have it as a strip, <rewards name="rewards"/>, or in lines, <rewards columns="5"/>;
-// icon="72" makes them smaller, names="no" leaves the names out, align="center" has a short strip in the middle.
-// Without a height it is as high as one line.
+// Icons of items with their counts and names, which can be scrolled. A tap on an icon opens its item info. Layouts
+// create it as a strip, <rewards name="rewards"/>, or with several rows, <rewards columns="5"/>. icon="72" sets the
+// icon size, names="no" hides the names, and align="center" centers a short strip. Without a height it is as high as
+// one row.
 class RewardView : public ListView {
 public:
     struct Style {
-        int columnCount = 0;  // 0: a strip
+        // If this is 0, all items stand in one strip.
+        int columnCount = 0;
         float iconSize = 84;
         bool showsNames = true;
-        bool isCentered = false;  // a strip that has room; lines always are
+        // This applies to strips only; rows are always centered.
+        bool isCentered = false;
     };
 
     RewardView() : RewardView(Style()) {}
     explicit RewardView(const Style& style);
-    // Where some may stand out, boxes from which one chooses move as well.
+    // Items for which `isHighlighted` returns true glow.
     void setRewards(List<ItemStack> rewards, const std::function<bool(const ItemStack&)>& isHighlighted = {});
 
 private:
     const Style style_;
 };
 
-// What the player has just received. `done` comes when it has been looked at, and at once if there is nothing to show;
-// who needs a screen for it guards it.
+// Shows what the player has just received. `onClosed` is called when the popup closes, or soon if there are no rewards.
 void showRewards(List<ItemStack> rewards, const std::string& title = {}, std::function<void()> onClosed = {});
 
-// The same for what was bought or exchanged: how many there are now, and what they are good for.
+// Shows an item that was bought or exchanged, with its description.
 void showPurchasedItem(const ItemStack& item, bool isExchange = false);

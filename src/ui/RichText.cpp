@@ -21,11 +21,14 @@ namespace {
 
 constexpr std::pair<char, std::string_view> escapes[] = {{'/', "#8260;"}, {'<', "#60;"}, {'>', "#62;"}, {'#', "#35;"}};
 
+// Lines end after a punctuation mark if it is among this many last letters.
 constexpr std::size_t maxLettersAfterMark = 4;
 
-constexpr float descentShare = 0.2f;  // the share of a line under its letters' feet
+// The share of a line's height that lies below the baseline.
+constexpr float descentShare = 0.2f;
 
-// Tables and servers name colours for any ground. On each they get as dark or as light as the palette is there.
+// Colors from tables and servers may be hard to read on some backgrounds. They are darkened for paper and lightened for
+// dark backgrounds.
 AdaptiveColor withReadableContrast(AdaptiveColor color) {
     constexpr float lightestOnPaper = 0.135f, darkestOnDark = 0.36f;
     const auto mapChannels = [](Color oneColor, const auto& change) {
@@ -39,7 +42,7 @@ AdaptiveColor withReadableContrast(AdaptiveColor color) {
     return color;
 }
 
-// A character, or a picture with 0 for one.
+// A character, or a picture with the character 0.
 struct Letter {
     char32_t character;
     const TextRun* run;
@@ -47,7 +50,7 @@ struct Letter {
 };
 using Line = List<Letter>;
 
-// What the tags so far say about the words that follow.
+// Splits markup into runs. The tags that are open determine the style of the current run.
 class MarkupParser {
 public:
     explicit MarkupParser(std::string_view text) {
@@ -90,7 +93,8 @@ private:
             std::erase_if(found, [](char c) { return c == '"' || c == '\''; });
             return found;
         };
-        if (name == "br" ? isClosing || isSelfClosing : name == "p" && !isClosing) result.runs.push_back("\n");
+        const bool isLineBreak = name == "br" && (isClosing || isSelfClosing), isParagraph = name == "p" && !isClosing;
+        if (isLineBreak || isParagraph) result.runs.push_back("\n");
         if (name == "img" && !isClosing) result.runs.push_back(TextRun::image(value("src")));
         if (name == "a") currentRun_.linkAddress = isClosing ? "" : value("href");
         if (isClosing || name == "font") {
@@ -129,13 +133,17 @@ std::unique_ptr<Node> makeRunNode(const TextRun& run, std::string text, TextStyl
     return std::make_unique<Text>(std::move(text), style);
 }
 
-// Puts letters on a line until it is full, and always at least one.
+// Where lines end: as late as possible, or after a punctuation mark near their end.
+enum class BreakPosition { Latest, NearMarks };
+
+// Fills one line after the other. Each line contains at least one letter.
 class LineBreaker {
 public:
-    explicit LineBreaker(float maxWidth, bool prefersMarks = false)
-        : maxWidth_(maxWidth), prefersMarks_(prefersMarks) {}
+    LineBreaker(float maxWidth, BreakPosition position)
+        : maxWidth_(maxWidth), prefersMarks_(position == BreakPosition::NearMarks) {}
     List<Line> lines = List<Line>(1);
-    bool isWordSplit = false;  // a word was too long
+    // A word was longer than a line.
+    bool isWordSplit = false;
 
     void add(const Letter& letter) {
         if (letter.character == '\n') {
@@ -143,7 +151,7 @@ public:
             return newLine();
         }
         Line& line = lines.back();
-        // A picture stays with what follows: a coin with its number.
+        // A picture stays on one line with the letter after it, such as a coin with its number.
         const char32_t before = line.empty() ? 0 : line.back().character;
         if (!line.empty() && (!letter.character || (before && canBreakBetween(before, letter.character))))
             lastBreakIndex_ = line.size();
@@ -183,19 +191,23 @@ private:
     }
 
     float maxWidth_, width_ = 0;
-    bool isPreviousLineFull_ = false;  // the line before the last, so that it was broken
-    bool prefersMarks_;                // a line ends with part of a sentence, where there is one near its end
-    std::size_t lastBreakIndex_ = 0;   // the letter before which the line may be broken
-    std::size_t lastMarkIndex_ = 0;    // the one behind the last mark
+    // The last line began because the one before it was full.
+    bool isPreviousLineFull_ = false;
+    bool prefersMarks_;
+    // The line may be broken before this letter.
+    std::size_t lastBreakIndex_ = 0;
+    // The letter after the last punctuation mark.
+    std::size_t lastMarkIndex_ = 0;
 };
 
-LineBreaker breakLines(const List<Letter>& letters, float maxWidth, bool prefersMarks = false) {
-    LineBreaker breaker(maxWidth, prefersMarks);
+LineBreaker breakLines(const List<Letter>& letters, float maxWidth, BreakPosition position = BreakPosition::Latest) {
+    LineBreaker breaker(maxWidth, position);
     for (const Letter& letter : letters) breaker.add(letter);
     return breaker;
 }
 
-// No more lines than there have to be, but equally long ones, so that no single character is left for the last.
+// Uses the lowest possible number of lines but makes them equally long, so that the last line is not a single
+// character.
 LineBreaker breakEvenly(const List<Letter>& letters, float maxWidth) {
     LineBreaker best = breakLines(letters, maxWidth);
     float minWidth = maxWidth / 2, currentWidth = maxWidth;
@@ -203,11 +215,15 @@ LineBreaker breakEvenly(const List<Letter>& letters, float maxWidth) {
         const float triedWidth = (minWidth + currentWidth) / 2;
         LineBreaker narrower = breakLines(letters, triedWidth);
         const bool isWorse = narrower.lines.size() > best.lines.size() || narrower.isWordSplit;
-        (isWorse ? minWidth : currentWidth) = triedWidth;
-        if (!isWorse) best = std::move(narrower);
+        if (isWorse) {
+            minWidth = triedWidth;
+        } else {
+            currentWidth = triedWidth;
+            best = std::move(narrower);
+        }
     }
     for (float wider = currentWidth; best.lines.size() > 1 && wider <= maxWidth; wider += 8) {
-        LineBreaker atMarks = breakLines(letters, wider, true);
+        LineBreaker atMarks = breakLines(letters, wider, BreakPosition::NearMarks);
         if (atMarks.lines.size() == best.lines.size() && atMarks.isWordSplit == best.isWordSplit) return atMarks;
     }
     return best;
@@ -235,7 +251,10 @@ std::string escapeMarkup(std::string_view text) {
     std::string result;
     for (const char c : text) {
         const auto escape = std::ranges::find(escapes, c, &std::pair<char, std::string_view>::first);
-        escape == std::end(escapes) ? void(result += c) : void(result += escape->second);
+        if (escape == std::end(escapes))
+            result += c;
+        else
+            result += escape->second;
     }
     return result;
 }
@@ -260,7 +279,8 @@ void RichText::onLinkTap(std::function<void(const std::string&)> handler) {
 }
 
 void RichText::arrange() {
-    for (const WeakRef<Node>& part : std::exchange(partNodes_, {}))  // and nothing else that lies on it
+    // Other children, such as effects, stay.
+    for (const WeakRef<Node>& part : std::exchange(partNodes_, {}))
         if (part) part->destroy();
     const float scale = textures().pixelsPerPoint();
     List<Letter> letters;
@@ -318,7 +338,6 @@ void RichText::arrange() {
     }
 }
 
-// Somebody gives it another width.
 void RichText::onSizeChanged() {
     if (size().width == ownWidth_) return;
     style_.boxWidth = size().width;

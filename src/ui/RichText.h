@@ -8,12 +8,13 @@
 #include "engine/List.h"
 #include "engine/Text.h"
 
-// Words in one look, or a picture among words. What is left out is as in the rest of the text.
+// A part of a text with one style, or a picture. Colors and sizes that are not set are those of the whole text.
 struct TextRun {
     TextRun(const char* content) : text(content) {}
     TextRun(std::string content, std::optional<AdaptiveColor> runColor = {}, float runFontSize = 0)
         : text(std::move(content)), color(runColor), fontSize(runFontSize) {}
-    static TextRun image(std::string picture, float height = 0);  // as high as a line, unless it says more
+    // Without a height the picture is as high as the line.
+    static TextRun image(std::string picture, float height = 0);
 
     std::string text;
     std::optional<AdaptiveColor> color;
@@ -21,7 +22,7 @@ struct TextRun {
     std::string pictureName, linkAddress;
 };
 
-// What a text is made of: "words", or {"costs ", {"50", gold}, " coins"}, or markup.
+// A text with several styles: "text", or {"costs ", {"50", gold}, " coins"}, or the result of `parseMarkup`.
 struct RichString {
     RichString() = default;
     RichString(const char* text) : runs{TextRun(text)} {}
@@ -33,20 +34,21 @@ struct RichString {
     List<TextRun> runs;
 };
 
-// Tables, mails and notices write: <font size="22" color="#563b20">text</font>, <a href="…">link</a>, </br> for a new
-// line, and #8260; for a slash, since a bare one does not show.
+// Reads the markup of tables, mails and notices: <font size="22" color="#563b20">text</font>, <a href="…">link</a> and
+// </br> for a new line. A slash is written as #8260;, since plain slashes are not shown.
 RichString parseMarkup(std::string_view text);
-std::optional<Color> parseHexColor(std::string_view hexText);  // "#563b20", or without its sign
-std::string escapeMarkup(std::string_view text);  // a name or anything else that a player wrote, to be put into markup
+// Reads "#563b20" or "563b20".
+std::optional<Color> parseHexColor(std::string_view hexText);
+// Escapes a text that a player typed, so that it can be inserted into markup.
+std::string escapeMarkup(std::string_view text);
 
-// A text of several looks. Its style says what a piece leaves open, and how wide it may get. Layouts have it as
-// <rich name="textLabel" width="fill"/>.
+// A node that shows a `RichString`. Layouts create it with <rich name="textLabel" width="fill"/>.
 class RichText : public Node {
 public:
     explicit RichText(RichString text = {}, const TextStyle& style = {});
     void setText(RichString text);
     void setStyle(const TextStyle& style);
-    void onLinkTap(std::function<void(const std::string& address)> handler);  // a link was touched
+    void onLinkTap(std::function<void(const std::string& address)> handler);
 
     std::string displayedText() const override { return text_.plainText(); }
 
@@ -60,6 +62,7 @@ private:
     RichString text_;
     TextStyle style_;
     List<WeakRef<Node>> partNodes_;
-    float ownWidth_ = 0;  // that it gave itself
+    // The width that resulted from the text. A different width was set from outside and changes the line breaks.
+    float ownWidth_ = 0;
     std::function<void(const std::string&)> onLinkTap_;
 };

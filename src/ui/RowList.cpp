@@ -13,7 +13,7 @@
 
 namespace {
 
-// As large as what it shows.
+// A row is as large as its layout.
 struct Row : Node {
     void onChildLayoutChanged() override {
         if (children().empty()) return;
@@ -25,8 +25,8 @@ struct Row : Node {
     int index = 0;
 };
 
-// Where the lists with these rows are, and where they were when the screen was last built anew. That counts until the
-// player touches something.
+// The scroll offsets of lists without a key, by their row layouts. Saved offsets are used until the player touches the
+// screen.
 struct ScrollOffsets {
     std::map<std::string, Point> current, saved;
     double savedAt = 0;
@@ -36,11 +36,7 @@ ScrollOffsets& scrollOffsets() {
     return context().service<ScrollOffsets>();
 }
 
-bool hasVerticalRows(const ListView& list) {
-    return list.direction() == ScrollDirection::Vertical;
-}
-
-// In a corner of a list that stands, and beside one that lies, which is as high as its rows.
+// Horizontal lists are only as high as their rows, so that their arrows are placed beside them.
 WeakRef<Node> addArrow(ListView& list, const char* pictureName, Point edge) {
     if (list.isVertical()) {
         Node& arrow = list.makeChild<Picture>(pictureName);
@@ -73,16 +69,17 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
     rows.rowCount = [options = options_] { return options->rowCount; };
     rows.makeRow = [options = options_, view = listView_] {
         auto row = std::make_unique<Row>();
-        const Size fullSize =
-            options->columnCount == 1 ? view->size() : Size{};  // where rows have it to themselves, they fill it
-        const Size rowSize = hasVerticalRows(*view) ? Size{fullSize.width, 0} : Size{0, fullSize.height};
+        // Rows fill the list if there is only one column.
+        const Size fullSize = options->columnCount == 1 ? view->size() : Size{};
+        const Size rowSize = view->isVertical() ? Size{fullSize.width, 0} : Size{0, fullSize.height};
         auto layout = loadLayout(options->layout, row->ui, {.sizeOverride = rowSize});
         row->addChild(std::move(layout));
         row->onChildLayoutChanged();
         for (const auto& [name, handler] : options->onPartTap)
             makeTappable(row->ui[name],
                          [options, view, row = row.get(), handler = &handler] {
-                             // Whatever the handler holds is the list, since the row may soon show another record.
+                             // The whole list is blocked while the handler runs, since the row may show another record
+                             // soon.
                              if (view) view->runHandler([&] { (*handler)(row->index); });
                          },
                          {.soundName = sfx::confirm});
@@ -110,7 +107,8 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
         updateArrows(*view, *options);
     });
     if (options_->hasArrows) {
-        const bool isVertical = listView_->isVertical();  // then they stand beside the rows, else at the ends
+        // Arrows of vertical lists are in the corners, and those of horizontal ones at the ends.
+        const bool isVertical = listView_->isVertical();
         options_->backArrow = addArrow(*listView_, isVertical ? "arrow/up?w=34&h=34" : "arrow/left?w=26&h=26",
                                        isVertical ? Point{1, 1} : Point{0, 0.6f});
         options_->forwardArrow = addArrow(*listView_, isVertical ? "arrow/down?w=34&h=34" : "arrow/right?w=26&h=26",
@@ -122,12 +120,12 @@ void RowListBase::attachTo(Node& list, BaseOptions options) {
     restoreScrollOffset();
     updateArrows(*listView_, *options_);
     if (wasAttached) return;
-    // The guided start points at rows, which must not swing then.
+    // The guide points at rows, which must not move then.
     listView_->onNotice(NoticeKey::lockLists, [view] { view->setBounces(false); });
     listView_->onNotice(NoticeKey::unlockLists, [view] { view->setBounces(true); });
 }
 
-// Once there are rows: many lists begin empty and are filled by a reply.
+// Many lists are empty until a reply arrives, so that this waits for the first rows.
 void RowListBase::restoreScrollOffset() {
     if (options_->isOffsetRestored || options_->rowCount == 0) return;
     options_->isOffsetRestored = true;
@@ -153,16 +151,21 @@ void RowListBase::refresh(ScrollReset keep) {
 void RowListBase::updateArrows(const ListView& view, const BaseOptions& options) {
     constexpr float barely = 4;
     if (!options.backArrow || !options.forwardArrow) return;
-    const auto scrollDistance = [](Point at) { return at.x + at.y; };  // it moves one way only
+    // Lists scroll in one direction only, so that one of the coordinates is 0.
+    const auto scrollDistance = [](Point at) { return at.x + at.y; };
     options.backArrow->setVisible(scrollDistance(view.offset()) > barely);
     options.forwardArrow->setVisible(scrollDistance(view.offset()) < scrollDistance(view.maxOffset()) - barely);
     if (!options.hasWaiting) return;
     int waitingBefore = 0, waitingAfter = 0;
-    for (int i = 0, seen = 0; i < options.rowCount; ++i)
-        if (view.visibleRowAt(i))
-            seen = 1;
-        else if (options.hasWaiting(i))
-            ++(seen ? waitingAfter : waitingBefore);
+    bool isAfterVisibleRows = false;
+    for (int i = 0; i < options.rowCount; ++i) {
+        if (view.visibleRowAt(i)) {
+            isAfterVisibleRows = true;
+        } else if (options.hasWaiting(i)) {
+            int& count = isAfterVisibleRows ? waitingAfter : waitingBefore;
+            ++count;
+        }
+    }
     constexpr Point overTheTip{-13, 6};
     setBadge(*options.backArrow, waitingBefore, BadgeStyle::Dot, overTheTip);
     setBadge(*options.forwardArrow, waitingAfter, BadgeStyle::Dot, overTheTip);
@@ -171,7 +174,10 @@ void RowListBase::updateArrows(const ListView& view, const BaseOptions& options)
 void RowListBase::refreshRow(int rowIndex) {
     if (!listView_) return;
     const int oldCount = std::exchange(options_->rowCount, options_->reloadRecords());
-    options_->rowCount == oldCount ? listView_->refreshRow(rowIndex) : listView_->refreshRows();
+    if (options_->rowCount == oldCount)
+        listView_->refreshRow(rowIndex);
+    else
+        listView_->refreshRows();
 }
 
 void RowListBase::scrollToRow(int rowIndex, bool isAnimated) {

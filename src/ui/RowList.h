@@ -8,11 +8,12 @@
 #include "engine/ListView.h"
 #include "ui/Ui.h"
 
-// What `RowList` is a thin, typed shell over: rows from one layout in a list view, touched part by part.
+// The part of `RowList` that does not depend on the type of the records.
 class RowListBase {
 protected:
     struct BaseOptions {
-        std::function<int()> reloadRecords;  // asks for the rows anew, gives their count
+        // Returns the number of records.
+        std::function<int()> reloadRecords;
         std::function<void(Ui& row, int index)> fillRow;
         List<std::pair<std::string, std::function<void(int index)>>> onPartTap;
         std::function<void(int index)> onRowTap;
@@ -27,11 +28,13 @@ protected:
     void attachTo(Node& list, BaseOptions options);
 
 public:
-    void refresh(ScrollReset keep = ScrollReset::None);  // the rows are asked for anew
-    void refreshRow(int rowIndex);                       // one is shown anew
+    // Loads the records again and updates the visible rows.
+    void refresh(ScrollReset keep = ScrollReset::None);
+    void refreshRow(int rowIndex);
     void scrollToRow(int rowIndex, bool isAnimated = true);
     ListView& listView() const { return *listView_; }
-    Ui* rowUi(int rowIndex) const;  // if it is in view
+    // Returns null if the row is not visible.
+    Ui* rowUi(int rowIndex) const;
     int rowCount() const { return options_ ? options_->rowCount : 0; }
 
 private:
@@ -42,32 +45,39 @@ private:
     std::shared_ptr<BaseOptions> options_;
 };
 
-// A list of records. The owner says which records there are, what a row looks like and what touching its parts does;
-// the rest (reuse, place kept, holds while a request runs) happens here. A row is as high as its layout is after
-// `bind`: where that says follow="yes", rows may differ.
+// A list with one row for each record, all made from the same layout. It reuses rows, keeps the scroll offset, and
+// blocks the list while a handler's request runs. If the layout has follow="yes", rows can have different heights.
 template <class T>
 class RowList : public RowListBase {
 public:
     struct Options {
-        std::function<List<T>()> records;                       // asked again at every refresh
-        std::string layout;                                     // of a row
-        std::function<void(Ui& row, const T& record)> fillRow;  // all that differs between rows, every time
-        List<std::pair<std::string, std::function<void(const T& record)>>> onPartTap;  // by the part's name
-        std::function<void(const T& record)> onRowTap;                                 // anywhere else on the row
-        std::function<void()> onScrolled;  // another part of the list is in view
-        std::string emptyText;             // said when there are none
-        std::string scrollOffsetKey;       // a name under which the player finds it where it was left
+        // Every refresh calls this function.
+        std::function<List<T>()> records;
+        std::string layout;
+        // Rows are reused, so it has to set everything that differs between rows.
+        std::function<void(Ui& row, const T& record)> fillRow;
+        // These functions handle taps on parts of a row, by the part's name.
+        List<std::pair<std::string, std::function<void(const T& record)>>> onPartTap;
+        // Handles taps on the rest of the row.
+        std::function<void(const T& record)> onRowTap;
+        std::function<void()> onScrolled;
+        std::string emptyText;
+        // If it is set, the list opens where the player last left a list with the same key.
+        std::string scrollOffsetKey;
         int columnCount = 1;
         float gap = 10;
-        bool hasArrows = false;                           // they say where more is to be seen
-        std::function<bool(const T& record)> hasWaiting;  // something waits there: the arrow that leads to it has a dot
+        // Arrows point to rows beyond the edges.
+        bool hasArrows = false;
+        // Arrows have a badge if this is true for a row that they lead to.
+        std::function<bool(const T& record)> hasWaiting;
     };
 
     void attachTo(Node& list, Options options) {
         records_ = std::make_shared<List<T>>();
         const auto withRecord = [records = records_](const auto& handler) {
             return [records, handler](int index) {
-                const T record = (*records)[std::size_t(index)];  // the handler may refresh the list
+                // A copy, since the handler may refresh the list.
+                const T record = (*records)[std::size_t(index)];
                 return handler(record);
             };
         };

@@ -30,7 +30,7 @@ Node& Screen::root() const {
 
 void Screen::addPopup(std::unique_ptr<Popup> popup) {
     if (widget_.lifetime().hasEnded())
-        logError("whoever is closed can open nothing: leave that to the screen below, by `tell`");
+        logError("a closed screen cannot open popups; use notifyOpener to let the screen below do it");
     popup->isOpenerAlive_ = widget_.aliveCheck();
     root().addChild(std::move(popup));
 }

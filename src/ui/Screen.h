@@ -14,37 +14,38 @@
 #include "ui/Tabs.h"
 #include "ui/Ui.h"
 
-// The sounds that every screen shares.
+// The sounds that all screens use.
 namespace sfx {
 inline constexpr const char *confirm = "u_queding", *close = "u_guanbi", *tab = "u_yeqian", *none = "-";
 }
 
-// Posted when a payment has arrived, and when a new day begins: what the player may take, buy and do is another then.
+// This notice is posted when a payment has arrived and when a new day begins: prices, tries and gifts may have changed.
 inline constexpr const char* offersChangedNotice = "offers.changed";
 
-// What scenes, pages and popups have in common: named controls from their layouts, taps with their sound, requests and
-// popups that end with them.
+// The common base of scenes, pages and popups: named nodes from layouts, taps with sounds, and requests and popups that
+// end with the screen.
 class Screen {
 public:
     Ui ui;
 
-    // Asks anew for what it shows, which may be another by now. It comes by itself with `offersChangedNotice`.
+    // Requests the data of the screen again. It is also called by `offersChangedNotice`.
     virtual void refetch() {}
 
 protected:
     explicit Screen(Widget& widget);
     ~Screen() = default;
 
-    // A layout in the middle of the node, its names added to `ui`.
+    // Adds a layout to the center of `parent`, and its nodes to `ui`.
     Node& addLayout(const std::string& layoutName, Node& parent, Size size = {});
 
-    // The handler is silent once the screen is gone. Without a sound of its own a tap sounds like "confirm".
+    // The handler is not called after the screen has been closed. Without a sound in the options, taps sound like
+    // `sfx::confirm`.
     Button& onTap(std::string_view buttonName, Scope::Handler handler, TapOptions options = {}) {
         return onTap(ui[buttonName], std::move(handler), std::move(options));
     }
     Button& onTap(Node& node, Scope::Handler handler, TapOptions options = {});
 
-    // The guided start finds a control by this key while it is on the screen.
+    // Names a control for the guide, which points at it while it is on the screen.
     void nameForGuide(const std::string& guideKey, std::string_view nodeName) { nameForGuide(guideKey, ui[nodeName]); }
     void nameForGuide(const std::string& guideKey, Node& node);
 
@@ -52,8 +53,8 @@ protected:
         ::send(widget_, requestType, std::move(values), std::move(handlers));
     }
 
-    // A popup over this screen. What it calls back is silent once this screen is gone.
-    //     open<CountPopup>({.max = 99, .done = [this](int n) { buy(n); }});
+    // Opens a popup above this screen. Its callbacks are not called after this screen has been closed.
+    //     open<CountPopup>({.maxCount = 99, .onConfirmed = [this](int n) { buy(n); }});
     template <class P>
     P& open(typename P::Options options = {}) {
         auto popup = std::make_unique<P>(std::move(options));
@@ -61,7 +62,7 @@ protected:
         addPopup(std::move(popup));
         return opened;
     }
-    // The same, but only if none of its kind is open here; then that one.
+    // Returns the popup of this type that is already open, or opens one.
     template <class P>
     P& openOnce(typename P::Options options = {}) {
         for (const auto& child : root().children())
@@ -69,16 +70,19 @@ protected:
         return open<P>(std::move(options));
     }
 
-    // The named buttons as tabs. `chosen` comes with each tap, not for `first`; when it returns false the mark stays.
+    // Turns the named buttons into tabs. `onChosen` is called for each tap, but not for the first tab. If it returns
+    // false, the selection does not change.
     template <class F>
     void tabs(std::initializer_list<const char*> buttonNames, F onChosen, int firstIndex = 0) {
         tabs_.setButtons(
             namedButtons(buttonNames),
             [onChosen = std::move(onChosen)](int tabIndex) {
-                if constexpr (std::is_same_v<std::invoke_result_t<F, int>, bool>)
+                if constexpr (std::is_same_v<std::invoke_result_t<F, int>, bool>) {
                     return onChosen(tabIndex);
-                else
-                    return onChosen(tabIndex), true;
+                } else {
+                    onChosen(tabIndex);
+                    return true;
+                }
             },
             firstIndex);
     }
@@ -94,10 +98,11 @@ private:
     Tabs tabs_;
 };
 
-// Where the guided start finds the controls it points at. An entry counts while its node is on the stage.
+// The controls that the guide can point at.
 class GuideTargets {
 public:
     void add(const std::string& guideKey, Node& node) { nodes_[guideKey] = node; }
+    // Returns null unless the node is visible.
     Node* find(const std::string& guideKey) const;
 
 private:

@@ -1,4 +1,5 @@
 #pragma once
 
-// The screen that is open is built anew, for another window or another day: its lists are found where they were left.
+// The navigator calls this before it rebuilds the open screen, for example after a resize, so that its lists open at
+// the same offsets again.
 void saveScrollOffsets();

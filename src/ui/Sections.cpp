@@ -8,7 +8,7 @@ namespace {
 constexpr float popupWidth = 600, textMargin = 44, screenMargin = 60;
 constexpr float maxHeight = 1200;
 
-// A row or a picture at the lower edge, cut by it, says by itself that there is more. Lines of a text do not.
+// A row or a picture that is cut at the lower edge already shows that there is more below. Lines of text do not.
 bool isSectionCut(const ScrollView& view) {
     constexpr float barely = 6;
     const float edge = view.maxOffset().y - view.offset().y;
@@ -18,7 +18,7 @@ bool isSectionCut(const ScrollView& view) {
     });
 }
 
-// An arrow in the corner, as long as there is more below and nothing else says so.
+// Shows an arrow while there is more below and no cut section shows it.
 void showMoreArrow(ScrollView& view) {
     constexpr const char* arrowName = "goesOn";
     constexpr float barely = 12;

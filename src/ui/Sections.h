@@ -5,16 +5,17 @@
 #include "engine/ScrollView.h"
 #include "ui/RichText.h"
 
-// Fills a scroll view with parts, one below the other; it stays where it was. Whoever has a part of another height
-// fills it anew. An arrow says that it goes on below.
+// Fills a scroll view with sections, one below the other, and keeps its scroll offset. An arrow shows that there is
+// more below. Call it again after the height of a section has changed.
 void setScrollContent(ScrollView& view, List<std::unique_ptr<Node>> sections, float gap = 12);
-void setScrollContent(ScrollView& view, RichString text);  // with nothing else
+void setScrollContent(ScrollView& view, RichString text);
 
-// A text to be read at leisure, as one of the parts.
+// Makes a section from a text for reading.
 std::unique_ptr<Node> makeTextSection(RichString text, float width);
 
-// How large a popup gets that wants to be so high, or as high as a text and what is around it: no higher than the
-// screen allows.
+// Returns the size of a popup with the wanted height, as far as the screen allows it.
 Size popupSizeForHeight(float wantedHeight);
-Size tallPopupSize();  // as wide as its layout says, for lists that may be long
+// Returns the size of popups with long lists. Their width is that of the layout.
+Size tallPopupSize();
+// Returns the size of a popup that shows a text. `otherHeight` is the height of everything else in it.
 Size popupSizeForText(const RichString& text, float otherHeight);

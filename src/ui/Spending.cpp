@@ -13,7 +13,8 @@ bool checkAffordable(const Price& price, const std::string& shortageMessage) {
 void confirmSpending(const Scope& owner, const Price& price, Scope::Handler then, const SpendingOptions& options) {
     constexpr long long dailyFreeGold = 400;
     if (!checkAffordable(price, options.shortageMessage)) return;
-    const bool isShort = !price.playerHasEnough() && !options.isUpperLimit;  // as the servers will say
+    // Without enough money the server will reject the request anyway, so that there is no question.
+    const bool isShort = !price.playerHasEnough() && !options.isUpperLimit;
     if (price.currency != Currency::Gold || price.total() <= dailyFreeGold || isShort) return then();
     const auto continueIfAffordable = [=, then = std::move(then)] {
         if (checkAffordable(price, options.shortageMessage)) then();

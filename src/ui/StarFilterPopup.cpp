@@ -1,8 +1,9 @@
 #include "ui/StarFilterPopup.h"
 
 namespace {
-constexpr int maxStars = 4;  // better ones are only picked by hand
-}
+// Items with more stars can only be chosen one by one.
+constexpr int maxStars = 4;
+}  // namespace
 
 StarFilterPopup::StarFilterPopup(Options options) : Popup({.layout = "public/stars"}) {
     if (!options.title.empty()) ui.setText("titleLabel", options.title);

@@ -3,11 +3,12 @@
 
 #include "ui/Popup.h"
 
-// Of how many stars? One to four can be marked, one by one or all at once.
+// Lets the player choose items by their stars, from one to four.
 class StarFilterPopup : public Popup {
 public:
     struct Options {
-        std::string title = {};  // else it asks for stars
+        // This text replaces the usual question.
+        std::string title = {};
         std::function<void(const std::set<int>& stars)> onChosen;
     };
     explicit StarFilterPopup(Options options);

@@ -5,7 +5,8 @@
 #include "engine/Picture.h"
 
 void Stars::setCount(int wantedCount, int slotCount) {
-    constexpr int maxCount = 10;  // whatever a server says
+    // Limits wrong numbers from a server.
+    constexpr int maxCount = 10;
     destroyChildren();
     const int count = std::min(wantedCount, maxCount), shownSlots = std::clamp(slotCount, std::max(count, 0), maxCount);
     setSize({starSize_ * float(shownSlots), starSize_});

@@ -25,7 +25,7 @@ std::unique_ptr<Node> makeSuitView(const Item& equipment, const List<int>& wornI
         static_cast<ItemIcon&>(icon).showItem(Item::byId(id.toInt()), {.isGrey = !isWorn, .showsName = true});
     });
 
-    // For two, three and four of them.
+    // There are bonuses for two, three and four worn pieces.
     RichString bonuses;
     for (int step = 1; step <= 3; ++step) {
         const Json ids = suit[fmt::format("nature{}", step)], values = suit[fmt::format("num{}", step)];

@@ -8,7 +8,7 @@ namespace {
 constexpr float maxTapDistance = 10;
 constexpr double slideSeconds = 0.2;
 
-// Lies over the area.
+// An invisible control above the area.
 class SwipeArea : public Control {
 public:
     SwipeArea(Size size, SwipeOptions options)

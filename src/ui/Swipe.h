@@ -3,12 +3,15 @@
 
 class Node;
 
-// A finger takes a figure along. Over a third of the area it turns to the next one (1, to the left) or the one before
-// (-1), which comes in from the other side: heroes, pets, pages of a letter. Where it only touches, that is a tap.
+// Reactions to a finger that moves sideways over an area, for example to show the next hero.
 struct SwipeOptions {
-    std::function<bool(int way)> onSwipe;  // shows that one; false: there is none, and the figure comes back
+    // The argument is 1 for a swipe to the left and -1 for one to the right. If the function returns true, the moved
+    // node comes in from the other side, otherwise it slides back.
+    std::function<bool(int direction)> onSwipe;
     std::function<void()> onTap = {};
-    float tapAreaSize = 0;      // taps count in a square of this size in the middle; 0: everywhere
-    Node* movedNode = nullptr;  // else nothing moves
+    // Only taps in a square of this size in the middle count; with 0 all taps do.
+    float tapAreaSize = 0;
+    // This node follows the finger. It may be null.
+    Node* movedNode = nullptr;
 };
 void addSwipeArea(Node& area, SwipeOptions options);

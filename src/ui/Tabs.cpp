@@ -19,7 +19,8 @@ void Tabs::setButtons(List<Button*> buttons, ChoiceHandler onChosen, int selecte
 void Tabs::choose(int tabIndex) {
     if (tabIndex == currentIndex_) return retryFailedFetches();
     audio().play(sfx::tab);
-    const auto onChosen = onChosen_;  // it may set other tabs
+    // This is a copy, since the handler may replace the buttons.
+    const auto onChosen = onChosen_;
     if (onChosen && onChosen(tabIndex)) markSelected(tabIndex);
 }
 

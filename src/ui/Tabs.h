@@ -5,15 +5,18 @@
 #include "engine/List.h"
 #include "engine/NamedNodes.h"
 
-// Buttons of which one is chosen. The chosen one is marked, lies on top and takes no further taps.
+// Buttons of which one is selected. The selected one lies above the others.
 class Tabs {
 public:
-    using ChoiceHandler = std::function<bool(int tab)>;  // false refuses; the mark stays where it is
+    // Returns false to keep the current selection.
+    using ChoiceHandler = std::function<bool(int tabIndex)>;
 
-    void setButtons(List<Button*> buttons, ChoiceHandler onChosen,
-                    int selectedIndex = 0);  // marks the first one without a call
-    void choose(int tabIndex);               // as a tap does
-    void markSelected(int tabIndex);         // without a call
+    // Selects a button without calling `onChosen`.
+    void setButtons(List<Button*> buttons, ChoiceHandler onChosen, int selectedIndex = 0);
+    // Does the same as a tap.
+    void choose(int tabIndex);
+    // Changes the selection without calling `onChosen`.
+    void markSelected(int tabIndex);
     int currentIndex() const { return currentIndex_; }
     int count() const { return int(buttons_.size()); }
 
@@ -23,5 +26,5 @@ private:
     int currentIndex_ = -1;
 };
 
-// Names the tabs `tab1` to `tab4` of a screen, as many as there are titles.
+// Sets the titles of the buttons `tab1` to `tab4`, and hides those that are not needed.
 void setTabTitles(NamedNodes& ui, const List<std::string>& titles);

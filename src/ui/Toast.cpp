@@ -13,25 +13,30 @@
 namespace {
 
 constexpr float maxWidth = 520, minWidth = 200, textMargin = 20;
-constexpr float standardHeightAboveMiddle = 174;  // above the middle: over the title of a usual box
+// Toasts appear above the title of a popup of usual size.
+constexpr float standardHeightAboveMiddle = 174;
 constexpr float riseDistance = 60;
-constexpr float invisibleOpacity = 1;  // so faint until its place is found
+// The toast is invisible until its place has been found.
+constexpr float invisibleOpacity = 1;
 constexpr double readingSeconds = 1.5, permanentSeconds = 1e9;
 constexpr double placeUpdateSeconds = 0.3;
-constexpr float glideShare = 0.25, maxStep = 16;  // of the way, and points, each frame
-constexpr float minGainForMoving = 600;           // so much less is hidden elsewhere
+// A toast moves by this share of the distance in each frame, but at most by `maxStep` points.
+constexpr float glideShare = 0.25, maxStep = 16;
+// A toast only moves if it then hides this much less content, in square points.
+constexpr float minGainForMoving = 600;
 
-// Those that have been read make room for a popup, and the others look for another place.
+// All visible toasts. When a popup opens, toasts that were visible long enough to be read fade, and the others move.
 struct Toasts {
     struct ShownToast {
         std::string text;
         double seconds;
         WeakRef<Node> message;
-        Rect area = {};  // where it comes to rest
+        // The area in which the toast comes to rest.
+        Rect area = {};
         double shownAt = theClock().realSeconds();
     };
     List<ShownToast> shown;
-    std::string permanentText;  // the one that stays
+    std::string permanentText;
     Scope scope;
 
     Toasts() {
@@ -45,7 +50,7 @@ struct Toasts {
         });
     }
 
-    // Its place is found when it begins: by then the screen shows what it speaks of. It makes way for what comes later.
+    // The place is found when the animation starts, since the screen may only then show what the toast is about.
     void riseToPlace(const ShownToast& shownToast) {
         const auto move = [this, to = std::optional<Rect>()](Node& node, float share) mutable {
             if (!to) to = findArea(node);
@@ -70,7 +75,7 @@ struct Toasts {
         return sequence(tween(seconds, stay), fadeTo(2, 0, Easing::In), destroySelf());
     }
 
-    // The same message again: it stays where it is, pulses, and its time starts anew.
+    // The same text is not shown twice: the toast pulses and stays longer.
     void repeat(ShownToast& shownToast, double seconds) {
         shownToast.seconds = seconds;
         shownToast.shownAt = theClock().realSeconds();
@@ -81,8 +86,8 @@ struct Toasts {
         overlay().runAction(message, stayAndFade(seconds));
     }
 
-    // Where it hides nothing: neither what shows below it, nor another one. It may outlive a popup, so that what lies
-    // under that counts as well, though much less.
+    // Finds a place that hides neither content nor other toasts. Content below a popup counts less, since the toast may
+    // stay longer than the popup.
     Rect findArea(const Node& message) {
         const Scene& scene = *scenes().currentScene();
         List<Rect> occupied = contentAreas(scene, overlay()), popupContent;

@@ -1,7 +1,9 @@
 #pragma once
 #include <string>
 
-// Passing messages. They are still there when the screen changes, and make room for each other.
-void showToast(const std::string& text, double seconds = 2);     // rises, stays, fades
-void setPermanentToast(const std::string& text);                 // stays until there is another one, or ""
-void showBanner(const std::string& text, double seconds = 1.5);  // something has succeeded: grows in the middle
+// Toasts are short messages that fade by themselves. They stay when the screen changes and avoid covering content.
+void showToast(const std::string& text, double seconds = 2);
+// The toast stays until this is called again; an empty text removes it.
+void setPermanentToast(const std::string& text);
+// Shows a success in the middle of the screen.
+void showBanner(const std::string& text, double seconds = 1.5);

@@ -2,9 +2,8 @@
 
 class Node;
 
-// What the player has written in the fields of a screen. How many of a thing is quickly chosen again and does not
-// count.
+// Returns whether the player has typed something into a text field. Fields for counts are ignored.
 bool hasTypedText(const Node& screen);
 
-// The same screen is built anew, for another window: the writing goes along, and whoever is at it goes on.
+// Copies the typed texts and the focus to a rebuilt screen.
 void moveTypedText(const Node& oldScreen, Node& newScreen);

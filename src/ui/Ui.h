@@ -6,13 +6,13 @@
 struct Item;
 struct IconOptions;
 
-// The named controls of a screen, a popup or a list row, with the game's own ways to write to them.
+// The named nodes of a screen, popup or list row, with the writers that this game needs. Creating the first instance
+// registers the game's elements for layouts.
 class Ui : public NamedNodes {
 public:
-    Ui();  // from now on, layouts know the toolkit's elements and the texts of the game
+    Ui();
 
-    // Draws the thing's icon on the named place, which keeps its size. Complete on each call: what `look` does not ask
-    // for is gone.
+    // Resets everything that the options do not mention.
     void setIcon(std::string_view nodeName, const Item& item, const IconOptions& options);
     void setIcon(std::string_view nodeName, const Item& item);
 };

@@ -39,7 +39,7 @@ void bindLabel(Widget& screen, Node& label, const char* notice, std::function<st
     screen.onNotice(walletResumedNotice, animateChange);
 }
 
-// To the last one, as far as a bar has room.
+// Shows the exact amount if the bar has enough space for it.
 static std::string moneyText(long long money) {
     constexpr long long maxExactAmount = 99'999'999;
     return money > maxExactAmount ? countText(money) : std::to_string(money);

@@ -6,14 +6,14 @@
 
 class Widget;
 
-// Keeps a label at what `value` says: it is asked at every notice, and the label swells when it has changed.
+// Keeps a label equal to `currentText`, which is called at every notice. The label grows for a moment when it changes.
 void bindLabel(Widget& screen, Node& label, const char* notice, std::function<std::string()> currentText);
 
-// Nobody reads in the labels what a wheel that still turns will bring: they stay as they are while this node is there.
-// Whoever removes it posts `walletResumedNotice`.
+// Delays updates while a wheel spins, since they would reveal the result. Whoever removes the node has to post
+// `walletResumedNotice`.
 void pauseWalletUpdates(Node& spinningNode);
 inline constexpr const char* walletResumedNotice = "wallet.goesOn";
 
-// The same for what screens show of the player's means. Those labels that the layouts have are filled: goldLabel,
-// silverLabel, tili_Label, naili_Label.
+// Keeps the labels for gold, silver, stamina and energy up to date, if the layout has them: goldLabel, silverLabel,
+// tili_Label and naili_Label.
 void bindWalletLabels(Widget& screen, NamedNodes& ui);
