@@ -352,7 +352,7 @@ TEST(Navigator, APopupComesWithItsAnswerOrNotAtAll) {
     navigator().open(PopupId(99));
     game.pilot.expectVisible("敬请期待");
     navigator().goToScreen(ScreenId(99));
-    game.misses("there is no popup 99").misses("there is no screen 99");
+    game.misses("unknown popup 99").misses("unknown screen 99");
 }
 
 TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {

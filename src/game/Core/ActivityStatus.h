@@ -5,15 +5,14 @@
 #include "data/Json.h"
 #include "engine/Context.h"
 
-// Which activities the server runs at the moment.
+// Knows which activities the server currently runs.
 class ActivityStatus {
 public:
-    void load(const Json& reply) { status_ = reply; }  // of activity/status
+    void load(const Json& reply) { status_ = reply; }
     bool isOpen(HubPageId pageId) const { return status_[std::to_string(int(pageId))].toInt() == 1; }
     bool isListed(HubPageId pageId) const { return status_.has(std::to_string(int(pageId))); }
-    const Json& statusByPage() const {
-        return status_;
-    }  // by number; paybacks for everybody come as a group: {"31": 1}
+    // Returns 1 or 0 by the number of the page. Paybacks for all players are a group: {"31": 1}.
+    const Json& statusByPage() const { return status_; }
 
 private:
     Json status_;

@@ -17,9 +17,9 @@ BaseScene::BaseScene(const FrameOptions& options) : Screen(static_cast<Widget&>(
     float top = size().height, bottom = 0;
     const auto addBar = [&](const std::string& layout, int z) {
         if (layout.empty()) return;
-        Node& strip = addLayout(layout, *this, {size().width, 0});
-        strip.place({.offset = Point{middle, top - strip.size().height / 2}, .zOrder = z});
-        top -= strip.size().height;
+        Node& bar = addLayout(layout, *this, {size().width, 0});
+        bar.place({.offset = Point{middle, top - bar.size().height / 2}, .zOrder = z});
+        top -= bar.size().height;
     };
     addBar(options.topLayout, 3);
     const float backgroundTop = top;
@@ -27,7 +27,7 @@ BaseScene::BaseScene(const FrameOptions& options) : Screen(static_cast<Widget&>(
     if (!options.bottomLayout.empty()) {
         const bool isBottomBar = options.bottomLayout == FrameOptions().bottomLayout;
         Node& bar = isBottomBar
-                        ? addChild(std::make_unique<BottomBar>([this](const Handler& go) { confirmLeaving(go); }))
+                        ? addChild(std::make_unique<BottomBar>([this](const Handler& leave) { confirmLeaving(leave); }))
                         : addLayout(options.bottomLayout, *this, {size().width, 0});
         bar.place({.offset = Point{middle, 0}, .anchor = Point{0.5f, 0}, .zOrder = 3});
         bottom = bar.size().height;
@@ -40,7 +40,8 @@ BaseScene::BaseScene(const FrameOptions& options) : Screen(static_cast<Widget&>(
             fmt::format("{}{}w={}&h={}", options.backgroundPicture, separator, size().width, backgroundTop - bottom))
             .place({.offset = Point{middle, (backgroundTop + bottom) / 2}, .zOrder = -1});
     }
-    fillTopBar(options.showsStamina);  // before the content, which may have a `goldLabel` of its own
+    // This happens before the content is added, which may have a `goldLabel` of its own.
+    fillTopBar(options.showsStamina);
     if (!options.contentLayout.empty())
         addLayout(options.contentLayout, *this, {contentArea_.width, contentArea_.height})
             .place({.offset = Point{middle, bottom + contentArea_.height / 2}, .zOrder = 1});
@@ -60,16 +61,16 @@ void BaseScene::fillTopBar(bool showsStamina) {
     bindNamedLabel("playerLevelLabel", NoticeKey::playerChanged, [] { return levelText(player().level()); });
     bindNamedLabel("zhandouliLabel", NoticeKey::playerChanged, [] { return countText(player().power()); });
     if (ui.has("headSprite")) {
-        const auto show = [this] { ui.setPicture("headSprite", player().avatarPictureName() + "?w=54&h=54"); };
-        show();
-        onNotice(NoticeKey::playerChanged, show);
+        const auto updatePicture = [this] { ui.setPicture("headSprite", player().avatarPictureName() + "?w=54&h=54"); };
+        updatePicture();
+        onNotice(NoticeKey::playerChanged, updatePicture);
     }
     if (Node* slot = ui.find("broadcast_tag"))
         slot->makeChild<Ticker>(broadcast(), slot->size(), TextStyle{.fontSize = 18});
     if (ui.has("nowTimeLabel")) {
-        const auto show = [this] { ui.setText("nowTimeLabel", currentTimeText()); };
-        show();
-        runEvery(1, show, {.usesRealTime = true});
+        const auto updateTime = [this] { ui.setText("nowTimeLabel", currentTimeText()); };
+        updateTime();
+        runEvery(1, updateTime, {.usesRealTime = true});
     }
 }
 
@@ -115,6 +116,10 @@ void BaseScene::goBack() {
         platform().confirmExit();
         return;
     }
-    confirmLeaving(
-        [this] { scenes().sceneCount() > 1 ? scenes().pop(*this) : navigator().goToScreen(ScreenId::HomeScreen); });
+    confirmLeaving([this] {
+        if (scenes().sceneCount() > 1)
+            scenes().pop(*this);
+        else
+            navigator().goToScreen(ScreenId::HomeScreen);
+    });
 }

@@ -5,44 +5,50 @@
 #include "engine/SceneManager.h"
 #include "ui/Page.h"
 
-// The frame of nearly every screen: a bar with name, money and news on top, perhaps a strip of tabs below it, the
-// content, and the bar with the six ways through the game. The names of all its layouts stand in `ui`; a `backBtn`
-// among them leads back.
+// The frame of most screens: a bar with the player's name and money, an optional strip below it, the content, and the
+// main menu at the bottom. All layouts share `ui`; a button named `backBtn` goes back.
 class BaseScene : public Scene, public Screen {
 public:
     struct FrameOptions {
-        std::string stripLayout = {};                      // a strip under the top bar
-        std::string contentLayout = {};                    // fills the room that is left
-        std::string topLayout = "public/top_frame";        // "": none
-        std::string bottomLayout = "public/bottom_frame";  // the same; handlers for another one are the screen's
-        std::string backgroundPicture = "scene/wood";      // a picture behind the strip and the content
-        bool showsStamina = false;                         // the top bar shows stamina and energy instead of money
+        // This bar lies below the top bar.
+        std::string stripLayout = {};
+        std::string contentLayout = {};
+        // An empty name removes the bar; the same goes for `bottomLayout`.
+        std::string topLayout = "public/top_frame";
+        // Screens that use another layout have to set its handlers.
+        std::string bottomLayout = "public/bottom_frame";
+        // Lies behind the strip and the content.
+        std::string backgroundPicture = "scene/wood";
+        // The top bar shows stamina and energy instead of money.
+        bool showsStamina = false;
     };
 
     explicit BaseScene(const FrameOptions& options);
 
-    Rect contentArea() const { return contentArea_; }  // between the bars and below the strip
+    Rect contentArea() const { return contentArea_; }
     bool handleKey(KeyPtr key) override;
 
-    // Where in it the player is, as the argument that leads him there: the number of the tab, from 1. For another
-    // window and on a new day it is built anew with that.
+    // Returns where the player is within the screen, by default the number of the tab from 1. The navigator passes it
+    // to the new screen when it rebuilds this one after a resize or at midnight.
     virtual Json location() const;
-    virtual void goToLocation(const Json& location);  // while it is open
+    virtual void goToLocation(const Json& location);
 
-    // For another window: the same screen as it stands, with all that is chosen there. Those that the navigator does
-    // not know need it, since they lie over another; without it they keep their shape.
+    // Makes the same screen for another window size. Scenes that lie above another one need this, since the navigator
+    // cannot rebuild them; without it they keep their size.
     virtual std::unique_ptr<BaseScene> makeResizedCopy() const { return nullptr; }
 
 protected:
-    PageContainer& addPageContainer();  // for pages: the node `page`, or else all of the content
+    // Adds a container for pages to the node `page`, or to the whole content area.
+    PageContainer& addPageContainer();
 
-    // Pages there behind the tabs `tab1` to `tab4`. A tab is marked once its page stands. The first one stands at once
-    // if what it fetches is there: see `initialPage`.
+    // Adds pages behind the tabs `tab1` to `tab4`. The first page is shown at once if its replies are given; see
+    // `initialPage`.
     PageContainer& addPages(List<PageEntry> pages, int firstPageNumber = 1, const List<Json>& replies = {});
 
-    virtual void goBack();  // where the back key and the back button lead: to the screen below, or home
+    // Goes to the scene below, or home.
+    virtual void goBack();
 
-    // The player is on the way out. A screen with something unfinished may ask before it lets him go.
+    // Screens with unfinished work override this to ask the player before they call `leave`.
     virtual void confirmLeaving(const Handler& leave) { leave(); }
 
 private:

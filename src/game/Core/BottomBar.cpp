@@ -12,7 +12,7 @@ namespace {
 struct MenuEntry {
     const char* buttonName;
     ScreenId screen;
-    std::array<const char*, 2> guideKeys;  // its keys for the guided start
+    std::array<const char*, 2> guideKeys;
 };
 constexpr MenuEntry menuEntries[] = {
     {"mainSceneBtn", ScreenId::HomeScreen, {"zhujiemian_btn_shouye", "zhenrong_btn_shouye"}},
@@ -22,9 +22,10 @@ constexpr MenuEntry menuEntries[] = {
     {"bagBtn", ScreenId::BagScreen, {"zhujiemian_btn_beibao"}},
     {"shopBtn", ScreenId::ShopScreen, {"zhujiemian_btn_shangcheng"}},
 };
-constexpr float currentButtonLift = 8;  // of the lit one
+// The button of the current screen stands this much higher.
+constexpr float currentButtonLift = 8;
 
-// Beginners are shown where the adventure goes on.
+// An arrow shows beginners where the campaign continues.
 bool isBeginner() {
     const Json config = table("data_config_config").onlyRow();
     return player().level() >= config["tip_jianghu_level_begin"].toInt() &&
@@ -69,7 +70,7 @@ void BottomBar::onEnter() {
     greyOutLockedButtons();
 }
 
-// A touch on a locked one tells the level that opens it.
+// Grey buttons still receive taps, which show the level that unlocks them.
 void BottomBar::greyOutLockedButtons() {
     for (const MenuEntry& entry : menuEntries) ui[entry.buttonName].setGreyscale(!navigator().isUnlocked(entry.screen));
 }

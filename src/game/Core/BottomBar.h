@@ -1,12 +1,13 @@
 #pragma once
 #include "ui/Screen.h"
 
-// The six ways through the game. The one that the player is on is lit, and badges tell where something waits.
+// The main menu with its badges. The button of the current screen is highlighted.
 class BottomBar : public Widget, public Screen {
 public:
-    using LeaveGuard = std::function<void(const Handler& go)>;
+    // Each tap calls this function, which calls `go` to leave the screen.
+    using LeaveGuard = std::function<void(const Handler& leave)>;
 
-    explicit BottomBar(LeaveGuard confirmLeaving);  // asked at each tap, and goes when it calls `go`
+    explicit BottomBar(LeaveGuard confirmLeaving);
 
 protected:
     void onEnter() override;

@@ -11,8 +11,10 @@ namespace {
 const OptionalColumns optionalColumns{"data_guangbo_guangbo",
                                       {"type", "num", "arr_color", "ttype", "_type", "arr_time"}};
 
-constexpr int tipType = 3;       // the type of those templates that can stand for themselves
-constexpr int normalWeight = 3;  // the weight of notices that wait their turn
+// The type of templates that contain a complete text.
+constexpr int tipType = 3;
+// Notices with this weight wait like all other messages; the rest come first.
+constexpr int normalWeight = 3;
 constexpr Timing inRealTime{.runsWhileCovered = true, .usesRealTime = true};
 
 std::optional<AdaptiveColor> colorFromParts(const Json& parts) {
@@ -21,7 +23,7 @@ std::optional<AdaptiveColor> colorFromParts(const Json& parts) {
     return Color{part(0), part(1), part(2)};
 }
 
-// A value without a colour of its own has that of its quality. A player is told by the class of the own figure.
+// Values without a color have that of their quality. For players this is the quality of their character's rank.
 std::optional<AdaptiveColor> valueColor(const Json& value) {
     if (const auto ownColor = colorFromParts(value["color"])) return ownColor;
     const int star = value["star"].toInt();
@@ -56,7 +58,7 @@ void Broadcast::loadNotices(const Json& reply) {
         const RichString text = notice["content"].toString();
         const Message message{[text] { return text; },
                               weight == normalWeight ? Normal : std::min(weight, OwnSuccess - 1), ++number};
-        // Those that come more often than they can run would leave no room for anything else.
+        // A notice that is repeated faster than it can be shown would leave no time for other messages.
         const auto isQueued = [this, number] {
             return currentNoticeNumber_ == number ||
                    std::ranges::find(waitingMessages_, number, &Message::noticeNumber) != waitingMessages_.end();
@@ -121,7 +123,7 @@ RichString Broadcast::nextText() {
     return {TextRun(chosen["Content"].toString(), colorFromParts(chosen["color"]))};
 }
 
-// The text of a template, with values in the place of its "%s". Those that have no place are left out.
+// Replaces each "%s" of a template by a value. Additional values are ignored.
 RichString Broadcast::filledTemplate(const Json& templateId, const Json& values, const Json& color) const {
     constexpr std::string_view mark = "%s";
     const Json row = templates_.find(templateId);

@@ -7,39 +7,45 @@
 #include "engine/List.h"
 #include "game/Core/Ticker.h"
 
-// What runs across the top of the screens: great moments of all players, what those who run the server have to say, and
-// tips while there is nothing else.
+// The news that run across the top of the screens: successes of all players, notices of the operators, and tips while
+// there is nothing else.
 class Broadcast : public TickerSource {
 public:
     Broadcast();
     void clear();
 
-    void loadTemplates(const Json& rows);    // the server may have newer ones than the table
-    void loadNotices(const Json& reply);     // of broad/marQueeList: each comes again and again until its time is over
-    void addMessages(const Json& messages);  // "1" of the heartbeat
+    // The server may have newer templates than the game's table.
+    void loadTemplates(const Json& rows);
+    // Each notice is repeated until its end time.
+    void loadNotices(const Json& reply);
+    // Takes the messages of a heartbeat.
+    void addMessages(const Json& messages);
 
-    // The player's own luck, which all but the notices wait for.
     enum class PlayerSuccess { HeroObtained = 1, HeroAdvanced = 2, PetObtained = 6, BookObtained = 7 };
+    // Announces a success of the player, before the news about others.
     void announce(PlayerSuccess success, const Item& item);
 
 protected:
     RichString nextText() override;
 
 private:
-    // The lowest rank runs first. Notices have their own, below these.
+    // Messages with the lowest number are shown first. Notices have numbers below these.
     enum Priority { OwnSuccess = 1000, Normal };
     struct Message {
-        std::function<RichString()> makeText;  // written once it runs: the templates may come after the news
+        // This function is called when the message is shown, since the templates may arrive after the message.
+        std::function<RichString()> makeText;
         int priority = Normal;
-        int noticeNumber = 0;  // its number; 0: it is none
+        // This is 0 for messages that are no notices.
+        int noticeNumber = 0;
     };
     void enqueue(Message message);
     RichString filledTemplate(const Json& templateId, const Json& values, const Json& color = {}) const;
 
     Table templates_;
     List<Message> waitingMessages_;
-    RichString lastText_;          // runs again where there are no tips, either
-    int currentNoticeNumber_ = 0;  // that runs now
+    // This text is repeated if there are no tips either.
+    RichString lastText_;
+    int currentNoticeNumber_ = 0;
     Scope timers_;
 };
 

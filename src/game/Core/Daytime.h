@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
-bool isNight();  // by the phone's clock, from 7 in the evening to 6 in the morning
+// Returns whether the device's clock is between 19:00 and 6:00.
+bool isNight();
 std::string titleMusicFile();
 void playTitleMusic();

@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr int minMemoryMegabytes = 1000;  // megabytes
+constexpr int minMemoryMegabytes = 1000;
 
-// Not every phone tells how much memory it has; then its model decides.
+// Some phones do not report their memory. They are compared with a table of weak models.
 struct DeviceStrength {
     bool isStrong = detectStrength();
 

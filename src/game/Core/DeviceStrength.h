@@ -1,4 +1,4 @@
 #pragma once
 
-// Whether the device can show all that a battle and the map have to show. Weak phones get simpler effects.
+// Returns whether the device can show all effects; weak phones get simpler ones.
 bool isStrongDevice();

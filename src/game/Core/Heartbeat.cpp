@@ -18,17 +18,19 @@ void loadReply(const Json& reply) {
     urgentBroadcast().load(reply["2"]);
 }
 
-// A refusal still tells the time.
-const ReplyHandlers heartbeatHandlers{.then = loadReply,
-                                      .onFailure = [](const RequestError& no) { player().loadHeartbeat(no.reply); },
-                                      .isBackground = true};
+// Rejections contain the server's time, too.
+const ReplyHandlers heartbeatHandlers{
+    .then = loadReply,
+    .onFailure = [](const RequestError& error) { player().loadHeartbeat(error.reply); },
+    .isBackground = true};
 
 }  // namespace
 
 void Heartbeat::start() {
     stop();
     const auto onTemplates = [](const Json& reply) {
-        if (reply["0"].toString() == "0") broadcast().loadTemplates(reply["1"]);  // else those of the package count
+        // With any other value, the templates of the game's own tables are used.
+        if (reply["0"].toString() == "0") broadcast().loadTemplates(reply["1"]);
     };
     const auto onNotices = [](const Json& reply) { broadcast().loadNotices(reply); };
     const Session& session = player().session;
@@ -43,12 +45,15 @@ void Heartbeat::start() {
     timers_.runEvery(periodSeconds, [this] { sendHeartbeat(); }, {.usesRealTime = true});
 }
 
-// What is under way may change the stamina, and the server might tell how it was before.
+// A heartbeat during another request could return the stamina from before that request.
 void Heartbeat::sendHeartbeat() {
-    if (httpClient().hasPendingRequests())
-        return timers_.runAfter(retrySeconds, [this] { sendHeartbeat(); }, {.usesRealTime = true}), void();
+    if (httpClient().hasPendingRequests()) {
+        timers_.runAfter(retrySeconds, [this] { sendHeartbeat(); }, {.usesRealTime = true});
+        return;
+    }
     send(timers_, request::heartbeat, {}, heartbeatHandlers);
-    refetchPlayer();  // what is free again by now has a badge
+    // Something may have become free in the meantime, which then needs a badge.
+    refetchPlayer();
 }
 
 void Heartbeat::stop() {

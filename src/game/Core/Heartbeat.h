@@ -3,15 +3,15 @@
 #include "engine/Scope.h"
 #include "net/PlayerRefresh.h"
 
-// Keeps in touch with the server while somebody plays: now and then it brings the news, the server's clock, and what
-// has changed by itself. A beat that is lost says nothing; the next one will do.
+// Keeps in touch with the server while the player is logged in: it fetches news, the server's time and the player's
+// data at regular intervals.
 class Heartbeat {
 public:
-    void start();  // after the login
-    void stop();   // at the logout
+    void start();
+    void stop();
 
-    // In the background: how the player stands now, with money, level, stamina and badges. For after whatever has
-    // changed more than its answer tells; what was refused or got lost is looked up by itself.
+    // Requests the player's money, level, stamina and badges in the background. Call it after actions that change more
+    // than their reply contains.
     void refetchPlayer(std::function<void(const RequestError&)> onFailure = {}) {
         playerRefresh().refetch(std::move(onFailure));
     }

@@ -5,13 +5,14 @@
 #include "data/Player.h"
 #include "ui/Ui.h"
 
-// The head of a hero in a list to choose from: quality, trade, level, name and class; perhaps life, and why he cannot
-// come.
+// The head of a hero in lists for choosing one, with quality, job, level, name and rank, and optionally life.
 class HeroHeadView : public Node {
 public:
     struct Options {
-        int cardId = 0, rank = 0, level = 20;  // card 0: an empty place
-        std::string playerName = {};           // of another player's own figure
+        // 0 is an empty slot.
+        int cardId = 0, rank = 0, level = 20;
+        // Only figures of other players need a name.
+        std::string playerName = {};
         std::optional<CappedAmount> life = {};
         HeroSelectionState state = HeroSelectionState::Unselected;
     };

@@ -1,6 +1,6 @@
 #pragma once
 #include <functional>
 
-// The way out of what is over or has been seen. Where the screen that it leads to is refused, the player goes home:
-// nobody stays on a fight's result for good.
+// Calls `leave`, which opens another screen. If the server refuses that screen, the player goes home instead of being
+// stuck, for example on the result of a fight.
 void leaveOrGoHome(const std::function<void()>& leave);

@@ -26,22 +26,26 @@
 
 namespace {
 
-constexpr double resizePauseSeconds = 0.5;  // the window keeps its size for so long
-constexpr double dayCheckSeconds = 1;       // between two looks at the calendar
-constexpr double idleSeconds = 30;          // whoever has touched nothing for so long is not in the middle of anything
-constexpr double maxChangeSeconds = 20;     // after so many seconds nobody is pulled away from where he went meanwhile
+// The window has to keep its size for this time before screens are rebuilt.
+constexpr double resizePauseSeconds = 0.5;
+constexpr double dayCheckSeconds = 1;
+// After this time without a touch, popups may be closed at midnight.
+constexpr double idleSeconds = 30;
+// A screen that takes longer to load does not open if the player has gone elsewhere meanwhile.
+constexpr double maxChangeSeconds = 20;
 
 struct LeavingState {
-    bool isLeaving = false;  // by the change that is asked for now
+    // This is true while `leaveOrGoHome` calls its function.
+    bool isLeaving = false;
 };
 
-// The servers may know of newer ones. Of ours it is a slip.
+// Newer servers may refer to screens that this client does not have.
 void reportUnknown(const char* kindName, int number) {
-    logMissing("there is no {} {}", kindName, number);
+    logMissing("unknown {} {}", kindName, number);
     showToast(tr("@OpenSoon"));
 }
 
-// What came of the answers, unless the player has gone elsewhere meanwhile, or is another one.
+// Calls `then` unless another player has logged in or the player has gone elsewhere meanwhile.
 auto unlessPlayerLeft(std::function<void(const List<Json>&)> then) {
     return [then = std::move(then), from = WeakRef<Scene>(scenes().currentScene()), login = loginScope().aliveCheck(),
             askedAt = theClock().realSeconds()](const List<Json>& replies) {
@@ -55,20 +59,21 @@ auto unlessPlayerLeft(std::function<void(const List<Json>&)> then) {
 
 Navigator::Navigator() {
     registerScreens(*this);
-    for (const char* notice : {"stage.resized", "stage.changes"})  // what was covered may have another size
+    // A scene that was covered during a resize may have the wrong size.
+    for (const char* notice : {"stage.resized", "stage.changes"})
         timers_.onNotice(notice, [this] {
             windowFitTimer_.stop();
             scheduleWindowFit();
         });
     timers_.runEvery(dayCheckSeconds, [this] { checkForNewDay(); }, {.usesRealTime = true});
     timers_.onNotice("app.mistake", [this] { recoverFromError(); });
-    timers_.onNotice(FighterData::unknownCardNotice, [](const std::any& id) {  // servers may know newer ones
-        showToast(tr("@CardUnknown", std::any_cast<std::string>(id)));
-    });
+    // Newer servers may use cards that this client does not have.
+    timers_.onNotice(FighterData::unknownCardNotice,
+                     [](const std::any& id) { showToast(tr("@CardUnknown", std::any_cast<std::string>(id))); });
 }
 
-// Something went wrong on this screen, and the player goes on at home. If it goes wrong again before he has touched
-// anything, he begins at the title; and then he is left where he is, since nothing would end it.
+// After an error the player is sent home. If another one happens before the next touch, the game restarts at the title;
+// after that it stays where it is, to avoid an endless loop.
 void Navigator::recoverFromError() {
     if (scenes().lastTouchAt() > lastRecoveryAt_) recoveryCount_ = 0;
     lastRecoveryAt_ = theClock().realSeconds();
@@ -150,7 +155,8 @@ void Navigator::openNewScreen(ScreenId screenId, const Json& argument) {
     pendingChange_ = pendingChange;
     prefetch(screenChange_, entry.requests ? entry.requests(argument) : List<Request>(),
              unlessPlayerLeft([=, this](const List<Json>& replies) {
-                 static_cast<void>(pendingChange);  // until all has been answered
+                 // The lambda owns `pendingChange`, which ends with the last request.
+                 static_cast<void>(pendingChange);
                  buildScreen(screenId, argument, replies);
              }),
              [onRefused](const RequestError& error) {
@@ -170,7 +176,8 @@ void Navigator::buildScreen(ScreenId screenId, const Json& argument, const List<
     const Scope::AliveCheck isNewestChange = screenChange_.aliveCheck();
     const PopupDeferral deferral;
     std::unique_ptr<Scene> scene = entry.build(argument, replies);
-    if (!scene || !isNewestChange()) return;  // it may have led on to another one
+    // Building a screen may open another one instead.
+    if (!scene || !isNewestChange()) return;
     if (screenId == currentScreenId()) moveTypedText(*newestOpenScreen()->scene, *scene);
 
     std::erase_if(openScreens_, [&](const OpenScreen& screen) { return !screen.scene || !entry.opensAbove; });
@@ -183,18 +190,19 @@ void Navigator::buildScreen(ScreenId screenId, const Json& argument, const List<
 bool Navigator::isPlayerBusy() const {
     Scene* const openScene = scenes().currentScene();
     if (!dynamic_cast<BaseScene*>(openScene) || !newestOpenScreen()) return true;
-    if (!pendingChange_.expired()) return true;  // the next screen may be on its way
-    if (newestOpenScreen()->scene.get() != openScene && httpClient().hasPendingRequests())
-        return true;  // and one over another waits for its answer
-    // Popups, and what runs over the screen and ends with one.
+    // The next screen may be loading.
+    if (!pendingChange_.expired()) return true;
+    // A scene above the current screen may be waiting for a reply.
+    if (newestOpenScreen()->scene.get() != openScene && httpClient().hasPendingRequests()) return true;
+    // Popups and animations that end with a popup lie above the screen.
     const auto liesOver = [](const auto& child) {
         return child->zOrder() == zLevel::popup || dynamic_cast<const Popup*>(child.get());
     };
-    const bool isTyping = scenes().focusedNode() && !isDesktop();  // a phone's window changes with its keyboard
+    // On phones, the keyboard changes the size of the window.
+    const bool isTyping = scenes().focusedNode() && !isDesktop();
     return isTyping || scenes().isScreenInputBlocked() || std::ranges::any_of(openScene->children(), liesOver);
 }
 
-// The open screen, as it would be now.
 void Navigator::rebuildCurrentScreen() {
     const auto [screenId, scene] = *newestOpenScreen();
     auto& openScene = dynamic_cast<BaseScene&>(*scenes().currentScene());
@@ -209,11 +217,14 @@ void Navigator::rebuildCurrentScreen() {
 
 void Navigator::fitToWindow() {
     if (scenes().currentScene()->size() == scenes().sizeForNewScene()) return;
-    isPlayerBusy() ? scheduleWindowFit() : rebuildCurrentScreen();
+    if (isPlayerBusy())
+        scheduleWindowFit();
+    else
+        rebuildCurrentScreen();
 }
 
-// Tries, prices and gifts are other ones on a new day: whatever was open at midnight is asked for anew. The screen is
-// built once more, as soon as nothing lies over it or is on its way; until then it renews itself, as popups do.
+// At midnight, prices, tries and gifts change. The open screen is rebuilt as soon as nothing lies above it; until then
+// it requests its data again, as popups do.
 void Navigator::checkForNewDay() {
     if (!isToday(std::exchange(lastDayCheckAt_, TimePoint::in(0)))) {
         requestClock().markAllOutdated();
@@ -222,7 +233,8 @@ void Navigator::checkForNewDay() {
         isNewDayAnnounced_ = false;
     }
     if (!outdatedScene_) return;
-    const auto isIdleScreen = [] {  // nobody fights or writes
+    // Returns false during fights and while the player is typing.
+    const auto isIdleScreen = [] {
         const auto* const openScene = dynamic_cast<BaseScene*>(scenes().currentScene());
         return openScene && !scenes().focusedNode() && !httpClient().hasPendingRequests() && !hasTypedText(*openScene);
     };
@@ -230,11 +242,11 @@ void Navigator::checkForNewDay() {
     const auto isFree = [&] {
         return scenes().currentScene() == outdatedScene_.get() && isIdleScreen() && !isPlayerBusy();
     };
+    // This is also the case if only a popup was in the way.
     if (!isFree() && !std::exchange(isNewDayAnnounced_, true)) postNotice(offersChangedNotice);
-    if (isFree()) rebuildCurrentScreen();  // also if only a question was in the way, before it is asked again as it was
+    if (isFree()) rebuildCurrentScreen();
 }
 
-// Whatever lies over the current screen goes.
 void Navigator::closeEverythingAbove() {
     const CheckedPointer<const OpenScreen> screen = newestOpenScreen();
     if (!screen) return;

@@ -11,49 +11,52 @@
 #include "net/Sender.h"
 #include "ui/Popup.h"
 
-// How a top-level screen is opened. Its argument says where in it the player begins, as a rule the number of a page,
-// and is news for once: for another window the screen is built with what it says in `spot`.
+// Describes how a top-level screen is opened. The argument says where in the screen the player starts, usually as the
+// number of a page.
 struct ScreenEntry {
-    List<Feature> unlockingFeatures = {};  // one that is open will do; else the player reads the first one's message
-    std::function<bool(const Json& arg)> requiresFeature =
-        {};  // whether they hold for what is asked for; without it: always
-    std::function<List<Request>(const Json& arg)> requests = {};  // what must be asked before it can be built
-    // Builds it; nothing: it refuses, and has said why.
-    std::function<std::unique_ptr<Scene>(const Json& arg, const List<Json>& replies)> build;
-    bool opensAbove = false;  // over the one that runs
+    // The screen can be opened if one of these is unlocked.
+    List<Feature> unlockingFeatures = {};
+    // Returns whether the argument needs an unlocked feature; by default all do.
+    std::function<bool(const Json& argument)> requiresFeature = {};
+    // Returns the requests whose replies are passed to `build`.
+    std::function<List<Request>(const Json& argument)> requests = {};
+    // The function may return null after telling the player why the screen cannot be opened.
+    std::function<std::unique_ptr<Scene>(const Json& argument, const List<Json>& replies)> build;
+    // The screen lies above the current one instead of replacing it.
+    bool opensAbove = false;
 };
 
-// How a popup is opened that several screens lead to, or a screen over the one that asked. Most of them are there
-// already but for `build`: what they ask for stands in Popups.cpp.
+// Describes how a popup is opened that several screens lead to. Without `requests`, those of `popupRequests` are sent.
 struct PopupEntry {
-    std::function<List<Request>(const Json& arg)> requests = {};
-    std::function<std::unique_ptr<Popup>(const Json& arg, const List<Json>& replies)> build = {};
-    std::function<std::unique_ptr<Scene>(const Json& arg, const List<Json>& replies)> buildScreen = {};  // instead
+    std::function<List<Request>(const Json& argument)> requests = {};
+    std::function<std::unique_ptr<Popup>(const Json& argument, const List<Json>& replies)> build = {};
+    // Opens a scene above the current one instead of a popup.
+    std::function<std::unique_ptr<Scene>(const Json& argument, const List<Json>& replies)> buildScreen = {};
 };
 
-// The one way from screen to screen. A change that is refused or fails leaves everything as it was, and only the newest
-// change that was asked for is carried out.
+// Opens screens. If a change fails, the current screen stays; if several are requested, the last one counts.
 class Navigator {
 public:
-    Navigator();  // knows all screens of the game
+    Navigator();
 
     void add(ScreenId screenId, ScreenEntry entry) { screenEntries_[screenId] = std::move(entry); }
     void add(PopupId popupId, PopupEntry entry) { popupEntries_[popupId] = std::move(entry); }
     ScreenEntry screenEntry(ScreenId screenId) const;
-    List<Destination> knownDestinations() const;  // that are known
+    List<Destination> knownDestinations() const;
 
-    bool isUnlocked(ScreenId screenId, const Json& argument = {}) const;  // by the player's level
+    // Returns whether the player's level is high enough for the screen.
+    bool isUnlocked(ScreenId screenId, const Json& argument = {}) const;
 
-    // Another screen, or a popup over this one.
     void open(Destination destination, const Json& argument = {});
 
-    // The screen that is there already only comes to the top and turns to the place that is asked for; `openNewScreen`
-    // builds that one anew, too.
+    // If the screen is already open, this closes everything above it and goes to the location in the argument.
     void goToScreen(ScreenId screenId, const Json& argument = {});
+    // Builds the screen even if it is already open.
     void openNewScreen(ScreenId screenId, const Json& argument = {});
-    ScreenId currentScreenId() const;  // STATE_LOGO before the first one
+    // Returns the ID of the logo screen before any other has been opened.
+    ScreenId currentScreenId() const;
 
-    // Whether the player is in the middle of something, or on no screen that could be built anew.
+    // Returns whether the screen cannot be rebuilt now, for example because a popup is open or the player is typing.
     bool isPlayerBusy() const;
 
 private:
@@ -61,7 +64,8 @@ private:
         ScreenId screenId;
         WeakRef<Scene> scene;
     };
-    CheckedPointer<const OpenScreen> newestOpenScreen() const;  // the newest one that is still there
+    // Returns null if all have been closed.
+    CheckedPointer<const OpenScreen> newestOpenScreen() const;
     void openDestination(ScreenId screenId, const Json& argument) { goToScreen(screenId, argument); }
     void openDestination(PopupId popupId, const Json& argument);
     void buildScreen(ScreenId screenId, const Json& argument, const List<Json>& replies);
@@ -75,18 +79,23 @@ private:
     std::map<ScreenId, ScreenEntry> screenEntries_;
     std::map<PopupId, PopupEntry> popupEntries_;
     List<OpenScreen> openScreens_;
-    Scope screenChange_;                 // the newest one under way
-    std::weak_ptr<void> pendingChange_;  // still waits for answers
+    Scope screenChange_;
+    // This pointer is valid while the requests of a screen change are under way.
+    std::weak_ptr<void> pendingChange_;
     Scope timers_;
     TaskHandle windowFitTimer_;
-    double lastRecoveryAt_ = -1;  // when, in real time
-    int recoveryCount_ = 0;       // since the last touch
+    // This is a real time.
+    double lastRecoveryAt_ = -1;
+    // This counts the errors since the player's last touch.
+    int recoveryCount_ = 0;
     TimePoint lastDayCheckAt_ = TimePoint::in(0);
-    WeakRef<Scene> outdatedScene_;    // it shows the tries and prices of the day before
-    bool isNewDayAnnounced_ = false;  // whatever lies over it knows of the new day
+    // The scene that was open at midnight and still shows the prices and tries of the day before.
+    WeakRef<Scene> outdatedScene_;
+    bool isNewDayAnnounced_ = false;
 };
 
-// All that it can open, in src/game/Screens.cpp: the features stand above this room and are not known here.
+// Adds all screens and popups of the game. It is defined in src/game/Screens.cpp, since features may use the navigator
+// but not the other way round.
 void registerScreens(Navigator& navigator);
 
 inline Navigator& navigator() {

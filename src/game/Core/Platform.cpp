@@ -32,7 +32,7 @@ List<std::string> splitResult(std::string_view result) {
     return parts.empty() ? List<std::string>(1) : parts;
 }
 
-// Made up once, so that servers can tell devices apart without knowing anything of them.
+// The ID is random, so that it contains no information about the device.
 std::string deviceId() {
     std::string id = settings()["device"].toString();
     if (!id.empty()) return id;
@@ -55,7 +55,7 @@ Json Platform::deviceInfo() const {
 
 void Platform::openWebPage(const std::string& address) {
     if (!address.starts_with("http://") && !address.starts_with("https://")) return;
-    if (SDL_OpenURL(address.c_str()) != 0) logWarning("no browser opens {}: {}", address, SDL_GetError());
+    if (SDL_OpenURL(address.c_str()) != 0) logWarning("cannot open {} in a browser: {}", address, SDL_GetError());
 }
 
 void Platform::confirmExit() {

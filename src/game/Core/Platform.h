@@ -10,67 +10,82 @@
 class Scope;
 class TextField;
 
-// The system that the game runs on, and the shop that it came from. This one is a desktop: it has no accounts, payments
-// or reminders of its own. A phone brings another one, by `setPlatform`.
+// The operating system and the app store that the game runs on. This base class is a desktop, which has no accounts,
+// payments or reminders; phones replace it with `setPlatform`.
 class Platform {
 public:
     virtual ~Platform() = default;
 
-    virtual std::string systemName() const;  // windows, mac, linux, android, ios
+    // Returns windows, mac, linux, android or ios.
+    virtual std::string systemName() const;
     virtual std::string packageName() const { return "com.pak.game.qopli"; }
-    virtual std::string channelCode() const { return {}; }  // the shop's code, one of those in data_channelid
-    virtual int buildKind() const { return 100; }           // for whom it is: one of Connection::Build
-    virtual Json deviceInfo() const;                        // what servers hear of it
+    // Returns the store's code from the table data_channelid.
+    virtual std::string channelCode() const { return {}; }
+    // Returns one of `Connection::BuildKind`.
+    virtual int buildKind() const { return 100; }
+    // Returns what the servers are told about the device.
+    virtual Json deviceInfo() const;
     virtual bool isReady() { return true; }
     virtual void openWebPage(const std::string& address);
-    virtual bool isConnectionMetered() const { return false; }  // whether a download costs the player money
-    virtual void confirmExit();  // the player wants to close the game; a shop may have a word to say
+    virtual bool isConnectionMetered() const { return false; }
+    // Asks the player whether to close the game.
+    virtual void confirmExit();
 
-    // Accounts. Without them the game asks for a name and a password itself. `done` gets what the login server wants to
-    // know, or nothing if there was no login. When the shop logs the player out by itself, it calls `logOut`.
+    // Without accounts of the platform, the game asks for a name and a password.
     virtual bool hasAccounts() const { return false; }
+    // `onDone` receives what the login server needs, or null if the player did not sign in.
     virtual void signIn(std::function<void(const Json& credentials)> onDone) { onDone({}); }
-    virtual Json signedInUser() const { return {}; }  // who has signed in: "sessionId", "nickname"
+    // Returns "sessionId" and "nickname".
+    virtual Json signedInUser() const { return {}; }
     virtual void signOut() {}
-    virtual void setToolbarVisible(bool) {}                  // the shop's own, before the game and on the home screen
-    virtual bool hasAdvertisement() const { return false; }  // a page that reviewers see in place of the pets
+    // The store's toolbar is shown before the game and on the home screen.
+    virtual void setToolbarVisible(bool) {}
+    // Versions for reviewers show an advertisement in place of the pets.
+    virtual bool hasAdvertisement() const { return false; }
     virtual void openAdvertisement() {}
 
     enum class PlayerEvent { RoleCreated, GameEntered, LevelUp };
-    virtual void reportPlayerEvent(PlayerEvent) {}        // of the player who is in the game
-    virtual void reportStatisticsEvent(int /*event*/) {}  // for statistics, which know the events by number
+    virtual void reportPlayerEvent(PlayerEvent) {}
+    // The numbers are those of the store's statistics.
+    virtual void reportStatisticsEvent(int /*event*/) {}
 
-    // Payments; only `Purchases` begins them. The order tells what, for how much and for whom, and by its "orderId" the
-    // shop says later which one it speaks of.
     enum class PaymentOutcome { Success, Cancelled, Failed };
     struct PaymentResult {
-        std::string status, orderId;  // "": the shop does not name it
+        // `orderId` is empty if the store does not name the order.
+        std::string status, orderId;
     };
+    // Only `Purchases` calls this. The store later reports the result with the "orderId" of the order.
     virtual void startPayment(const Json& /*order*/) { reportPayment(PaymentOutcome::Failed); }
-    virtual void setTestPayments(int) {}  // as the game server wants it; 0: they are real
+    // The number comes from the game server; 0 means that payments are real.
+    virtual void setTestPayments(int) {}
 
-    // Messages that come while the game is closed; they take the place of those before.
+    // A notification while the game is closed.
     struct Reminder {
-        double delaySeconds;  // from now
+        double delaySeconds;
         std::string title, text;
     };
+    // Replaces all earlier reminders.
     virtual void scheduleReminders(const List<Reminder>&) {}
 
 protected:
-    static void reportPayment(PaymentOutcome outcome,
-                              const std::string& orderId = {});  // tells whoever has started the payment
+    // Passes the result on to `Purchases`.
+    static void reportPayment(PaymentOutcome outcome, const std::string& orderId = {});
 
-    // How shops word it: "success|order", and for a login "success|uid|token|name|extend|address".
+    // Reads a result as stores write it: "success|order".
     static void reportPayment(std::string_view result);
+    // Reads the result of a login as stores write it: "success|uid|token|name|extend|address".
     static Json parseCredentials(std::string_view result);
 };
 
 Platform& platform();
 void setPlatform(std::unique_ptr<Platform> platform);
 bool isDesktop();
-void reportToTesters(const std::string& message);  // that what the server or a table says is wrong
-void focusOnDesktop(Scope& screen,
-                    TextField& field);  // at once, on desktops; phones would open a keyboard over the screen
+// Reports wrong data of a server or a table: in the log, and on desktops also as a toast.
+void reportToTesters(const std::string& message);
+// Phones would cover the screen with a keyboard.
+void focusOnDesktop(Scope& screen, TextField& field);
 
-void forgetAccount();  // so that somebody else may sign in, here and in the shop
-void logOut();         // ends the session and leads back to the version check, without the account
+// Signs out, so that the player can use another account.
+void forgetAccount();
+// Ends the session and returns to the version check.
+void logOut();

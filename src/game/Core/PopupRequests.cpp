@@ -9,12 +9,12 @@
 
 namespace {
 
-// The server knows by itself what it has delivered, so that the time is always the same.
-Request chatRequest(ChatKind channel) {
-    return {request::chatLines, {{"type", int(channel)}, {"name", player().name()}, {"lasttime", "1000000000000"}}};
+// The server knows which messages it has already sent, so that the time is constant.
+Request chatRequest(ChatKind kind) {
+    return {request::chatLines, {{"type", int(kind)}, {"name", player().name()}, {"lasttime", "1000000000000"}}};
 }
 
-void showRequestErrorOrTrouble(const RequestError& error) {
+void showErrorPopup(const RequestError& error) {
     showRequestError(error, tr("@wangluoyc"));
 }
 
@@ -31,7 +31,7 @@ List<Request> popupRequests(PopupId popupId) {
         case PopupId::OpeningGifts:
             return {{request::openingGifts}};
         case PopupId::LevelGifts:
-            return {{request::levelGifts, {}, {.onFailure = showRequestErrorOrTrouble}}};
+            return {{request::levelGifts, {}, {.onFailure = showErrorPopup}}};
         case PopupId::OnlineGift:
             return {{request::onlineGiftState}};
         case PopupId::RewardCentre:

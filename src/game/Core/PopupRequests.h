@@ -4,5 +4,5 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// What the popups that several screens open must know, as long as their entries say nothing else.
+// Returns the requests that a popup needs, unless its `PopupEntry` has its own.
 List<Request> popupRequests(PopupId popupId);

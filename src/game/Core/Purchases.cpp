@@ -19,9 +19,9 @@
 
 namespace {
 
-// Each thing has one number at the payment server and another one in the shops.
+// The payment server and the stores use different numbers for a product.
 constexpr struct {
-    std::string_view item;
+    std::string_view productId;
     int number, code;
 } productCodes[] = {{"1_1", 1, 101}, {"1_2", 2, 102},    {"1_3", 3, 103},    {"1_4", 4, 104},
                     {"1_5", 5, 105}, {"1_6", 6, 106},    {"1_7", 7, 107},    {"1_8", 8, 108},
@@ -30,11 +30,13 @@ constexpr struct {
 const auto& productCodesOf(const Product& product) {
     const auto* const fallback = std::end(productCodes) - 1;
     return *std::find_if(std::begin(productCodes), fallback,
-                         [&](const auto& item) { return item.item == product.productId; });
+                         [&](const auto& codes) { return codes.productId == product.productId; });
 }
 
-constexpr int monthCardGold = 30000;   // stands for the card where gold is expected
-constexpr std::size_t unitLength = 2;  // characters of a name, behind the amount
+// The payment server expects an amount of gold, and this one stands for the month card.
+constexpr int monthCardGold = 30000;
+// The number of characters after the amount in a product's name, for example in "60元宝".
+constexpr std::size_t unitLength = 2;
 
 std::string goldAmountText(const Product& product) {
     if (product.productId == Product::monthCardId) return std::to_string(monthCardGold);
@@ -42,23 +44,24 @@ std::string goldAmountText(const Product& product) {
         utf8::firstCharacters(product.name, std::max(utf8::characterCount(product.name), unitLength) - unitLength));
 }
 
-// How the shop's word is passed on to the payment server.
+// The store's results, and the numbers by which they are sent to the payment server.
 constexpr int unknown = 0, success = 1;
 constexpr std::pair<std::string_view, int> outcomes[] = {
     {"SDKDOSDKCOM_PAY_SUCCESS", success}, {"SDKDOSDKCOM_PAY_FAILED", 2}, {"SDKDOSDKCOM_PAY_CANCEL", 3}};
 
 constexpr int paidState = 2;
-constexpr double shopOpeningSeconds = 5;                        // seconds, in which nothing else can be bought
-constexpr double firstRetrySeconds = 5, maxRetrySeconds = 300;  // between two questions after an order
+// No other purchase can start while the store is opening.
+constexpr double storeOpeningSeconds = 5;
+constexpr double firstRetrySeconds = 5, maxRetrySeconds = 300;
 
-// The orders that are neither paid nor given up, the newest last. They are kept at once: the shop may take the player
-// out of the program, and the system may end it then.
+// The setting with the orders that are neither paid nor given up, the newest last. It is saved at once, since the
+// system may end the program while the store is open.
 constexpr const char* openOrdersKey = "orders";
 constexpr std::size_t maxOpenOrders = 20;
-constexpr double unansweredOrderSeconds =
-    300;  // seconds, after which an order of which nobody spoke stands in nobody's way
-constexpr double paidOrderSeconds =
-    86400;  // as many for one that was paid for; then nobody asks for it any more, either
+// An order without a result from the store blocks further purchases for this time.
+constexpr double unansweredOrderSeconds = 300;
+// A paid order blocks further purchases and is polled for this time.
+constexpr double paidOrderSeconds = 86400;
 
 std::string buyerId() {
     return fmt::format("{}@{}", player().session.account, connection().gameServerIndex.toString());
@@ -84,7 +87,7 @@ void forgetOrder(const std::string& orderId) {
     saveOrder(orderId, {});
 }
 
-// What the shop has said of it, if it is still open.
+// Returns the store's result, or nothing if the order is no longer open.
 std::optional<int> savedOutcome(const std::string& orderId) {
     const Json order = savedOrder(orderId);
     return order.isNull() ? std::optional<int>() : order["outcome"].toInt();
@@ -114,8 +117,8 @@ bool Purchases::isPaymentPending(const std::string& productId) const {
 }
 
 void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler onPaid) {
-    const bool isPending = product.productId == Product::monthCardId &&
-                           isPaymentPending(product.productId);  // the servers would sell it once more
+    // The servers would sell a second month card.
+    const bool isPending = product.productId == Product::monthCardId && isPaymentPending(product.productId);
     if (currentOrderId_ || isPending) return showToast(tr("@paymentUnderWay"));
     currentOrderId_ = "";
     const auto giveUp = [this](const std::string& message = "") {
@@ -133,11 +136,12 @@ void Purchases::buy(const Product& product, OrderHandler onOrdered, OrderHandler
                                     {"date", theClock().unixSeconds()},
                                     {"outcome", unknown}}));
         const auto pollIfUnanswered = [this, order = unansweredOrders_.back()] {
-            if (currentOrderId_ != order.id) return;  // the shop has spoken
+            // The store has already reported a result.
+            if (currentOrderId_ != order.id) return;
             currentOrderId_.reset();
             pollOrder(order, unknown, firstRetrySeconds);
         };
-        scope_.runAfter(shopOpeningSeconds, pollIfUnanswered, {.runsWhileCovered = true, .usesRealTime = true});
+        scope_.runAfter(storeOpeningSeconds, pollIfUnanswered, {.runsWhileCovered = true, .usesRealTime = true});
         startPayment(product, id);
         if (onOrdered) onOrdered(id);
     };
@@ -182,9 +186,9 @@ void Purchases::startPayment(const Product& product, const std::string& orderId)
                                           {"balance", player().gold()}}));
 }
 
-// Which one the shop speaks of is clear if it says so, or if there is only one. Else all stay open, and are asked for.
+// If the store does not name the order, it must be the only open one. Otherwise all orders stay open and are polled.
 void Purchases::handlePaymentResult(const std::string& status, const std::string& orderId) {
-    const auto outcome = std::ranges::find(outcomes, status, [](const auto& one) { return one.first; });
+    const auto outcome = std::ranges::find(outcomes, status, [](const auto& entry) { return entry.first; });
     auto order = std::ranges::find(unansweredOrders_, orderId, &Order::id);
     if (order == unansweredOrders_.end() && unansweredOrders_.size() == 1 && !savedOutcome(orderId))
         order = unansweredOrders_.begin();
@@ -193,7 +197,8 @@ void Purchases::handlePaymentResult(const std::string& status, const std::string
     unansweredOrders_.erase(order);
     if (answeredOrder.id == currentOrderId_) currentOrderId_.reset();
     const Json savedState = savedOrder(answeredOrder.id);
-    if (savedState.isNull()) return;  // it was asked for meanwhile, and has arrived
+    // The order was already delivered.
+    if (savedState.isNull()) return;
     saveOrder(answeredOrder.id, savedState.with({{"outcome", outcome->second}}));
     pollOrder(answeredOrder, outcome->second, firstRetrySeconds);
 }
@@ -208,7 +213,8 @@ bool Purchases::resumeOpenOrders() {
     for (const Json order : settings()[openOrdersKey]) {
         if (order["buyer"].toString() != buyerId()) continue;
         hasOpenOrders = true;
-        if (orderAgeSeconds(order) < 0)  // the clock was set back
+        // The device's clock was set back.
+        if (orderAgeSeconds(order) < 0)
             saveOrder(order["id"].toString(), order.with({{"date", theClock().unixSeconds()}}));
         pollOrder({order["id"].toString(), onPaid}, order["outcome"].toInt(), firstRetrySeconds);
     }
@@ -219,12 +225,12 @@ void Purchases::markDelivered(const std::string& orderId) {
     forgetOrder(orderId);
 }
 
-// What the shop took money for, or never spoke of, is asked for until the payment server has it or knows nothing of it,
-// also after the next login. All else only has to be told.
+// Paid orders and those without a result are polled until the payment server has answered, also after the next login.
+// All other results are only reported once.
 void Purchases::pollOrder(const Order& order, int outcome, double retrySeconds) {
     const auto retry = [=, this] {
-        const bool isLastRetryRate =
-            retrySeconds == maxRetrySeconds;  // a clock may have been set a year ahead since then
+        // Orders are only given up after many attempts, since the clock may have been set to a wrong year.
+        const bool isLastRetryRate = retrySeconds == maxRetrySeconds;
         if (isLastRetryRate && orderAgeSeconds(savedOrder(order.id)) > paidOrderSeconds) return forgetOrder(order.id);
         scope_.runAfter(retrySeconds,
                         [=, this] { pollOrder(order, outcome, std::min(2 * retrySeconds, maxRetrySeconds)); },
@@ -232,7 +238,8 @@ void Purchases::pollOrder(const Order& order, int outcome, double retrySeconds) 
     };
     const bool mayBePaid = outcome == success || outcome == unknown;
     const auto then = [=](const Json& reply) {
-        if (savedOutcome(order.id) != outcome) return;  // the shop has spoken since then, or it was counted already
+        // The store has reported a result in the meantime, or the order was delivered.
+        if (savedOutcome(order.id) != outcome) return;
         const bool isPaid = reply["status"].toInt() == paidState;
         if (isPaid || !mayBePaid) forgetOrder(order.id);
         if (isPaid && order.onPaid) order.onPaid(order.id);

@@ -7,29 +7,33 @@
 #include "engine/List.h"
 #include "engine/Scope.h"
 
-// What costs real money: a pack of gold, or the month card.
+// Something that costs real money: a pack of gold or the month card.
 struct Product {
     static constexpr const char* monthCardId = "1_11";
 
-    std::string productId = monthCardId;  // "1_3": its kind and its number there
-    std::string name;                     // "60元宝"
+    // The kind and the number of the product: "1_3".
+    std::string productId = monthCardId;
+    // This is the text in the store, for example "60元宝".
+    std::string name;
     int priceYuan = 0, goldAmount = 0;
 };
 
-// Buys with real money, one thing at a time: the payment server gives an order, the shop of the phone takes the money,
-// and then the order is asked for until it is paid. All of it goes on when the screen that began it has closed. It ends
-// with the session, or when the program is closed; the next login takes it up again. The things themselves come from
-// the game server; request::paymentStatus tells when.
+// Buys products with real money, one at a time: the payment server creates an order, the store takes the money, and
+// then the client polls the order until it is paid. This goes on when the screen closes, and after the next login. The
+// products themselves are delivered by the game server, as `request::paymentStatus` reports.
 class Purchases {
 public:
     Purchases();
 
-    using OrderHandler = std::function<void(const std::string& order)>;
-    void buy(const Product& product, OrderHandler onOrdered = {},
-             OrderHandler onPaid = {});                         // once the shop has the order, and at the end
-    bool isPaymentPending(const std::string& productId) const;  // one that may be paid already, and has not come yet
-    void markDelivered(const std::string& orderId);  // the game server has said so: nobody has to ask for it any more
-    bool resumeOpenOrders();  // what this player's earlier sessions have left open; false: nothing
+    using OrderHandler = std::function<void(const std::string& orderId)>;
+    // `onOrdered` is called when the store has the order, and `onPaid` when it is paid.
+    void buy(const Product& product, OrderHandler onOrdered = {}, OrderHandler onPaid = {});
+    // Returns whether the player may already have paid for a product that has not arrived.
+    bool isPaymentPending(const std::string& productId) const;
+    // Stops polling an order that the game server has reported as delivered.
+    void markDelivered(const std::string& orderId);
+    // Polls the orders of earlier sessions, and returns whether there are any.
+    bool resumeOpenOrders();
 
 private:
     struct Order {
@@ -41,8 +45,10 @@ private:
     void pollOrder(const Order& order, int outcome, double retrySeconds);
 
     Scope scope_;
-    List<Order> unansweredOrders_;               // the shop has not said yet how they went
-    std::optional<std::string> currentOrderId_;  // while the shop opens for it; "" before there is an order
+    // Orders whose result the store has not reported yet.
+    List<Order> unansweredOrders_;
+    // This has a value while the store is opening. It is empty until the order has an ID.
+    std::optional<std::string> currentOrderId_;
 };
 
 inline Purchases& purchases() {

@@ -5,9 +5,9 @@
 namespace {
 
 constexpr const char* newTextNotice = "Ticker.wakes";
-constexpr float pointsPerSecond = 90;  // points a second
+constexpr float pointsPerSecond = 90;
 
-// Whoever wrote them may have begun new lines.
+// Texts from servers may contain line breaks.
 RichString inOneLine(RichString line) {
     for (TextRun& run : line.runs)
         std::ranges::replace_if(
@@ -30,7 +30,7 @@ Ticker::Ticker(TickerSource& source, Size size, const TextStyle& style)
     });
 }
 
-// While it was covered, the news may have gone on in another ticker.
+// Another ticker may have continued the text while this one was covered.
 void Ticker::onEnter() {
     stopActions(text_);
     scrollText();
@@ -54,7 +54,8 @@ void Ticker::scrollText() {
         source_.scrolledDistance_ = startDistance + remainingDistance * share;
         text.setX(size().width - source_.scrolledDistance_);
     };
-    move(text_, 0);  // the line before ended in another place
+    // The text starts at the right edge, or where the last ticker has left it.
+    move(text_, 0);
     runAction(text_, sequence(tween(std::max(remainingDistance, 0.f) / pointsPerSecond, move), call([this] {
                                   source_.currentText_ = {};
                                   scrollText();

@@ -2,28 +2,30 @@
 #include "engine/Scope.h"
 #include "ui/RichText.h"
 
-// Lines that wait for their turn to run across the screen. The one that runs belongs here and not to the ticker, so
-// that it goes on where it was when the screen changes.
+// A queue of texts for a ticker. It also stores how far the current text has scrolled, so that the text continues when
+// another screen with its own ticker opens.
 class TickerSource {
 public:
     virtual ~TickerSource() = default;
 
 protected:
-    virtual RichString nextText() = 0;  // without any words: there is nothing to say
-    void notifyTickers() const;         // there is again
+    // Returns an empty text if there is nothing to show.
+    virtual RichString nextText() = 0;
+    // Sources call this when there is a text again.
+    void notifyTickers() const;
 
-    RichString currentText_;      // that runs now
-    float scrolledDistance_ = 0;  // how far
+    RichString currentText_;
+    float scrolledDistance_ = 0;
 
 private:
+    // Scrolls the texts of a source from right to left.
     friend class Ticker;
 };
 
-// A narrow window through which news run from right to left.
 class Ticker : public Widget {
 public:
     Ticker(TickerSource& source, Size size, const TextStyle& style);
-    void onRunningChanged(std::function<void(bool runs)> handler) { onRunningChanged_ = std::move(handler); }
+    void onRunningChanged(std::function<void(bool isRunning)> handler) { onRunningChanged_ = std::move(handler); }
 
 protected:
     void onEnter() override;

@@ -6,11 +6,12 @@
 #include "engine/Context.h"
 #include "game/Core/Ticker.h"
 
-// What everybody has to know at once: that the servers close, above all.
+// Urgent messages to all players, for example before the servers close.
 class UrgentBroadcast : public TickerSource {
 public:
     void clear();
-    void load(const Json& messages);  // "2" of the heartbeat; new ones take the place of those that still wait
+    // Takes the urgent messages of a heartbeat, which replace those that still wait.
+    void load(const Json& messages);
 
 protected:
     RichString nextText() override;
@@ -26,7 +27,7 @@ inline UrgentBroadcast& urgentBroadcast() {
     return context().service<UrgentBroadcast>();
 }
 
-// The band across the home screen in which it runs. It is there while there is something to say.
+// The band on the home screen that shows the urgent messages. It is invisible while there are none.
 class UrgentBroadcastBand : public Widget {
 public:
     UrgentBroadcastBand();

@@ -25,16 +25,26 @@ void sendClaim(Scope& owner, const RequestType& requestType, const List<Json::En
         if (options.onTaken) options.onTaken(reply);
     };
     const auto then = [=](const Json& reply) {
-        if (!isGiven(reply)) return options.refetch ? options.refetch() : void();
+        if (!isGiven(reply)) {
+            if (options.refetch) options.refetch();
+            return;
+        }
         if (options.onBeforeRewards) options.onBeforeRewards(reply);
-        options.presentRewards ? options.presentRewards(itemsIn(reply), options.rewardsTitle)
-                               : showRewards(itemsIn(reply), options.rewardsTitle);
+        if (options.presentRewards)
+            options.presentRewards(itemsIn(reply), options.rewardsTitle);
+        else
+            showRewards(itemsIn(reply), options.rewardsTitle);
     };
     const auto onFailure = [options](const RequestError& error) {
-        if (error.fullBags.size() > 0)
-            return options.showsErrorPopup ? showToast(error.message) : void();  // there is more to say
-        if (options.showsErrorPopup) return showRequestError(error);
-        if (options.refetch) options.refetch();  // it may have been taken on another phone
+        if (error.fullBags.size() > 0) {
+            // A popup about the full bags follows.
+            if (options.showsErrorPopup) showToast(error.message);
+        } else if (options.showsErrorPopup) {
+            showRequestError(error);
+        } else if (options.refetch) {
+            // The gift may have been taken on another device.
+            options.refetch();
+        }
     };
     options.fullBags.sendWhenThereIsSpace(owner, requestType, values,
                                           {.updateModels = updateModels,

@@ -7,18 +7,24 @@
 #include "game/Player/FullBags.h"
 #include "net/Sender.h"
 
-// Taking a gift, wherever it waits: the player has what it brings and sees it. Full bags come first, and the gift once
-// there is room. After a refusal it can be tried again.
 struct ClaimOptions {
     List<ItemStack> items;
-    std::function<List<ItemStack>(const Json& reply)> receivedItems = {};  // where the answer says what it was
-    std::function<void(const Json& reply)> onTaken = {};          // what else has changed; also when the screen is gone
-    std::function<void(const Json& reply)> onBeforeRewards = {};  // on the screen, before the things are shown
-    std::function<void()> refetch = {};                           // it may have been taken, or be gone: to be looked up
-    std::string rewardsTitle = {};                                // over the things; else the usual one
-    // Shows the things; else the usual popup does.
-    std::function<void(const List<ItemStack>& things, const std::string& title)> presentRewards = {};
-    bool showsErrorPopup = false;  // a refusal has to be read
-    FullBags fullBags = {};        // as the servers have told along with the gifts
+    // Reads the received items from the reply, if it contains them. Otherwise `items` are used.
+    std::function<List<ItemStack>(const Json& reply)> receivedItems = {};
+    // Updates models. It is also called after the screen was closed.
+    std::function<void(const Json& reply)> onTaken = {};
+    // This function is called only while the screen is open, before the rewards are shown.
+    std::function<void(const Json& reply)> onBeforeRewards = {};
+    // This function is called if the gift may already be taken or gone.
+    std::function<void()> refetch = {};
+    // This text replaces the usual title of the rewards popup.
+    std::string rewardsTitle = {};
+    // This function replaces the usual rewards popup.
+    std::function<void(const List<ItemStack>& items, const std::string& title)> presentRewards = {};
+    // Shows rejections as a popup instead of a toast.
+    bool showsErrorPopup = false;
+    // The full bags that the servers reported with the gifts.
+    FullBags fullBags = {};
 };
+// Takes a gift: adds the items to the player's and shows them. If a bag is full, the player has to free space first.
 void claimGift(Scope& owner, const RequestType& requestType, List<Json::Entry> values, ClaimOptions options);

@@ -34,8 +34,8 @@ void GiftList::attachTo(Node& list, Options options) {
         return ids;
     };
     const auto claimById = [this](int giftId) {
-        const Gift gift =
-            *std::ranges::find(gifts_, giftId, &Gift::giftId);  // a copy: the list may be told anew meanwhile
+        // This is a copy, since a reply may replace the list meanwhile.
+        const Gift gift = *std::ranges::find(gifts_, giftId, &Gift::giftId);
         takeGift(gift);
     };
     giftSeries_.configure(list, {.claimableIds = claimableIds, .claimGift = claimById});
@@ -49,7 +49,8 @@ void GiftList::attachTo(Node& list, Options options) {
 void GiftList::setGifts(List<Gift> gifts) {
     gifts_ = std::move(gifts);
     rowList_.refresh();
-    if (listView_) listView_->setEmptyText(tr("@NoGifts"));  // before the servers have answered nobody knows
+    // The text would be wrong before the first reply.
+    if (listView_) listView_->setEmptyText(tr("@NoGifts"));
 }
 
 void GiftList::takeGift(const Gift& gift) {

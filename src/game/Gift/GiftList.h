@@ -4,36 +4,46 @@
 #include "game/Gift/GiftSeries.h"
 #include "ui/RowList.h"
 
-// What the player gets once he is so far.
+// A reward for something that the player has reached.
 struct Gift {
     enum State { NotReached, Claimable, Taken } state = NotReached;
-    int giftId = 0;     // by which it is claimed
-    std::string title;  // what it is for
+    int giftId = 0;
+    // What the gift is for.
+    std::string title;
     std::string note = {};
-    long long progress = 0, goal = 0;  // how far he is; without a goal nothing is counted
+    // A gift without a goal shows no progress.
+    long long progress = 0, goal = 0;
     List<ItemStack> items = {};
+    // A button that leads to what the player still has to do.
     struct LinkButton {
         const char* titleKey = nullptr;
         std::function<void()> open = {};
-    } link = {};                                            // a button that leads to what is still to be done
-    bool isMissed = false;                                  // nothing leads there, or no longer: a mark says so
-    bool isItemChoice = false;                              // the player gets one of the things, and says which
-    bool (*isHighlighted)(const ItemStack& one) = nullptr;  // which of the things stand out
+    } link = {};
+    // The gift can no longer be earned.
+    bool isMissed = false;
+    // The player chooses one of the items.
+    bool isItemChoice = false;
+    // Returns whether an item glows.
+    bool (*isHighlighted)(const ItemStack& item) = nullptr;
 };
 
-// Gifts below each other, in popups and on pages. Each is taken where it stands, once.
+// A list of gifts that the player can take one by one, in popups and on pages.
 class GiftList {
 public:
     struct Options {
-        std::function<void(const Gift& gift, ClaimOptions how)> onTake;  // `how` has what all claims share
-        std::function<void()> refetch;                                   // asks the server how they stand
+        // Sends the claim. The options contain what all claims of the list share.
+        std::function<void(const Gift& gift, ClaimOptions options)> onTake;
+        // Requests the state of the gifts.
+        std::function<void()> refetch;
     };
     void attachTo(Node& list, Options options);
 
-    void setGifts(List<Gift> gifts);  // the list keeps its place
+    void setGifts(List<Gift> gifts);
     const List<Gift>& gifts() const { return gifts_; }
-    void startAt(int giftIndex);      // at the top
-    int firstClaimableIndex() const;  // or else the first of all
+    // Scrolls so that this gift is the first one visible.
+    void startAt(int giftIndex);
+    // Returns 0 if no gift can be claimed.
+    int firstClaimableIndex() const;
     int claimableCount() const;
     Ui* rowUi(int giftIndex) const { return rowList_.rowUi(giftIndex); }
 
@@ -47,5 +57,5 @@ private:
     WeakRef<ListView> listView_;
 };
 
-// The best there is among heroes, books and pets.
+// Returns whether the item is a hero, book or pet of the highest quality.
 bool isTopGrade(const ItemStack& item);

@@ -22,7 +22,8 @@ void GiftPage::load(const Json& reply) {
     if (std::exchange(isListShown_, true)) return;
     giftList_.startAt(giftList_.firstClaimableIndex());
     if (!isInActiveScene()) return;
-    ui["listView"].setOpacity(0);  // the page has stood without it until the servers answered
+    // The page was visible without a list until the reply arrived.
+    ui["listView"].setOpacity(0);
     runAction(ui["listView"], fadeTo(appearSeconds, 255));
 }
 

@@ -4,13 +4,13 @@
 #include "ui/Countdown.h"
 #include "ui/Page.h"
 
-// A page of gifts that the servers tell: what it is about, how long still, and the gifts, each taken where it stands.
-// LoginGifts.cpp is one to copy.
+// The base of pages with gifts that a server reports. LoginGifts.cpp is a short example.
 class GiftPage : public Page {
 public:
     struct Requests {
         const RequestType &statusRequest, &takeRequest;
-        const char* giftIdKey;  // by which `take` names the gift
+        // Names the gift in `takeRequest`.
+        const char* giftIdKey;
     };
     GiftPage(Size size, const Requests& requests);
     void refetch() override;
@@ -20,8 +20,7 @@ protected:
     virtual void takeGift(const Gift& gift, ClaimOptions options);
 
     void load(const Json& reply);
-    // Above the gifts: what they are for, the days on which there are any, and how long still. Whatever is empty does
-    // not show. At the end the servers say how it goes on: with the next day, or not at all.
+    // Empty texts are hidden. When the end is reached, the page is requested again.
     void showHeader(const std::string& description, const std::string& periodText,
                     std::optional<TimePoint> endsAt = {});
 
@@ -29,5 +28,6 @@ protected:
     GiftList giftList_;
 
 private:
-    bool isListShown_ = false;  // the list, which begins with the first gift that can be claimed
+    // The list starts at the first claimable gift, but only once.
+    bool isListShown_ = false;
 };

@@ -6,6 +6,7 @@
 #include "ui/RewardView.h"
 #include "ui/Sections.h"
 
+// Shows the rewards of all gifts that were claimed in the series so far.
 class CollectedRewardsPopup : public Popup {
 public:
     struct Options {
@@ -24,9 +25,9 @@ public:
     }
 
     void addRewards(const List<ItemStack>& items) {
-        things_.insert(things_.end(), items.begin(), items.end());
-        things_ = mergedStacks(things_);
-        ui.get<RewardView>("rewards").setRewards(things_);
+        rewards_.insert(rewards_.end(), items.begin(), items.end());
+        rewards_ = mergedStacks(rewards_);
+        ui.get<RewardView>("rewards").setRewards(rewards_);
     }
 
     void setOtherCount(std::size_t otherCount) {
@@ -35,9 +36,10 @@ public:
     }
 
 private:
-    static constexpr float wantedHeight = 440;  // two lines of things
+    // The popup has space for two lines of items.
+    static constexpr float wantedHeight = 440;
 
-    List<ItemStack> things_;
+    List<ItemStack> rewards_;
 };
 
 void GiftSeries::configure(Node& list, Options options) {
@@ -69,7 +71,10 @@ void GiftSeries::collectRewards(const List<ItemStack>& items, const std::string&
         popup_ = openPopup<CollectedRewardsPopup>({title, claimOthers});
     }
     popup_->addRewards(items);
-    isFirst ? popup_->setOtherCount(unclaimedIds().size()) : claimNextGift();
+    if (isFirst)
+        popup_->setOtherCount(unclaimedIds().size());
+    else
+        claimNextGift();
 }
 
 void GiftSeries::claimNextGift() {

@@ -10,16 +10,18 @@
 class Node;
 class CollectedRewardsPopup;
 
-// Gifts that wait side by side, so that a whole page of them needs one confirmation. The popup that shows what the
-// first one brought offers to claim the others, and adds up what they bring. Each is claimed as if its button were
-// touched.
+// Lets the player claim several gifts with one confirmation: the popup with the first rewards offers to claim the
+// remaining ones and collects all rewards. Each gift is claimed by its own request.
 class GiftSeries {
 public:
     struct Options {
-        std::function<List<int>()> claimableIds;  // the ids of the gifts that need nothing but a touch
-        std::function<void(int gift)> claimGift;  // joins the series
+        // Returns the gifts that can be claimed without a choice.
+        std::function<List<int>()> claimableIds;
+        // This function has to call `addClaim`.
+        std::function<void(int giftId)> claimGift;
     };
-    void configure(Node& list, Options options);  // the series ends with the list that shows the gifts
+    // The series ends when the list is destroyed.
+    void configure(Node& list, Options options);
 
     void addClaim(ClaimOptions& options, int giftId);
 
@@ -31,5 +33,6 @@ private:
     Options options_;
     WeakRef<Node> list_;
     WeakRef<CollectedRewardsPopup> popup_;
-    std::set<int> claimedIds_;  // since the popup opened, whatever became of them
+    // These gifts were claimed since the popup opened, whether or not the claim succeeded.
+    std::set<int> claimedIds_;
 };

@@ -24,7 +24,6 @@ void OnlineGiftPopup::takeGift() {
     const auto updateModels = [](const Json& reply) {
         player().loadOnlineGift(Json::object({{"3", reply["3"]}, {"4", reply["2"]}}));
     };
-    // Whoever comes back sees how it stands.
     const auto refetchAndClose = [this] {
         send(request::onlineGiftState, {}, {.updateModels = [](const Json& reply) { player().loadOnlineGift(reply); }});
         close();
@@ -41,7 +40,8 @@ void OnlineGiftPopup::takeGift() {
 void addOnlineGift(Navigator& navigator) {
     const auto build = [](const Json&, const List<Json>& replies) -> std::unique_ptr<Popup> {
         player().loadOnlineGift(replies[0]);
-        if (!replies[0]["4"].toBool()) return nullptr;  // that was the last one
+        // There are no more gifts.
+        if (!replies[0]["4"].toBool()) return nullptr;
         return std::make_unique<OnlineGiftPopup>(OnlineGiftPopup::Options{replies[0]});
     };
     navigator.add(PopupId::OnlineGift, {.build = build});

@@ -5,7 +5,7 @@
 
 class Navigator;
 
-// A gift for the time that one plays; the next one takes longer.
+// A gift for the time that the player is online; each one takes longer than the one before.
 class OnlineGiftPopup : public Popup {
 public:
     struct Options {

@@ -11,7 +11,7 @@
 
 namespace {
 
-// The message of its kind, with what the server says in its holes.
+// Replaces each "%s" in the description of the kind by a value.
 std::string filledMessage(const Json& kind, const Json& values) {
     constexpr std::string_view placeholder = "%s";
     std::string text = kind["describe"].toString();
@@ -87,7 +87,7 @@ void RewardCentrePopup::onEnter() {
 
 void RewardCentrePopup::takeRewards(const RequestType& requestType, List<Json::Entry> values,
                                     const List<ItemStack>& items, int remainingCount) {
-    // More may have been set aside since it was shown: the answer tells what was taken, if it can.
+    // The server may have stored more rewards since the popup opened, so that its reply decides what was taken.
     claimGift(
         *this, requestType, std::move(values),
         {.items = items,

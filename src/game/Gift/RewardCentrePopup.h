@@ -6,14 +6,14 @@
 
 class Navigator;
 
-// What the server has laid aside for the player, and why.
+// A reward that the server keeps for the player, with the reason.
 struct StoredReward {
     Json rewardId;
     std::string title, message, timeText;
     List<ItemStack> items;
 };
 
-// Everything that is set aside, to be taken one by one or all together.
+// Lists all stored rewards, which can be taken one by one or together.
 class RewardCentrePopup : public Popup {
 public:
     struct Options {
@@ -32,7 +32,8 @@ private:
                      int remainingCount);
 
     List<StoredReward> rewards_;
-    List<int> unknownKinds_;  // kinds that no table knows
+    // Kinds that no table contains. They are reported when the popup appears.
+    List<int> unknownKinds_;
     FullBags fullBags_;
     RowList<StoredReward> list_;
 };

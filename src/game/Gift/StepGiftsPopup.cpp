@@ -8,14 +8,16 @@
 #include "ui/Sections.h"
 
 struct StepGiftKind {
-    PopupId popup;
-    const char* title;
-    const RequestType &list, &take;
-    const char* key;  // of the step in the request
+    PopupId popupId;
+    const char* titleKey;
+    const RequestType &listRequest, &takeRequest;
+    // The name of the step in `takeRequest`.
+    const char* stepKey;
     Badge badge;
-    const char* fullBags;  // where the reply tells them; the servers of the first days never look
-    const char *closeGuide, *takeGuide;
-    List<Gift> (*read)(const Json& reply);
+    // The key is empty if the server does not report full bags.
+    const char* fullBagsKey;
+    const char *closeGuideKey, *takeGuideKey;
+    List<Gift> (*readGifts)(const Json& reply);
 };
 
 namespace {
@@ -35,7 +37,7 @@ List<Gift> readSignInGifts(const Json& reply) {
                   .title = day < days ? fmt::format("{}{}{}", tr("@CheckInNo"), day, tr("@Day"))
                                       : fmt::format("{}{}{}", tr("@CheckIn"), day - 1, tr("@CheckInDays")),
                   .items = itemStacksFrom(row["item"])};
-        // Of five or more the third is no longer part of the gift.
+        // The third of five or more items is not part of the gift.
         if (gift.items.size() > maxItemCount) gift.items.erase(gift.items.begin() + 2);
         gifts.push_back(std::move(gift));
     }
@@ -84,14 +86,14 @@ const StepGiftKind kinds[] = {
      "dengjilibao_page_close_btn", "kaifulibao_page_lingqu_btn", readLevelGifts},
 };
 
-// What the player wants to see first: what he can take, else what comes next. Of the days of signing in it is today.
+// Returns the first claimable gift, or else the next one. Sign-in gifts start at the current day.
 int firstShownIndex(const List<Gift>& gifts, bool startsAtToday) {
-    const auto ahead = std::ranges::find(gifts, Gift::NotReached, &Gift::state);
-    if (startsAtToday) return std::max(0, int(ahead - gifts.begin()) - 1);
+    const auto notReached = std::ranges::find(gifts, Gift::NotReached, &Gift::state);
+    if (startsAtToday) return std::max(0, int(notReached - gifts.begin()) - 1);
     auto first = gifts.end();
     for (auto gift = gifts.begin(); gift != gifts.end(); ++gift)
         if (gift->state == Gift::Claimable && (first == gifts.end() || gift->giftId < first->giftId)) first = gift;
-    if (first == gifts.end()) first = ahead;
+    if (first == gifts.end()) first = notReached;
     return first == gifts.end() ? 0 : int(first - gifts.begin());
 }
 
@@ -100,25 +102,25 @@ int firstShownIndex(const List<Gift>& gifts, bool startsAtToday) {
 StepGiftsPopup::StepGiftsPopup(Options options)
     : Popup({.layout = "gift/steps", .panelSize = tallPopupSize(), .closeButtonNames = {"tag_close"}}),
       kind_(options.kind) {
-    ui.setText("titleLabel", tr(kind_.title));
+    ui.setText("titleLabel", tr(kind_.titleKey));
     giftList_.attachTo(
         ui["listView"],
         {.onTake = [this](const Gift& gift, ClaimOptions claimOptions) { takeGift(gift, std::move(claimOptions)); },
          .refetch = [this] { refetch(); }});
     load(options.reply);
-    const int first = firstShownIndex(giftList_.gifts(), kind_.popup == DailySignIn);
+    const int first = firstShownIndex(giftList_.gifts(), kind_.popupId == DailySignIn);
     giftList_.startAt(first);
-    if (Ui* row = giftList_.rowUi(first)) nameForGuide(kind_.takeGuide, (*row)["rewardBtn"]);
-    nameForGuide(kind_.closeGuide, "tag_close");
+    if (Ui* row = giftList_.rowUi(first)) nameForGuide(kind_.takeGuideKey, (*row)["rewardBtn"]);
+    nameForGuide(kind_.closeGuideKey, "tag_close");
 }
 
 void StepGiftsPopup::refetch() {
-    fetchWithRetries(*this, kind_.list, {}, [this](const Json& reply) { load(reply); });
+    fetchWithRetries(*this, kind_.listRequest, {}, [this](const Json& reply) { load(reply); });
 }
 
 void StepGiftsPopup::load(const Json& reply) {
-    if (*kind_.fullBags) fullBags_.load(reply[kind_.fullBags], reply["2"]);
-    giftList_.setGifts(kind_.read(reply));
+    if (*kind_.fullBagsKey) fullBags_.load(reply[kind_.fullBagsKey], reply["2"]);
+    giftList_.setGifts(kind_.readGifts(reply));
 }
 
 void StepGiftsPopup::takeGift(const Gift& gift, ClaimOptions options) {
@@ -131,12 +133,12 @@ void StepGiftsPopup::takeGift(const Gift& gift, ClaimOptions options) {
         player().setBadgeCount(badge, claimableCount - 1);
         if (badge == Badge::LevelGift && isLastGift) player().removeHomeEntry(badge);
     };
-    claimGift(*this, kind_.take, {{kind_.key, gift.giftId}}, std::move(options));
+    claimGift(*this, kind_.takeRequest, {{kind_.stepKey, gift.giftId}}, std::move(options));
 }
 
 void addStepGifts(Navigator& navigator) {
     for (const StepGiftKind& kind : kinds)
-        navigator.add(kind.popup, {.build = [&kind](const Json&, const List<Json>& replies) {
+        navigator.add(kind.popupId, {.build = [&kind](const Json&, const List<Json>& replies) {
                           return std::make_unique<StepGiftsPopup>(StepGiftsPopup::Options{kind, replies[0]});
                       }});
 }

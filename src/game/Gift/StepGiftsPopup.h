@@ -5,7 +5,7 @@
 class Navigator;
 struct StepGiftKind;
 
-// Gifts one after the other: for the days of signing in, for a server's first days, for the player's levels.
+// Gifts for consecutive steps: for signing in each day, for the first days of a server, or for the player's levels.
 class StepGiftsPopup : public Popup {
 public:
     struct Options {

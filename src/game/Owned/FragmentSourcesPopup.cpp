@@ -47,7 +47,6 @@ void fillStageRow(Ui& row, int stageId) {
     row.setEnabled("goto_btn", location.isReached());
 }
 
-// As high as the rows of all its stages, as far as there is room.
 Size sizeFor(const BagItem& fragment) {
     constexpr float otherHeight = 230, rowHeight = 106, maxHeight = 700;
     return {580,

@@ -3,8 +3,7 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Where a fragment or a soul is found: how many of them make a whole, and the stages that have it. Those that the
-// player has reached are only a tap away.
+// Lists the stages in which a fragment or soul can be found. Stages that the player has reached can be opened.
 class FragmentSourcesPopup : public Popup {
 public:
     struct Options {

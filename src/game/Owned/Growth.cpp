@@ -50,6 +50,7 @@ void confirmLoss(Scope& owner, ItemKind kind, const List<InstanceId>& instanceId
         List<OwnedItem> lostItems;
         if (const CheckedPointer<const OwnedItems> owned = player().ownedItems(kind))
             for (const InstanceId& instanceId : instanceIds)
+                // The item may be gone if another reply came first.
                 if (const CheckedPointer<const OwnedItem> item = owned->find(instanceId)) lostItems.push_back(*item);
         confirmLoss(owner, lossQuestion(lostItems), then);
     });
@@ -120,8 +121,7 @@ void applyGrowth(ItemKind kind, const InstanceId& instanceId, List<Json::Entry> 
     OwnedItems& owned = *player().ownedItems(kind);
     owned.update(Json::object(changedFields));
     if (!isComplete) player().markOutdated(kind);
-    const CheckedPointer<const OwnedItem> item =
-        owned.find(instanceId);  // a later answer may have told that it is gone
+    const CheckedPointer<const OwnedItem> item = owned.find(instanceId);
     if (item && (item->lineUpSlot > 0 || item->record["supportPos"].toInt() > 0)) player().markStrengthOutdated();
     postNotice(growthNotice);
 }

@@ -51,7 +51,10 @@ void ItemPickerPopup::refresh() {
 }
 
 void ItemPickerPopup::goBack() {
-    options_.needsConfirmation ? close() : submitChoice();
+    if (options_.needsConfirmation)
+        close();
+    else
+        submitChoice();
 }
 
 void ItemPickerPopup::submitChoice() {

@@ -6,26 +6,30 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// Several of one's own things out of a list, in the order in which they are picked: what is fed, smelted or given away.
-// However it is closed, the choice stands, unless only a confirmed one counts.
+// Lets the player pick several owned items from a list, for example to feed or smelt them. The choice also counts if
+// the popup is closed without confirming it, unless `needsConfirmation` is set.
 class ItemPickerPopup : public Popup {
 public:
     struct Options {
         std::string title;
-        List<SellableItem> items;    // the price is what one of them counts for
-        List<InstanceId> chosenIds;  // by object
+        // Their price is what one item counts for, for example its experience.
+        List<SellableItem> items;
+        List<InstanceId> chosenIds;
         std::size_t maxCount = 5;
-        std::string maxReachedMessage;                                      // said to those who want more
-        long long sufficientWorth = std::numeric_limits<long long>::max();  // once they come to this, nothing is added
-        std::string sufficientMessage = {};                                 // said then
+        std::string maxReachedMessage;
+        // No items can be added once the chosen ones are worth this much.
+        long long sufficientWorth = std::numeric_limits<long long>::max();
+        std::string sufficientMessage = {};
         bool needsConfirmation = false;
-        std::string countLabel = {};  // before how many are chosen, and the experience that they give
+        // This text precedes the number of chosen items and their experience.
+        std::string countLabel = {};
 
-        // Where they are for something else.
-        std::function<void(Ui& row, const SellableItem& thing)> fillRow = showFeedExperience;  // public/pick_row
-        std::function<std::string(int count, long long worth)> sumText = {};                   // what they come to
+        // Fills a row of the layout public/pick_row.
+        std::function<void(Ui& row, const SellableItem& item)> fillRow = showFeedExperience;
+        // This function replaces the text with the number of chosen items and their experience.
+        std::function<std::string(int count, long long worth)> sumText = {};
 
-        std::function<void(const List<InstanceId>& chosen)> onChosen;
+        std::function<void(const List<InstanceId>& chosenIds)> onChosen;
     };
     explicit ItemPickerPopup(Options options);
 

@@ -24,14 +24,15 @@ void OwnedScene::setPages(List<OwnedPage> pages, int firstIndex) {
     for (const OwnedPage& page : pages_) titles.push_back(page.title);
     setTabTitles(ui, titles);
     tabs(
-        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { showPage(tab); }, firstIndex);
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { showPage(tabIndex); }, firstIndex);
     onTap("extendBtn", [this] {
         offerBagSlots(pages_[std::size_t(pageIndex_)].bagKind, onlyWhileAlive([this](bool) { refetch(); }));
     });
     onTap("sellBtn", [this] { openSellScene(); });
-    onNotice(growthNotice, [this] {  // perhaps by an answer that came late
+    // The reply of a growth step may arrive after its page was closed.
+    onNotice(growthNotice, [this] {
         refresh();
-        refetchOutdated(true);
+        refetchOutdated(FetchMode::Background);
     });
     showPage(firstIndex);
 }
@@ -52,27 +53,29 @@ void OwnedScene::showPage(int newPageIndex) {
     rowList_ = page.openList(ui["listView"]);
     ui.setVisible("footRow", page.usedCapacity || page.sale);
     redraw();
-    // Only now the list is as high as it was when the player left it.
+    // `redraw` may change the height of the list, so that the offset can only be restored afterwards.
     if (const auto scrollOffset = scrollOffsets_.find(newPageIndex); scrollOffset != scrollOffsets_.end())
         rowList_.listView().setOffset(scrollOffset->second);
     refetch();
 }
 
 void OwnedScene::refetch() {
-    refetchOutdated(false);
+    refetchOutdated(FetchMode::Foreground);
 }
 
-// What could not be had is asked for in the background until it is there.
-void OwnedScene::refetchOutdated(bool isBackground) {
+// Failed requests are repeated in the background.
+void OwnedScene::refetchOutdated(FetchMode mode) {
     constexpr double retrySeconds = 5;
     retryTimer_.stop();
     List<Request> requests = pages_[std::size_t(pageIndex_)].outdatedRequests();
-    for (Request& request : requests) request.handlers.isBackground |= isBackground;
+    if (mode == FetchMode::Background)
+        for (Request& request : requests) request.handlers.isBackground = true;
     ::refetch(*this, std::move(requests), [this, askedPageIndex = pageIndex_] {
         if (askedPageIndex != pageIndex_) return;
         refresh();
         if (!pages_[std::size_t(askedPageIndex)].outdatedRequests().empty())
-            retryTimer_ = runAfter(retrySeconds, [this] { refetchOutdated(true); }, {.usesRealTime = true});
+            retryTimer_ =
+                runAfter(retrySeconds, [this] { refetchOutdated(FetchMode::Background); }, {.usesRealTime = true});
     });
 }
 
@@ -82,7 +85,7 @@ void OwnedScene::refresh() {
     if (page.onShown) page.onShown();
 }
 
-// A list that nobody has told yet is not empty, and how much room there is may be unknown, too.
+// A list that has not been received yet is hidden instead of being shown as empty.
 void OwnedScene::redraw() {
     const OwnedPage& page = pages_[std::size_t(pageIndex_)];
     rowList_.refresh();
@@ -156,7 +159,8 @@ void OwnedScene::combineFragments(const BagItem& fragment, const FragmentPageOpt
         if (reply["5"].toBool()) return showToast(options.noRoomMessage);
         refetch();
         const ItemStack combined{fragment.assembledItem(), 1};
-        if (combined.kind == ItemKind::Hero || combined.kind == ItemKind::Pet)  // he joins like any who are drawn
+        // Heroes and pets are shown like drawn ones.
+        if (combined.kind == ItemKind::Hero || combined.kind == ItemKind::Pet)
             open<DrawResultPopup>(
                 {.items = {{combined}}, .message = options.combinedMessage, .backgroundPicture = "shop/recruited"});
         else

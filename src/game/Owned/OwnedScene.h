@@ -11,16 +11,21 @@
 #include "net/Sender.h"
 #include "ui/RowList.h"
 
-// A page of things that the player owns.
+// A page with a list of owned items.
 struct OwnedPage {
-    std::string title;  // on its tab
+    std::string title;
     std::function<RowListBase(Node& list)> openList;
-    std::function<List<Request>()> outdatedRequests;  // what has to be asked before it is up to date
-    std::function<int()> usedCapacity = {};           // places that are taken; without it nothing is said of room
-    BagKind bagKind = {};                             // whose places they are,
-    int fixedCapacity = 0;                            // or so many for ever
+    // Returns the requests that are needed to bring the page up to date.
+    std::function<List<Request>()> outdatedRequests;
+    // Without this function the page does not show its capacity.
+    std::function<int()> usedCapacity = {};
+    // The bag whose capacity is shown.
+    BagKind bagKind = {};
+    // This number replaces the capacity of the bag for items whose capacity cannot be extended.
+    int fixedCapacity = 0;
     std::optional<SaleOptions> sale = {};
-    std::function<void()> onShown = {};  // it is up to date, and there to be seen
+    // This function is called when the page is visible and up to date.
+    std::function<void()> onShown = {};
 
     template <class T>
     static std::function<RowListBase(Node& list)> listOpener(typename RowList<T>::Options options) {
@@ -32,35 +37,41 @@ struct OwnedPage {
     }
 };
 
-// What the player owns of one sort: a list a page, how many places are taken, more room for gold, and selling. The
-// bag, heroes, equipment, pets and manuals are such screens; each of them says what its pages are, in `setPages`.
+// The base of the screens for the bag, heroes, equipment, pets and manuals: pages with lists, their capacity, which can
+// be extended for gold, and selling.
 class OwnedScene : public BaseScene {
 protected:
     OwnedScene() : BaseScene({.contentLayout = "public/owned"}) {}
     void setPages(List<OwnedPage> pages, int firstIndex = 0);
 
-    void onEnter() override { refetch(); }  // other screens may have been over it
-    void refetch() override;                // the page as it is now, after whatever is outdated has been asked for
-    void refresh();                         // the same without asking
+    // Scenes that lay above this one may have changed the items.
+    void onEnter() override { refetch(); }
+    // Requests what is outdated and then refreshes the page.
+    void refetch() override;
+    void refresh();
 
-    // A page of fragments or souls: how many there are of each, where others are found, and the whole that enough of
-    // them make.
+    // A page of fragments or souls, which can be combined to a whole item.
     struct FragmentPageOptions {
         ItemKind kind;
-        std::string pageTitle;          // of the page
-        std::string combineButtonText;  // on the button that makes a whole
-        std::string combinedMessage;    // said of the new one,
-        std::string noRoomMessage;      // and if there is no place for it
-        Badge badge;                    // counts the kinds that are complete
-        bool isFoundInStages = true;    // stages have them, and it is told which
+        std::string pageTitle;
+        std::string combineButtonText;
+        // This text is shown with the new item.
+        std::string combinedMessage;
+        // This text is shown if the bag for the new item is full.
+        std::string noRoomMessage;
+        // The badge counts the kinds of which there are enough fragments.
+        Badge badge;
+        // Adds a button that lists the stages.
+        bool isFoundInStages = true;
     };
     OwnedPage fragmentPage(const FragmentPageOptions& options);
 
-    // Beside the tabs, what else there is about such things: their collection book, and as a rule the furnace.
+    // A button beside the tabs that leads to another screen.
     struct LinkButton {
         std::string title;
         ScreenId screenId;
     };
+    // Adds buttons for the collection of such items and for a related screen, usually the furnace.
     void setLinkButtons(ScreenId collectionScreen, const LinkButton& otherLink = {"@Smelt", ScreenId::FurnaceScreen});
 
     RowListBase& rowList() { return rowList_; }
@@ -68,7 +79,8 @@ protected:
 
 private:
     void showPage(int newPageIndex);
-    void refetchOutdated(bool isBackground);
+    enum class FetchMode { Foreground, Background };
+    void refetchOutdated(FetchMode mode);
     void redraw();
     void openSellScene();
     void combineFragments(const BagItem& fragment, const FragmentPageOptions& options);
@@ -76,6 +88,7 @@ private:
     List<OwnedPage> pages_;
     RowListBase rowList_;
     int pageIndex_ = 0;
-    std::map<int, Point> scrollOffsets_;  // where the player left the list of each page
-    TaskHandle retryTimer_;               // once more, for what could not be had
+    std::map<int, Point> scrollOffsets_;
+    // Requests again what could not be fetched.
+    TaskHandle retryTimer_;
 };

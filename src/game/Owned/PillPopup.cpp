@@ -77,7 +77,7 @@ void PillPopup::buyPill() {
           .onFailure = [this](const RequestError&) { refetchAfterFailure(); }});
 }
 
-// Without an answer it may have been done all the same: how much is there now?
+// The request may have succeeded although its reply was lost.
 void PillPopup::refetchAfterFailure() {
     bag().markOutdated();
     heartbeat().refetchPlayer();

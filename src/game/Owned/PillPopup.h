@@ -3,10 +3,10 @@
 #include "data/Json.h"
 #include "ui/Popup.h"
 
-// The player's stamina, or his energy for contests, does not last for what he wants: he may use pills, or buy one that
-// works at once.
+// Opens when the player has too little stamina or energy, and offers to use pills or to buy one that works at once.
 class PillPopup : public Popup {
 public:
+    // The numbers are rows of the table of items.
     enum Pill { Stamina = 4007, Energy };
     struct Options {
         Pill pill = Stamina;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// What is needed or missed goes only when it is meant.
+// Items that are in use or would be missed can only be chosen one by one.
 bool isSpare(const SellableItem& item, const List<InstanceId>& goneIds) {
     const CheckedPointer<const OwnedItems> owned = player().ownedItems(item.kind);
     const CheckedPointer<const OwnedItem> ownedItem = owned ? owned->find(item.instanceId) : nullptr;
@@ -26,7 +26,7 @@ SellScene::SellScene(List<SaleOptions> sales, int pageIndex)
     for (const SaleOptions& sale : sales_) titles.push_back(sale.title);
     setTabTitles(ui, titles);
     tabs(
-        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { showPage(tab); }, pageIndex);
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tabIndex) { showPage(tabIndex); }, pageIndex);
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("sellStarBtn", [this] { openStarFilter(); });
     onTap("confirSellBtn", [this] { confirmSale(); });
@@ -75,7 +75,7 @@ void SellScene::openStarFilter() {
     }});
 }
 
-// Of those that are still there.
+// Items that no longer exist are left out.
 List<SellableItem> SellScene::chosenItems() const {
     List<SellableItem> items;
     for (const InstanceId& instanceId : chosenIds_)
@@ -97,9 +97,9 @@ void SellScene::confirmSale() {
     if (items.empty()) return showToast(currentSale().noneChosenText);
     List<InstanceId> instanceIds;
     for (const SellableItem& item : items) instanceIds.push_back(item.instanceId);
-    const auto updateModels = [items, sold = currentSale().removeSold](const Json&) { sold(items); };
-    const auto then = [this, gained = currentSale().silverGained](const Json& reply) {
-        showToast(tr("@GetSilverCoin", gained(reply)));
+    const auto updateModels = [items, removeSold = currentSale().removeSold](const Json&) { removeSold(items); };
+    const auto then = [this, silverGained = currentSale().silverGained](const Json& reply) {
+        showToast(tr("@GetSilverCoin", silverGained(reply)));
         refresh();
     };
     confirmLoss(*this, items.front().kind, instanceIds, [=, this] {

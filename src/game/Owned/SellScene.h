@@ -4,7 +4,7 @@
 #include "game/Player/Sale.h"
 #include "ui/RowList.h"
 
-// Over a screen of owned things: what of them can be sold, several at once.
+// Lies above a screen of owned items and lets the player sell several of them at once.
 class SellScene : public BaseScene {
 public:
     explicit SellScene(List<SaleOptions> sales, int pageIndex = 0);
@@ -13,7 +13,7 @@ public:
 private:
     const SaleOptions& currentSale() const { return sales_[std::size_t(pageIndex_)]; }
     void showPage(int pageIndex);
-    void toggleItem(const SellableItem& item);  // or leave it again
+    void toggleItem(const SellableItem& item);
     void openStarFilter();
     List<SellableItem> chosenItems() const;
     void refresh();
@@ -22,5 +22,6 @@ private:
     List<SaleOptions> sales_;
     int pageIndex_;
     RowList<SellableItem> list_;
-    List<InstanceId> chosenIds_;  // by object, in the order in which they were picked
+    // The IDs are in the order in which the player chose the items.
+    List<InstanceId> chosenIds_;
 };
