@@ -244,26 +244,26 @@ TEST(Escorts, CartsLeaveEachOtherRoomAndKeepTheirLanes) {
     };
     std::map<float, int> last;
     for (int owner = 1; owner <= 16; ++owner) {
-        const float lane = escortRoad().laneOf(cart(owner, owner * 100));
+        const float lane = escortRoad().assignLane(cart(owner, owner * 100));
         EXPECT_TRUE(lane >= 1 && lane <= 4);
         EXPECT_TRUE(!last.contains(lane) || owner - last[lane] >= 4) << "there was more room elsewhere";
         last[lane] = owner;
     }
     EXPECT_EQ(last.size(), 4u);
-    const float first = escortRoad().laneOf(cart(1, 100));
-    EXPECT_EQ(escortRoad().laneOf(cart(1, 30)), first);
-    escortRoad().removeOtherCarts();
+    const float first = escortRoad().assignLane(cart(1, 100));
+    EXPECT_EQ(escortRoad().assignLane(cart(1, 30)), first);
+    escortRoad().freeOtherLanes();
 
-    const float old = escortRoad().laneOf(cart(60, 1700));
-    for (const int owner : {61, 62, 63, 64}) escortRoad().laneOf(cart(owner, 300));
-    const float free = escortRoad().laneOf(cart(62, 300));
+    const float old = escortRoad().assignLane(cart(60, 1700));
+    for (const int owner : {61, 62, 63, 64}) escortRoad().assignLane(cart(owner, 300));
+    const float free = escortRoad().assignLane(cart(62, 300));
     ASSERT_NE(free, old);
-    escortRoad().removeCart(cart(62, 300));
+    escortRoad().freeLane(cart(62, 300));
     const Cart next(Json::object({{"roleId", 60}, {"dartkey", "another"}, {"arriveTime", 300}}));
-    EXPECT_EQ(escortRoad().laneOf(next), free) << "somebody else drives where his last one did";
+    EXPECT_EQ(escortRoad().assignLane(next), free) << "somebody else drives where his last one did";
 
-    escortRoad().removeOtherCarts();
+    escortRoad().freeOtherLanes();
     std::set<float> beside{1, 4};
-    EXPECT_EQ(escortRoad().laneOf(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
-    for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoad().laneOf(cart(owner, 1700))), 1u);
+    EXPECT_EQ(escortRoad().assignLane(Cart(Json::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
+    for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escortRoad().assignLane(cart(owner, 1700))), 1u);
 }

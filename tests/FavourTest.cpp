@@ -74,7 +74,7 @@ TEST_F(FavourTest, AGiftIsGoneAndWinsFavourForGood) {
     game.tap("好感度+10").seconds(0.5);
     EXPECT_TRUE(game.sees("好感度+10"));
     EXPECT_EQ(held(4901), before - 1);
-    EXPECT_EQ(hero(107).exp, 10);
+    EXPECT_EQ(hero(107).experience, 10);
     EXPECT_EQ(game.account("favours")["107"]["curExp"].toInt(), 10);
     EXPECT_EQ(game.sent("road", "use")["multi"].toInt(), 2);
 }
@@ -133,7 +133,7 @@ TEST_F(FavourTest, ARefusalChangesNothingAndALostAnswerIsAskedAfter) {
     EXPECT_EQ(held(4901), before);
     game.answer("road", "use", "#lost").tap("好感度+10").seconds(2);
     EXPECT_EQ(held(4901), before - 1) << "it was done all the same";
-    EXPECT_EQ(hero(107).exp, 10);
+    EXPECT_EQ(hero(107).experience, 10);
 }
 
 TEST_F(FavourTest, TheGalleryChoosesAndASwipeGoesOnFromThere) {

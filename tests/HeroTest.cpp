@@ -63,7 +63,7 @@ void feed(TestGame& game, const std::string& hero) {
 
 void advance(TestGame& game, const std::string& hero) {
     game.open(HeroesScreen);
-    openPopup(std::make_unique<HeroAdvancementPopup>(HeroAdvancementPopup::Options{.hero = hero}));
+    openPopup(std::make_unique<HeroAdvancementPopup>(HeroAdvancementPopup::Options{.heroInstanceId = hero}));
     game.seconds(0.5);
 }
 

@@ -62,7 +62,7 @@ TEST_F(TemperingTest, LuckGrowsWithTheWay) {
     for (const auto& c : cases) {
         TemperedSlot slot = slotOf(R"({"pos": 2})");
         slot.level = c.level;
-        slot.exp = c.exp;
+        slot.experience = c.exp;
         EXPECT_EQ(slot.progressQuarter(), c.quarter) << c.exp;
         EXPECT_NEAR(slot.luckyLevelChance(), c.luck, 1e-9) << c.exp;
     }

@@ -17,28 +17,28 @@
 
 namespace {
 
-constexpr int noTries = 800004, nobodyFights = 800016;
+constexpr int noTriesError = 800004, emptySquadError = 800016;
 
-Json rowOf(int dungeon) {
-    return table("data_huodongfuben_huodongfuben").find(dungeon);
+Json activityDungeonRow(int dungeonId) {
+    return table("data_huodongfuben_huodongfuben").find(dungeonId);
 }
 
-std::string gradeSeal(int grade) {
+std::string difficultySeal(int difficulty) {
     static constexpr const char *glyphs[] = {"易", "普", "难", "噩"}, *tints[] = {"jade", "indigo", "amber", "lacquer"};
-    const std::size_t at = std::size_t(std::clamp(grade, 1, 4)) - 1;
+    const std::size_t at = std::size_t(std::clamp(difficulty, 1, 4)) - 1;
     return fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[at], glyphs[at]);
 }
 
 // The player's own character comes first, then the heroes with the highest talent. Copies of one hero stay together.
-List<Candidate> inOrder(List<Candidate> heroes) {
-    List<int> kinds;
-    for (const Candidate& hero : heroes) kinds.push_back(hero.id);
-    const auto rank = [&kinds](const Candidate& hero) {
-        const int gift = FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt();
-        const auto kind = std::ranges::find(kinds, hero.id) - kinds.begin();
-        return std::tuple(!hero.isPlayerCharacter(), -gift, -hero.rank, -hero.level, kind);
+List<Candidate> sortedByTalent(List<Candidate> heroes) {
+    List<int> heroIds;
+    for (const Candidate& hero : heroes) heroIds.push_back(hero.id);
+    const auto sortKey = [&heroIds](const Candidate& hero) {
+        const int talent = FighterData(hero.id, hero.rank).valueAtRank("arr_zizhi").toInt();
+        const auto firstIndex = std::ranges::find(heroIds, hero.id) - heroIds.begin();
+        return std::tuple(!hero.isPlayerCharacter(), -talent, -hero.rank, -hero.level, firstIndex);
     };
-    std::ranges::stable_sort(heroes, {}, rank);
+    std::ranges::stable_sort(heroes, {}, sortKey);
     return heroes;
 }
 
@@ -47,14 +47,15 @@ List<Candidate> inOrder(List<Candidate> heroes) {
 ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     : Popup({.layout = "dungeon/activity"}),
       dungeonId_(options.dungeonId),
-      dungeonRow_(rowOf(dungeonId_)),
+      dungeonRow_(activityDungeonRow(dungeonId_)),
       playerLevel_(options.reply["level"].toInt(player().level())),
       lineUpPower_(options.reply["attrack"].toLong()),
-      candidates_(inOrder(candidatesFrom(options.reply["cards"]))) {
-    List<Json> fighting(options.reply["cards"].begin(), options.reply["cards"].end());
-    std::erase_if(fighting, [](const Json& hero) { return hero["pos"].toInt() <= 0; });
-    std::ranges::stable_sort(fighting, {}, [](const Json& hero) { return hero["order"].toInt(); });
-    for (const Candidate& hero : candidatesFrom(Json::array(fighting))) squad_.push_back({hero.instanceId, hero.cell});
+      candidates_(sortedByTalent(candidatesFrom(options.reply["cards"]))) {
+    List<Json> fightingHeroes(options.reply["cards"].begin(), options.reply["cards"].end());
+    std::erase_if(fightingHeroes, [](const Json& hero) { return hero["pos"].toInt() <= 0; });
+    std::ranges::stable_sort(fightingHeroes, {}, [](const Json& hero) { return hero["order"].toInt(); });
+    for (const Candidate& hero : candidatesFrom(Json::array(fightingHeroes)))
+        squad_.push_back({hero.instanceId, hero.cell});
     removeUnavailable(squad_, candidates_);
     ui.setText("titleLabel", tr("@Dare", dungeonRow_["title"].toString()));
     ui.setText("describeLabel", dungeonRow_["description"].toString());
@@ -65,8 +66,8 @@ ActivityDungeonPopup::ActivityDungeonPopup(const Options& options)
     list_.attachTo(ui["listView"],
                    {.records = [this] { return difficulties(); },
                     .layout = "dungeon/grade_row",
-                    .fillRow = [this](Ui& row, const Difficulty& grade) { fillDifficultyRow(row, grade); },
-                    .onPartTap = {{"fightBtn", [this](const Difficulty& grade) { fight(grade.number); }}},
+                    .fillRow = [this](Ui& row, const Difficulty& difficulty) { fillDifficultyRow(row, difficulty); },
+                    .onPartTap = {{"fightBtn", [this](const Difficulty& difficulty) { fight(difficulty.number); }}},
                     .gap = 6});
     onNotice(NoticeKey::dungeonTriesChanged, [this] { showTries(); });
     showTries();
@@ -85,23 +86,24 @@ bool ActivityDungeonPopup::isOpen(const Difficulty& difficulty) const {
 }
 
 void ActivityDungeonPopup::fillDifficultyRow(Ui& row, const Difficulty& difficulty) const {
-    const bool open = isOpen(difficulty), enough = lineUpPower_ >= difficulty.recommendedPower;
-    row.setPicture("gradeSprite", gradeSeal(difficulty.number));
+    const bool open = isOpen(difficulty), isStrongEnough = lineUpPower_ >= difficulty.recommendedPower;
+    row.setPicture("gradeSprite", difficultySeal(difficulty.number));
     row["gradeSprite"].setGreyscale(!open);
     row.setText("nameLabel", dungeonRow_["arr_diff"][difficulty.number - 1].toString());
     row.setText("powerLabel", tr("@SuggestionFighting") + countText(difficulty.recommendedPower),
-                paletteColor(enough ? "note" : "bad"));
-    const bool young = playerLevel_ < difficulty.minPlayerLevel;
-    row.setText("levelLabel", young ? tr("@Open", difficulty.minPlayerLevel) : levelText(difficulty.minPlayerLevel),
-                paletteColor(young ? "bad" : "note"));
+                paletteColor(isStrongEnough ? "note" : "bad"));
+    const bool isLevelTooLow = playerLevel_ < difficulty.minPlayerLevel;
+    row.setText("levelLabel",
+                isLevelTooLow ? tr("@Open", difficulty.minPlayerLevel) : levelText(difficulty.minPlayerLevel),
+                paletteColor(isLevelTooLow ? "bad" : "note"));
     row.setEnabled("fightBtn", open);
 }
 
 // The dungeon may have closed at midnight.
 void ActivityDungeonPopup::refetch() {
-    Request question = dungeons().pageRequest(DungeonKind::ActivityDungeon);
-    question.handlers.then = [this](const Json&) { showTries(); };
-    fetchWithRetries(*this, question);
+    Request request = dungeons().pageRequest(DungeonKind::ActivityDungeon);
+    request.handlers.then = [this](const Json&) { showTries(); };
+    fetchWithRetries(*this, request);
 }
 
 void ActivityDungeonPopup::showTries() {
@@ -127,7 +129,7 @@ void ActivityDungeonPopup::showLineUp() {
 }
 
 void ActivityDungeonPopup::chooseHeroes() {
-    const auto saved = [this](const Squad& squad, long long power) {
+    const auto onSaved = [this](const Squad& squad, long long power) {
         squad_ = squad;
         lineUpPower_ = power;
         showLineUp();
@@ -140,7 +142,7 @@ void ActivityDungeonPopup::chooseHeroes() {
                                                       .needsPlayerFigure = dungeonRow_["lead_role"].toInt() == 1,
                                                       .dungeonId = dungeonId_,
                                                       .dungeonKind = dungeonRow_["sys_id"].toInt(),
-                                                      .onSaved = onlyWhileAlive(saved)}));
+                                                      .onSaved = onlyWhileAlive(onSaved)}));
 }
 
 void ActivityDungeonPopup::offerTries() {
@@ -151,39 +153,41 @@ void ActivityDungeonPopup::offerTries() {
 }
 
 void ActivityDungeonPopup::fight(int difficulty) {
-    if (dungeons().activity(dungeonId_).tries.remaining <= 0) return showToast(errorText(noTries));
-    const auto go = [=, this](const Json& fullBags) {
+    if (dungeons().activity(dungeonId_).tries.remaining <= 0) return showToast(errorText(noTriesError));
+    const auto onChecked = [=, this](const Json& fullBags) {
         if (fullBags.size() > 0) return resolveFullBags(fullBags, onlyWhileAlive([=, this] { fight(difficulty); }));
-        if (squad_.empty()) return showToast(errorText(nobodyFights));
+        if (squad_.empty()) return showToast(errorText(emptySquadError));
         startActivityFight(*this, {.dungeonId = dungeonId_,
                                    .difficulty = difficulty,
                                    .squadText = squadToText(squad_),
                                    .lineUpPower = lineUpPower_});
     };
-    send(request::checkActivityDungeonFight, {{"aid", dungeonId_}}, {.then = go});
+    send(request::checkActivityDungeonFight, {{"aid", dungeonId_}}, {.then = onChecked});
 }
 
 // The popup is high enough for all difficulties, as far as the screen allows it.
-static Size sizeFor(std::size_t levels) {
-    constexpr float level = 184, around = 116;
-    return popupSizeForHeight(around + level * float(levels));
+static Size sizeFor(std::size_t difficultyCount) {
+    constexpr float rowHeight = 184, frameHeight = 116;
+    return popupSizeForHeight(frameHeight + rowHeight * float(difficultyCount));
 }
 
 DungeonDropsPopup::DungeonDropsPopup(const Options& options)
-    : Popup({.layout = "dungeon/drops", .panelSize = sizeFor(rowOf(options.dungeonId)["dropid"].size())}) {
-    const Json row = rowOf(options.dungeonId);
-    const auto grades = [row] {
+    : Popup({.layout = "dungeon/drops", .panelSize = sizeFor(activityDungeonRow(options.dungeonId)["dropid"].size())}) {
+    const Json row = activityDungeonRow(options.dungeonId);
+    const auto difficultyIndexes = [row] {
         List<int> all;
-        for (int grade = 0; grade < int(row["dropid"].size()); ++grade) all.push_back(grade);
+        for (int difficultyIndex = 0; difficultyIndex < int(row["dropid"].size()); ++difficultyIndex)
+            all.push_back(difficultyIndex);
         return all;
     };
-    const auto bind = [row](Ui& line, int grade) {
-        line.setText("nameLabel", row["arr_diff"][grade].toString());
+    const auto fillRow = [row](Ui& dropsRow, int difficultyIndex) {
+        dropsRow.setText("nameLabel", row["arr_diff"][difficultyIndex].toString());
         List<ItemStack> drops;
-        for (int i = 0; i < int(row["dropid"][grade].size()); ++i)
-            drops.push_back(
-                {{.kind = ItemKind(row["droptype"][grade][i].toInt()), .id = row["dropid"][grade][i].toInt()}});
-        line.get<RewardView>("drops").setRewards(drops);
+        for (int i = 0; i < int(row["dropid"][difficultyIndex].size()); ++i)
+            drops.push_back({{.kind = ItemKind(row["droptype"][difficultyIndex][i].toInt()),
+                              .id = row["dropid"][difficultyIndex][i].toInt()}});
+        dropsRow.get<RewardView>("drops").setRewards(drops);
     };
-    list_.attachTo(ui["listView"], {.records = grades, .layout = "dungeon/drops_row", .fillRow = bind, .gap = 6});
+    list_.attachTo(ui["listView"],
+                   {.records = difficultyIndexes, .layout = "dungeon/drops_row", .fillRow = fillRow, .gap = 6});
 }

@@ -19,34 +19,34 @@ namespace {
 using enum DungeonKind;
 constexpr int robTheRich = 1;
 // The field "5" of a reply is a list; the number of the next wave stands at this index.
-constexpr int eliteNext = 2, otherNext = 0;
+constexpr int eliteWaveIndex = 2, otherWaveIndex = 0;
 
 // Only a victory over the last wave uses up a try. The next wave is 0 then.
-bool isWon(const Json& reply, int next) {
-    return BattleRecord(reply["2"][0]).isWon && reply["5"][next].toInt() == 0;
+bool isDungeonCleared(const Json& reply, int waveIndex) {
+    return BattleRecord(reply["2"][0]).isWon && reply["5"][waveIndex].toInt() == 0;
 }
 
-void backToDungeons(DungeonKind page) {
+void openDungeons(DungeonKind page) {
     navigator().openNewScreen(ScreenId::DungeonsScreen, int(page));
 }
 
-std::unique_ptr<Scene> eliteBattle(const Json& dungeon) {
-    const int id = dungeon.toInt();
-    const auto keep = [](const Json& reply) {
+std::unique_ptr<Scene> makeEliteBattle(const Json& dungeonArgument) {
+    const int id = dungeonArgument.toInt();
+    const auto updateModels = [](const Json& reply) {
         player().setStats({.level = reply["6"], .experience = reply["7"]});
-        if (!isWon(reply, eliteNext)) return;
+        if (!isDungeonCleared(reply, eliteWaveIndex)) return;
         dungeons().useTry(EliteDungeon);
         addBattleGains(reply);
     };
-    const auto end = [id, level = player().level(), exp = player().experience()](BattleScene& battle,
-                                                                                 const Json& reply) {
+    const auto showResult = [id, level = player().level(), experience = player().experience()](BattleScene& battle,
+                                                                                               const Json& reply) {
         battle.open<BattleResultPopup>(
             {.isWon = battle.isWon(),
              .stageName = table("data_jingyingfuben_jingyingfuben").find(id)["name"].toString(),
              .currencies = itemStacksFrom(reply["4"]),
              .items = itemStacksFrom(reply["3"]),
              .levelBefore = level,
-             .experienceBefore = exp,
+             .experienceBefore = experience,
              .onLeave = [&battle] { battle.leaveBattle(); }});
     };
     return std::make_unique<BattleScene>(BattleOptions{
@@ -54,15 +54,15 @@ std::unique_ptr<Scene> eliteBattle(const Json& dungeon) {
         .stageId = id,
         .waveRequest =
             [=](int wave) {
-                return Request{request::fightEliteDungeon, {{"id", id}, {"npc", wave}}, {.updateModels = keep}};
+                return Request{request::fightEliteDungeon, {{"id", id}, {"npc", wave}}, {.updateModels = updateModels}};
             },
-        .showResult = end,
-        .onLeave = [] { backToDungeons(EliteDungeon); }});
+        .showResult = showResult,
+        .onLeave = [] { openDungeons(EliteDungeon); }});
 }
 
 // Shows the damage done so far and the silver that the player gets for it.
-struct Takings : Widget {
-    Takings() {
+struct RobberyCounter : Widget {
+    RobberyCounter() {
         setSize(addChild(loadLayout("dungeon/takings", ui)).size());
         show(0);
     }
@@ -75,111 +75,113 @@ struct Takings : Widget {
     long long damage = 0;
 };
 
-std::unique_ptr<Scene> richBattle() {
-    const auto takings = std::make_shared<WeakRef<Takings>>();
-    const auto keep = [](const Json& reply) {
+std::unique_ptr<Scene> makeRobberyBattle() {
+    const auto counter = std::make_shared<WeakRef<RobberyCounter>>();
+    const auto updateModels = [](const Json& reply) {
         dungeons().useTry(ActivityDungeon, robTheRich);
         addBattleGains(reply);
     };
-    const auto end = [takings](BattleScene& battle, const Json& reply) {
-        if (*takings) (*takings)->show(reply["6"].toLong());
+    const auto showResult = [counter](BattleScene& battle, const Json& reply) {
+        if (*counter) (*counter)->show(reply["6"].toLong());
         battle.open<RobberyResultPopup>({.damage = reply["6"].toLong(),
                                          .silver = reply["4"][0]["n"].toLong(),
                                          .onLeave = [&battle] { battle.leaveBattle(); }});
     };
-    const auto count = [takings](long long damage) {
-        if (*takings) (*takings)->show((*takings)->damage + damage);
+    const auto addDamage = [counter](long long damage) {
+        if (*counter) (*counter)->show((*counter)->damage + damage);
     };
-    auto battle = std::make_unique<BattleScene>(BattleOptions{
-        .kind = BattleKind::ActivityDungeonBattle,
-        .stageId = robTheRich,
-        .waveRequest =
-            [=](int wave) {
-                return Request{
-                    request::fightActivityDungeon, {{"aid", robTheRich}, {"npc", wave}}, {.updateModels = keep}};
-            },
-        .showResult = end,
-        .onLeave = [] { backToDungeons(ActivityDungeon); },
-        .onDamage = count});
-    auto& shown = battle->makeChild<Takings>();
-    shown.place({.offset = Point{-14, -14}, .parentShare = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
-    *takings = shown;
+    auto battle =
+        std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::ActivityDungeonBattle,
+                                                    .stageId = robTheRich,
+                                                    .waveRequest =
+                                                        [=](int wave) {
+                                                            return Request{request::fightActivityDungeon,
+                                                                           {{"aid", robTheRich}, {"npc", wave}},
+                                                                           {.updateModels = updateModels}};
+                                                        },
+                                                    .showResult = showResult,
+                                                    .onLeave = [] { openDungeons(ActivityDungeon); },
+                                                    .onDamage = addDamage});
+    auto& counterView = battle->makeChild<RobberyCounter>();
+    counterView.place({.offset = Point{-14, -14}, .parentShare = Point{1, 1}, .anchor = Point{1, 1}, .zOrder = 20});
+    *counter = counterView;
     return battle;
 }
 
 // Makes a battle that returns to the screen below it.
-std::unique_ptr<Scene> battle(BattleKind kind, int stage, std::function<Request(int wave)> ask,
-                              const BattleResultPopup::Options& result) {
+std::unique_ptr<Scene> makeBattle(BattleKind kind, int stage, std::function<Request(int wave)> waveRequest,
+                                  const BattleResultPopup::Options& result) {
     return std::make_unique<BattleScene>(BattleOptions{.kind = kind,
                                                        .stageId = stage,
-                                                       .waveRequest = std::move(ask),
+                                                       .waveRequest = std::move(waveRequest),
                                                        .showResult = [result](BattleScene& battle, const Json& reply) {
-                                                           BattleResultPopup::Options shown = result;
-                                                           shown.isWon = battle.isWon();
-                                                           shown.currencies = itemStacksFrom(reply["4"]);
-                                                           shown.items = itemStacksFrom(reply["3"]);
-                                                           shown.lineUpPower = reply["8"].toLong(result.lineUpPower);
-                                                           shown.onLeave = [&battle] { battle.leaveBattle(); };
-                                                           battle.open<BattleResultPopup>(shown);
+                                                           BattleResultPopup::Options resultOptions = result;
+                                                           resultOptions.isWon = battle.isWon();
+                                                           resultOptions.currencies = itemStacksFrom(reply["4"]);
+                                                           resultOptions.items = itemStacksFrom(reply["3"]);
+                                                           resultOptions.lineUpPower =
+                                                               reply["8"].toLong(result.lineUpPower);
+                                                           resultOptions.onLeave = [&battle] { battle.leaveBattle(); };
+                                                           battle.open<BattleResultPopup>(resultOptions);
                                                        }});
 }
 
 }  // namespace
 
-std::string activityDungeonName(int dungeon) {
-    return table("data_huodongfuben_huodongfuben").find(dungeon)["name"].toString();
+std::string activityDungeonName(int dungeonId) {
+    return table("data_huodongfuben_huodongfuben").find(dungeonId)["name"].toString();
 }
 
 void startActivityFight(const Node& below, const ActivityFight& fight) {
     const Json row = table("data_huodongfuben_huodongfuben").find(fight.dungeonId);
-    const auto keep = [id = fight.dungeonId](const Json& reply) {
-        if (!isWon(reply, otherNext)) return;
+    const auto updateModels = [id = fight.dungeonId](const Json& reply) {
+        if (!isDungeonCleared(reply, otherWaveIndex)) return;
         dungeons().useTry(ActivityDungeon, id);
         addBattleGains(reply);
     };
-    const auto ask = [=](int wave) {
+    const auto waveRequest = [=](int wave) {
         return Request{request::fightActivityDungeon,
                        {{"aid", fight.dungeonId},
                         {"sysId", row["sys_id"]},
                         {"npc", wave},
                         {"npcLv", fight.difficulty},
                         {"fmt", fight.squadText}},
-                       {.updateModels = keep}};
+                       {.updateModels = updateModels}};
     };
-    scenes().push(below, battle(BattleKind::ActivityDungeonBattle, fight.dungeonId, ask,
-                                {.stageName = row["name"].toString(),
-                                 .difficulty = fight.difficulty,
-                                 .lineUpPower = fight.lineUpPower}));
+    scenes().push(below, makeBattle(BattleKind::ActivityDungeonBattle, fight.dungeonId, waveRequest,
+                                    {.stageName = row["name"].toString(),
+                                     .difficulty = fight.difficulty,
+                                     .lineUpPower = fight.lineUpPower}));
 }
 
-void chooseTrueBodyLineUp(const Node& below, int dungeon, const Json& detail) {
-    const Json row = table("data_zhenshenfuben_zhenshenfuben").find(dungeon);
-    const auto keep = [](const Json& reply) {
-        if (!isWon(reply, otherNext)) return;
+void chooseTrueBodyLineUp(const Node& below, int dungeonId, const Json& details) {
+    const Json row = table("data_zhenshenfuben_zhenshenfuben").find(dungeonId);
+    const auto updateModels = [](const Json& reply) {
+        if (!isDungeonCleared(reply, otherWaveIndex)) return;
         dungeons().useTry(TrueBodyDungeon);
         addBattleGains(reply);
     };
     const auto fight = [=](HeroPickerScene& picker, const Squad& squad) {
-        const auto ask = [=, lineUp = squadToText(squad)](int wave) {
+        const auto waveRequest = [=, lineUp = squadToText(squad)](int wave) {
             return Request{request::fightTrueBodyDungeon,
-                           {{"id", dungeon}, {"npc", wave}, {"fmt", lineUp}},
-                           {.updateModels = keep}};
+                           {{"id", dungeonId}, {"npc", wave}, {"fmt", lineUp}},
+                           {.updateModels = updateModels}};
         };
-        scenes().replace(
-            picker, battle(BattleKind::TrueBodyDungeonBattle, dungeon, ask, {.stageName = row["name"].toString()}));
+        scenes().replace(picker, makeBattle(BattleKind::TrueBodyDungeonBattle, dungeonId, waveRequest,
+                                            {.stageName = row["name"].toString()}));
     };
     scenes().push(below, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
                              .mode = SquadMode::TrueBodyDungeonSquad,
-                             .candidates = candidatesFrom(detail["cards"]),
-                             .settingsKey = fmt::format("{}_{}", playerSettingsKey("zhenshen_fmt"), dungeon),
+                             .candidates = candidatesFrom(details["cards"]),
+                             .settingsKey = fmt::format("{}_{}", playerSettingsKey("zhenshen_fmt"), dungeonId),
                              .needsPlayerFigure = row["lead_role"].toInt() == 1,
-                             .dungeonId = dungeon,
+                             .dungeonId = dungeonId,
                              .onStart = fight}));
 }
 
 void registerDungeonBattles(Navigator& navigator) {
-    const auto elite = [](const Json& dungeon, const List<Json>&) { return eliteBattle(dungeon); };
-    const auto rich = [](const Json&, const List<Json>&) { return richBattle(); };
-    navigator.add(ScreenId::EliteDungeonBattleScreen, {.build = elite});
-    navigator.add(ScreenId::ActivityDungeonBattleScreen, {.build = rich});
+    const auto buildElite = [](const Json& dungeon, const List<Json>&) { return makeEliteBattle(dungeon); };
+    const auto buildRobbery = [](const Json&, const List<Json>&) { return makeRobberyBattle(); };
+    navigator.add(ScreenId::EliteDungeonBattleScreen, {.build = buildElite});
+    navigator.add(ScreenId::ActivityDungeonBattleScreen, {.build = buildRobbery});
 }

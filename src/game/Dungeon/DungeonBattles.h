@@ -10,7 +10,7 @@ class Node;
 // Registers the battles that are screens of their own: elite dungeons and "robbing the rich".
 void registerDungeonBattles(Navigator& navigator);
 
-std::string activityDungeonName(int dungeon);
+std::string activityDungeonName(int dungeonId);
 
 // A fight in an activity dungeon. Difficulties count from 1.
 struct ActivityFight {
@@ -20,6 +20,6 @@ struct ActivityFight {
 };
 void startActivityFight(const Node& below, const ActivityFight& fight);
 
-// Lets the player choose a squad for a true body dungeon and then starts the fight. `detail` is the reply to
+// Lets the player choose a squad for a true body dungeon and then starts the fight. `details` is the reply to
 // `request::activityDungeonDetails`.
-void chooseTrueBodyLineUp(const Node& below, int dungeon, const Json& detail);
+void chooseTrueBodyLineUp(const Node& below, int dungeonId, const Json& details);

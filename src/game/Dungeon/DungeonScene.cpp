@@ -25,23 +25,23 @@ namespace {
 
 using enum DungeonKind;
 
-constexpr int trueBodySystem = 7;
-constexpr int leastLevelForBodies = 60;
+constexpr int trueBodySystemId = 7;
+constexpr int minLevelForTrueBodies = 60;
 constexpr const char* eliteTable = "data_jingyingfuben_jingyingfuben";
 
-struct Sort {
+struct DungeonTab {
     DungeonKind page;
-    Feature rule;
+    Feature feature;
     Badge badge;
-    const char *tab, *name;
+    const char *buttonName, *titleText;
 };
-constexpr Sort sorts[] = {
+constexpr DungeonTab dungeonTabs[] = {
     {EliteDungeon, Feature::EliteDungeons, Badge::EliteDungeon, "tab1", "@Elite"},
     {ActivityDungeon, Feature::ActivityDungeons, Badge::ActivityDungeon, "tab2", "@ActivityDungeons"},
     {TrueBodyDungeon, Feature::TrueBodyDungeons, Badge::TrueBodyDungeon, "tab3", "@zhenshenfuben"},
 };
-const Sort& sortOf(DungeonKind page) {
-    return *std::ranges::find(sorts, page, &Sort::page);
+const DungeonTab& tabOf(DungeonKind page) {
+    return *std::ranges::find(dungeonTabs, page, &DungeonTab::page);
 }
 
 // The list shows all cleared dungeons, the next one, and the one after that, which is still locked.
@@ -52,8 +52,8 @@ List<int> eliteDungeons() {
     return ids;
 }
 
-bool mayFight(int elite) {
-    return elite <= dungeons().clearedEliteCount() + 1;
+bool isEliteOpen(int dungeonId) {
+    return dungeonId <= dungeons().clearedEliteCount() + 1;
 }
 
 void showBanner(Ui& row, const std::string& picture, const std::string& name, bool open) {
@@ -63,9 +63,9 @@ void showBanner(Ui& row, const std::string& picture, const std::string& name, bo
     row.setVisible("lockSprite", !open);
 }
 
-void bindElite(Ui& row, int id) {
+void fillEliteRow(Ui& row, int id) {
     const Json dungeon = table(eliteTable).find(id);
-    const bool open = mayFight(id), isNext = id == dungeons().clearedEliteCount() + 1;
+    const bool open = isEliteOpen(id), isNext = id == dungeons().clearedEliteCount() + 1;
     showBanner(row, fmt::format("ui/ui_jingying_fb/{}.png", dungeon["icon"].toString()), dungeon["name"].toString(),
                open);
     row.setPicture("bossSprite", bossPictureName(dungeon["boss"].toString(), 3));
@@ -77,7 +77,7 @@ void bindElite(Ui& row, int id) {
     row.setVisible("nextSprite", isNext);
 }
 
-void bindActivity(Ui& row, const Dungeons::Activity& activity) {
+void fillActivityRow(Ui& row, const Dungeons::Activity& activity) {
     const Json dungeon = table("data_huodongfuben_huodongfuben").find(activity.id);
     const bool open = isFightable(activity);
     showBanner(row, fmt::format("ui/ui_huodong_fb/{}.png", dungeon["icon"].toString()), dungeon["name"].toString(),
@@ -91,13 +91,13 @@ void bindActivity(Ui& row, const Dungeons::Activity& activity) {
                 open && activity.passItemId ? tr("@Use") + pass.name() + tr("@ChallengeHave", activity.passCount) : "");
 }
 
-void bindTrueBody(Ui& tile, const Dungeons::TrueBody& body) {
+void fillTrueBodyTile(Ui& tile, const Dungeons::TrueBody& body) {
     const Json dungeon = table("data_zhenshenfuben_zhenshenfuben").find(body.id);
     tile.setPicture("heroSprite", fmt::format("hero/large/{}.png", dungeon["icon"].toString()));
     Node& hero = tile["heroSprite"];
-    const Size room = hero.parent()->size();
+    const Size tileSize = hero.parent()->size();
     hero.setPosition(
-        {room.width / 2 + float(dungeon["cutX"].toInt()), room.height / 2 + float(dungeon["cutY"].toInt())});
+        {tileSize.width / 2 + float(dungeon["cutX"].toInt()), tileSize.height / 2 + float(dungeon["cutY"].toInt())});
     hero.setGreyscale(!body.isOpen);
     tile.setText("nameLabel", dungeon["name"].toString());
     tile.setText("powerLabel", dungeon.has("battle_point")
@@ -110,14 +110,16 @@ void bindTrueBody(Ui& tile, const Dungeons::TrueBody& body) {
 
 DungeonScene::DungeonScene(DungeonKind page)
     : BaseScene({.contentLayout = "dungeon/dungeons", .showsStamina = true}), page_(page) {
-    setTabTitles(ui, {tr(sorts[0].name), tr(sorts[1].name), tr(sorts[2].name)});
-    const bool review = player().isInStoreReview();
-    ui.setVisible("tab2", !review);
-    ui.setVisible("tab3", !review && player().level() >= leastLevelForBodies && player().serverSwitch("zhenshen"));
+    setTabTitles(ui, {tr(dungeonTabs[0].titleText), tr(dungeonTabs[1].titleText), tr(dungeonTabs[2].titleText)});
+    const bool isInReview = player().isInStoreReview();
+    ui.setVisible("tab2", !isInReview);
+    ui.setVisible("tab3",
+                  !isInReview && player().level() >= minLevelForTrueBodies && player().serverSwitch("zhenshen"));
     tabs(
-        {"tab1", "tab2", "tab3"}, [this](int tab) { return switchPage(sorts[tab].page); }, int(page) - 1);
-    for (const Sort& one : sorts)
-        if (accessTo(one.rule).isOpen) bindBadges(*this, ui, {{one.tab, {one.badge}, BadgeStyle::Number}});
+        {"tab1", "tab2", "tab3"}, [this](int tabIndex) { return fetchPage(dungeonTabs[tabIndex].page); },
+        int(page) - 1);
+    for (const DungeonTab& tab : dungeonTabs)
+        if (accessTo(tab.feature).isOpen) bindBadges(*this, ui, {{tab.buttonName, {tab.badge}, BadgeStyle::Number}});
     nameForGuide("huodongfuben_tab", "tab2");
     onTap("plusBtn", [this] { offerTries(); });
     onNotice(NoticeKey::dungeonTriesChanged, [this] { refresh(); });
@@ -129,36 +131,36 @@ void DungeonScene::onEnter() {
 }
 
 // Returns false because the tab is only marked once the page's data has arrived.
-bool DungeonScene::switchPage(DungeonKind page) {
-    if (!checkAccess(sortOf(page).rule)) return false;
-    Request question = dungeons().pageRequest(page);
-    question.handlers.then = [this, page](const Json&) {
+bool DungeonScene::fetchPage(DungeonKind page) {
+    if (!checkAccess(tabOf(page).feature)) return false;
+    Request request = dungeons().pageRequest(page);
+    request.handlers.then = [this, page](const Json&) {
         tabs().markSelected(int(page) - 1);
         showPage(page);
     };
-    sendAll(*this, {std::move(question)});
+    sendAll(*this, {std::move(request)});
     return false;
 }
 
 void DungeonScene::refetch() {
-    Request question = dungeons().pageRequest(page_);
-    question.handlers.then = [this](const Json&) { refresh(); };
-    sendAll(*this, {std::move(question)});
+    Request request = dungeons().pageRequest(page_);
+    request.handlers.then = [this](const Json&) { refresh(); };
+    sendAll(*this, {std::move(request)});
 }
 
 void DungeonScene::showPage(DungeonKind page) {
     page_ = page;
     if (page == EliteDungeon)
-        elite_.attachTo(ui["listView"], {.records = eliteDungeons,
-                                         .layout = "dungeon/elite_row",
-                                         .fillRow = bindElite,
-                                         .onRowTap = [this](int id) { openElite(id); },
-                                         .scrollOffsetKey = Dungeons::eliteScrollKey});
+        eliteList_.attachTo(ui["listView"], {.records = eliteDungeons,
+                                             .layout = "dungeon/elite_row",
+                                             .fillRow = fillEliteRow,
+                                             .onRowTap = [this](int id) { openElite(id); },
+                                             .scrollOffsetKey = Dungeons::eliteScrollKey});
     else if (page == ActivityDungeon)
-        activities_.attachTo(
+        activityList_.attachTo(
             ui["listView"], {.records = [] { return dungeons().activities(); },
                              .layout = "dungeon/activity_row",
-                             .fillRow = bindActivity,
+                             .fillRow = fillActivityRow,
                              .onPartTap = {{"plusBtn",
                                             [this](const Dungeons::Activity& activity) {
                                                 offerDungeonTry(*this, {.page = ActivityDungeon,
@@ -168,81 +170,81 @@ void DungeonScene::showPage(DungeonKind page) {
                                             }}},
                              .onRowTap = [this](const Dungeons::Activity& activity) { openActivity(activity.id); }});
     else
-        trueBodies_.attachTo(ui["listView"],
-                             {.records = [] { return dungeons().trueBodies(); },
-                              .layout = "dungeon/body_tile",
-                              .fillRow = bindTrueBody,
-                              .onRowTap = [this](const Dungeons::TrueBody& body) { openTrueBody(body.id); },
-                              .columnCount = 2});
+        trueBodyList_.attachTo(ui["listView"],
+                               {.records = [] { return dungeons().trueBodies(); },
+                                .layout = "dungeon/body_tile",
+                                .fillRow = fillTrueBodyTile,
+                                .onRowTap = [this](const Dungeons::TrueBody& body) { openTrueBody(body.id); },
+                                .columnCount = 2});
     if (page == EliteDungeon && !player().scrollOffsets().contains(Dungeons::eliteScrollKey))
-        elite_.scrollToRow(elite_.rowCount() - 1, false);
+        eliteList_.scrollToRow(eliteList_.rowCount() - 1, false);
     refresh();
 }
 
 void DungeonScene::refresh() {
     if (page_ == EliteDungeon) {
-        elite_.refresh();
-        const int next = std::min(dungeons().clearedEliteCount(), elite_.rowCount() - 1);
-        if (Ui* row = elite_.rowUi(next)) nameForGuide("jingying_fuben_chuchumaolu", (*row)["bannerSprite"]);
+        eliteList_.refresh();
+        const int next = std::min(dungeons().clearedEliteCount(), eliteList_.rowCount() - 1);
+        if (Ui* row = eliteList_.rowUi(next)) nameForGuide("jingying_fuben_chuchumaolu", (*row)["bannerSprite"]);
     } else if (page_ == ActivityDungeon) {
-        activities_.refresh();
+        activityList_.refresh();
     } else {
-        trueBodies_.refresh();
+        trueBodyList_.refresh();
     }
     showTries();
 }
 
 void DungeonScene::showTries() {
-    const bool each = page_ == ActivityDungeon;
+    const bool hasSeparateTries = page_ == ActivityDungeon;
     const Dungeons::Tries& tries = page_ == EliteDungeon ? dungeons().eliteTries() : dungeons().trueBodyTries();
-    ui.setText("triesLabel", each ? tr("@hs_mianfeicsyjh") : tr("@ToDayNumber", tries.remaining),
-               paletteColor(each ? "note" : "good"));
-    ui.setVisible("plusBtn", !each);
+    ui.setText("triesLabel", hasSeparateTries ? tr("@hs_mianfeicsyjh") : tr("@ToDayNumber", tries.remaining),
+               paletteColor(hasSeparateTries ? "note" : "good"));
+    ui.setVisible("plusBtn", !hasSeparateTries);
 }
 
 void DungeonScene::offerTries() {
-    offerDungeonTry(*this, {.page = page_, .dungeonName = tr(sortOf(page_).name), .onDone = [this] { refetch(); }});
+    offerDungeonTry(*this, {.page = page_, .dungeonName = tr(tabOf(page_).titleText), .onDone = [this] { refetch(); }});
 }
 
-void DungeonScene::openElite(int dungeon) {
-    if (!mayFight(dungeon)) return showToast(tr("@Unlocked"));
+void DungeonScene::openElite(int dungeonId) {
+    if (!isEliteOpen(dungeonId)) return showToast(tr("@Unlocked"));
     if (dungeons().eliteTries().remaining <= 0) return showToast(tr("@ToDayChallengeRunOut"));
-    openOnce<EliteDungeonPopup>({.dungeonId = dungeon});
+    openOnce<EliteDungeonPopup>({.dungeonId = dungeonId});
 }
 
-void DungeonScene::openActivity(int dungeon) {
-    const Dungeons::Activity activity = dungeons().activity(dungeon);
-    const Json row = table("data_huodongfuben_huodongfuben").find(dungeon);
-    if (dungeon == robTheRichDungeon) {
+void DungeonScene::openActivity(int dungeonId) {
+    const Dungeons::Activity activity = dungeons().activity(dungeonId);
+    const Json row = table("data_huodongfuben_huodongfuben").find(dungeonId);
+    if (dungeonId == robTheRichDungeon) {
         if (!isFightable(activity)) return showToast(row["tips"].toString());
         if (activity.tries.remaining <= 0 && !activity.isOpen) return showToast(tr("@ActivityOpen"));
         if (activity.tries.remaining <= 0 && activity.passCount <= 0) return showToast(tr("@ToDayChallengeRunOut"));
         openOnce<RobberyRulesPopup>();
         return;
     }
-    List<Request> questions = {{request::activityDungeonDetails, {{"aid", dungeon}, {"sysId", row["sys_id"]}}}};
+    List<Request> requests = {{request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", row["sys_id"]}}}};
     if (supportLineUp().isOutdated())
-        questions.push_back(asOptional(supportLineUp().stateRequest()));  // Supporting heroes cannot be chosen.
-    prefetch(*this, std::move(questions), [dungeon, this](const List<Json>& replies) {
-        openOnce<ActivityDungeonPopup>({.dungeonId = dungeon, .reply = replies[0]});
+        requests.push_back(asOptional(supportLineUp().stateRequest()));  // Supporting heroes cannot be chosen.
+    prefetch(*this, std::move(requests), [dungeonId, this](const List<Json>& replies) {
+        openOnce<ActivityDungeonPopup>({.dungeonId = dungeonId, .reply = replies[0]});
     });
 }
 
-void DungeonScene::openTrueBody(int dungeon) {
+void DungeonScene::openTrueBody(int dungeonId) {
     const auto& all = dungeons().trueBodies();
-    const auto body = std::ranges::find(all, dungeon, &Dungeons::TrueBody::id);
+    const auto body = std::ranges::find(all, dungeonId, &Dungeons::TrueBody::id);
     if (body == all.end() || !body->isOpen) return showToast(tr("@zhenshenerror1"));
     if (dungeons().trueBodyTries().remaining <= 0) return showToast(tr("@zhenshenerror2"));
-    send(request::activityDungeonDetails, {{"aid", dungeon}, {"sysId", trueBodySystem}},
-         {.then = [dungeon, this](const Json& reply) { chooseTrueBodyLineUp(*this, dungeon, reply); }});
+    send(request::activityDungeonDetails, {{"aid", dungeonId}, {"sysId", trueBodySystemId}},
+         {.then = [dungeonId, this](const Json& reply) { chooseTrueBodyLineUp(*this, dungeonId, reply); }});
 }
 
 void registerDungeonScreens(Navigator& navigator) {
     // A page that is still locked is replaced by one that is open.
     const auto pageFrom = [](const Json& arg) {
         const auto wanted = DungeonKind(std::clamp(arg.toInt(1), 1, 3));
-        if (accessTo(sortOf(wanted).rule).isOpen) return wanted;
-        return accessTo(sorts[0].rule).isOpen ? EliteDungeon : ActivityDungeon;
+        if (accessTo(tabOf(wanted).feature).isOpen) return wanted;
+        return accessTo(dungeonTabs[0].feature).isOpen ? EliteDungeon : ActivityDungeon;
     };
     navigator.add(
         ScreenId::DungeonsScreen,

@@ -13,20 +13,20 @@ public:
 private:
     void onEnter() override;
 
-    bool switchPage(DungeonKind page);
+    bool fetchPage(DungeonKind page);
     void showPage(DungeonKind page);
     void refresh();
     void refetch() override;
     void showTries();
     void offerTries();
 
-    void openElite(int dungeon);
-    void openActivity(int dungeon);
-    void openTrueBody(int dungeon);
+    void openElite(int dungeonId);
+    void openActivity(int dungeonId);
+    void openTrueBody(int dungeonId);
 
     DungeonKind page_;
-    RowList<int> elite_;
-    RowList<Dungeons::Activity> activities_;
-    RowList<Dungeons::TrueBody> trueBodies_;
+    RowList<int> eliteList_;
+    RowList<Dungeons::Activity> activityList_;
+    RowList<Dungeons::TrueBody> trueBodyList_;
     bool isJustLoaded_ = true;
 };

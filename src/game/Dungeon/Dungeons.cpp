@@ -11,17 +11,17 @@ namespace {
 using enum DungeonKind;
 
 // Larger counts from a server are cut off.
-constexpr int most = 9999;
+constexpr int maxCount = 9999;
 
-int countOf(const Json& told, int otherwise = 0) {
-    return std::clamp(told.toInt(otherwise), 0, most);
+int countOf(const Json& record, int fallback = 0) {
+    return std::clamp(record.toInt(fallback), 0, maxCount);
 }
 
-Dungeons::Tries triesFrom(const Json& told) {
-    return {.remaining = countOf(told["surplusCnt"]),
-            .bought = countOf(told["buyCnt"]),
-            .maxPurchases = told["limit"].toInt(-1),
-            .nextCostGold = told["spend"].toInt()};
+Dungeons::Tries triesFrom(const Json& record) {
+    return {.remaining = countOf(record["surplusCnt"]),
+            .purchased = countOf(record["buyCnt"]),
+            .maxPurchases = record["limit"].toInt(-1),
+            .nextCostGold = record["spend"].toInt()};
 }
 
 }  // namespace
@@ -39,27 +39,27 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
         eliteTries_ = triesFrom(reply["2"]);
     } else if (page == ActivityDungeon) {
         activities_.clear();
-        for (const auto& [id, told] : reply["1"].entries()) {
+        for (const auto& [id, record] : reply["1"].entries()) {
             if (table("data_huodongfuben_huodongfuben").find(id.toInt()).isNull())
                 reportToTesters(tr("@ServerDungeonTable") + id.toString());
             activities_.push_back({.id = id.toInt(),
-                                   .isOpen = told["openCnt"].toInt() > 0,
-                                   .tries = triesFrom(told),
-                                   .passItemId = told["itemId"].toInt(),
-                                   .passCount = told["num"].toLong()});
+                                   .isOpen = record["openCnt"].toInt() > 0,
+                                   .tries = triesFrom(record),
+                                   .passItemId = record["itemId"].toInt(),
+                                   .passCount = record["num"].toLong()});
         }
-        const auto place = [](const Activity& activity) {
+        const auto sortKey = [](const Activity& activity) {
             const int order = table("data_huodongfuben_huodongfuben").find(activity.id)["order"].toInt();
             return std::pair(!activity.isOpen, order);
         };
-        std::erase_if(activities_, [&](const Activity& activity) { return place(activity).second <= 0; });
-        std::ranges::sort(activities_, {}, place);
+        std::erase_if(activities_, [&](const Activity& activity) { return sortKey(activity).second <= 0; });
+        std::ranges::sort(activities_, {}, sortKey);
     } else {
         trueBodies_.clear();
-        for (const Json& told : reply["realBodyFBVOList"])
-            trueBodies_.push_back({.id = told["fbId"].toInt(), .isOpen = told["battleState"].toInt() == 1});
+        for (const Json& record : reply["realBodyFBVOList"])
+            trueBodies_.push_back({.id = record["fbId"].toInt(), .isOpen = record["battleState"].toInt() == 1});
         trueBodyTries_ = {.remaining = countOf(reply["lastFreeTimes"]),
-                          .bought = countOf(reply["todayBuyTimes"]),
+                          .purchased = countOf(reply["todayBuyTimes"]),
                           .nextCostGold = reply["buyMoney"].toInt()};
     }
     updateBadge(page);
@@ -70,23 +70,23 @@ Dungeons::Activity Dungeons::activity(int id) const {
     return known == activities_.end() ? Activity{.id = id} : *known;
 }
 
-Dungeons::Tries& Dungeons::triesOf(DungeonKind page, int activity) {
+Dungeons::Tries& Dungeons::triesOf(DungeonKind page, int activityId) {
     if (page == EliteDungeon) return eliteTries_;
     if (page == TrueBodyDungeon) return trueBodyTries_;
-    const auto known = std::ranges::find(activities_, activity, &Activity::id);
+    const auto known = std::ranges::find(activities_, activityId, &Activity::id);
     return known == activities_.end() ? unknownTries_ : known->tries;
 }
 
-void Dungeons::loadPurchase(DungeonKind page, int activity, const Json& reply) {
-    Tries& known = triesOf(page, activity);
+void Dungeons::loadPurchase(DungeonKind page, int activityId, const Json& reply) {
+    Tries& known = triesOf(page, activityId);
     known.remaining = countOf(reply["surplusCnt"], known.remaining + 1);
-    known.bought = countOf(reply["buyCnt"], known.bought + 1);
+    known.purchased = countOf(reply["buyCnt"], known.purchased + 1);
     known.nextCostGold = reply["spend"].toInt(known.nextCostGold);
     updateBadge(page);
 }
 
-void Dungeons::useTry(DungeonKind page, int activity) {
-    Tries& known = triesOf(page, activity);
+void Dungeons::useTry(DungeonKind page, int activityId) {
+    Tries& known = triesOf(page, activityId);
     known.remaining = std::max(known.remaining - 1, 0);
     updateBadge(page);
     if (page == EliteDungeon)
@@ -97,12 +97,12 @@ void Dungeons::updateBadge(DungeonKind page) {
     if (page == EliteDungeon) player().setBadgeCount(Badge::EliteDungeon, eliteTries_.remaining);
     if (page == TrueBodyDungeon) player().setBadgeCount(Badge::TrueBodyDungeon, trueBodyTries_.remaining);
     if (page != ActivityDungeon) return;
-    int left = 0;
+    int remainingTries = 0;
     for (const Activity& activity : activities_) {
         const Json levels = table("data_huodongfuben_huodongfuben").find(activity.id)["arr_prebattle"];
-        if (activity.isOpen && player().level() >= levels[0].toInt()) left += activity.tries.remaining;
+        if (activity.isOpen && player().level() >= levels[0].toInt()) remainingTries += activity.tries.remaining;
     }
-    player().setBadgeCount(Badge::ActivityDungeon, player().isInStoreReview() ? 0 : left);
+    player().setBadgeCount(Badge::ActivityDungeon, player().isInStoreReview() ? 0 : remainingTries);
 }
 
 bool isFightable(const Dungeons::Activity& activity) {

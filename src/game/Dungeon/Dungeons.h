@@ -9,7 +9,7 @@
 class Dungeons {
 public:
     struct Tries {
-        int remaining = 0, bought = 0;
+        int remaining = 0, purchased = 0;
         // Purchases allowed per day. A negative value means that only the server knows the limit.
         int maxPurchases = -1;
         int nextCostGold = 0;
@@ -40,16 +40,16 @@ public:
     const Tries& trueBodyTries() const { return trueBodyTries_; }
 
     // Takes over the reply to a purchase of tries.
-    void loadPurchase(DungeonKind page, int activity, const Json& reply);
+    void loadPurchase(DungeonKind page, int activityId, const Json& reply);
     // Counts one try less after a fight, without asking the server.
-    void useTry(DungeonKind page, int activity = 0);
+    void useTry(DungeonKind page, int activityId = 0);
 
     // The key in `player().scrollOffsets()` for the list of elite dungeons.
     static constexpr const char* eliteScrollKey = "elite_dungeons";
 
 private:
     void load(DungeonKind page, const Json& reply);
-    Tries& triesOf(DungeonKind page, int activity);
+    Tries& triesOf(DungeonKind page, int activityId);
     void updateBadge(DungeonKind page);
 
     int clearedEliteCount_ = 0;

@@ -9,28 +9,29 @@ namespace {
 
 constexpr int robTheRich = 1;
 
-const Table& steps() {
+const Table& robberySteps() {
     return table("data_jiefujipin_jiefujipin");
 }
 
 }  // namespace
 
 long long robberySilver(long long damage) {
-    Json reached;
-    for (const Json& step : steps().rows())
-        if (step["damage"].toLong() <= damage) reached = step;
-    const double rate = (reached.isNull() ? steps().onlyRow() : reached)["per"].toDouble() / 1000;
-    return (long long)(std::ceil(reached["sumsilver"].toDouble() + double(damage - reached["damage"].toLong()) * rate));
+    Json reachedStep;
+    for (const Json& step : robberySteps().rows())
+        if (step["damage"].toLong() <= damage) reachedStep = step;
+    const double rate = (reachedStep.isNull() ? robberySteps().onlyRow() : reachedStep)["per"].toDouble() / 1000;
+    return (long long)(std::ceil(reachedStep["sumsilver"].toDouble() +
+                                 double(damage - reachedStep["damage"].toLong()) * rate));
 }
 
 RobberyRulesPopup::RobberyRulesPopup(Options) : Popup({.layout = "dungeon/rich_rules"}) {
-    const auto bind = [](Ui& row, const Json& step) {
+    const auto fillRow = [](Ui& row, const Json& step) {
         row.setText("damageLabel", step["damage"].toString());
         row.setText("silverLabel", step["silver"].toString());
     };
-    const auto all = [] { return List<Json>(steps().rows().begin(), steps().rows().end()); };
+    const auto all = [] { return List<Json>(robberySteps().rows().begin(), robberySteps().rows().end()); };
     list_.attachTo(ui["listView"],
-                   {.records = all, .layout = "dungeon/rich_step", .fillRow = bind, .columnCount = 2, .gap = 6});
+                   {.records = all, .layout = "dungeon/rich_step", .fillRow = fillRow, .columnCount = 2, .gap = 6});
     onTap("confirmBtn", [] { navigator().goToScreen(ScreenId::ActivityDungeonBattleScreen, Json(robTheRich)); });
 }
 

@@ -15,19 +15,20 @@
 
 namespace {
 
-constexpr float aroundStory = 500;
+constexpr float heightWithoutText = 500;
 
-RichString storyOf(const OwnedItem& costume) {
-    ItemDescription lore;
-    lore.addCostume(costume, costume.level);
-    lore.addSection("@Introduction", costume.description());
-    return lore.content;
+RichString descriptionOf(const OwnedItem& costume) {
+    ItemDescription description;
+    description.addCostume(costume, costume.level);
+    description.addSection("@Introduction", costume.description());
+    return description.content;
 }
 
 }  // namespace
 
 CostumeInfoPopup::CostumeInfoPopup(Options options)
-    : Popup({.layout = "equip/costume", .panelSize = popupSizeForText(storyOf(options.costume), aroundStory)}),
+    : Popup({.layout = "equip/costume",
+             .panelSize = popupSizeForText(descriptionOf(options.costume), heightWithoutText)}),
       options_(std::move(options)),
       costume_(options_.costume) {
     onTap("changeBtn", [this] {
@@ -42,24 +43,26 @@ CostumeInfoPopup::CostumeInfoPopup(Options options)
 }
 
 void CostumeInfoPopup::refresh() {
-    if (const CheckedPointer<const OwnedItem> now = player().costumes().find(costume_.instanceId)) costume_ = *now;
-    const bool lasts = ::isPermanent(costume_);
+    if (const CheckedPointer<const OwnedItem> current = player().costumes().find(costume_.instanceId))
+        costume_ = *current;
+    const bool permanent = ::isPermanent(costume_);
     ui.get<ItemCard>("card").showItem(costume_);
     ui.setText("levelLabel",
-               tr("@Level", fmt::format("{}/{}", costume_.level, lasts ? player().level() : costume_.level)));
+               tr("@Level", fmt::format("{}/{}", costume_.level, permanent ? player().level() : costume_.level)));
     List<std::string> values;
     for (const PropertyChange& value : costumeProperties(costume_))
         values.push_back(propertyText(value.propertyId, value.before));
     ui.setText("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
-    ui.setVisible("qiangHuBtn", lasts && costume_.row()["lvlup"].toInt() == 1);
+    ui.setVisible("qiangHuBtn", permanent && costume_.row()["lvlup"].toInt() == 1);
     showRemainingTime(ui["timeLabel"], costume_, [this] { refresh(); });
-    if (lasts) ui.setText("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()));
-    setScrollContent(ui.get<ScrollView>("scroll"), storyOf(costume_));
+    if (permanent)
+        ui.setText("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()));
+    setScrollContent(ui.get<ScrollView>("scroll"), descriptionOf(costume_));
 }
 
 void CostumeInfoPopup::takeOff() {
-    ownLineUp().takeOff(*this, costume_.kind, costume_.lineUpSlot, costume_.equipmentSlot, [this](bool done) {
-        if (!done) return;
+    ownLineUp().takeOff(*this, costume_.kind, costume_.lineUpSlot, costume_.equipmentSlot, [this](bool isDone) {
+        if (!isDone) return;
         notifyOpener(options_.onChanged);
         close();
     });
@@ -67,7 +70,7 @@ void CostumeInfoPopup::takeOff() {
 
 void CostumeInfoPopup::strengthen() {
     if (costume_.level >= player().level()) return showToast(tr("@sz_yijingdingji"));
-    open<CostumePopup>({.costume = costume_}).onClosed(onlyWhileAlive([this] {
+    open<StrengthenCostumePopup>({.costume = costume_}).onClosed(onlyWhileAlive([this] {
         refresh();
         notifyOpener(options_.onChanged);
     }));

@@ -8,23 +8,23 @@
 
 namespace {
 
-constexpr int dearQuality = 5;
+constexpr int highPriceQuality = 5;
 
-Json stepFrom(int level) {
+Json levelUpRow(int level) {
     return table("data_fashionup_fashionup").firstWhere([=](const Json& row) {
         return row["strengthenlevel"].toInt() == level;
     });
 }
 
-TimePoint endOf(const OwnedItem& costume) {
+TimePoint expiresAt(const OwnedItem& costume) {
     return unixSecondsFrom(costume.record["lastOverTime"]);
 }
 
 }  // namespace
 
 Request CostumeMaterials::tasselRequest() const {
-    const auto keep = [](const Json& reply) { costumeMaterials().setTasselCount(reply[1]); };
-    return {request::costumeList, {}, {.updateModels = keep}};
+    const auto updateModels = [](const Json& reply) { costumeMaterials().setTasselCount(reply[1]); };
+    return {request::costumeList, {}, {.updateModels = updateModels}};
 }
 
 bool isPermanent(const OwnedItem& costume) {
@@ -32,17 +32,17 @@ bool isPermanent(const OwnedItem& costume) {
 }
 
 bool hasExpired(const OwnedItem& costume) {
-    return !isPermanent(costume) && endOf(costume).hasPassed();
+    return !isPermanent(costume) && expiresAt(costume).hasPassed();
 }
 
-void showRemainingTime(Node& label, const OwnedItem& costume, std::function<void()> expiredText) {
+void showRemainingTime(Node& label, const OwnedItem& costume, std::function<void()> onExpired) {
     auto& text = static_cast<Text&>(label);
-    const auto ends = [&text, expiredText = std::move(expiredText)] {
+    const auto handleExpired = [&text, onExpired = std::move(onExpired)] {
         text.setText(tr("@sz_timeout"));
-        expiredText();
+        onExpired();
     };
     if (!isPermanent(costume) && !hasExpired(costume))
-        return startCountdown(label, endOf(costume), ends, {.textTemplate = tr("@LeftTime") + "：#v1#"});
+        return startCountdown(label, expiresAt(costume), handleExpired, {.textTemplate = tr("@LeftTime") + "：#v1#"});
     stopCountdown(label);
     text.setText(hasExpired(costume) ? tr("@sz_timeout") : "");
 }
@@ -55,11 +55,11 @@ List<PropertyChange> costumeProperties(const OwnedItem& costume) {
     return all;
 }
 
-CostumeLevelUp::CostumeLevelUp(const OwnedItem& costume) : isMaxLevel(stepFrom(costume.level + 1).isNull()) {
-    const Json step = stepFrom(costume.level);
-    const int price = costume.row()["quality"].toInt() == dearQuality ? 1 : 0;
-    minPlayerLevel = step["leadlevel"].toInt();
-    costs = {
-        {Item::byId(ItemCost::silverId), step["coin"][price].toLong()},
-        {Item::byId(CostumeMaterials::tasselItemId), step["exp"][price].toLong(), costumeMaterials().tasselCount()}};
+CostumeLevelUp::CostumeLevelUp(const OwnedItem& costume) : isMaxLevel(levelUpRow(costume.level + 1).isNull()) {
+    const Json row = levelUpRow(costume.level);
+    const int priceColumn = costume.row()["quality"].toInt() == highPriceQuality ? 1 : 0;
+    minPlayerLevel = row["leadlevel"].toInt();
+    costs = {{Item::byId(ItemCost::silverId), row["coin"][priceColumn].toLong()},
+             {Item::byId(CostumeMaterials::tasselItemId), row["exp"][priceColumn].toLong(),
+              costumeMaterials().tasselCount()}};
 }

@@ -30,9 +30,9 @@ inline CostumeMaterials& costumeMaterials() {
 bool isPermanent(const OwnedItem& costume);
 bool hasExpired(const OwnedItem& costume);
 
-// Shows a countdown if the costume expires, and nothing if it is permanent. `expiredText` is called when the countdown
+// Shows a countdown if the costume expires, and nothing if it is permanent. `onExpired` is called when the countdown
 // ends.
-void showRemainingTime(Node& label, const OwnedItem& costume, std::function<void()> expiredText);
+void showRemainingTime(Node& label, const OwnedItem& costume, std::function<void()> onExpired);
 
 // Returns the value of each property now and at the next level.
 List<PropertyChange> costumeProperties(const OwnedItem& costume);

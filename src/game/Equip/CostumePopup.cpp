@@ -14,28 +14,28 @@
 
 namespace {
 
-constexpr float aroundStory = 480;
+constexpr float heightWithoutText = 480;
 
-RichString teachingOf(const OwnedItem& costume) {
-    ItemDescription lore;
-    lore.addCostume(costume, costume.level);
-    return lore.content;
+RichString skillDescriptionOf(const OwnedItem& costume) {
+    ItemDescription description;
+    description.addCostume(costume, costume.level);
+    return description.content;
 }
 
 }  // namespace
 
-CostumePopup::CostumePopup(Options options)
+StrengthenCostumePopup::StrengthenCostumePopup(Options options)
     : Popup({.layout = "equip/strengthen_costume",
-             .panelSize = popupSizeForText(teachingOf(options.costume), aroundStory)}),
+             .panelSize = popupSizeForText(skillDescriptionOf(options.costume), heightWithoutText)}),
       costume_(std::move(options.costume)) {
     ui.get<ItemCard>("card").showItem(costume_);
     onTap("qianghuaBtn", [this] { strengthen(); });
     refresh();
-    fetchCostume();
+    fetchTasselCount();
 }
 
 // The button stays disabled until the number of tassels has arrived.
-void CostumePopup::fetchCostume() {
+void StrengthenCostumePopup::fetchTasselCount() {
     ui.setVisible("costs", false);
     ui.setEnabled("qianghuaBtn", false);
     fetchWithRetries(
@@ -49,28 +49,29 @@ void CostumePopup::fetchCostume() {
         [this] { close(); });
 }
 
-void CostumePopup::refresh(bool hasGrown) {
-    if (const CheckedPointer<const OwnedItem> now = player().costumes().find(costume_.instanceId)) costume_ = *now;
-    const CostumeLevelUp step(costume_);
+void StrengthenCostumePopup::refresh(bool hasGrown) {
+    if (const CheckedPointer<const OwnedItem> current = player().costumes().find(costume_.instanceId))
+        costume_ = *current;
+    const CostumeLevelUp levelUp(costume_);
     List<PropertyChange> changes = costumeProperties(costume_);
     std::erase_if(changes, [](const PropertyChange& change) { return change.after == change.before; });
     for (PropertyChange& change : changes)
-        if (step.isMaxLevel) change.after = change.before;
-    const double next = costume_.level + !step.isMaxLevel;
-    changes.insert(changes.begin(), {double(costume_.level), next, 0, tr("@LevelInfo")});
+        if (levelUp.isMaxLevel) change.after = change.before;
+    const double nextLevel = costume_.level + !levelUp.isMaxLevel;
+    changes.insert(changes.begin(), {double(costume_.level), nextLevel, 0, tr("@LevelInfo")});
     auto& view = ui.get<ChangeView>("changes");
     hasGrown ? view.animateGrowth(std::move(changes)) : view.showPreview(std::move(changes));
-    ui.get<CostView>("costs").setCosts(step.isMaxLevel ? List<ItemCost>() : step.costs);
-    setScrollContent(ui.get<ScrollView>("scroll"), teachingOf(costume_));
+    ui.get<CostView>("costs").setCosts(levelUp.isMaxLevel ? List<ItemCost>() : levelUp.costs);
+    setScrollContent(ui.get<ScrollView>("scroll"), skillDescriptionOf(costume_));
 }
 
-void CostumePopup::strengthen() {
-    const CostumeLevelUp step(costume_);
-    const List<Gate> gates{{!step.isMaxLevel, tr("@sz_yijingdingji")},
-                           {step.minPlayerLevel <= player().level(), tr("@sz_needlevel", step.minPlayerLevel)},
-                           Price{Currency::Silver, step.costs[0].neededCount},
-                           {!step.costs[1].isInsufficient(), tr("@sz_cuiyunliusubuzu")}};
-    const auto keep = [](const Json& reply) {
+void StrengthenCostumePopup::strengthen() {
+    const CostumeLevelUp levelUp(costume_);
+    const List<Gate> gates{{!levelUp.isMaxLevel, tr("@sz_yijingdingji")},
+                           {levelUp.minPlayerLevel <= player().level(), tr("@sz_needlevel", levelUp.minPlayerLevel)},
+                           Price{Currency::Silver, levelUp.costs[0].neededCount},
+                           {!levelUp.costs[1].isInsufficient(), tr("@sz_cuiyunliusubuzu")}};
+    const auto updateModels = [](const Json& reply) {
         player().costumes().update(Json::array({reply[1]}));
         costumeMaterials().setTasselCount(reply[3]);
         player().markOutdated(ItemKind::Material);
@@ -81,7 +82,7 @@ void CostumePopup::strengthen() {
         playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");
         refresh(true);
     };
-    const auto doubtful = [this] { ::refetch(*this, {ItemKind::Costume}, [this] { fetchCostume(); }); };
+    const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Costume}, [this] { fetchTasselCount(); }); };
     takeGrowthStep(*this, gates, request::strengthenCostume, {{"id", costume_.instanceId}},
-                   {.updateModels = keep, .then = then, .onLostReply = doubtful});
+                   {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }

@@ -3,15 +3,15 @@
 #include "ui/Popup.h"
 
 // Strengthens a costume level by level for silver and tassels.
-class CostumePopup : public Popup {
+class StrengthenCostumePopup : public Popup {
 public:
     struct Options {
         OwnedItem costume;
     };
-    explicit CostumePopup(Options options);
+    explicit StrengthenCostumePopup(Options options);
 
 private:
-    void fetchCostume();
+    void fetchTasselCount();
     void refresh(bool hasGrown = false);
     void strengthen();
 

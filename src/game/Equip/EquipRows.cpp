@@ -12,34 +12,35 @@
 
 namespace {
 
-void describe(Ui& row, const OwnedItem& piece) {
+void fillCommonParts(Ui& row, const OwnedItem& piece) {
     const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(piece.lineUpSlot);
-    const int tempered = temperingLevelOf(piece, wearer);
-    row.setIcon("iconSprite", piece, {.cornerText = gradeSuffix(tempered)});
+    const int temperingLevel = temperingLevelOf(piece, wearer);
+    row.setIcon("iconSprite", piece, {.cornerText = gradeSuffix(temperingLevel)});
     row.setText("nameLabel", piece.name(), piece.color());
     row.setText("lvLabel", fmt::format("{} {}", levelText(piece.level), tr("@Grade", piece.row()["equip_level"])));
     row.setText("sortLabel", equipmentSlotName(piece));
     row.get<Stars>("stars").setCount(piece.qualityOverride);
-    List<std::string> gives;
-    for (const PropertyChange& value : equipmentProperties(piece, tempered))
-        gives.push_back(propertyText(value.propertyId, value.before));
-    row.setText("propLabel", joinInOneLine(gives));
+    List<std::string> properties;
+    for (const PropertyChange& value : equipmentProperties(piece, temperingLevel))
+        properties.push_back(propertyText(value.propertyId, value.before));
+    row.setText("propLabel", joinInOneLine(properties));
     row.setText("equipHeroName", piece.wearerCardId > 0 ? tr("@EquipAt", Item::hero(piece.wearerCardId).name()) : "");
 }
 
 }  // namespace
 
 void fillPieceRow(Ui& row, const OwnedItem& piece) {
-    describe(row, piece);
+    fillCommonParts(row, piece);
     row.setVisible("jinglianBtn", piece.row()["polish"].toInt() != 0);
     showFeatureLock(row["jinglianBtn"], Feature::Reforging);
     showFeatureLock(row["qianghuaBtn"], Feature::EquipmentStrengthening);
     showAutoStrengthenCost(row, piece, piece.level);
 }
 
-void fillSoldPieceRow(Ui& row, const SellableItem& ware) {
-    if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(ware.instanceId)) describe(row, *piece);
-    row.setText("priceLabel", countText(ware.unitPrice));
+void fillSellablePieceRow(Ui& row, const SellableItem& item) {
+    if (const CheckedPointer<const OwnedItem> piece = player().equipment().find(item.instanceId))
+        fillCommonParts(row, *piece);
+    row.setText("priceLabel", countText(item.unitPrice));
 }
 
 void fillCostumeRow(Ui& row, const OwnedItem& costume) {

@@ -24,20 +24,21 @@ namespace {
 
 using enum ItemKind;
 
-constexpr int noneChosen = 500011;
-constexpr int bagFull = 3;
+constexpr int nothingChosenError = 500011;
+constexpr int bagFullMessage = 3;
 
-List<SellableItem> piecesToSell() {
-    List<SellableItem> wares;
+List<SellableItem> sellablePieces() {
+    List<SellableItem> items;
     for (const OwnedItem& piece : sortedBestFirst(itemsNotInUse(player().equipment().all())))
-        if (piece.row()["sale"].toInt() != 0) wares.push_back(sellableFrom(piece, piece.record["silver"].toLong()));
-    return wares;
+        if (piece.row()["sale"].toInt() != 0) items.push_back(sellableFrom(piece, piece.record["silver"].toLong()));
+    return items;
 }
 
 SaleOptions saleOfPieces() {
-    SaleOptions sale = saleOfOwned(Equipment, errorText(noneChosen), piecesToSell, request::sellEquipment, "eids");
+    SaleOptions sale =
+        saleOfOwned(Equipment, errorText(nothingChosenError), sellablePieces, request::sellEquipment, "eids");
     sale.rowLayout = "public/sold_gear";
-    sale.fillRow = fillSoldPieceRow;
+    sale.fillRow = fillSellablePieceRow;
     return sale;
 }
 
@@ -50,19 +51,20 @@ EquipScene::EquipScene(int page) {
                             .pageTitle = tr("@sz_suipian"),
                             .combineButtonText = tr("@Compound"),
                             .combinedMessage = tr("@composeSuc"),
-                            .noRoomMessage = messageText(bagFull),
+                            .noRoomMessage = messageText(bagFullMessage),
                             .badge = Badge::Equipment})},
              page);
 }
 
 OwnedPage EquipScene::piecePage() {
-    const auto renewed = [this] { refetch(); };
-    const auto strengthen = [=, this](const OwnedItem& piece, bool many) {
+    const auto refetchPage = [this] { refetch(); };
+    const auto strengthen = [=, this](const OwnedItem& piece, bool isAutomatic) {
         if (checkAccess(Feature::EquipmentStrengthening))
-            open<StrengthenPopup>({.piece = piece, .startsAutomatic = many}).onClosed(onlyWhileAlive(renewed));
+            open<StrengthenPopup>({.piece = piece, .startsAutomatic = isAutomatic})
+                .onClosed(onlyWhileAlive(refetchPage));
     };
     const auto reforge = [=, this](const OwnedItem& piece) {
-        if (checkAccess(Feature::Reforging)) open<ReforgePopup>({.piece = piece}).onClosed(onlyWhileAlive(renewed));
+        if (checkAccess(Feature::Reforging)) open<ReforgePopup>({.piece = piece}).onClosed(onlyWhileAlive(refetchPage));
     };
     RowList<OwnedItem>::Options rows{
         .records = [] { return sortedBestFirst(player().equipment().all()); },
@@ -82,17 +84,17 @@ OwnedPage EquipScene::piecePage() {
 }
 
 OwnedPage EquipScene::costumePage() {
-    const auto renewed = [this] { refetch(); };
+    const auto refetchPage = [this] { refetch(); };
     const auto strengthen = [=, this](const OwnedItem& costume) {
-        open<CostumePopup>({.costume = costume}).onClosed(onlyWhileAlive(renewed));
+        open<StrengthenCostumePopup>({.costume = costume}).onClosed(onlyWhileAlive(refetchPage));
     };
-    const auto look = [=, this](const OwnedItem& costume) {
-        open<CostumeInfoPopup>({.costume = costume}).onClosed(onlyWhileAlive(renewed));
+    const auto showCostume = [=, this](const OwnedItem& costume) {
+        open<CostumeInfoPopup>({.costume = costume}).onClosed(onlyWhileAlive(refetchPage));
     };
     RowList<OwnedItem>::Options rows{.records = [] { return sortedBestFirst(player().costumes().all()); },
                                      .layout = "equip/costume_row",
                                      .fillRow = fillCostumeRow,
-                                     .onPartTap = {{"checkBtn", strengthen}, {"iconSprite", look}},
+                                     .onPartTap = {{"checkBtn", strengthen}, {"iconSprite", showCostume}},
                                      .emptyText = tr("@NothingHere")};
     return {.title = tr("@shizhuang"),
             .openList = OwnedPage::listOpener<OwnedItem>(std::move(rows)),

@@ -16,13 +16,13 @@ List<PropertyChange> equipmentProperties(const OwnedItem& piece, int temperingLe
 // Returns 0 if the piece is not worn or the wearer is not known.
 int temperingLevelOf(const OwnedItem& piece, const LineUpHero* wearer);
 // Returns 0.06 for a bonus of 6%.
-double temperingBonusShare(int slot, int property, int temperingLevel);
-double valueWithTempering(double base, int slot, int property, int temperingLevel);
+double temperingBonusShare(int slot, int propertyId, int temperingLevel);
+double valueWithTempering(double base, int slot, int propertyId, int temperingLevel);
 
 // Without `ownerLevel` the player's own level counts.
 int maxStrengthenLevel(int ownerLevel = 0);
 // Compares the values at `level` and at the level after it.
-List<PropertyChange> nextLevelGains(const OwnedItem& piece, int level);
+List<PropertyChange> nextLevelChanges(const OwnedItem& piece, int level);
 // Returns the cost of the step from `level` to the next, or 0 if there is none.
 long long strengthenCostSilver(const OwnedItem& piece, int level);
 // Returns the highest possible cost of one automatic strengthening, in silver.
@@ -38,8 +38,8 @@ struct ReforgedProperty {
     double pendingChange = 0;
 };
 // The limit rises with the level of the piece.
-long long maxReforgeBonus(const OwnedItem& piece, int property);
+long long maxReforgeBonus(const OwnedItem& piece, int propertyId);
 
 // These two update the player's list of equipment after a successful request, without fetching it again.
-void applyStrengthening(const OwnedItem& piece, int level, const Json& propertyValues);
+void applyStrengthening(const OwnedItem& piece, int level, const Json& saleSilver);
 void applyReforging(const OwnedItem& piece, const List<ReforgedProperty>& properties);

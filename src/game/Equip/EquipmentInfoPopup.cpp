@@ -19,44 +19,46 @@
 
 namespace {
 
-constexpr float highest = 960, withoutStory = 560;
+constexpr float maxPanelHeight = 960, heightWithoutDetails = 560;
 
 // Describes what strengthening, tempering and reforging have added to the piece.
-ItemDescription growthOf(const OwnedItem& piece, int tempered, int mostLevel) {
+ItemDescription improvementsOf(const OwnedItem& piece, int temperingLevel, int maxLevel) {
     const Json row = piece.row();
-    ItemDescription lore;
-    const auto part = [&lore](std::string_view name, const std::string& level, const List<std::string>& gains) {
+    ItemDescription description;
+    const auto addPart = [&description](std::string_view name, const std::string& level,
+                                        const List<std::string>& gains) {
         if (gains.empty()) return;
-        lore.addSection(name);
-        lore.content.runs.push_back({fmt::format("{}{}\n", level, fmt::join(gains, "　"))});
+        description.addSection(name);
+        description.content.runs.push_back({fmt::format("{}{}\n", level, fmt::join(gains, "　"))});
     };
-    const auto levelOf = [](int level, int most) { return fmt::format("{}/{}　", levelText(level), most); };
+    const auto levelOf = [](int level, int limit) { return fmt::format("{}/{}　", levelText(level), limit); };
 
     List<std::string> gains;
     if (piece.level > 0)
         for (int i = 0; i < int(row["arr_nature"].size()); ++i)
             gains.push_back(
                 propertyText(row["arr_nature"][i].toInt(), row["arr_addition"][i].toDouble() * piece.level));
-    part("@Intensify", levelOf(piece.level, mostLevel), gains);
+    addPart("@Intensify", levelOf(piece.level, maxLevel), gains);
 
     gains.clear();
     for (const int property : equipmentBasePropertyIds)
-        if (const double share = temperingBonusShare(piece.equipmentSlot, property, tempered); share > 0)
+        if (const double share = temperingBonusShare(piece.equipmentSlot, property, temperingLevel); share > 0)
             gains.push_back(fmt::format("{}+{:.0f}%", propertyName(property), share * 100));
-    part("@RefinementGive",
-         levelOf(tempered, table("data_equipquench_equipquench").find(piece.equipmentSlot)["limit"].toInt()), gains);
+    addPart("@RefinementGive",
+            levelOf(temperingLevel, table("data_equipquench_equipquench").find(piece.equipmentSlot)["limit"].toInt()),
+            gains);
 
     gains.clear();
     for (const Json& bonus : piece.record["props"])
         if (const double value = bonus["val"].toDouble(); value != 0)  // Reforging can also end at zero.
             gains.push_back(propertyText(bonus["idx"].toInt(), value));
-    part("@Baptize", "", gains);
-    return lore;
+    addPart("@Baptize", "", gains);
+    return description;
 }
 
 Size sizeFor(const OwnedItem& piece) {
-    const bool hasStory = piece.row()["Suit"].toInt() > 0 || piece.level > 0 || piece.record["props"].size() > 0;
-    return popupSizeForHeight(hasStory ? highest : withoutStory);
+    const bool hasDetails = piece.row()["Suit"].toInt() > 0 || piece.level > 0 || piece.record["props"].size() > 0;
+    return popupSizeForHeight(hasDetails ? maxPanelHeight : heightWithoutDetails);
 }
 
 }  // namespace
@@ -79,8 +81,8 @@ EquipmentInfoPopup::EquipmentInfoPopup(Options options)
     ui.setVisible("takeOffBtn", bool(options_.onReplace));
     showPiece();
 
-    const auto missing = [this] { return isWearerKnown() ? List<Request>() : ownLineUp().outdatedRequests(); };
-    keepAsking(*this, missing, [this] {
+    const auto missingRequests = [this] { return isWearerKnown() ? List<Request>() : ownLineUp().outdatedRequests(); };
+    keepAsking(*this, missingRequests, [this] {
         if (const CheckedPointer<const LineUpHero> wearer = ownLineUp().heroAt(options_.piece.lineUpSlot))
             options_.wearer = *wearer;
         showPiece();
@@ -95,11 +97,11 @@ bool EquipmentInfoPopup::isWearerKnown() const {
 
 void EquipmentInfoPopup::showPiece() {
     const OwnedItem& piece = options_.piece;
-    const int tempered = temperingLevelOf(piece, options_.wearer ? &*options_.wearer : nullptr);
-    ui.get<ItemCard>("card").showItem(piece, gradeSuffix(tempered));
+    const int temperingLevel = temperingLevelOf(piece, options_.wearer ? &*options_.wearer : nullptr);
+    ui.get<ItemCard>("card").showItem(piece, gradeSuffix(temperingLevel));
     ui.setText("levelLabel", tr("@Level", piece.level));
     List<std::string> values;
-    for (const PropertyChange& value : equipmentProperties(piece, tempered))
+    for (const PropertyChange& value : equipmentProperties(piece, temperingLevel))
         values.push_back(propertyText(value.propertyId, value.before));
     ui.setText("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
     ui.setText("wearerLabel",
@@ -108,25 +110,26 @@ void EquipmentInfoPopup::showPiece() {
                    : "");
 
     auto& scroll = ui.get<ScrollView>("scroll");
-    const float room = scroll.size().width;
-    List<int> worn;
+    const float contentWidth = scroll.size().width;
+    List<int> wornItemIds;
     if (options_.wearer)
-        for (const WornItem& one : options_.wearer->wornItem(ItemKind::Equipment)) worn.push_back(one.id);
+        for (const WornItem& item : options_.wearer->wornItem(ItemKind::Equipment)) wornItemIds.push_back(item.id);
     ItemDescription introduction;
     introduction.addSection("@Introduction", piece.description());
     List<std::unique_ptr<Node>> parts;
-    if (ItemDescription growth = growthOf(piece, tempered, maxStrengthenLevel(options_.ownerLevel));
-        !growth.content.runs.empty())
-        parts.push_back(makeTextSection(std::move(growth.content), room));
-    if (auto suit = isWearerKnown() ? makeSuitView(piece, worn, room) : nullptr) parts.push_back(std::move(suit));
-    parts.push_back(makeTextSection(std::move(introduction.content), room));
+    if (ItemDescription improvements = improvementsOf(piece, temperingLevel, maxStrengthenLevel(options_.ownerLevel));
+        !improvements.content.runs.empty())
+        parts.push_back(makeTextSection(std::move(improvements.content), contentWidth));
+    if (auto suit = isWearerKnown() ? makeSuitView(piece, wornItemIds, contentWidth) : nullptr)
+        parts.push_back(std::move(suit));
+    parts.push_back(makeTextSection(std::move(introduction.content), contentWidth));
     setScrollContent(scroll, std::move(parts));
 }
 
 void EquipmentInfoPopup::takeOff() {
     const OwnedItem& piece = options_.piece;
-    ownLineUp().takeOff(*this, piece.kind, piece.lineUpSlot, piece.equipmentSlot, [this](bool done) {
-        if (!done) return;
+    ownLineUp().takeOff(*this, piece.kind, piece.lineUpSlot, piece.equipmentSlot, [this](bool isDone) {
+        if (!isDone) return;
         notifyOpener(options_.onChanged);
         close();
     });

@@ -16,42 +16,42 @@
 
 namespace {
 
-const OptionalColumns someLevels{"data_equipmaster_equipmaster",
-                                 {"que_stage", "ref_level", "arr_que_nature", "arr_que_value", "arr_str_nature",
-                                  "arr_str_value", "arr_ref_nature", "arr_ref_value"}};
+const OptionalColumns optionalColumns{"data_equipmaster_equipmaster",
+                                      {"que_stage", "ref_level", "arr_que_nature", "arr_que_value", "arr_str_nature",
+                                       "arr_str_value", "arr_ref_nature", "arr_ref_value"}};
 
-constexpr int twoBooks = 3600006, fourPieces = 3600007;
-constexpr std::size_t places = 4;
+constexpr int needsTwoBooksError = 3600006, needsFourPiecesError = 3600007;
+constexpr std::size_t maxRequiredItems = 4;
 
 enum Page { Tempering, Strengthening, Refining };
-struct Way {
+struct MasterRules {
     // Columns of the masters' table.
-    const char *needs, *properties, *values;
+    const char *requirementColumn, *propertiesColumn, *valuesColumn;
     // Names of texts.
-    const char *level, *next, *highest, *hint;
-    std::size_t pupils;
+    const char *levelText, *nextText, *maxLevelText, *hintName;
+    std::size_t requiredItemCount;
 };
-constexpr Way ways[] = {
+constexpr MasterRules masterRules[] = {
     {"que_stage", "arr_que_nature", "arr_que_value", "@cuiliands1", "@quanshencl", "@cuiliandsmj", "@dianjiqucl", 4},
     {"str_level", "arr_str_nature", "arr_str_value", "@qianghuads1", "@quanshenqh", "@qianghuadsmj", "@dianjiquqh", 2},
     {"ref_level", "arr_ref_nature", "arr_ref_value", "@jingliands1", "@quanshenjl1", "@jingliandsmj", "@dianjiqujl", 2},
 };
 
-Json rowOf(int level) {
+Json masterRow(int level) {
     return table("data_equipmaster_equipmaster").find(level);
 }
 
-int highest(const Way& way) {
+int maxMasterLevel(const MasterRules& rules) {
     int level = 0;
-    while (rowOf(level + 1)[way.properties].size() > 0) ++level;
+    while (masterRow(level + 1)[rules.propertiesColumn].size() > 0) ++level;
     return level;
 }
 
-std::string bonuses(const Way& way, int level) {
-    const Json row = rowOf(level), ids = row[way.properties];
+std::string bonusText(const MasterRules& rules, int level) {
+    const Json row = masterRow(level), ids = row[rules.propertiesColumn];
     List<std::string> all;
     for (int i = 0; i < int(ids.size()); ++i)
-        all.push_back(propertyText(ids[i].toInt(), row[way.values][i].toDouble(),
+        all.push_back(propertyText(ids[i].toInt(), row[rules.valuesColumn][i].toDouble(),
                                    {.percentDecimals = 0, .rounding = PropertyFormat::Up}));
     return fmt::format("{}", fmt::join(all, "\n"));
 }
@@ -61,18 +61,19 @@ std::string bonuses(const Way& way, int level) {
 MastersPopup::MastersPopup(Options options) : Popup({.layout = "equip/master"}), lineUpSlot_(options.lineUpSlot) {
     tabs(
         {"tab1", "tab2", "tab3"}, [this](int tab) { return showMaster(tab); }, masterIndex_);
-    for (int i = 0; i < int(places); ++i) onTap(fmt::format("pupil{}", i + 1), [this, i] { openImprovement(i); });
+    for (int i = 0; i < int(maxRequiredItems); ++i)
+        onTap(fmt::format("pupil{}", i + 1), [this, i] { openImprovement(i); });
     refresh();
     fetchMasters();
 }
 
 void MastersPopup::fetchMasters() {
     fetchWithRetries(*this, request::masterLevels, {{"order", lineUpSlot_}}, [this](const Json& reply) {
-        const bool knew = isLoaded_;
+        const bool wasLoaded = isLoaded_;
         const int before = masters_[std::size_t(masterIndex_)].level;
         load(reply);
         const int now = masters_[std::size_t(masterIndex_)].level;
-        if (knew && now > before) showBanner(tr(ways[masterIndex_].level, now));
+        if (wasLoaded && now > before) showBanner(tr(masterRules[masterIndex_].levelText, now));
         refresh();
     });
 }
@@ -81,19 +82,19 @@ void MastersPopup::load(const Json& reply) {
     isLoaded_ = true;
     masters_ = {};
     for (const Json& piece : reply["equipList"]) {
-        RequiredItem pupil{Item::byId(piece["resId"].toInt())};
-        pupil.object = piece["pos"];
-        pupil.level = piece["cls"].toInt();
-        masters_[Tempering].requiredItems.push_back(pupil);
+        RequiredItem item{Item::byId(piece["resId"].toInt())};
+        item.object = piece["pos"];
+        item.level = piece["cls"].toInt();
+        masters_[Tempering].requiredItems.push_back(item);
     }
     std::ranges::sort(masters_[Tempering].requiredItems, {},
-                      [](const RequiredItem& pupil) { return Json(pupil.object).toInt(); });
+                      [](const RequiredItem& item) { return Json(item.object).toInt(); });
     for (const Json& book : reply["gongList"])
         for (const auto& [page, value] : {std::pair{Strengthening, "level"}, {Refining, "refLevel"}}) {
-            RequiredItem pupil{Item::byId(book["resId"].toInt())};
-            pupil.object = book["id"];
-            pupil.level = book[value].toInt();
-            masters_[std::size_t(page)].requiredItems.insert(masters_[std::size_t(page)].requiredItems.begin(), pupil);
+            RequiredItem item{Item::byId(book["resId"].toInt())};
+            item.object = book["id"];
+            item.level = book[value].toInt();
+            masters_[std::size_t(page)].requiredItems.insert(masters_[std::size_t(page)].requiredItems.begin(), item);
         }
     masters_[Tempering].level = reply["quenchLevel"].toInt();
     masters_[Strengthening].level = reply["gongLVLevel"].toInt();
@@ -103,70 +104,74 @@ void MastersPopup::load(const Json& reply) {
 bool MastersPopup::showMaster(int masterIndex) {
     if (!isLoaded_) return false;
     if (masterIndex == Tempering && !checkAccess(Feature::Tempering)) return false;
-    const bool complete = masters_[std::size_t(masterIndex)].requiredItems.size() >= ways[masterIndex].pupils;
-    if (!checkGates({{complete, errorText(masterIndex == Tempering ? fourPieces : twoBooks)}})) return false;
+    const bool hasAllItems =
+        masters_[std::size_t(masterIndex)].requiredItems.size() >= masterRules[masterIndex].requiredItemCount;
+    if (!checkGates({{hasAllItems, errorText(masterIndex == Tempering ? needsFourPiecesError : needsTwoBooksError)}}))
+        return false;
     masterIndex_ = masterIndex;
     refresh();
     return true;
 }
 
 void MastersPopup::refresh() {
-    const Way& way = ways[masterIndex_];
-    const auto& [level, pupils] = masters_[std::size_t(masterIndex_)];
-    const int most = highest(way);
-    const bool known = isLoaded_ && level >= 0 && level <= most, last = level >= most, rises = known && !last;
-    if (isLoaded_ && !known) showToast(tr("@chongzhisj"));
+    const MasterRules& rules = masterRules[masterIndex_];
+    const auto& [level, requiredItems] = masters_[std::size_t(masterIndex_)];
+    const int maxLevel = maxMasterLevel(rules);
+    const bool isLevelKnown = isLoaded_ && level >= 0 && level <= maxLevel, isMaxLevel = level >= maxLevel,
+               canRise = isLevelKnown && !isMaxLevel;
+    if (isLoaded_ && !isLevelKnown) showToast(tr("@chongzhisj"));
     ui.setVisible("nowNode", level > 0);
-    ui.setText("nowTitle", tr(way.level, level));
-    ui.setText("nowLabel", known ? bonuses(way, level) : "");
-    ui.setText("nextTitle", !known ? "" : last ? tr(way.highest) : tr(way.level, level + 1));
-    ui.setText("needLabel", rises ? tr(way.next, rowOf(level + 1)[way.needs]) : "");
-    ui.setText("nextLabel", rises ? bonuses(way, level + 1) : "");
-    ui.setText("hintLabel", tr(way.hint));
+    ui.setText("nowTitle", tr(rules.levelText, level));
+    ui.setText("nowLabel", isLevelKnown ? bonusText(rules, level) : "");
+    ui.setText("nextTitle", !isLevelKnown ? "" : isMaxLevel ? tr(rules.maxLevelText) : tr(rules.levelText, level + 1));
+    ui.setText("needLabel", canRise ? tr(rules.nextText, masterRow(level + 1)[rules.requirementColumn]) : "");
+    ui.setText("nextLabel", canRise ? bonusText(rules, level + 1) : "");
+    ui.setText("hintLabel", tr(rules.hintName));
 
-    const int needed =
-        rowOf(std::min(level + 1, most))[way.needs].toInt();  // At the highest level the last requirement stays.
-    for (std::size_t i = 0; i < places; ++i) {
+    const int needed = masterRow(std::min(level + 1, maxLevel))[rules.requirementColumn]
+                           .toInt();  // At the highest level the last requirement stays.
+    for (std::size_t i = 0; i < maxRequiredItems; ++i) {
         const std::string number = std::to_string(i + 1);
-        ui.setVisible("pupil" + number, i < pupils.size());
-        if (i >= pupils.size()) continue;
-        const RequiredItem& pupil = pupils[i];
-        ui.setIcon("iconSprite" + number, pupil);
-        ui.setText("nameLabel" + number, pupil.name(), pupil.color());
-        ui.setShare("bar" + number, needed > 0 ? std::min(1.f, float(pupil.level) / float(needed)) : 1);
-        ui.setText("shareLabel" + number, fmt::format("{}/{}", pupil.level, needed));
+        ui.setVisible("pupil" + number, i < requiredItems.size());
+        if (i >= requiredItems.size()) continue;
+        const RequiredItem& item = requiredItems[i];
+        ui.setIcon("iconSprite" + number, item);
+        ui.setText("nameLabel" + number, item.name(), item.color());
+        ui.setShare("bar" + number, needed > 0 ? std::min(1.f, float(item.level) / float(needed)) : 1);
+        ui.setText("shareLabel" + number, fmt::format("{}/{}", item.level, needed));
     }
 }
 
 // Tempering has a screen of its own; books are improved in popups.
 void MastersPopup::openImprovement(int itemIndex) {
-    const auto& pupils = masters_[std::size_t(masterIndex_)].requiredItems;
-    if (itemIndex >= int(pupils.size())) return;
-    const RequiredItem& pupil = pupils[std::size_t(itemIndex)];
-    if (masterIndex_ == Tempering) return openTempering(lineUpSlot_, Json(pupil.object).toInt(1));
+    const auto& items = masters_[std::size_t(masterIndex_)].requiredItems;
+    if (itemIndex >= int(items.size())) return;
+    const RequiredItem& item = items[std::size_t(itemIndex)];
+    if (masterIndex_ == Tempering) return openTempering(lineUpSlot_, Json(item.object).toInt(1));
     OwnedItem book;
-    if (const CheckedPointer<const OwnedItem> known = player().books().find(pupil.object)) {
+    if (const CheckedPointer<const OwnedItem> known = player().books().find(item.object)) {
         book = *known;
     } else {
-        static_cast<Item&>(book) = pupil;
-        book.instanceId = pupil.object;
+        static_cast<Item&>(book) = item;
+        book.instanceId = item.object;
     }
-    const auto changed = [this, itemIndex] { showGains(itemIndex); };
-    masterIndex_ == Strengthening ? openBookFeeding(*this, book, changed) : openBookRefining(*this, book, changed);
+    const auto onImproved = [this, itemIndex] { applyImprovement(itemIndex); };
+    masterIndex_ == Strengthening ? openBookFeeding(*this, book, onImproved)
+                                  : openBookRefining(*this, book, onImproved);
 }
 
 // The master rises by one level when all required items are good enough. Refining is the exception: only the server can
 // judge it, so the masters are fetched again.
-void MastersPopup::showGains(int masterIndex) {
+void MastersPopup::applyImprovement(int itemIndex) {
     if (masterIndex_ == Refining) return fetchMasters();
-    auto& [level, pupils] = masters_[std::size_t(masterIndex_)];
-    if (const CheckedPointer<const OwnedItem> book = player().books().find(pupils[std::size_t(masterIndex)].object))
-        pupils[std::size_t(masterIndex)].level = book->level;
-    const int needed = rowOf(level + 1)[ways[masterIndex_].needs].toInt();
-    const bool ready = std::ranges::all_of(pupils, [=](const RequiredItem& pupil) { return pupil.level >= needed; });
-    if (ready && level < highest(ways[masterIndex_])) {
+    auto& [level, items] = masters_[std::size_t(masterIndex_)];
+    if (const CheckedPointer<const OwnedItem> book = player().books().find(items[std::size_t(itemIndex)].object))
+        items[std::size_t(itemIndex)].level = book->level;
+    const int needed = masterRow(level + 1)[masterRules[masterIndex_].requirementColumn].toInt();
+    const bool areAllReady = std::ranges::all_of(items, [=](const RequiredItem& item) { return item.level >= needed; });
+    if (areAllReady && level < maxMasterLevel(masterRules[masterIndex_])) {
         ++level;
-        showBanner(tr(ways[masterIndex_].level, level));
+        showBanner(tr(masterRules[masterIndex_].levelText, level));
     }
     refresh();
 }
@@ -174,13 +179,14 @@ void MastersPopup::showGains(int masterIndex) {
 void openMasters(int lineUpSlot, std::function<void()> onClosed) {
     if (!checkAccess(Feature::StrengtheningMasters)) return;
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
-    if (!checkGates({{hero && hero->wornItem(ItemKind::Book).size() >= 2, errorText(twoBooks)}})) return;
+    if (!checkGates({{hero && hero->wornItem(ItemKind::Book).size() >= 2, errorText(needsTwoBooksError)}})) return;
     openPopup<MastersPopup>({.lineUpSlot = lineUpSlot}).onClosed(std::move(onClosed));
 }
 
 void openTempering(int lineUpSlot, int equipmentSlot) {
     if (!checkAccess(Feature::Tempering)) return;
     const CheckedPointer<const LineUpHero> hero = ownLineUp().heroAt(lineUpSlot);
-    if (!checkGates({{hero && hero->wornItem(ItemKind::Equipment).size() >= 4, errorText(fourPieces)}})) return;
+    if (!checkGates({{hero && hero->wornItem(ItemKind::Equipment).size() >= 4, errorText(needsFourPiecesError)}}))
+        return;
     navigator().goToScreen(ScreenId::TemperingScreen, Json::object({{"_index", lineUpSlot}, {"_pos", equipmentSlot}}));
 }

@@ -30,7 +30,7 @@ private:
     bool showMaster(int masterIndex);
     void refresh();
     void openImprovement(int itemIndex);
-    void showGains(int masterIndex);
+    void applyImprovement(int itemIndex);
 
     const int lineUpSlot_;
     std::array<Master, 3> masters_;

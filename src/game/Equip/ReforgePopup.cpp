@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr int stone = 4011;
-constexpr std::size_t rows = 5;
+constexpr int reforgingStoneId = 4011;
+constexpr std::size_t rowCount = 5;
 
 List<ReforgedProperty> reforgedFrom(const Json& reply) {
     List<ReforgedProperty> all;
@@ -25,8 +25,8 @@ List<ReforgedProperty> reforgedFrom(const Json& reply) {
     return all;
 }
 
-bool isPending(const List<ReforgedProperty>& all) {
-    return std::ranges::any_of(all, [](const ReforgedProperty& one) { return one.pendingChange != 0; });
+bool hasPendingChange(const List<ReforgedProperty>& all) {
+    return std::ranges::any_of(all, [](const ReforgedProperty& property) { return property.pendingChange != 0; });
 }
 
 }  // namespace
@@ -35,12 +35,12 @@ ReforgePopup::ReforgePopup(Options options) : Popup({.layout = "equip/reforge"})
     ui.get<ItemCard>("card").showItem(piece_);
     ui.setText("levelLabel", levelText(piece_.level));
     tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
-        priceOption_ = tab + 1;
+        priceTier_ = tab + 1;
         refresh();
     });
     onTap("xi_lian_btn", [this] { reforge(1); });
     onTap("xi_lian_10_btn", [this] { reforge(10); });
-    onTap("ti_huan_btn", [this] { keepPending(); });
+    onTap("ti_huan_btn", [this] { keepPendingChanges(); });
     refresh();
     fetchProperties();
 }
@@ -51,7 +51,7 @@ void ReforgePopup::fetchProperties() {
         *this, request::reforgingState, {{"id", piece_.instanceId}},
         [this](const Json& reply) {
             stoneCount_ = reply["5"].toLong();
-            loadReply(reply, isPending(reforgedFrom(reply)));
+            loadReply(reply, hasPendingChange(reforgedFrom(reply)));
             setLoaded(true);
         },
         [this] { close(); });
@@ -65,67 +65,69 @@ void ReforgePopup::setLoaded(bool isLoaded) {
 
 void ReforgePopup::loadReply(const Json& reply, bool isPending) {
     properties_ = reforgedFrom(reply);
-    hasPending_ = isPending && !properties_.empty();
-    if (const CheckedPointer<const OwnedItem> now = player().equipment().find(piece_.instanceId)) piece_ = *now;
+    hasPendingChanges_ = isPending && !properties_.empty();
+    if (const CheckedPointer<const OwnedItem> current = player().equipment().find(piece_.instanceId)) piece_ = *current;
     refresh();
 }
 
 List<ItemCost> ReforgePopup::costs(int count) const {
-    const Json costs = table("data_baptize_baptize").find(priceOption_)["arr_silver"];
+    const Json costs = table("data_baptize_baptize").find(priceTier_)["arr_silver"];
     List<ItemCost> all;
     for (const auto& [item, needed] :
-         {std::pair{ItemCost::silverId, costs[0]}, {ItemCost::goldId, costs[1]}, {stone, costs[2]}})
+         {std::pair{ItemCost::silverId, costs[0]}, {ItemCost::goldId, costs[1]}, {reforgingStoneId, costs[2]}})
         if (needed.toLong() > 0) all.push_back({Item::byId(item), needed.toLong() * count, stoneCount_});
     return all;
 }
 
 void ReforgePopup::refresh() {
     ui.get<CostView>("costs").setCosts(costs(1));
-    List<std::string> ten;
-    for (const ItemCost& cost : costs(10)) ten.push_back(cost.name() + countText(cost.neededCount));
-    ui.setText("tenLabel", tr("@TenRefinementsCost", fmt::format("{}", fmt::join(ten, "、"))));
-    ui.setVisible("ti_huan_btn", hasPending_);
+    List<std::string> costsOfTen;
+    for (const ItemCost& cost : costs(10)) costsOfTen.push_back(cost.name() + countText(cost.neededCount));
+    ui.setText("tenLabel", tr("@TenRefinementsCost", fmt::format("{}", fmt::join(costsOfTen, "、"))));
+    ui.setVisible("ti_huan_btn", hasPendingChanges_);
 
-    ui.forEach("row", 1, int(rows), [this](Node& row, int number) {
+    ui.forEach("row", 1, int(rowCount), [this](Node& row, int number) {
         row.setVisible(number <= int(properties_.size()));
         if (!row.isVisible()) return;
-        const ReforgedProperty& one = properties_[std::size_t(number) - 1];
-        const std::string which = std::to_string(number);
-        ui.setText("nameLabel" + which, propertyName(one.propertyId));
-        const bool none = one.baseValue == 0 && one.reforgeBonus == 0;
-        ui.setText("valueLabel" + which,
-                   one.baseValue != 0 ? propertyValueText(one.propertyId, one.baseValue,
-                                                          {.percentDecimals = 0, .rounding = PropertyFormat::Down})
-                   : none             ? "0"
-                                      : "");
-        ui.setText("bonusLabel" + which, one.reforgeBonus != 0 ? fmt::format("(+{:.0f})", one.reforgeBonus) : "");
-        const bool worse = hasPending_ && one.pendingChange < 0;
-        ui.setText("changeLabel" + which,
-                   hasPending_ ? fmt::format("{}{:.0f}", one.pendingChange > 0 ? "+" : "", one.pendingChange)
-                               : tr("@Max", maxReforgeBonus(piece_, one.propertyId)),
-                   paletteColor(worse         ? "bad"
-                                : hasPending_ ? "good"
-                                              : "note"));
-        ui.setVisible("arrowSprite" + which, hasPending_ && one.pendingChange != 0);
-        ui.setPicture("arrowSprite" + which, worse ? "arrow/down" : "arrow/up");
+        const ReforgedProperty& property = properties_[std::size_t(number) - 1];
+        const std::string suffix = std::to_string(number);
+        ui.setText("nameLabel" + suffix, propertyName(property.propertyId));
+        const bool isEmpty = property.baseValue == 0 && property.reforgeBonus == 0;
+        ui.setText("valueLabel" + suffix,
+                   property.baseValue != 0 ? propertyValueText(property.propertyId, property.baseValue,
+                                                               {.percentDecimals = 0, .rounding = PropertyFormat::Down})
+                   : isEmpty               ? "0"
+                                           : "");
+        ui.setText("bonusLabel" + suffix,
+                   property.reforgeBonus != 0 ? fmt::format("(+{:.0f})", property.reforgeBonus) : "");
+        const bool isWorse = hasPendingChanges_ && property.pendingChange < 0;
+        ui.setText("changeLabel" + suffix,
+                   hasPendingChanges_
+                       ? fmt::format("{}{:.0f}", property.pendingChange > 0 ? "+" : "", property.pendingChange)
+                       : tr("@Max", maxReforgeBonus(piece_, property.propertyId)),
+                   paletteColor(isWorse              ? "bad"
+                                : hasPendingChanges_ ? "good"
+                                                     : "note"));
+        ui.setVisible("arrowSprite" + suffix, hasPendingChanges_ && property.pendingChange != 0);
+        ui.setPicture("arrowSprite" + suffix, isWorse ? "arrow/down" : "arrow/up");
     });
 }
 
 // Lists what the next try would discard. The text is empty unless the pending changes are improvements only.
-std::string ReforgePopup::pendingGainText() const {
+std::string ReforgePopup::discardedGainText() const {
     List<std::string> gains;
-    for (const ReforgedProperty& one : properties_) {
-        if (!hasPending_ || one.pendingChange < 0) return "";
-        if (one.pendingChange > 0) gains.push_back(propertyText(one.propertyId, one.pendingChange));
+    for (const ReforgedProperty& property : properties_) {
+        if (!hasPendingChanges_ || property.pendingChange < 0) return "";
+        if (property.pendingChange > 0) gains.push_back(propertyText(property.propertyId, property.pendingChange));
     }
     return gains.empty() ? "" : tr("@GivesUpReforging", fmt::format("{}", fmt::join(gains, "、")));
 }
 
 void ReforgePopup::reforge(int count) {
-    Price gold{.serverDecides = true};
+    Price goldPrice{.serverDecides = true};
     for (const ItemCost& cost : costs(count))
-        if (cost.id == ItemCost::goldId) gold.basePrice = cost.neededCount;
-    const auto keep = [piece = piece_](const Json& reply) {
+        if (cost.id == ItemCost::goldId) goldPrice.basePrice = cost.neededCount;
+    const auto updateModels = [piece = piece_](const Json& reply) {
         applyReforging(piece, reforgedFrom(reply));
         player().markOutdated(ItemKind::Material);
     };
@@ -134,21 +136,22 @@ void ReforgePopup::reforge(int count) {
         playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
         loadReply(reply, true);
     };
-    const auto go = [=, this] {
-        send(request::reforgeEquipment, {{"id", piece_.instanceId}, {"t", priceOption_}, {"n", count}},
-             {.updateModels = keep, .then = then, .onLostReply = [this] { fetchProperties(); }});
+    const auto sendRequest = [=, this] {
+        send(request::reforgeEquipment, {{"id", piece_.instanceId}, {"t", priceTier_}, {"n", count}},
+             {.updateModels = updateModels, .then = then, .onLostReply = [this] { fetchProperties(); }});
     };
     // Without enough material for a single try there is nothing to confirm: the server's refusal tells the player.
-    if (std::ranges::any_of(costs(1), &ItemCost::isInsufficient)) return go();
-    confirmLoss(*this, pendingGainText(), [=, this] { confirmSpending(*this, gold, go, {.isUpperLimit = count > 1}); });
+    if (std::ranges::any_of(costs(1), &ItemCost::isInsufficient)) return sendRequest();
+    confirmLoss(*this, discardedGainText(),
+                [=, this] { confirmSpending(*this, goldPrice, sendRequest, {.isUpperLimit = count > 1}); });
 }
 
-void ReforgePopup::keepPending() {
-    const auto keep = [piece = piece_](const Json& reply) { applyReforging(piece, reforgedFrom(reply)); };
+void ReforgePopup::keepPendingChanges() {
+    const auto updateModels = [piece = piece_](const Json& reply) { applyReforging(piece, reforgedFrom(reply)); };
     const auto then = [this](const Json& reply) {
         playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
         loadReply(reply, false);
     };
     takeGrowthStep(*this, {}, request::keepReforgedProperties, {{"id", piece_.instanceId}},
-                   {.updateModels = keep, .then = then, .onLostReply = [this] { fetchProperties(); }});
+                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { fetchProperties(); }});
 }

@@ -16,9 +16,9 @@ public:
 private:
     void fetchProperties();
     void setLoaded(bool isLoaded);
-    std::string pendingGainText() const;
+    std::string discardedGainText() const;
     void reforge(int count);
-    void keepPending();
+    void keepPendingChanges();
     void loadReply(const Json& reply, bool isPending);
     void refresh();
     List<ItemCost> costs(int count) const;
@@ -26,7 +26,7 @@ private:
     OwnedItem piece_;
     List<ReforgedProperty> properties_;
     // The chosen row of the table of prices, from 1 to 3.
-    int priceOption_ = 1;
+    int priceTier_ = 1;
     long long stoneCount_ = 0;
-    bool hasPending_ = false;
+    bool hasPendingChanges_ = false;
 };

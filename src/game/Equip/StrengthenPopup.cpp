@@ -18,13 +18,13 @@
 namespace {
 
 // Each blow of the hammer is played faster than the one before, up to a limit.
-constexpr float quicker = 0.25f, quickest = 3;
-constexpr int jolt = 1, mostLevels = 999;
+constexpr float speedUpPerBlow = 0.25f, maxSpeed = 3;
+constexpr int shakeStrength = 1, maxLevelsPerBlow = 999;
 
 // Tells the player that the highest level is reached, and names a better piece if there is one.
-std::string atTheLimit(const OwnedItem& piece) {
-    const CheckedPointer<const OwnedItem> finer = betterUnwornPiece(piece);
-    return tr("@UpperLimit") + (finer ? "\n" + tr("@FinerPiece", finer->name()) : "");
+std::string maxLevelText(const OwnedItem& piece) {
+    const CheckedPointer<const OwnedItem> betterPiece = betterUnwornPiece(piece);
+    return tr("@UpperLimit") + (betterPiece ? "\n" + tr("@FinerPiece", betterPiece->name()) : "");
 }
 
 }  // namespace
@@ -41,40 +41,41 @@ StrengthenPopup::StrengthenPopup(Options options)
 }
 
 void StrengthenPopup::refresh() {
-    if (const CheckedPointer<const OwnedItem> now = player().equipment().find(piece_.instanceId)) piece_ = *now;
+    if (const CheckedPointer<const OwnedItem> current = player().equipment().find(piece_.instanceId)) piece_ = *current;
     showLevel(piece_.level);
 }
 
 void StrengthenPopup::showLevel(int level) {
-    const bool grows = level > shownLevel_, ends = level >= maxStrengthenLevel();
+    const bool hasGrown = level > shownLevel_, isMaxLevel = level >= maxStrengthenLevel();
     shownLevel_ = level;
     auto& changes = ui.get<ChangeView>("changes");
-    List<PropertyChange> all = nextLevelGains(piece_, level);
-    all.insert(all.begin(), {double(level), double(level + 1), 0, tr("@LevelInfo")});
-    if (ends)
-        for (PropertyChange& change : all) change.after = change.before;
-    grows ? changes.animateGrowth(std::move(all)) : changes.showPreview(std::move(all));
+    List<PropertyChange> changeList = nextLevelChanges(piece_, level);
+    changeList.insert(changeList.begin(), {double(level), double(level + 1), 0, tr("@LevelInfo")});
+    if (isMaxLevel)
+        for (PropertyChange& change : changeList) change.after = change.before;
+    hasGrown ? changes.animateGrowth(std::move(changeList)) : changes.showPreview(std::move(changeList));
     ui.setText("limitLabel", tr("@StrengthenLimit", maxStrengthenLevel()));
     const List<ItemCost> costs = {{Item::byId(ItemCost::silverId), strengthenCostSilver(piece_, level)}};
-    ui.get<CostView>("costs").setCosts(ends ? List<ItemCost>() : costs);
-    ui["qianghuaBtn"].setGreyscale(ends);
+    ui.get<CostView>("costs").setCosts(isMaxLevel ? List<ItemCost>() : costs);
+    ui["qianghuaBtn"].setGreyscale(isMaxLevel);
     showAutoStrengthenCost(ui, piece_, level);
 }
 
 void StrengthenPopup::strengthen(bool isAutomatic) {
-    const List<Gate> gates{{piece_.level < maxStrengthenLevel(), atTheLimit(piece_)},
+    const List<Gate> gates{{piece_.level < maxStrengthenLevel(), maxLevelText(piece_)},
                            Price{Currency::Silver, strengthenCostSilver(piece_, piece_.level)}};
-    const auto keep = [piece = piece_](const Json& reply) {
+    const auto updateModels = [piece = piece_](const Json& reply) {
         applyStrengthening(piece, reply["2"].toInt(), reply["4"]);
     };
     const auto then = [this](const Json& reply) {
-        if (const CheckedPointer<const OwnedItem> now = player().equipment().find(piece_.instanceId)) piece_ = *now;
+        if (const CheckedPointer<const OwnedItem> current = player().equipment().find(piece_.instanceId))
+            piece_ = *current;
         inputBlock_ = blockInput({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});
         playBlow(reply["1"], 0);
     };
-    const auto doubtful = [this] { ::refetch(*this, {ItemKind::Equipment}, [this] { refresh(); }); };
+    const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Equipment}, [this] { refresh(); }); };
     takeGrowthStep(*this, gates, request::strengthenEquipment, {{"id", piece_.instanceId}, {"auto", int(isAutomatic)}},
-                   {.updateModels = keep, .then = then, .onLostReply = doubtful});
+                   {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }
 
 void StrengthenPopup::playBlow(const Json& blows, int blowIndex) {
@@ -83,8 +84,8 @@ void StrengthenPopup::playBlow(const Json& blows, int blowIndex) {
         inputBlock_.reset();
         return;
     }
-    const int levels = std::clamp(blows[blowIndex]["lv"].toInt(), 0, mostLevels);
-    const float speed = std::min(quickest, 1 + quicker * float(blowIndex));
+    const int levels = std::clamp(blows[blowIndex]["lv"].toInt(), 0, maxLevelsPerBlow);
+    const float speed = std::min(maxSpeed, 1 + speedUpPerBlow * float(blowIndex));
     showEffect(*this, ui["card"], "chuizi",
                {.zOrder = 1,
                 .speedFactor = speed,
@@ -95,29 +96,29 @@ void StrengthenPopup::playBlow(const Json& blows, int blowIndex) {
 // Shakes the card and lets the gained values rise from it.
 void StrengthenPopup::showBlowResult(int levelsGained) {
     Node& card = ui["card"];
-    const bool critical = levelsGained > 1;
-    runAction(card, shake(jolt));
+    const bool isCritical = levelsGained > 1;
+    runAction(card, shake(shakeStrength));
     audio().play("u_qianghua");
     audio().play("u_qianghuachenggong");
     showEffect(*this, card, "zhuangbeiqianghua");
 
-    List<std::pair<std::string, TextStyle>> words;
-    if (critical)
-        words.push_back({tr("@CriticalTimes", levelsGained),
+    List<std::pair<std::string, TextStyle>> texts;
+    if (isCritical)
+        texts.push_back({tr("@CriticalTimes", levelsGained),
                          {.fontSize = 46, .color = rgb(0xffd24f), .outlineColor = rgb(0x7a1408), .outlineWidth = 4}});
-    for (const PropertyChange& change : nextLevelGains(piece_, shownLevel_))
-        words.push_back({propertyText(change.propertyId, (change.after - change.before) * levelsGained),
+    for (const PropertyChange& change : nextLevelChanges(piece_, shownLevel_))
+        texts.push_back({propertyText(change.propertyId, (change.after - change.before) * levelsGained),
                          {.fontSize = 28, .color = rgb(0x8dff9a), .outlineColor = {0, 0, 0, 255}, .outlineWidth = 3}});
-    for (const WeakRef<Node>& word : std::exchange(risingTexts_, {}))
-        if (word) word->destroy();
+    for (const WeakRef<Node>& textNode : std::exchange(risingTexts_, {}))
+        if (textNode) textNode->destroy();
     float top = card.size().height * 0.62f;
-    for (const auto& [text, style] : words) {
-        Text& word = card.makeChild<Text>(text, style);
-        risingTexts_.emplace_back(word);
-        word.place({.offset = Point{card.size().width / 2, top}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
-        word.setScale(0.4f);
+    for (const auto& [text, style] : texts) {
+        Text& textNode = card.makeChild<Text>(text, style);
+        risingTexts_.emplace_back(textNode);
+        textNode.place({.offset = Point{card.size().width / 2, top}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
+        textNode.setScale(0.4f);
         top -= style.fontSize + 10;
-        runAction(word,
+        runAction(textNode,
                   sequence(scaleTo(0.15, 1, Easing::Back), wait(0.35),
                            together(moveBy(0.7, {0, 80}, Easing::In), fadeTo(0.7, 0, Easing::In)), destroySelf()));
     }

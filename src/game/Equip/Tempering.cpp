@@ -7,68 +7,72 @@
 namespace {
 
 // Only the first properties in `equipmentBasePropertyIds` can be tempered.
-constexpr int properties = 4;
+constexpr int temperablePropertyCount = 4;
 
-Json rowOf(int slot) {
+Json slotRow(int slot) {
     return table("data_equipquench_equipquench").find(slot);
 }
 
 }  // namespace
 
 TemperedSlot::TemperedSlot(const Json& record)
-    : object(record["id"]),
+    : pieceId(record["id"]),
       itemId(record["resId"].toInt()),
-      slot(record["pos"].toInt()),
+      equipmentSlot(record["pos"].toInt()),
       level(std::clamp(record["cls"].toInt(), 0, maxLevel())),
-      exp(std::max(record["exp"].toDouble(), 0.)) {}
+      experience(std::max(record["exp"].toDouble(), 0.)) {}
 
 bool TemperedSlot::isPieceKnown() const {
-    return object.isEmpty() || !player().equipment().isOutdated() || player().equipment().find(object);
+    return pieceId.isEmpty() || !player().equipment().isOutdated() || player().equipment().find(pieceId);
 }
 
 int TemperedSlot::maxLevel() {
-    return rowOf(1)["limit"].toInt();
+    return slotRow(1)["limit"].toInt();
 }
 
 long long TemperedSlot::stoneCost() const {
-    return rowOf(slot)["arr_quench"][level].toLong();
+    return slotRow(equipmentSlot)["arr_quench"][level].toLong();
 }
 
 long long TemperedSlot::silverCost() const {
-    return rowOf(slot)["arr_silver"][level].toLong();
+    return slotRow(equipmentSlot)["arr_silver"][level].toLong();
 }
 
 double TemperedSlot::experienceGain() const {
-    return rowOf(slot)["arr_get_exp"][level].toDouble();
+    return slotRow(equipmentSlot)["arr_get_exp"][level].toDouble();
 }
 
 double TemperedSlot::neededExperience() const {
-    return rowOf(slot)["arr_exp"][level].toDouble();
+    return slotRow(equipmentSlot)["arr_exp"][level].toDouble();
 }
 
 int TemperedSlot::progressQuarter() const {
-    return exp >= neededExperience() ? 1 : std::clamp(1 + int(exp / (neededExperience() / 4)), 1, 4);
+    return experience >= neededExperience() ? 1 : std::clamp(1 + int(experience / (neededExperience() / 4)), 1, 4);
 }
 
 double TemperedSlot::luckyLevelChance() const {
     const Json row = table("data_quenchcrit_quenchcrit").find(level + 1);
-    const int now = progressQuarter();
-    const double tries = (exp - neededExperience() * (now - 1) / 4) / experienceGain();
-    return (tries * row[fmt::format("crit_add{}", now)].toDouble() + row[fmt::format("crit_start{}", now)].toDouble()) /
+    const int quarter = progressQuarter();
+    const double triesInQuarter = (experience - neededExperience() * (quarter - 1) / 4) / experienceGain();
+    return (triesInQuarter * row[fmt::format("crit_add{}", quarter)].toDouble() +
+            row[fmt::format("crit_start{}", quarter)].toDouble()) /
            10000;
 }
 
 List<PropertyChange> TemperedSlot::nextLevelChanges(bool allProperties) const {
-    const CheckedPointer<const OwnedItem> piece = player().equipment().find(object);
+    const CheckedPointer<const OwnedItem> piece = player().equipment().find(pieceId);
     List<PropertyChange> changes;
-    for (int i = 0; i < properties; ++i) {
-        const int property = equipmentBasePropertyIds[i];
+    for (int i = 0; i < temperablePropertyCount; ++i) {
+        const int propertyId = equipmentBasePropertyIds[i];
         const double base = piece ? piece->record["base"][i].toDouble() : 0;
-        const auto at = [&](int reached) { return valueWithTempering(base, slot, property, reached); };
-        const int next = std::min(level + 1, maxLevel());
-        const double share = 100 * temperingBonusShare(slot, property, next);
+        const auto valueAt = [&](int temperingLevel) {
+            return valueWithTempering(base, equipmentSlot, propertyId, temperingLevel);
+        };
+        const int nextLevel = std::min(level + 1, maxLevel());
+        const double share = 100 * temperingBonusShare(equipmentSlot, propertyId, nextLevel);
         if (share > 0 || (allProperties && base > 0))
-            changes.push_back({at(level), at(next), property, share > 0 ? fmt::format(" +{:g}%", share) : ""});
+            changes.push_back(
+                {valueAt(level), valueAt(nextLevel), propertyId, share > 0 ? fmt::format(" +{:g}%", share) : ""});
     }
     return changes;
 }

@@ -11,11 +11,11 @@ struct TemperedSlot {
     explicit TemperedSlot(const Json& record);
 
     // The piece that is worn in the slot.
-    InstanceId object;
+    InstanceId pieceId;
     int itemId = 0;
-    int slot = 0, level = 0;
+    int equipmentSlot = 0, level = 0;
     // Counts from 0 at each level.
-    double exp = 0;
+    double experience = 0;
 
     // False while the list of equipment has not been fetched.
     bool isPieceKnown() const;
@@ -33,7 +33,7 @@ struct TemperedSlot {
     // The chance that a try completes the level at once. It rises with the experience and may exceed 1.
     double luckyLevelChance() const;
 
-    LevelProgress progress() const { return {level, exp, isMaxLevel() ? 0 : neededExperience()}; }
+    LevelProgress progress() const { return {level, experience, isMaxLevel() ? 0 : neededExperience()}; }
     // `allProperties` includes those that the next level does not raise.
     List<PropertyChange> nextLevelChanges(bool allProperties) const;
 };

@@ -21,37 +21,37 @@
 
 namespace {
 
-constexpr int stone = 4088;
-constexpr int noStones = 3600008, canBeHeld = 3600004;
-constexpr double eachTry = 0.1, held = 1;
-constexpr double betweenSounds = 0.35, hurry = 3;
+constexpr int temperingStoneId = 4088;
+constexpr int noStonesError = 3600008, canBeHeldHint = 3600004;
+constexpr double tryIntervalSeconds = 0.1, longPressSeconds = 1;
+constexpr double soundIntervalSeconds = 0.35, repeatedTapSeconds = 3;
 
 struct Chance {
-    const char *word, *color;
+    const char *textName, *color;
 };
 constexpr Chance chances[] = {
     {"@VeryLow", "quality2"}, {"@General", "quality3"}, {"@Higher", "quality4"}, {"@VeryHigh", "quality5"}};
 
 }  // namespace
 
-TemperingScene::TemperingScene(int place, int slot, const Json& reply)
-    : BaseScene({.contentLayout = "equip/tempering"}), lineUpSlot_(place), equipmentSlot_(slot) {
+TemperingScene::TemperingScene(int lineUpSlot, int equipmentSlot, const Json& reply)
+    : BaseScene({.contentLayout = "equip/tempering"}), lineUpSlot_(lineUpSlot), equipmentSlot_(equipmentSlot) {
     load(reply);
     tabs(
-        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { chooseSlot(tab + 1); }, slot - 1);
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { chooseSlot(tab + 1); }, equipmentSlot - 1);
     onTap("start_btn", [this] { tryOnce(); },
-          {.repeatIntervalSeconds = eachTry,
-           .longPressSeconds = held,
-           .onRelease = onlyWhileAlive([this] { endTries(); }),
+          {.repeatIntervalSeconds = tryIntervalSeconds,
+           .longPressSeconds = longPressSeconds,
+           .onRelease = onlyWhileAlive([this] { handleRelease(); }),
            .soundName = sfx::none});
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Tempering}); });
-    showSlot(slot);
+    showSlot(equipmentSlot);
 
-    const auto missing = [this] {
+    const auto missingRequests = [this] {
         const bool isComplete = std::ranges::all_of(slots_, &TemperedSlot::isPieceKnown);
         return isComplete ? List<Request>() : outdatedListRequests({ItemKind::Equipment});
     };
-    keepAsking(*this, missing, [this] { showSlot(equipmentSlot_); });
+    keepAsking(*this, missingRequests, [this] { showSlot(equipmentSlot_); });
 }
 
 void TemperingScene::load(const Json& reply) {
@@ -81,7 +81,7 @@ void TemperingScene::chooseSlot(int slot) {
 
 void TemperingScene::showSlot(int slot) {
     equipmentSlot_ = slot;
-    const CheckedPointer<const OwnedItem> piece = player().equipment().find(currentSlot().object);
+    const CheckedPointer<const OwnedItem> piece = player().equipment().find(currentSlot().pieceId);
     ui.get<ItemCard>("card").showItem(piece ? static_cast<const Item&>(*piece) : Item::byId(currentSlot().itemId),
                                       fmt::format("+{}", currentSlot().level));
     refresh();
@@ -89,105 +89,107 @@ void TemperingScene::showSlot(int slot) {
 
 void TemperingScene::refresh(bool hasGrown) {
     const TemperedSlot& slot = currentSlot();
-    const bool done = slot.isMaxLevel();
-    LevelProgress next = slot.progress();
-    next.experience = std::min(next.experience + (done ? 0 : slot.experienceGain()), next.neededExperience);
+    const bool isMaxLevel = slot.isMaxLevel();
+    LevelProgress nextProgress = slot.progress();
+    nextProgress.experience =
+        std::min(nextProgress.experience + (isMaxLevel ? 0 : slot.experienceGain()), nextProgress.neededExperience);
     auto& bar = ui.get<LevelBar>("levelBar");
-    hasGrown ? bar.animateTo(slot.progress()) : bar.setProgress(slot.progress(), next);
+    hasGrown ? bar.animateTo(slot.progress()) : bar.setProgress(slot.progress(), nextProgress);
     ui.get<ChangeView>("changes").showPreview(slot.isPieceKnown() ? slot.nextLevelChanges(false)
                                                                   : List<PropertyChange>());
-    ui.get<CostView>("costs").setCosts(done ? List<ItemCost>()
-                                            : List<ItemCost>{{Item::byId(ItemCost::silverId), slot.silverCost()},
-                                                             {Item::byId(stone), slot.stoneCost(), stoneCount_}});
-    const Chance& chance = chances[done ? 0 : slot.progressQuarter() - 1];
+    ui.get<CostView>("costs").setCosts(
+        isMaxLevel ? List<ItemCost>()
+                   : List<ItemCost>{{Item::byId(ItemCost::silverId), slot.silverCost()},
+                                    {Item::byId(temperingStoneId), slot.stoneCost(), stoneCount_}});
+    const Chance& chance = chances[isMaxLevel ? 0 : slot.progressQuarter() - 1];
     ui.get<RichText>("chanceLabel")
-        .setText(done ? RichString(tr("@RefinementMax"))
-                      : RichString{tr("@UpOrder"), {tr(chance.word), paletteColor(chance.color)}});
-    ui.setEnabled("start_btn", !done && slot.itemId > 0 && slot.isPieceKnown());
+        .setText(isMaxLevel ? RichString(tr("@RefinementMax"))
+                            : RichString{tr("@UpOrder"), {tr(chance.textName), paletteColor(chance.color)}});
+    ui.setEnabled("start_btn", !isMaxLevel && slot.itemId > 0 && slot.isPieceKnown());
 }
 
 void TemperingScene::tryOnce() {
     TemperedSlot& slot = currentSlot();
-    if (isStopped_ || slot.isMaxLevel()) return;
+    if (waitsForRelease_ || slot.isMaxLevel()) return;
     const Price price{Currency::Silver, slot.silverCost()};
-    isStopped_ = !checkGates({price, {stoneCount_ >= slot.stoneCost(), errorText(noStones)}});
-    if (isStopped_) return sendTries();
+    waitsForRelease_ = !checkGates({price, {stoneCount_ >= slot.stoneCost(), errorText(noStonesError)}});
+    if (waitsForRelease_) return sendTries();
     stoneCount_ -= slot.stoneCost();
     price.deductFromPurse();
-    slot.exp += slot.experienceGain();
+    slot.experience += slot.experienceGain();
 
     Node& card = ui["card"];
     showEffect(*this, card, "hit_fire", {.parentShare = Point{0.5f, 0.62f}, .zOrder = 1, .scale = 1.4f});
-    if (const double time = theClock().realSeconds(); time - lastSoundAt_ > betweenSounds) {
+    if (const double time = theClock().realSeconds(); time - lastSoundAt_ > soundIntervalSeconds) {
         lastSoundAt_ = time;
         audio().play("u_qianghua");
     }
     if (theRandom().between(0.0, 1.0) < slot.luckyLevelChance()) {
         unsentTries_.wasLucky = true;
-        return showLevelUp();
+        return completeLevel();
     }
     ++unsentTries_.count;
-    slot.exp >= slot.neededExperience() ? showLevelUp() : refresh();
+    slot.experience >= slot.neededExperience() ? completeLevel() : refresh();
 }
 
 // A complete level is sent at once, even if the button is still held.
-void TemperingScene::showLevelUp() {
-    isStopped_ = true;
+void TemperingScene::completeLevel() {
+    waitsForRelease_ = true;
     refresh();
     sendTries();
 }
 
-void TemperingScene::playLevelUp(const TemperedSlot& before, bool lucky) {
+void TemperingScene::playLevelUp(const TemperedSlot& before, bool wasLucky) {
     List<PropertyChange> changes = before.nextLevelChanges(true);
     changes.insert(changes.begin(), {double(before.level), double(before.level + 1), 0, tr("@Order")});
-    const CheckedPointer<const OwnedItem> piece = player().equipment().find(before.object);
-    const Item thing = piece ? static_cast<const Item&>(*piece) : Item::byId(before.itemId);
-    const std::string news = lucky ? tr("@TemperingLuck") : "";
+    const CheckedPointer<const OwnedItem> piece = player().equipment().find(before.pieceId);
+    const Item item = piece ? static_cast<const Item&>(*piece) : Item::byId(before.itemId);
+    const std::string message = wasLucky ? tr("@TemperingLuck") : "";
     audio().play("u_xiakejingjie");
     open<RankUpPopup>(
-        {.item = thing, .nameSuffix = fmt::format("+{}", before.level + 1), .changes = changes, .message = news});
+        {.item = item, .nameSuffix = fmt::format("+{}", before.level + 1), .changes = changes, .message = message});
 }
 
 // A player who taps repeatedly is told that the button can be held.
-void TemperingScene::endTries() {
+void TemperingScene::handleRelease() {
     const double time = theClock().realSeconds();
-    if (std::exchange(isStopped_, false) || unsentTries_.count != 1) return sendTries();
-    const bool hurries = time - lastTryAt_ < hurry;
-    lastTryAt_ = hurries ? 0 : time;
-    if (hurries) showToast(errorText(canBeHeld));
+    if (std::exchange(waitsForRelease_, false) || unsentTries_.count != 1) return sendTries();
+    const bool isRepeatedTap = time - lastSingleTryAt_ < repeatedTapSeconds;
+    lastSingleTryAt_ = isRepeatedTap ? 0 : time;
+    if (isRepeatedTap) showToast(errorText(canBeHeldHint));
     sendTries();
 }
 
 void TemperingScene::sendTries() {
     if (!unsentTries_.hasAny()) return;
-    const UnsentTries told = std::exchange(unsentTries_, {});
+    const UnsentTries sentTries = std::exchange(unsentTries_, {});
     const TemperedSlot before = currentSlot();
-    const auto keep = [](const Json&) {
+    const auto updateModels = [](const Json&) {
         player().markOutdated(ItemKind::Material);
         player().markStrengthOutdated();
     };
     const auto then = [=, this](const Json& reply) {
         TemperedSlot slot(reply["equip"]);
-        slot.slot = before.slot;
+        slot.equipmentSlot = before.equipmentSlot;
         stoneCount_ = reply["quench"].toLong();
-        slots_[std::size_t(before.slot) - 1] = slot;
+        slots_[std::size_t(before.equipmentSlot) - 1] = slot;
         if (slot.level <= before.level) return refresh(true);
         showSlot(equipmentSlot_);
-        playLevelUp(before, told.wasLucky);
+        playLevelUp(before, sentTries.wasLucky);
     };
-    const auto failed = [=, this](const RequestError&) {
-        if (equipmentSlot_ != before.slot) return fetchSlots();
-        unsentTries_.count += told.count;  // They are sent with the next tries.
-        unsentTries_.wasLucky |= told.wasLucky;
+    const auto onFailure = [=, this](const RequestError&) {
+        if (equipmentSlot_ != before.equipmentSlot) return fetchSlots();
+        unsentTries_.count += sentTries.count;  // They are sent with the next tries.
+        unsentTries_.wasLucky |= sentTries.wasLucky;
         refresh();
     };
     send(request::temperEquipment,
          {{"order", lineUpSlot_},
-          {"pos", before.slot},
-          {"qnum", told.count},
-          {"cnum", int(told.wasLucky)},
-          {"minExp", before.exp}},
-         {.updateModels = keep, .then = then, .onFailure = failed, .onLostReply = [this] { fetchSlots(); }});
+          {"pos", before.equipmentSlot},
+          {"qnum", sentTries.count},
+          {"cnum", int(sentTries.wasLucky)},
+          {"minExp", before.experience}},
+         {.updateModels = updateModels, .then = then, .onFailure = onFailure, .onLostReply = [this] { fetchSlots(); }});
 }
 
 void TemperingScene::goBack() {
@@ -202,9 +204,9 @@ void TemperingScene::onExit() {
 
 void registerTemperingScreen(Navigator& navigator) {
     const auto fetch = [](const Json& arg) {
-        List<Request> questions = asOptional(ownLineUp().outdatedRequests({ItemKind::Equipment}));
-        questions.push_back({request::temperingState, {{"order", arg["_index"].toInt(1)}}});
-        return questions;
+        List<Request> requests = asOptional(ownLineUp().outdatedRequests({ItemKind::Equipment}));
+        requests.push_back({request::temperingState, {{"order", arg["_index"].toInt(1)}}});
+        return requests;
     };
     const auto build = [](const Json& arg, const List<Json>& replies) {
         return std::make_unique<TemperingScene>(arg["_index"].toInt(1), std::clamp(arg["_pos"].toInt(1), 1, 4),

@@ -26,9 +26,9 @@ private:
     void showSlot(int slot);
     void refresh(bool hasGrown = false);
     void tryOnce();
-    void showLevelUp();
-    void playLevelUp(const TemperedSlot& before, bool lucky);
-    void endTries();
+    void completeLevel();
+    void playLevelUp(const TemperedSlot& before, bool wasLucky);
+    void handleRelease();
     void sendTries();
     void goBack() override;
     Json location() const override { return Json::object({{"_index", lineUpSlot_}, {"_pos", equipmentSlot_}}); }
@@ -40,8 +40,8 @@ private:
     long long stoneCount_ = 0;
     UnsentTries unsentTries_;
     // A held button makes no more tries until it is released.
-    bool isStopped_ = false;
-    double lastSoundAt_ = 0, lastTryAt_ = 0;
+    bool waitsForRelease_ = false;
+    double lastSoundAt_ = 0, lastSingleTryAt_ = 0;
 };
 
 // The screen's argument is {"_index": slot in the line-up, "_pos": equipment slot}.

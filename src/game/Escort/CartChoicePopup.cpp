@@ -12,14 +12,14 @@
 
 namespace {
 
-constexpr int best = Cart::Gold, carts = 4, rounds = 5;
-constexpr int noEscorts = 3400006, isBest = 3400010, newDay = 3400011;
-enum Way { ByChance = 1, Summoned };
+constexpr int bestQuality = Cart::Gold, cartCount = 4, spinRounds = 5;
+constexpr int noEscortsError = 3400006, bestCartError = 3400010, newDayError = 3400011;
+enum DrawKind { RandomDraw = 1, SummonBest };
 
 // Returns a line such as "银币 40000 X1.5".
-std::string payText(const ItemStack& pay, bool bonus) {
-    const std::string times = bonus ? fmt::format(" X{:g}", escortSetting(EscortSetting::Bonus) / 100.0) : "";
-    return fmt::format("{} {}{}", pay.name(), pay.count, times);
+std::string rewardText(const ItemStack& reward, bool bonus) {
+    const std::string times = bonus ? fmt::format(" X{:g}", escortSetting(EscortSetting::BonusPercent) / 100.0) : "";
+    return fmt::format("{} {}{}", reward.name(), reward.count, times);
 }
 
 }  // namespace
@@ -27,18 +27,19 @@ std::string payText(const ItemStack& pay, bool bonus) {
 CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/choice"}), options_(std::move(options)) {
     ui.setText("rulesLabel", table("data_ui_ui").find(9)["content"].toString());
     ui.setText("summonLabel", std::to_string(escortSetting(EscortSetting::SummonPrice)));
-    for (int quality = 1; quality <= best; ++quality)
+    for (int quality = 1; quality <= bestQuality; ++quality)
         ui.setText(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
     onTap("refreshBtn", [this] {
-        if (!checkCanCall()) return;
-        const bool isGood = quality_ == Cart::Purple;
-        confirmLoss(*this, isGood ? tr("@GivesUpCart", cartName(quality_)) : "", [this] { drawCart(ByChance); });
+        if (!checkCanUpgrade()) return;
+        const bool isSecondBest = quality_ == Cart::Purple;
+        confirmLoss(*this, isSecondBest ? tr("@GivesUpCart", cartName(quality_)) : "",
+                    [this] { drawCart(RandomDraw); });
     });
     onTap("summonBtn", [this] {
         confirmPurchase(*this, {.text = tr("@zhaohuanjbc"),
                                 .goldPrice = escortSetting(EscortSetting::SummonPrice),
-                                .requirement = [this] { return checkCanCall(); },
-                                .onAccepted = [this] { drawCart(Summoned); },
+                                .requirement = [this] { return checkCanUpgrade(); },
+                                .onAccepted = [this] { drawCart(SummonBest); },
                                 .serverDecides = true});
     });
     onTap("startBtn", [this] { startEscort(); });
@@ -58,10 +59,10 @@ void CartChoicePopup::load(const Json& reply) {
     hasBonusHour_ = reply["isInActivetime"].toInt(1) == 0;
     bonusTimer_.stop();
     bonusTimer_ = runAfter(nextBonusChange().secondsLeft() + 1, [this] { refetch(); }, {.usesRealTime = true});
-    for (int quality = 1; quality <= best; ++quality) {
-        int line = 0;
-        for (const ItemStack& pay : escortRewards(quality))
-            ui.setText(fmt::format("pay{}_{}", quality, ++line), payText(pay, hasBonusHour_));
+    for (int quality = 1; quality <= bestQuality; ++quality) {
+        int rowNumber = 0;
+        for (const ItemStack& reward : escortRewards(quality))
+            ui.setText(fmt::format("pay{}_{}", quality, ++rowNumber), rewardText(reward, hasBonusHour_));
     }
     ui.setText("timesLabel", fmt::format("{}{}　　{}{}", tr("@yabiaocs"), remainingEscorts_, tr("@jiebiaocs"),
                                          reply["robTimes"].toInt()));
@@ -72,7 +73,8 @@ void CartChoicePopup::load(const Json& reply) {
 
 void CartChoicePopup::markQuality(int quality) {
     quality_ = quality;
-    for (int one = 1; one <= best; ++one) ui.setVisible(fmt::format("chosen{}", one), one == quality);
+    for (int otherQuality = 1; otherQuality <= bestQuality; ++otherQuality)
+        ui.setVisible(fmt::format("chosen{}", otherQuality), otherQuality == quality);
 }
 
 void CartChoicePopup::showPrice() {
@@ -87,13 +89,13 @@ void CartChoicePopup::setButtonsEnabled(bool isEnabled) {
 
 bool CartChoicePopup::isFromNewDay(const Json& reply) {
     if (reply["isOtherDay"].toInt(1) != 0) return false;
-    showToast(errorText(newDay));
+    showToast(errorText(newDayError));
     refetch();
     return true;
 }
 
-bool CartChoicePopup::checkCanCall() const {
-    return checkGates({{quality_ < best, errorText(isBest)}});
+bool CartChoicePopup::checkCanUpgrade() const {
+    return checkGates({{quality_ < bestQuality, errorText(bestCartError)}});
 }
 
 // The buttons stay blocked until the reply says which cart the player has.
@@ -103,7 +105,7 @@ InputBlock CartChoicePopup::blockButtons() {
 
 void CartChoicePopup::drawCart(int drawKind) {
     send(request::upgradeCart, {{"tag", drawKind}},
-         {.then = [=, this, busy = blockButtons()](const Json& reply) { showDrawnCart(drawKind, reply); },
+         {.then = [=, this, inputBlock = blockButtons()](const Json& reply) { showDrawnCart(drawKind, reply); },
           .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
@@ -113,16 +115,17 @@ void CartChoicePopup::showDrawnCart(int drawKind, const Json& reply) {
     const int quality = reply["quality"].toInt(1);
     drawCount_ = reply["refreshTimes"].toInt();
     showPrice();
-    if (drawKind == Summoned) return markQuality(quality);
+    if (drawKind == SummonBest) return markQuality(quality);
     spinToResult(
-        *this, carts * rounds + quality - 1, [this](double gone) { markQuality(int(gone + 0.5) % carts + 1); },
+        *this, cartCount * spinRounds + quality - 1,
+        [this](double position) { markQuality(int(position + 0.5) % cartCount + 1); },
         [=, this] { markQuality(quality); });
 }
 
 void CartChoicePopup::startEscort() {
     if (quality_ == 0) return showToast(tr("@xuanzebc"));
-    if (remainingEscorts_ <= 0) return showToast(errorText(noEscorts));
-    const auto then = [this, busy = blockButtons()](const Json& reply) {
+    if (remainingEscorts_ <= 0) return showToast(errorText(noEscortsError));
+    const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
         if (isFromNewDay(reply) || reply["result"].toInt() != 1) return;
         Cart cart;
         cart.quality = quality_;

@@ -19,7 +19,7 @@ private:
     void showPrice();
     void setButtonsEnabled(bool isEnabled);
     InputBlock blockButtons();
-    bool checkCanCall() const;
+    bool checkCanUpgrade() const;
     void drawCart(int drawKind);
     void showDrawnCart(int drawKind, const Json& reply);
     void startEscort();

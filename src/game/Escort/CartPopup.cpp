@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr int robbedOften = 3400005, noEnergy = 100006;
+constexpr int robbedTooOftenError = 3400005, noEnergyError = 100006;
 
-long long shareOf(long long number, int percent) {
+long long percentOf(long long number, int percent) {
     return number / 100 * percent + number % 100 * percent / 100;
 }
 
@@ -24,71 +24,72 @@ CartPopup::CartPopup(Options options)
     : Popup({.layout = "escort/cart_info", .closeButtonNames = {"closeBtn", "guanbiBtn", "likaiBtn"}}),
       options_(std::move(options)),
       remainingRobberies_(options_.reply["dartData"]["beRobTimes"].toInt()) {
-    const Json told = options_.reply["dartData"];
-    const Contestant owner(told.with({{"cards", told["cardData"]}}));
+    const Json record = options_.reply["dartData"];
+    const Contestant owner(record.with({{"cards", record["cardData"]}}));
     const std::string guild = options_.reply["unionName"].toString();
     ui.setText("playerNameLbl", owner.name);
     ui.setText("lv_num", levelText(owner.level));
     ui.setText("zhanli_lbl", countText(owner.power));
     ui.setText("unionNameLbl", guild.empty() ? "" : fmt::format("{}:[{}]", tr("@GuildName"), guild));
-    ui.setText("yabiaoLbl", cartName(told["quality"].toInt()), cartColor(told["quality"].toInt()));
-    ui.setPicture("cartSprite", fmt::format("escort/cart_{}", told["quality"].toInt(1)));
-    const auto loadTold = [load = itemStacksFrom(told["getCoin"])](int percent) {
-        List<std::string> things;
-        for (const ItemStack& one : load)
-            things.push_back(fmt::format("{} {}", one.name(), fmt::group_digits(shareOf(one.count, percent))));
-        return fmt::format("{}", fmt::join(things, "    "));
+    ui.setText("yabiaoLbl", cartName(record["quality"].toInt()), cartColor(record["quality"].toInt()));
+    ui.setPicture("cartSprite", fmt::format("escort/cart_{}", record["quality"].toInt(1)));
+    const auto cargoText = [cargo = itemStacksFrom(record["getCoin"])](int percent) {
+        List<std::string> texts;
+        for (const ItemStack& stack : cargo)
+            texts.push_back(fmt::format("{} {}", stack.name(), fmt::group_digits(percentOf(stack.count, percent))));
+        return fmt::format("{}", fmt::join(texts, "    "));
     };
-    ui.setText("loadLabel", loadTold(100));
-    ui.setText("gainLabel", tr("@RobberGets", loadTold(escortSetting(EscortSetting::Loss))));
+    ui.setText("loadLabel", cargoText(100));
+    ui.setText("gainLabel", tr("@RobberGets", cargoText(escortSetting(EscortSetting::RobbedPercent))));
     ui.setVisible("gainLabel", !options_.cart.isOwn());
-    ui.setText("qiangduoLbl", fmt::format("{}/{}", remainingRobberies_, escortSetting(EscortSetting::Robberies)));
+    ui.setText("qiangduoLbl", fmt::format("{}/{}", remainingRobberies_, escortSetting(EscortSetting::MaxRobberies)));
     RowList<Item> heroes;
     heroes.attachTo(ui["heroes"], {.records = [all = owner.lineUp] { return all; },
                                    .layout = "escort/hero",
                                    .fillRow = [](Ui& cell, const Item& hero) { cell.setIcon("iconSprite", hero); },
                                    .gap = 4});
     ui.setText("costLabel", std::to_string(duelEnergyCost));
-    const Json left = options_.remainingRobberies;
-    ui.setVisible("leftRow", !left.isNull());
-    ui.setText("leftLabel", left.toString());
-    ui.setEnabled("qiangduoBtn", left.toInt(1) > 0);
+    const Json robberiesLeft = options_.remainingRobberies;
+    ui.setVisible("leftRow", !robberiesLeft.isNull());
+    ui.setText("leftLabel", robberiesLeft.toString());
+    ui.setEnabled("qiangduoBtn", robberiesLeft.toInt(1) > 0);
     for (const char* name : {"costNode", "qiangduoBtn", "likaiBtn"}) ui.setVisible(name, !options_.cart.isOwn());
     ui.setVisible("guanbiBtn", options_.cart.isOwn());
     onTap("qiangduoBtn", [this] { startRobbery(); });
 }
 
 void CartPopup::startRobbery() {
-    if (remainingRobberies_ >= escortSetting(EscortSetting::Robberies)) return showToast(errorText(robbedOften));
-    const auto keep = [](const Json& reply) {
+    if (remainingRobberies_ >= escortSetting(EscortSetting::MaxRobberies))
+        return showToast(errorText(robbedTooOftenError));
+    const auto updateModels = [](const Json& reply) {
         if (!reply.has("2")) return;
         player().setStats({.level = reply["7"], .experience = reply["8"]});
         Price{Currency::Energy, duelEnergyCost}.deductFromPurse();
         addGains(itemStacksFrom(reply["3"]));
     };
     send(request::robCart, {{"otherID", options_.cart.ownerId}, {"dartkey", options_.cart.cartKey}},
-         {.updateModels = keep,
+         {.updateModels = updateModels,
           .then = [this](const Json& reply) { showRobbery(reply); },
           .onFailure =
-              [](const RequestError& refusal) {
-                  if (refusal.errorCode == noEnergy) checkDuelEnergy();
+              [](const RequestError& error) {
+                  if (error.errorCode == noEnergyError) checkDuelEnergy();
               },
           .onLostReply = [this] { close(); }});
 }
 
 void CartPopup::showRobbery(const Json& reply) {
     if (reply["0"].toInt() == 1) {
-        remainingRobberies_ = escortSetting(EscortSetting::Robberies);
+        remainingRobberies_ = escortSetting(EscortSetting::MaxRobberies);
         ui.setText("qiangduoLbl", fmt::format("{}/{}", remainingRobberies_, remainingRobberies_));
-        return showToast(errorText(robbedOften));
+        return showToast(errorText(robbedTooOftenError));
     }
     if (reply["dartState"].toInt() == 1) {
-        notifyOpener(options_.onGone);
+        notifyOpener(options_.onCartGone);
         return close();
     }
     const Json owner = options_.reply["dartData"];
-    const Json other = Json::object({{"name", owner["name"]}, {"attack", owner["attack"]}});
-    navigator().goToScreen(ScreenId::EscortBattleScreen, reply.with({{"extra-enemy", other}}));
+    const Json opponent = Json::object({{"name", owner["name"]}, {"attack", owner["attack"]}});
+    navigator().goToScreen(ScreenId::EscortBattleScreen, reply.with({{"extra-enemy", opponent}}));
 }
 
 DuelReplay robberyDuelFrom(const Json& reply) {

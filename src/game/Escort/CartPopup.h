@@ -14,7 +14,7 @@ public:
         // How many carts the player may still rob today; null if that is unknown.
         Json remainingRobberies = {};
         // Called when the server answers that the cart has already arrived.
-        std::function<void()> onGone;
+        std::function<void()> onCartGone;
     };
     explicit CartPopup(Options options);
 

@@ -29,19 +29,19 @@ AdaptiveColor cartColor(int quality);
 
 // Rows of the table of escort settings.
 enum class EscortSetting {
-    CallPause = 8,
-    Noon = 10,
-    Evening,
-    Robberies = 14,
-    Loss,
-    Minutes = 16,
-    EndPrice,
+    RefreshCooldownSeconds = 8,
+    NoonBonusHours = 10,
+    EveningBonusHours,
+    MaxRobberies = 14,
+    RobbedPercent,
+    DurationMinutes = 16,
+    FinishPrice,
     DrawPrice,
     SummonPrice,
     Span,
-    Bonus
+    BonusPercent
 };
-int escortSetting(EscortSetting rule);
+int escortSetting(EscortSetting setting);
 
 // The rewards depend on the player's level. `hasBonus` adds the bonus of certain hours.
 List<ItemStack> escortRewards(int quality, bool hasBonus = false);
@@ -54,12 +54,12 @@ class EscortRoad {
 public:
     // Returns the lane of the cart, from 1 to 4. A new cart gets the lane with the largest gaps and keeps it until it
     // arrives. The player's own cart drives in the middle, in lane 2.5.
-    float laneOf(const Cart& cart);
-    void removeCart(const Cart& cart) { lanesByOwner_.erase(cart.ownerId.toString()); }
-    void removeOtherCarts();
+    float assignLane(const Cart& cart);
+    void freeLane(const Cart& cart) { lanesByOwner_.erase(cart.ownerId.toString()); }
+    void freeOtherLanes();
 
     // Other carts can be fetched again at this time.
-    TimePoint nextCallAt;
+    TimePoint nextRefreshAt;
     // The rewards of the player's own cart until they have been shown. They are needed if the reply that pays is lost.
     List<ItemStack> pendingRewards;
 

@@ -20,32 +20,32 @@ namespace {
 
 using enum ScreenId;
 
-constexpr float length = 1300, beginning = 20, below = 10;
-constexpr double eachStep = 0.05, fades = 2;
-constexpr int isGone = 3400007;
+constexpr float roadLength = 1300, roadStart = 20, bottomMargin = 10;
+constexpr double moveIntervalSeconds = 0.05, fadeSeconds = 2;
+constexpr int cartGoneError = 3400007;
 
 // The rewards are the values of an object here, not a list.
-List<ItemStack> payOf(const Json& reply) {
+List<ItemStack> rewardsFrom(const Json& reply) {
     List<Json> rows;
-    for (const auto& [key, one] : reply.entries())
-        if (one.has("id")) rows.push_back(one);
+    for (const auto& [key, record] : reply.entries())
+        if (record.has("id")) rows.push_back(record);
     return itemStacksFrom(rows);
 }
 
-bool underWay(const Json& reply) {
+bool isOwnCartUnderWay(const Json& reply) {
     return !reply["selfDartCar"]["name"].toString().empty();
 }
 
 // Returns the rewards of the player's own cart if it arrived before this reply, and nothing otherwise.
-List<ItemStack> broughtBy(const Json& reply) {
+List<ItemStack> arrivedRewards(const Json& reply) {
     enum { Arrived = 3 };
-    return underWay(reply) || reply["selfState"].toInt() != Arrived ? List<ItemStack>()
-                                                                    : itemStacksFrom(reply["getCoin"]);
+    return isOwnCartUnderWay(reply) || reply["selfState"].toInt() != Arrived ? List<ItemStack>()
+                                                                             : itemStacksFrom(reply["getCoin"]);
 }
 
-Request aboutRoad() {
+Request roadRequest() {
     return {request::escortState, {}, {.updateModels = [](const Json& reply) {
-                if (const auto pay = broughtBy(reply); !pay.empty()) addGains(pay);
+                if (const auto rewards = arrivedRewards(reply); !rewards.empty()) addGains(rewards);
             }}};
 }
 
@@ -55,10 +55,10 @@ EscortScene::EscortScene(const Json& reply)
     : BaseScene({.contentLayout = "escort/road"}), road_(ui.get<ScrollView>("road")) {
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Escort}); });
     onTap("yabiaoBtn", [this] { startOrFinishEscort(); });
-    onTap("shuaxinBtn", [this] { fetchNewCarts(); });
+    onTap("shuaxinBtn", [this] { refreshOtherCarts(); });
     road_.setOffset(road_.maxOffset());
     load(reply);
-    runEvery(eachStep, [this] { moveCarts(); });
+    runEvery(moveIntervalSeconds, [this] { moveCarts(); });
     runEvery(1, [this] { replaceArrivedCarts(); });
 }
 
@@ -75,18 +75,18 @@ void EscortScene::load(const Json& reply) {
     for (const bool own : {true, false}) removeCarts(own);
     arrivedCarts_.clear();
     escortMinutes_ = std::max(1.0, reply["lastTime"].toDouble(escortMinutes_));
-    escortRoad().nextCallAt = TimePoint::in(reply["refreshTime"]);
-    if (underWay(reply)) addCart(Cart(reply["selfDartCar"]));
+    escortRoad().nextRefreshAt = TimePoint::in(reply["refreshTime"]);
+    if (isOwnCartUnderWay(reply)) addCart(Cart(reply["selfDartCar"]));
     for (const Cart& cart : cartsFrom(reply["otherDartCar"])) addCart(cart);
-    if (ownCart()) showOwnCart();
-    showCallCooldown();
+    if (ownCart()) scrollToOwnCart();
+    showRefreshCooldown();
     if (!ownCart()) {
         // These rewards were already added to the player's items. They only have to be shown.
         if (!escortRoad().pendingRewards.empty() && reply.has("getCoin"))
             escortRoad().pendingRewards = itemStacksFrom(reply["getCoin"]);
-        return showPay(broughtBy(reply));
+        return showEscortRewards(arrivedRewards(reply));
     }
-    isClaimingPay_ = false;
+    isClaimingRewards_ = false;
     escortRoad().pendingRewards = itemStacksFrom(reply["getCoin"]);
 }
 
@@ -95,15 +95,15 @@ CheckedPointer<EscortScene::CartOnRoad> EscortScene::ownCart() {
 }
 
 void EscortScene::addCart(const Cart& cart) {
-    Ui look;
-    Node& node = road_.content().addChild(loadLayout("escort/cart", look),
+    Ui cartUi;
+    Node& node = road_.content().addChild(loadLayout("escort/cart", cartUi),
                                           {.anchor = Point{0.5f, 0}, .zOrder = cart.isOwn() ? 2 : 1});
-    look.setPicture("cartSprite", fmt::format("escort/cart_{}", cart.quality));
-    look.setText("nameLabel", cart.ownerName, cart.isOwn() ? paletteColor("good") : paletteColor("white"));
-    look.setText("levelLabel", levelText(cart.level));
-    look.setVisible("ownSprite", cart.isOwn());
-    startCountdown(look["timeLabel"], cart.arrivesAt, [this] { moveCarts(); });
-    onTap(look["cartSprite"], [this, cart] { openCart(cart); });
+    cartUi.setPicture("cartSprite", fmt::format("escort/cart_{}", cart.quality));
+    cartUi.setText("nameLabel", cart.ownerName, cart.isOwn() ? paletteColor("good") : paletteColor("white"));
+    cartUi.setText("levelLabel", levelText(cart.level));
+    cartUi.setVisible("ownSprite", cart.isOwn());
+    startCountdown(cartUi["timeLabel"], cart.arrivesAt, [this] { moveCarts(); });
+    onTap(cartUi["cartSprite"], [this, cart] { openCart(cart); });
     node.setPosition({horizontalPosition(cart), verticalPosition(cart)});
     carts_.push_back({cart, node});
     ui.setText("yabiaoBtn", tr(ownCart() ? "@EscortFaster" : "@yabiao"));
@@ -113,19 +113,19 @@ void EscortScene::removeCarts(bool isOwn) {
     std::erase_if(carts_, [isOwn](CartOnRoad& one) {
         if (one.cart.isOwn() != isOwn) return false;
         if (one.node) one.node->destroy();
-        if (isOwn) escortRoad().removeCart(one.cart);
+        if (isOwn) escortRoad().freeLane(one.cart);
         return true;
     });
     ui.setText("yabiaoBtn", tr(this->ownCart() ? "@EscortFaster" : "@yabiao"));
 }
 
 float EscortScene::horizontalPosition(const Cart& cart) const {
-    return road_.content().size().width * 0.2f * escortRoad().laneOf(cart);
+    return road_.content().size().width * 0.2f * escortRoad().assignLane(cart);
 }
 
 float EscortScene::verticalPosition(const Cart& cart) const {
-    const double left = std::clamp(cart.arrivesAt.secondsLeft() / (escortMinutes_ * 60), 0.0, 1.0);
-    return beginning + length * float(1 - left);
+    const double remainingShare = std::clamp(cart.arrivesAt.secondsLeft() / (escortMinutes_ * 60), 0.0, 1.0);
+    return roadStart + roadLength * float(1 - remainingShare);
 }
 
 void EscortScene::moveCarts() {
@@ -138,45 +138,45 @@ void EscortScene::moveCarts() {
 
 // Both the countdown and `moveCarts` can notice the arrival, so the second call does nothing.
 void EscortScene::handleArrival(CartOnRoad& cart) {
-    if (cart.cart.isOwn()) return claimPay(request::takeEscortReward);
+    if (cart.cart.isOwn()) return claimRewards(request::takeEscortReward);
     if (std::exchange(cart.hasArrived, true)) return;
     arrivedCarts_.push_back(cart.cart);
-    escortRoad().removeCart(cart.cart);
+    escortRoad().freeLane(cart.cart);
     cart.node->setTouchable(false);
-    runAction(*cart.node, fadeTo(fades, 0), [node = cart.node] {
+    runAction(*cart.node, fadeTo(fadeSeconds, 0), [node = cart.node] {
         if (node) node->destroy();
     });
 }
 
 // Asks for the rewards of the player's own cart. `price` is the gold for finishing the escort early.
-void EscortScene::claimPay(const RequestType& request, const Price& price) {
-    if (!ownCart() || std::exchange(isClaimingPay_, true)) return;
-    const auto keep = [](const Json& reply) { addGains(payOf(reply)); };
+void EscortScene::claimRewards(const RequestType& request, const Price& price) {
+    if (!ownCart() || std::exchange(isClaimingRewards_, true)) return;
+    const auto updateModels = [](const Json& reply) { addGains(rewardsFrom(reply)); };
     const auto then = [this](const Json& reply) {
         removeCarts(true);
-        showPay(payOf(reply));
+        showEscortRewards(rewardsFrom(reply));
     };
     send(request, {},
-         {.updateModels = keep,
+         {.updateModels = updateModels,
           .then = then,
-          .onFailure = [this](const RequestError&) { refetchOthers(); },
+          .onFailure = [this](const RequestError&) { refetchRoad(); },
           .priceToDeduct = price});
 }
 
 // Fetches the road until the server can be reached, because the server may already have paid the rewards.
-void EscortScene::refetchOthers() {
-    Request road = aboutRoad();
-    road.handlers.then = [this](const Json& reply) { load(reply); };
-    road.handlers.isBackground = true;
-    fetchWithRetries(*this, road);
+void EscortScene::refetchRoad() {
+    Request request = roadRequest();
+    request.handlers.then = [this](const Json& reply) { load(reply); };
+    request.handlers.isBackground = true;
+    fetchWithRetries(*this, request);
 }
 
 void EscortScene::replaceArrivedCarts() {
     if (arrivedCarts_.empty() || isReplacing_) return;
     isReplacing_ = true;
-    const Json who = arrivedCarts_.front().ownerId;
+    const Json ownerId = arrivedCarts_.front().ownerId;
     arrivedCarts_.erase(arrivedCarts_.begin());
-    send(request::replaceOtherCart, {{"repairIds", who}},
+    send(request::replaceOtherCart, {{"repairIds", ownerId}},
          {.then =
               [this](const Json& reply) {
                   isReplacing_ = false;
@@ -187,44 +187,44 @@ void EscortScene::replaceArrivedCarts() {
 }
 
 void EscortScene::openCart(const Cart& cart) {
-    const auto gone = [this, key = cart.cartKey.toJson()] {
-        showToast(errorText(isGone));
+    const auto onGone = [this, key = cart.cartKey.toJson()] {
+        showToast(errorText(cartGoneError));
         for (CartOnRoad& one : carts_)
             if (one.cart.cartKey.toJson() == key) return handleArrival(one);
     };
-    List<Request> questions = {{request::cartInfo, {{"roleID", cart.ownerId}, {"dartkey", cart.cartKey}}}};
+    List<Request> requests = {{request::cartInfo, {{"roleID", cart.ownerId}, {"dartkey", cart.cartKey}}}};
     if (!cart.isOwn())
-        questions.push_back(
+        requests.push_back(
             {request::cartChoice, {}, {.isBackground = true}});  // The reply holds the remaining robberies.
-    sendAll(*this, questions, [=, this](const List<Json>& replies) {
+    sendAll(*this, requests, [=, this](const List<Json>& replies) {
         const Json& reply = replies[0];
         if (reply.isNull()) return;
-        if (reply["dartState"].toInt() == 1) return gone();
-        const Json left = cart.isOwn() ? Json() : replies[1]["robTimes"];
-        open<CartPopup>({.cart = cart, .reply = reply, .remainingRobberies = left, .onGone = gone});
+        if (reply["dartState"].toInt() == 1) return onGone();
+        const Json remainingRobberies = cart.isOwn() ? Json() : replies[1]["robTimes"];
+        open<CartPopup>({.cart = cart, .reply = reply, .remainingRobberies = remainingRobberies, .onCartGone = onGone});
     });
 }
 
-void EscortScene::showOwnCart() {
-    const float place = road_.content().size().height - verticalPosition(ownCart()->cart) + below;
-    road_.setOffset({0, place - road_.size().height}, true);
+void EscortScene::scrollToOwnCart() {
+    const float bottom = road_.content().size().height - verticalPosition(ownCart()->cart) + bottomMargin;
+    road_.setOffset({0, bottom - road_.size().height}, true);
 }
 
 void EscortScene::startOrFinishEscort() {
-    if (isClaimingPay_) return showToast(tr("@wangluoyc"));  // The reply is still missing.
+    if (isClaimingRewards_) return showToast(tr("@wangluoyc"));  // The reply is still missing.
     if (!ownCart()) return void(open<CartChoicePopup>({.onStarted = [this](const Cart& cart) { startOwnCart(cart); }}));
     // The cart may arrive while the player is being asked.
-    const auto end = [this] {
+    const auto finishEscort = [this] {
         if (!ownCart()) return;
         ownCart()->cart.arrivesAt.hasPassed()
-            ? claimPay(request::takeEscortReward)
-            : claimPay(request::speedUpEscort, Price{.basePrice = escortSetting(EscortSetting::EndPrice)});
+            ? claimRewards(request::takeEscortReward)
+            : claimRewards(request::speedUpEscort, Price{.basePrice = escortSetting(EscortSetting::FinishPrice)});
     };
-    if (ownCart()->cart.arrivesAt.hasPassed()) return end();
+    if (ownCart()->cart.arrivesAt.hasPassed()) return finishEscort();
     confirmPurchase(*this, {.text = tr("@lijiwcyb"),
-                            .goldPrice = escortSetting(EscortSetting::EndPrice),
+                            .goldPrice = escortSetting(EscortSetting::FinishPrice),
                             .requirement = Requirement::none(),
-                            .onAccepted = end,
+                            .onAccepted = finishEscort,
                             .serverDecides = true,
                             .closesAt = ownCart()->cart.arrivesAt});
 }
@@ -236,48 +236,48 @@ void EscortScene::startOwnCart(Cart cart) {
     for (CartOnRoad& one : carts_)
         if (!one.hasArrived && !one.cart.isOwn() &&
             verticalPosition(one.cart) - verticalPosition(cart) < one.node->size().height) {
-            escortRoad().removeCart(one.cart);
+            escortRoad().freeLane(one.cart);
             one.node->setX(horizontalPosition(one.cart));
         }
-    showOwnCart();
+    scrollToOwnCart();
 }
 
-// Shows rewards that the player already has. Without `things`, because the reply was lost, the expected rewards are
+// Shows rewards that the player already has. Without `rewards`, because the reply was lost, the expected rewards are
 // shown.
-void EscortScene::showPay(const List<ItemStack>& things) {
-    isClaimingPay_ = false;
-    const List<ItemStack> due = std::exchange(escortRoad().pendingRewards, {});
-    showRewards(things.empty() ? due : things, tr("@EscortDone"));
+void EscortScene::showEscortRewards(const List<ItemStack>& rewards) {
+    isClaimingRewards_ = false;
+    const List<ItemStack> expectedRewards = std::exchange(escortRoad().pendingRewards, {});
+    showRewards(rewards.empty() ? expectedRewards : rewards, tr("@EscortDone"));
 }
 
-void EscortScene::fetchNewCarts() {
-    if (!escortRoad().nextCallAt.hasPassed()) return showToast(tr("@shuaxinsjwd"));
-    const auto show = [this](const Json& reply) {
-        escortRoad().nextCallAt = TimePoint::in(escortSetting(EscortSetting::CallPause));
-        escortRoad().removeOtherCarts();
+void EscortScene::refreshOtherCarts() {
+    if (!escortRoad().nextRefreshAt.hasPassed()) return showToast(tr("@shuaxinsjwd"));
+    const auto showCarts = [this](const Json& reply) {
+        escortRoad().nextRefreshAt = TimePoint::in(escortSetting(EscortSetting::RefreshCooldownSeconds));
+        escortRoad().freeOtherLanes();
         arrivedCarts_.clear();
         removeCarts(false);
         for (const Cart& cart : cartsFrom(reply)) addCart(cart);
-        showCallCooldown();
+        showRefreshCooldown();
     };
-    send(request::refreshOtherCarts, {}, {.then = show, .onLostReply = [this] { refetchOthers(); }});
+    send(request::refreshOtherCarts, {}, {.then = showCarts, .onLostReply = [this] { refetchRoad(); }});
 }
 
-void EscortScene::showCallCooldown() {
-    const auto ready = [this](bool now) {
-        ui.setEnabled("shuaxinBtn", now);
-        ui.setVisible("restLabel", !now);
+void EscortScene::showRefreshCooldown() {
+    const auto setRefreshEnabled = [this](bool isEnabled) {
+        ui.setEnabled("shuaxinBtn", isEnabled);
+        ui.setVisible("restLabel", !isEnabled);
     };
-    ready(escortRoad().nextCallAt.hasPassed());
-    if (!escortRoad().nextCallAt.hasPassed())
-        startCountdown(ui["restLabel"], escortRoad().nextCallAt, [=] { ready(true); });
+    setRefreshEnabled(escortRoad().nextRefreshAt.hasPassed());
+    if (!escortRoad().nextRefreshAt.hasPassed())
+        startCountdown(ui["restLabel"], escortRoad().nextRefreshAt, [=] { setRefreshEnabled(true); });
 }
 
 void registerEscorts(Navigator& navigator) {
     navigator.add(
         EscortScreen,
         {.unlockingFeatures = {Feature::Escort},
-         .requests = [](const Json&) { return List<Request>{aboutRoad()}; },
+         .requests = [](const Json&) { return List<Request>{roadRequest()}; },
          .build = [](const Json&, const List<Json>& replies) { return std::make_unique<EscortScene>(replies[0]); }});
     navigator.add(EscortBattleScreen, {.build = [](const Json& reply, const List<Json>&) {
                       return makeDuelScene(robberyDuelFrom(reply));

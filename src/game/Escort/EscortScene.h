@@ -32,16 +32,16 @@ private:
     float verticalPosition(const Cart& cart) const;
     void moveCarts();
     void handleArrival(CartOnRoad& cart);
-    void claimPay(const RequestType& request, const Price& price = {});
-    void refetchOthers();
+    void claimRewards(const RequestType& request, const Price& price = {});
+    void refetchRoad();
     void replaceArrivedCarts();
     void openCart(const Cart& cart);
-    void showOwnCart();
+    void scrollToOwnCart();
     void startOrFinishEscort();
     void startOwnCart(Cart cart);
-    void showPay(const List<ItemStack>& things);
-    void fetchNewCarts();
-    void showCallCooldown();
+    void showEscortRewards(const List<ItemStack>& rewards);
+    void refreshOtherCarts();
+    void showRefreshCooldown();
     CheckedPointer<CartOnRoad> ownCart();
 
     ScrollView& road_;
@@ -49,7 +49,7 @@ private:
     // Each of these is replaced by another player's cart, one request at a time.
     List<Cart> arrivedCarts_;
     double escortMinutes_ = 30;
-    bool isClaimingPay_ = false;
+    bool isClaimingRewards_ = false;
     bool isReplacing_ = false;
 };
 

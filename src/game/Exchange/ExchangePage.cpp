@@ -15,52 +15,53 @@
 
 namespace {
 
-constexpr int rules = 22;
-constexpr int columns = 3, lines = 2;
+constexpr int rulesMessage = 22;
+constexpr int columnCount = 3, lineCount = 2;
 
 // Returns the index of the item in this cell of the grid, or -1 for an empty cell. The items are spread symmetrically:
 // the outer columns hold the same number of them.
-int placeOf(int count, int column, int line) {
-    const int side = (count - 1) / 2, middle = count - 2 * side;
-    const int before[columns] = {0, side, side + middle}, many[columns] = {side, middle, side};
-    return line < many[column] ? before[column] + line : -1;
+int costIndexAt(int count, int column, int line) {
+    const int sideCount = (count - 1) / 2, middleCount = count - 2 * sideCount;
+    const int firstIndex[columnCount] = {0, sideCount, sideCount + middleCount},
+              countInColumn[columnCount] = {sideCount, middleCount, sideCount};
+    return line < countInColumn[column] ? firstIndex[column] + line : -1;
 }
 
-std::string nameOf(int column, int line) {
+std::string cellName(int column, int line) {
     return fmt::format("take{}{}", column, line);
 }
 
-List<ItemCost> costsFrom(const Json& told) {
+List<ItemCost> costsFrom(const Json& records) {
     List<ItemCost> costs;
-    for (const Json& one : told)
-        costs.push_back({{.kind = ItemKind(one["type"].toInt()), .id = one["id"].toInt()},
-                         one["num"].toLong(),
-                         one["had"].toLong()});
+    for (const Json& record : records)
+        costs.push_back({{.kind = ItemKind(record["type"].toInt()), .id = record["id"].toInt()},
+                         record["num"].toLong(),
+                         record["had"].toLong()});
     return costs;
 }
 
 // Currencies and spirits show only the needed count, other items also the owned one.
-std::string countOf(const ItemCost& part) {
-    const bool amount = part.kind == ItemKind::Prop && part.id <= int(Currency::Contribution);
-    return amount || part.kind == ItemKind::Spirit
-               ? countText(part.neededCount)
-               : fmt::format("{}/{}", countText(part.ownedCount()), countText(part.neededCount));
+std::string countTextOf(const ItemCost& cost) {
+    const bool isCurrency = cost.kind == ItemKind::Prop && cost.id <= int(Currency::Contribution);
+    return isCurrency || cost.kind == ItemKind::Spirit
+               ? countText(cost.neededCount)
+               : fmt::format("{}/{}", countText(cost.ownedCount()), countText(cost.neededCount));
 }
 
 // Reads pairs of kind and id, such as "7;4007;12;4088".
-List<ItemStack> thingsIn(const Json& text) {
-    List<ItemStack> things;
-    std::istringstream words(text.toString());
-    for (std::string kind, id; std::getline(words, kind, ';') && std::getline(words, id, ';');)
-        things.push_back({{.kind = ItemKind(Json(kind).toInt()), .id = Json(id).toInt()}});
-    return things;
+List<ItemStack> itemsFromText(const Json& text) {
+    List<ItemStack> items;
+    std::istringstream stream(text.toString());
+    for (std::string kind, id; std::getline(stream, kind, ';') && std::getline(stream, id, ';');)
+        items.push_back({{.kind = ItemKind(Json(kind).toInt()), .id = Json(id).toInt()}});
+    return items;
 }
-const HubPageRegistration exchanges{HubPageId::TimedExchange, {.build = pageBuilder<ExchangePage>()}};
+const HubPageRegistration hubPageRegistration{HubPageId::TimedExchange, {.build = pageBuilder<ExchangePage>()}};
 
 }  // namespace
 
 void ExchangePage::Offer::load(const Json& record) {
-    remainingCount = record["exchNum"].toInt(remainingCount);
+    remainingExchanges = record["exchNum"].toInt(remainingExchanges);
     if (!record["exchExp"].isObject()) return;
     costs = costsFrom(record["exchExp"]["exchItem"]);
     rewards = itemStacksFrom(record["exchExp"]["exchRst"]);
@@ -76,10 +77,10 @@ ExchangePage::ExchangePage(Size size) : Page(size, "exchange/exchange") {
         .onPartTap = {{"giveIcon", [](const Offer& offer) { showItemInfo(offer.rewards.at(0)); }},
                       {"exchangeBtn", [this](const Offer& offer) { exchange(offer); }}},
         .emptyText = tr("@NothingHere")};
-    for (int column = 0; column < columns; ++column)
-        for (int line = 0; line < lines; ++line)
-            rows.onPartTap.emplace_back(nameOf(column, line) + "Icon", [=](const Offer& offer) {
-                showItemInfo(offer.costs.at(std::size_t(placeOf(int(offer.costs.size()), column, line))));
+    for (int column = 0; column < columnCount; ++column)
+        for (int line = 0; line < lineCount; ++line)
+            rows.onPartTap.emplace_back(cellName(column, line) + "Icon", [=](const Offer& offer) {
+                showItemInfo(offer.costs.at(std::size_t(costIndexAt(int(offer.costs.size()), column, line))));
             });
     rows_.attachTo(ui["listView"], std::move(rows));
     refetch();
@@ -94,10 +95,11 @@ void ExchangePage::refetch() {
                                   {.timeFormat = DurationFormat::LongUnits});
         }
         offers_.clear();
-        for (const Json& told : reply["list"]) {
-            Offer& offer = offers_.emplace_back(Offer{
-                .id = told["id"].toInt(), .title = told["tagName"].toString(), .maxCount = told["totalNum"].toInt()});
-            offer.load(told);
+        for (const Json& record : reply["list"]) {
+            Offer& offer = offers_.emplace_back(Offer{.id = record["id"].toInt(),
+                                                      .title = record["tagName"].toString(),
+                                                      .maxExchanges = record["totalNum"].toInt()});
+            offer.load(record);
         }
         rows_.refresh();
         ui.setVisible("all", true);
@@ -107,19 +109,20 @@ void ExchangePage::refetch() {
 void ExchangePage::fillRow(Ui& row, const Offer& offer) const {
     const int count = int(offer.costs.size());
     row.setText("titleLabel", offer.title);
-    row.setText("timesLabel", tr("@ExchangnableTime", offer.maxCount - offer.remainingCount, offer.maxCount));
-    for (int column = 0; column < columns; ++column)
-        for (int line = 0; line < lines; ++line) {
-            const std::string name = nameOf(column, line);
-            const int place = placeOf(count, column, line);
-            row.setVisible(name + "Node", place >= 0);
-            if (place < 0) continue;
-            const ItemCost& part = offer.costs[std::size_t(place)];
-            row.setIcon(name + "Icon", part);
-            row.setText(name + "Name", part.name(), part.color());
-            row.setText(name + "Count", countOf(part), paletteColor(part.isInsufficient() ? "bad" : "good"));
+    row.setText("timesLabel",
+                tr("@ExchangnableTime", offer.maxExchanges - offer.remainingExchanges, offer.maxExchanges));
+    for (int column = 0; column < columnCount; ++column)
+        for (int line = 0; line < lineCount; ++line) {
+            const std::string name = cellName(column, line);
+            const int costIndex = costIndexAt(count, column, line);
+            row.setVisible(name + "Node", costIndex >= 0);
+            if (costIndex < 0) continue;
+            const ItemCost& cost = offer.costs[std::size_t(costIndex)];
+            row.setIcon(name + "Icon", cost);
+            row.setText(name + "Name", cost.name(), cost.color());
+            row.setText(name + "Count", countTextOf(cost), paletteColor(cost.isInsufficient() ? "bad" : "good"));
         }
-    for (const char* plus : {"plus1", "plus2"}) row.setVisible(plus, count >= columns);
+    for (const char* plus : {"plus1", "plus2"}) row.setVisible(plus, count >= columnCount);
     row.setVisible("giveNode", !offer.rewards.empty());
     if (!offer.rewards.empty()) {
         const ItemStack& first = offer.rewards.front();
@@ -127,34 +130,35 @@ void ExchangePage::fillRow(Ui& row, const Offer& offer) const {
         row.setText("giveName", first.name(), first.color());
         row.setText("giveCount", offer.rewards.size() > 1 ? tr("@AndMoreThings", int(offer.rewards.size()) - 1) : "");
     }
-    row.setEnabled("exchangeBtn", offer.remainingCount > 0);
+    row.setEnabled("exchangeBtn", offer.remainingExchanges > 0);
 }
 
 void ExchangePage::exchange(const Offer& offer) {
     if (std::ranges::any_of(offer.costs, &ItemCost::isInsufficient)) return showToast(tr("@LackRes"));
-    const auto keep = [takes = offer.costs](const Json& reply) {
+    const auto updateModels = [costsBefore = offer.costs](const Json& reply) {
         player().markOutdated();  // The items may include currencies.
-        for (const auto& parts : {takes, costsFrom(reply["exchExp"]["exchItem"])})
-            for (const ItemCost& part : parts) player().markOutdated(part.kind);
+        for (const auto& costs : {costsBefore, costsFrom(reply["exchExp"]["exchItem"])})
+            for (const ItemCost& cost : costs) player().markOutdated(cost.kind);
         addGains(itemStacksFrom(reply["exchExp"]["exchRst"]));
     };
     const auto then = [this, id = offer.id](const Json& reply) {
-        if (const auto now = std::ranges::find(offers_, id, &Offer::id); now != offers_.end()) now->load(reply);
+        if (const auto current = std::ranges::find(offers_, id, &Offer::id); current != offers_.end())
+            current->load(reply);
         rows_.refresh();
         showRewards(itemStacksFrom(reply["exchExp"]["exchRst"]), tr("@RewardList"));
         refetch();  // Other offers may need the same items.
     };
     confirmUsingUp(*this, offer.costs, {}, [=, this, id = offer.id] {
         send(request::exchangeItems, {{"exchId", id}},
-             {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
+             {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
     });
 }
 
 void ExchangePage::showPreview() {
     send(request::exchangePreview, {}, {.then = [this](const Json& reply) {
-             PrizesPopup::Options options{.heading = messageText(rules), .title = tr("@ExchangePrview")};
+             PrizesPopup::Options options{.heading = messageText(rulesMessage), .title = tr("@ExchangePrview")};
              for (const Json& row : reply["list"])
-                 options.groups.push_back({row["tagName"].toString(), thingsIn(row["view"])});
+                 options.groups.push_back({row["tagName"].toString(), itemsFromText(row["view"])});
              openOnce<PrizesPopup>(std::move(options));
          }});
 }

@@ -16,7 +16,7 @@ private:
     struct Offer {
         int id = 0;
         std::string title;
-        int maxCount = 0, remainingCount = 0;
+        int maxExchanges = 0, remainingExchanges = 0;
         List<ItemCost> costs;
         List<ItemStack> rewards;
 

@@ -13,48 +13,49 @@
 
 namespace {
 
-constexpr int noMoreToday = 2400005, costsGoldNow = 2400010;
+constexpr int noRefreshLeftError = 2400005, costsGoldMessage = 2400010;
 
-List<ShopOffer> wares(const Json& reply) {
+List<ShopOffer> offersFrom(const Json& reply) {
     List<ShopOffer> all;
-    for (const Json& ware : reply["1"])
-        all.push_back({.id = ware["id"].toInt(),
-                       .itemStack = {{.kind = ItemKind(ware["type"].toInt()), .id = ware["itemId"].toInt()},
-                                     ware["num"].toLong(1)},
-                       .price = {.currency = Currency(ware["money"].toInt()), .basePrice = ware["price"].toLong()},
+    for (const Json& record : reply["1"])
+        all.push_back({.id = record["id"].toInt(),
+                       .itemStack = {{.kind = ItemKind(record["type"].toInt()), .id = record["itemId"].toInt()},
+                                     record["num"].toLong(1)},
+                       .price = {.currency = Currency(record["money"].toInt()), .basePrice = record["price"].toLong()},
                        .ownedCount = -1,
-                       .remainingPurchases = ware["upLimit"].toInt(),
+                       .remainingPurchases = record["upLimit"].toInt(),
                        .limitPeriod = ShopOffer::Batch});
     return all;
 }
 
-Request buy(const ShopOffer& ware, int) {
-    return {request::buyInMysteryShop, {{"id", ware.id}}};
+Request purchaseRequest(const ShopOffer& offer, int) {
+    return {request::buyInMysteryShop, {{"id", offer.id}}};
 }
 
-ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
-    const Currency paid = ware.price.currency;
-    if (paid == Currency::Gold || paid == Currency::Silver) ware.price.deductFromPurse();
+ShopConfig::PurchaseResult loadPurchase(const Json& reply, ShopOffer& offer) {
+    const Currency currency = offer.price.currency;
+    if (currency == Currency::Gold || currency == Currency::Silver) offer.price.deductFromPurse();
     purse().setAmount(Currency::SoulJade, reply["2"]);
     purse().setAmount(Currency::SpiritJade, reply["4"]);
-    ware.remainingPurchases = reply["3"].toInt(ware.remainingPurchases);
+    offer.remainingPurchases = reply["3"].toInt(offer.remainingPurchases);
     return {};
 }
-const HubPageRegistration mysteryShop{HubPageId::MysteryShop,
-                                      {.build = pageBuilder<MysteryShop>(), .requiredFeature = Feature::MysteryShop}};
+const HubPageRegistration hubPageRegistration{
+    HubPageId::MysteryShop, {.build = pageBuilder<MysteryShop>(), .requiredFeature = Feature::MysteryShop}};
 
 }  // namespace
 
 MysteryShop::MysteryShop(Size size) : Page(size, "exchange/mystery") {
     ui.setText("changeBtn", tr("@ChangeWares"));
     ui.setEnabled("changeBtn", false);
-    onTap("changeBtn", [this] { refreshOffers(); });
+    onTap("changeBtn", [this] { confirmRefresh(); });
     onTap("lianhuaBtn", [] { navigator().goToScreen(ScreenId::FurnaceScreen); });
-    show();
-    ShopConfig shop{.listRequest = {request::mysteryShopOffers}, .purchaseRequest = buy, .readPurchase = bought};
+    showRefreshPrice();
+    ShopConfig shop{
+        .listRequest = {request::mysteryShopOffers}, .purchaseRequest = purchaseRequest, .readPurchase = loadPurchase};
     shop.readOffers = [this](const Json& reply) {
         load(reply);
-        return wares(reply);
+        return offersFrom(reply);
     };
     shop.shownCurrencies = {Currency::SoulJade, Currency::SpiritJade};
     shop.isPurchase = shop.buysOneAtATime = true;
@@ -75,10 +76,10 @@ void MysteryShop::load(const Json& reply) {
     if (reply.has("8")) remainingGoldRefreshes_ = reply["8"].toInt();
     startFreeCountdown(reply["2"]);
     ui.setEnabled("changeBtn", true);
-    show();
+    showRefreshPrice();
 }
 
-void MysteryShop::show() {
+void MysteryShop::showRefreshPrice() {
     DrawPrice price;
     if (refreshCost_ == Gold)
         price.cost = {Item::byId(int(Currency::Gold)), refreshPriceGold_};
@@ -98,26 +99,27 @@ void MysteryShop::startFreeCountdown(const Json& seconds) {
     ui.setText("waitLabel", "");
     if (seconds.toInt() <= 0) return;
     const auto then = [this](const Json& reply) {
-        if (const int free = reply["2"].toInt(); free > 0) {
+        if (const int freeRefreshes = reply["2"].toInt(); freeRefreshes > 0) {
             refreshCost_ = Free;
-            freeRefreshCount_ = free;
+            freeRefreshCount_ = freeRefreshes;
         }
         startFreeCountdown(reply["1"]);
-        show();
+        showRefreshPrice();
     };
     startCountdown(ui["waitLabel"], TimePoint::in(seconds),
                    Request{request::mysteryShopRefreshTime, {}, {.then = then}},
                    {.textTemplate = tr("@NextFreeChange")});
 }
 
-void MysteryShop::refreshOffers() {
-    const bool costs = refreshCost_ == Gold;
-    if (costs && remainingGoldRefreshes_ && *remainingGoldRefreshes_ <= 0) return showToast(errorText(noMoreToday));
-    const Price price{.basePrice = costs ? refreshPriceGold_ : 0};
+void MysteryShop::confirmRefresh() {
+    const bool costsGold = refreshCost_ == Gold;
+    if (costsGold && remainingGoldRefreshes_ && *remainingGoldRefreshes_ <= 0)
+        return showToast(errorText(noRefreshLeftError));
+    const Price price{.basePrice = costsGold ? refreshPriceGold_ : 0};
     const auto then = [=, this](const Json& reply) {
-        if (costs && remainingGoldRefreshes_) --*remainingGoldRefreshes_;
+        if (costsGold && remainingGoldRefreshes_) --*remainingGoldRefreshes_;
         shop_->load(reply);
-        if (!costs && refreshCost_ == Gold) showToast(errorText(costsGoldNow));
+        if (!costsGold && refreshCost_ == Gold) showToast(errorText(costsGoldMessage));
     };
     confirmSpending(*this, price, [=, this] {
         send(request::refreshMysteryShop, {},

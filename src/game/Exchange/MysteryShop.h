@@ -18,9 +18,9 @@ private:
     enum RefreshCost { Nothing, Free, Token, Gold };
 
     void load(const Json& reply);
-    void show();
+    void showRefreshPrice();
     void startFreeCountdown(const Json& seconds);
-    void refreshOffers();
+    void confirmRefresh();
 
     WeakRef<ShopPage> shop_;
     RefreshCost refreshCost_ = Nothing;

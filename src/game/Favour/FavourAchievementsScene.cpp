@@ -3,21 +3,21 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 
-FavourAchievementsScene::FavourAchievementsScene(int total)
-    : BaseScene({.contentLayout = "favour/feats"}), totalLevels_(total) {
-    ui.setText("allLoveLabel", std::to_string(total));
-    const auto bind = [total](Ui& row, const Json& feat) {
-        const int needed = feat["good"].toInt();
-        const bool reached = needed <= total;
-        const std::string frame = std::to_string(feat["quality"].toInt());
+FavourAchievementsScene::FavourAchievementsScene(int totalLevels)
+    : BaseScene({.contentLayout = "favour/feats"}), totalLevels_(totalLevels) {
+    ui.setText("allLoveLabel", std::to_string(totalLevels));
+    const auto fillRow = [totalLevels](Ui& row, const Json& achievement) {
+        const int needed = achievement["good"].toInt();
+        const bool isReached = needed <= totalLevels;
+        const std::string frame = std::to_string(achievement["quality"].toInt());
         row.setPicture("iconSprite", fmt::format("icon/frame_{}?glyph={}", frame, needed));
-        row.setText("nameLabel", feat["name"].toString(), paletteColor("quality" + frame));
-        row.setText("targetLabel", feat["condition"].toString() + std::to_string(needed));
-        row.setText("effectLabel", feat["effect"].toString(), paletteColor(reached ? "good" : "grey"));
-        row.setVisible("reachedLabel", reached);
-        row.setVisible("barBg", !reached);
-        row.setShare("expBar", float(total) / float(std::max(needed, 1)));
-        row.setText("expLabel", fmt::format("{}/{}", total, needed));
+        row.setText("nameLabel", achievement["name"].toString(), paletteColor("quality" + frame));
+        row.setText("targetLabel", achievement["condition"].toString() + std::to_string(needed));
+        row.setText("effectLabel", achievement["effect"].toString(), paletteColor(isReached ? "good" : "grey"));
+        row.setVisible("reachedLabel", isReached);
+        row.setVisible("barBg", !isReached);
+        row.setShare("expBar", float(totalLevels) / float(std::max(needed, 1)));
+        row.setText("expLabel", fmt::format("{}/{}", totalLevels, needed));
     };
     list_.attachTo(ui["scrollListView"], {.records =
                                               [] {
@@ -25,5 +25,5 @@ FavourAchievementsScene::FavourAchievementsScene(int total)
                                                   return List<Json>(rows.begin(), rows.end());
                                               },
                                           .layout = "favour/feat",
-                                          .fillRow = bind});
+                                          .fillRow = fillRow});
 }

@@ -4,27 +4,27 @@
 #include "ui/ItemIcon.h"
 
 namespace {
-constexpr std::size_t inLine = 5;
+constexpr std::size_t heroesPerRow = 5;
 }
 
-FavourGalleryScene::FavourGalleryScene(Favour::Group group, std::function<void(int)> chosen)
-    : BaseScene({.contentLayout = "favour/gallery"}), group_(group), onChosen_(std::move(chosen)) {
+FavourGalleryScene::FavourGalleryScene(Favour::Group group, std::function<void(int)> onChosen)
+    : BaseScene({.contentLayout = "favour/gallery"}), group_(group), onChosen_(std::move(onChosen)) {
     ui.setText("allLoveLabel", std::to_string(favours().totalLevels()));
-    const auto bind = [](Ui& row, const HeroLine& line) {
-        for (std::size_t i = 0; i < inLine; ++i) {
+    const auto fillRow = [](Ui& row, const HeroRow& heroRow) {
+        for (std::size_t i = 0; i < heroesPerRow; ++i) {
             const std::string number = std::to_string(i + 1);
-            row.setVisible("headIcon_" + number, i < line.size());
-            if (i >= line.size()) continue;
-            row.setIcon("iconSprite_" + number, line[i].hero());
-            row.setText("loveLabel_" + number, std::to_string(line[i].level));
-            row.setText("heroNameLabel_" + number, line[i].hero().name(), line[i].hero().color());
+            row.setVisible("headIcon_" + number, i < heroRow.size());
+            if (i >= heroRow.size()) continue;
+            row.setIcon("iconSprite_" + number, heroRow[i].hero());
+            row.setText("loveLabel_" + number, std::to_string(heroRow[i].level));
+            row.setText("heroNameLabel_" + number, heroRow[i].hero().name(), heroRow[i].hero().color());
         }
     };
-    RowList<HeroLine>::Options rows{
-        .records = [this] { return heroLines(); }, .layout = "favour/heads", .fillRow = bind};
-    for (std::size_t i = 0; i < inLine; ++i)
+    RowList<HeroRow>::Options rows{
+        .records = [this] { return heroRows(); }, .layout = "favour/heads", .fillRow = fillRow};
+    for (std::size_t i = 0; i < heroesPerRow; ++i)
         rows.onPartTap.emplace_back(fmt::format("headIcon_{}", i + 1),
-                                    [this, i](const HeroLine& line) { chooseHero(line[i].heroId); });
+                                    [this, i](const HeroRow& heroRow) { chooseHero(heroRow[i].heroId); });
     rows.emptyText = tr("@NothingHere");
     list_.attachTo(ui["scrollListView"], std::move(rows));
     tabs(
@@ -37,17 +37,17 @@ FavourGalleryScene::FavourGalleryScene(Favour::Group group, std::function<void(i
     list_.refresh();
 }
 
-List<FavourGalleryScene::HeroLine> FavourGalleryScene::heroLines() const {
-    List<HeroLine> all;
+List<FavourGalleryScene::HeroRow> FavourGalleryScene::heroRows() const {
+    List<HeroRow> all;
     for (const Favour& favour : favours().favoursOf(group_)) {
-        if (all.empty() || all.back().size() == inLine) all.emplace_back();
+        if (all.empty() || all.back().size() == heroesPerRow) all.emplace_back();
         all.back().push_back(favour);
     }
     return all;
 }
 
 void FavourGalleryScene::chooseHero(int heroId) {
-    const auto chosen = onChosen_;  // `pop` deletes this scene.
+    const auto onChosen = onChosen_;  // `pop` deletes this scene.
     scenes().pop(*this);
-    if (chosen) chosen(heroId);
+    if (onChosen) onChosen(heroId);
 }

@@ -13,11 +13,11 @@ public:
     }
 
 private:
-    using HeroLine = List<Favour>;
-    List<HeroLine> heroLines() const;
+    using HeroRow = List<Favour>;
+    List<HeroRow> heroRows() const;
     void chooseHero(int heroId);
 
     Favour::Group group_;
     const std::function<void(int card)> onChosen_;
-    RowList<HeroLine> list_;
+    RowList<HeroRow> list_;
 };

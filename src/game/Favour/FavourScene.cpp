@@ -20,65 +20,69 @@
 
 namespace {
 
-constexpr int noGifts = 2100003;
-constexpr int single = 2, everything = 1;
-constexpr double betweenTips = 1, slideSeconds = 0.2;
+constexpr int noGiftsError = 2100003;
+constexpr int oneGift = 2, allGifts = 1;
+constexpr double tipIntervalSeconds = 1, slideSeconds = 0.2;
 // The figures stand to the right of the middle, because the properties are on the left.
-constexpr float figureShape = 500.f / 460, aside = 46;
+constexpr float figureAspectRatio = 500.f / 460, figureOffset = 46;
 // So many reached levels stay visible above the latest one.
-constexpr int levelsAbove = 2;
-const Point onFigure{0.5f, 0.36f};
+constexpr int reachedLevelsInView = 2;
+const Point effectPosition{0.5f, 0.36f};
 
 // At the highest level there is no experience to show.
-LevelProgress wayOf(const Favour& hero) {
+LevelProgress shownProgress(const Favour& hero) {
     return hero.isMaxLevel() ? LevelProgress{hero.level} : hero.progress();
 }
 
 }  // namespace
 
-FavourScene::FavourScene(int card)
+FavourScene::FavourScene(int heroId)
     : BaseScene({.contentLayout = "favour/book", .backgroundPicture = "favour/scene", .showsStamina = true}),
       figures_(ui.get<PageView>("figures")) {
-    const Size room = figures_.size();
-    const float width = std::min(room.width * 0.72f, (room.height - 100) / figureShape);
+    const Size pageSize = figures_.size();
+    const float width = std::min(pageSize.width * 0.72f, (pageSize.height - 100) / figureAspectRatio);
     for (const Favour& favour : favours().all()) {
-        auto& page = figures_.addPage(std::make_unique<Node>(room));
-        page.addChild(std::make_unique<Picture>(favour.hero().largePictureName(), Size{width, width * figureShape}),
-                      {.offset = Point{room.width / 2 + aside, room.height / 2 + 20}, .anchor = Point{0.5f, 0.5f}});
+        auto& page = figures_.addPage(std::make_unique<Node>(pageSize));
+        page.addChild(
+            std::make_unique<Picture>(favour.hero().largePictureName(), Size{width, width * figureAspectRatio}),
+            {.offset = Point{pageSize.width / 2 + figureOffset, pageSize.height / 2 + 20},
+             .anchor = Point{0.5f, 0.5f}});
     }
     figures_.onPageChange([this](int hero) { showHero(hero); });
 
-    const auto bindGain = [this](Ui& row, const FavourGain& gain) {
-        const bool reached = currentFavour() && currentFavour()->level >= gain.level;
-        row.setPicture("heart", reached ? "favour/heart" : "favour/heart_empty");
+    const auto fillGainRow = [this](Ui& row, const FavourGain& gain) {
+        const bool isReached = currentFavour() && currentFavour()->level >= gain.level;
+        row.setPicture("heart", isReached ? "favour/heart" : "favour/heart_empty");
         row.setText("needHeartLabel", std::to_string(gain.level));
         row.setText("valueLabel",
-                    propertyText(gain.property, gain.value, {.percentDecimals = 0, .rounding = PropertyFormat::Down}),
-                    paletteColor(reached ? "gold" : "grey"));
+                    propertyText(gain.propertyId, gain.value, {.percentDecimals = 0, .rounding = PropertyFormat::Down}),
+                    paletteColor(isReached ? "gold" : "grey"));
     };
-    const auto gains = [this] { return currentFavour() ? favourGains(currentFavour()->heroId) : List<FavourGain>(); };
-    properties_.attachTo(ui["propertyListView"],
-                         {.records = gains, .layout = "favour/property", .fillRow = bindGain, .gap = 0});
-    gifts_.attachTo(ui["giftScrollView"],
-                    {.records = [] { return favours().gifts(); },
-                     .layout = "favour/gift",
-                     .fillRow =
-                         [](Ui& row, const BagItem& gift) {
-                             row.setIcon("iconSprite", gift, {.count = gift.count, .showsCountOfOne = true});
-                             row.setText("valueLabel", fmt::format("{}+{}", tr("@HeroComunicationIncrease2"),
-                                                                   gift["price"].toLong()));
-                         },
-                     .onRowTap = [this](const BagItem& gift) { giveGift(gift.id); },
-                     .emptyText = errorText(noGifts)});
+    const auto currentGains = [this] {
+        return currentFavour() ? favourGains(currentFavour()->heroId) : List<FavourGain>();
+    };
+    gainList_.attachTo(ui["propertyListView"],
+                       {.records = currentGains, .layout = "favour/property", .fillRow = fillGainRow, .gap = 0});
+    giftList_.attachTo(ui["giftScrollView"],
+                       {.records = [] { return favours().gifts(); },
+                        .layout = "favour/gift",
+                        .fillRow =
+                            [](Ui& row, const BagItem& gift) {
+                                row.setIcon("iconSprite", gift, {.count = gift.count, .showsCountOfOne = true});
+                                row.setText("valueLabel", fmt::format("{}+{}", tr("@HeroComunicationIncrease2"),
+                                                                      gift["price"].toLong()));
+                            },
+                        .onRowTap = [this](const BagItem& gift) { giveGift(gift.id); },
+                        .emptyText = errorText(noGiftsError)});
 
     onTap("popBtn", [this] { togglePropertyPanel(); });
-    onTap("heroShowBtn", [this] { chooseHero(); });
+    onTap("heroShowBtn", [this] { openGallery(); });
     onTap("heroTargetBtn",
           [this] { scenes().push(*this, std::make_unique<FavourAchievementsScene>(favours().totalLevels())); });
-    onTap("sendAllBtn", [this] { giveAll(); });
+    onTap("sendAllBtn", [this] { confirmGiveAll(); });
     onTap("onShopBtn", [] { navigator().goToScreen(ScreenId::ShopScreen, 2); });
     onTap("onBattleBtn", [] { navigator().goToScreen(ScreenId::ArenaScreen); });
-    showHero(favours().indexOf(card));
+    showHero(favours().indexOf(heroId));
 }
 
 CheckedPointer<const Favour> FavourScene::currentFavour() const {
@@ -95,12 +99,12 @@ void FavourScene::showHero(int heroIndex) {
     heroIndex_ = heroIndex;
     if (heroIndex >= 0 && figures_.pageIndex() != heroIndex) figures_.turnToPage(heroIndex, false);
     refresh();
-    showProperties();
+    showGains();
 }
 
 void FavourScene::refresh() {
-    gifts_.refresh();
-    if (Ui* firstGift = gifts_.rowUi(0)) nameForGuide("qunxialu_gift", (*firstGift)["iconSprite"]);
+    giftList_.refresh();
+    if (Ui* firstGift = giftList_.rowUi(0)) nameForGuide("qunxialu_gift", (*firstGift)["iconSprite"]);
     ui.setVisible("figures", currentFavour());
     ui.setVisible("nameBoard", currentFavour());
     ui.setVisible("levelBar", currentFavour());
@@ -109,95 +113,95 @@ void FavourScene::refresh() {
     const Item hero = currentFavour()->hero();
     ui.setText("heroNameLabel", hero.name(), hero.color());
     ui.setText("lvLabel", std::to_string(currentFavour()->level));
-    ui.get<LevelBar>("levelBar").setProgress(wayOf(*currentFavour()));
+    ui.get<LevelBar>("levelBar").setProgress(shownProgress(*currentFavour()));
     ui.get<RichText>("chanceLabel")
         .setText(parseMarkup(tr("@FavorAndRisk", fmt::format("{:.2f}", currentFavour()->levelUpChancePercent()))));
 }
 
 // Scrolls to the latest reached level, so that the next gains are visible below it.
-void FavourScene::showProperties() {
-    properties_.refresh(ScrollReset::ToStart);
-    const int past = currentFavour() ? currentFavour()->level - 1 - levelsAbove : 0;
-    if (past <= 0 || properties_.rowCount() == 0) return;
-    const float each = properties_.listView().content().size().height / float(properties_.rowCount());
-    properties_.listView().setOffset({0, each * float(past)});
+void FavourScene::showGains() {
+    gainList_.refresh(ScrollReset::ToStart);
+    const int hiddenLevelCount = currentFavour() ? currentFavour()->level - 1 - reachedLevelsInView : 0;
+    if (hiddenLevelCount <= 0 || gainList_.rowCount() == 0) return;
+    const float rowHeight = gainList_.listView().content().size().height / float(gainList_.rowCount());
+    gainList_.listView().setOffset({0, rowHeight * float(hiddenLevelCount)});
 }
 
 void FavourScene::togglePropertyPanel() {
     isPanelHidden_ = !isPanelHidden_;
     Node& panel = ui["propNode"];
-    const float way = panel.size().width * 0.8f;
-    runAction(panel, moveTo(slideSeconds, {isPanelHidden_ ? -way : 0, panel.position().y}, Easing::InOut),
+    const float slideDistance = panel.size().width * 0.8f;
+    runAction(panel, moveTo(slideSeconds, {isPanelHidden_ ? -slideDistance : 0, panel.position().y}, Easing::InOut),
               [this] { ui.setPicture("popBtn", isPanelHidden_ ? "arrow/right" : "arrow/left"); });
 }
 
-void FavourScene::chooseHero() {
-    const auto chosen = onlyWhileAlive([this](int card) { showHero(favours().indexOf(card)); });
+void FavourScene::openGallery() {
+    const auto onChosen = onlyWhileAlive([this](int heroId) { showHero(favours().indexOf(heroId)); });
     scenes().push(*this, std::make_unique<FavourGalleryScene>(
-                             currentFavour() ? currentFavour()->group : Favour::Legends, chosen));
+                             currentFavour() ? currentFavour()->group : Favour::Legends, onChosen));
 }
 
-void FavourScene::giveAll() {
-    if (favours().gifts().empty()) return showToast(errorText(noGifts));
+void FavourScene::confirmGiveAll() {
+    if (favours().gifts().empty()) return showToast(errorText(noGiftsError));
     open<QuestionPopup>({.text = tr("@AutoSendGift", maxFavourLevel()), .onConfirmed = [this] { giveGift(0); }});
 }
 
 void FavourScene::giveGift(int itemId) {
     if (!currentFavour()) return showToast(tr("@NoHeroToSend"));
     if (currentFavour()->isMaxLevel()) return showToast(tr("@HeroComunicationLevelMax"));
-    showEffect(*this, figures_, "qunxialu_songli", {.parentShare = onFigure, .zOrder = 10});
+    showEffect(*this, figures_, "qunxialu_songli", {.parentShare = effectPosition, .zOrder = 10});
     audio().play("u_jianghulu");
 
     const Favour before = *currentFavour();
     const int achievements = achievementsReached(favours().totalLevels());
-    List<Json::Entry> values{{"cardId", before.heroId}, {"multi", itemId ? single : everything}};
+    List<Json::Entry> values{{"cardId", before.heroId}, {"multi", itemId ? oneGift : allGifts}};
     if (itemId) values.push_back({"itemId", itemId});
-    const auto keep = [=](const Json& reply) {
+    const auto updateModels = [=](const Json& reply) {
         favours().loadGiftResult(before.heroId, itemId, reply);
         if (reply["1"]["level"].toInt() > before.level) player().markStrengthOutdated();
     };
     const auto then = [=, this](const Json& reply) { showGiftResult(before, achievements, reply); };
     send(request::giveToFamousHero, std::move(values),
-         {.updateModels = keep, .then = then, .onLostReply = [this] { refetchFavours(); }});
+         {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchFavours(); }});
 }
 
 // Shows the gained experience, achievements and properties as one toast after the other.
 void FavourScene::showGiftResult(const Favour& before, int achievementsBefore, const Json& reply) {
     const int level = reply["1"]["level"].toInt();
     if (reply["2"][0].toInt() > 0)
-        showEffect(*this, figures_, "jianghulu_songlibaoji", {.parentShare = onFigure, .zOrder = 10});
+        showEffect(*this, figures_, "jianghulu_songlibaoji", {.parentShare = effectPosition, .zOrder = 10});
     List<std::string> tips{tr("@HeroComunicationIncrease", reply["1"]["addExp"])};
     if (achievementsReached(favours().totalLevels()) > achievementsBefore) tips.push_back(tr("@HintAchiveFinished"));
     std::map<int, double> sums;
     for (const FavourGain& gain : favourGains(before.heroId))
-        if (gain.level > before.level && gain.level <= level) sums[gain.property] += gain.value;
+        if (gain.level > before.level && gain.level <= level) sums[gain.propertyId] += gain.value;
     for (const auto& [property, sum] : sums) tips.push_back(propertyText(property, sum));
     for (std::size_t i = 0; i < tips.size(); ++i)
-        runAfter(betweenTips * double(i), [tip = tips[i]] { showToast(tip, 1); });
+        runAfter(tipIntervalSeconds * double(i), [tip = tips[i]] { showToast(tip, 1); });
 
-    if (!currentFavour() || currentFavour()->heroId != before.heroId) return gifts_.refresh();
+    if (!currentFavour() || currentFavour()->heroId != before.heroId) return giftList_.refresh();
     refresh();
     auto& bar = ui.get<LevelBar>("levelBar");
     bar.setProgress(before.progress());
-    bar.animateTo(wayOf(*currentFavour()));
-    if (level > before.level) showProperties();
+    bar.animateTo(shownProgress(*currentFavour()));
+    if (level > before.level) showGains();
 }
 
 void FavourScene::refetchFavours() {
     fetchWithRetries(*this, request::famousHeroes, {}, [this](const Json& reply) {
         favours().load(reply);
         refresh();
-        showProperties();
+        showGains();
     });
 }
 
 void registerFavourScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
-        const auto keep = [](const Json& reply) { favours().load(reply); };
-        return List<Request>{{request::famousHeroes, {}, {.updateModels = keep}}};
+        const auto updateModels = [](const Json& reply) { favours().load(reply); };
+        return List<Request>{{request::famousHeroes, {}, {.updateModels = updateModels}}};
     };
-    const auto build = [](const Json& card, const List<Json>&) {
-        return std::make_unique<FavourScene>(card.toInt(favours().firstHeroId()));
+    const auto build = [](const Json& heroId, const List<Json>&) {
+        return std::make_unique<FavourScene>(heroId.toInt(favours().firstHeroId()));
     };
     navigator.add(ScreenId::FavourScreen, {.unlockingFeatures = {Feature::Favour}, .requests = fetch, .build = build});
 }

@@ -19,18 +19,18 @@ private:
     void onEnter() override;
     void showHero(int heroIndex);
     void refresh();
-    void showProperties();
+    void showGains();
     void togglePropertyPanel();
     // An `itemId` of 0 gives all gifts.
     void giveGift(int itemId);
     void showGiftResult(const Favour& before, int achievementsBefore, const Json& reply);
-    void giveAll();
+    void confirmGiveAll();
     void refetchFavours();
-    void chooseHero();
+    void openGallery();
 
     PageView& figures_;
-    RowList<FavourGain> properties_;
-    RowList<BagItem> gifts_;
+    RowList<FavourGain> gainList_;
+    RowList<BagItem> giftList_;
     // An index into `favours().all()`.
     int heroIndex_ = -1;
     bool isPanelHidden_ = false;

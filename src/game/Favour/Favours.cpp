@@ -7,26 +7,26 @@
 
 namespace {
 
-constexpr int limits = 7;
-constexpr int leastStars = 4, mostStars = 6;
+constexpr int favourLimitId = 7;
+constexpr int minStars = 4, maxStars = 6;
 
-int starsOf(int card) {
-    return table("data_card_card").find(card)["star"][0].toInt();
+int starsOf(int heroId) {
+    return table("data_card_card").find(heroId)["star"][0].toInt();
 }
 
 int levelIn(const Json& record) {
     return std::clamp(record["level"].toInt(), 0, maxFavourLevel());
 }
 
-Favour::Group groupOf(int card) {
-    if (starsOf(card) == leastStars) return Favour::Rising;
-    return table("data_card_card").find(card)["hero"].toInt() == 1 ? Favour::Legends : Favour::Masters;
+Favour::Group groupOf(int heroId) {
+    if (starsOf(heroId) == minStars) return Favour::Rising;
+    return table("data_card_card").find(heroId)["hero"].toInt() == 1 ? Favour::Legends : Favour::Masters;
 }
 
 }  // namespace
 
 int maxFavourLevel() {
-    return table("data_shangxiansheding_shangxiansheding").find(limits)["level"].toInt();
+    return table("data_shangxiansheding_shangxiansheding").find(favourLimitId)["level"].toInt();
 }
 
 int achievementsReached(int totalLevels) {
@@ -36,7 +36,7 @@ int achievementsReached(int totalLevels) {
 
 LevelProgress Favour::progress() const {
     const Json needs = table("data_mingjiang_mingjiang").find(level + 1)["arr_exp"];
-    return {level, double(exp), needs[starsOf(heroId) - leastStars].toDouble()};
+    return {level, double(experience), needs[starsOf(heroId) - minStars].toDouble()};
 }
 
 double Favour::levelUpChancePercent() const {
@@ -48,8 +48,8 @@ bool Favour::isMaxLevel() const {
     return level >= maxFavourLevel();
 }
 
-List<FavourGain> favourGains(int card) {
-    const Json row = table("data_star_star").firstWhere([=](const Json& one) { return one["card"].toInt() == card; });
+List<FavourGain> favourGains(int heroId) {
+    const Json row = table("data_star_star").firstWhere([=](const Json& one) { return one["card"].toInt() == heroId; });
     List<FavourGain> all;
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
         all.push_back({i + 1, row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
@@ -59,12 +59,12 @@ List<FavourGain> favourGains(int card) {
 void Favours::load(const Json& reply) {
     all_.clear();
     for (const Json& record : reply["1"]) {
-        const int card = record["resId"].toInt();
-        if (starsOf(card) < leastStars || starsOf(card) > mostStars) {
-            logMissing("{} ({})", tr("@HintHeroExist"), card);
+        const int heroId = record["resId"].toInt();
+        if (starsOf(heroId) < minStars || starsOf(heroId) > maxStars) {
+            logMissing("{} ({})", tr("@HintHeroExist"), heroId);
             continue;
         }
-        all_.push_back({card, levelIn(record), record["curExp"].toLong(), groupOf(card)});
+        all_.push_back({heroId, levelIn(record), record["curExp"].toLong(), groupOf(heroId)});
     }
     std::ranges::stable_sort(all_, {}, &Favour::group);
     loadGifts(reply["2"]);
@@ -79,10 +79,10 @@ void Favours::loadGifts(const Json& list) {
 }
 
 void Favours::loadGiftResult(int heroId, int itemId, const Json& reply) {
-    if (const int place = indexOf(heroId); place >= 0) {
-        Favour& favour = all_[std::size_t(place)];
+    if (const int index = indexOf(heroId); index >= 0) {
+        Favour& favour = all_[std::size_t(index)];
         favour.level = levelIn(reply["1"]);
-        favour.exp = reply["1"]["curExp"].toLong();
+        favour.experience = reply["1"]["curExp"].toLong();
     }
     totalLevels_ = reply["3"].toInt();
     player().markOutdated(ItemKind::Gift);
@@ -92,9 +92,9 @@ void Favours::loadGiftResult(int heroId, int itemId, const Json& reply) {
 }
 
 List<Favour> Favours::favoursOf(Favour::Group group) const {
-    List<Favour> some;
-    std::ranges::copy_if(all_, std::back_inserter(some), [=](const Favour& one) { return one.group == group; });
-    return some;
+    List<Favour> result;
+    std::ranges::copy_if(all_, std::back_inserter(result), [=](const Favour& one) { return one.group == group; });
+    return result;
 }
 
 int Favours::indexOf(int heroId) const {

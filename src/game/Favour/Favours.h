@@ -10,7 +10,7 @@ struct Favour {
     enum Group { Legends = 1, Masters, Rising };
 
     int heroId = 0, level = 0;
-    long long exp = 0;
+    long long experience = 0;
     Group group = Legends;
 
     Item hero() const { return Item::hero(heroId, 0); }
@@ -22,11 +22,11 @@ struct Favour {
 
 // The property that a hero gains at a favour level.
 struct FavourGain {
-    int level, property;
+    int level, propertyId;
     double value;
 };
 // Returns the gains of all levels, beginning with level 1.
-List<FavourGain> favourGains(int card);
+List<FavourGain> favourGains(int heroId);
 
 int maxFavourLevel();
 // Returns how many achievements a total of so many favour levels has reached.

@@ -19,17 +19,17 @@ void startFriendDuel(Scope& owner, const Friend& opponent) {
     send(owner, request::fightFriend, {{"facc", opponent.account}}, {.then = then});
 }
 
-std::unique_ptr<Scene> makeFriendDuelScene(const Json& told) {
-    const Json fight = told["data"]["battle"];
-    DuelReplay duelData;
-    duelData.isWon = fight["1"][0].toInt() == 1;
-    duelData.battleRecord = fight["2"][0];
-    duelData.battleKind = BattleKind::FriendBattle;
-    duelData.player = {player().name(), player().power()};
-    duelData.opponent = {told["name"].toString(), told["battlepoint"].toLong()};
-    const auto look = [account = told["id"].toString()](Scope& result) { openOtherLineUp(result, account); };
-    duelData.extraButtons = {{tr("@chakanzhenrong"), look},
-                             {tr("@BattleReport"), [](Scope&) { showToast(tr("@OpenSoon")); }}};
-    duelData.onLeave = [] { navigator().goToScreen(ScreenId::FriendsScreen); };
-    return makeDuelScene(duelData);
+std::unique_ptr<Scene> makeFriendDuelScene(const Json& duelData) {
+    const Json battleReply = duelData["data"]["battle"];
+    DuelReplay replay;
+    replay.isWon = battleReply["1"][0].toInt() == 1;
+    replay.battleRecord = battleReply["2"][0];
+    replay.battleKind = BattleKind::FriendBattle;
+    replay.player = {player().name(), player().power()};
+    replay.opponent = {duelData["name"].toString(), duelData["battlepoint"].toLong()};
+    const auto showLineUp = [account = duelData["id"].toString()](Scope& result) { openOtherLineUp(result, account); };
+    replay.extraButtons = {{tr("@chakanzhenrong"), showLineUp},
+                           {tr("@BattleReport"), [](Scope&) { showToast(tr("@OpenSoon")); }}};
+    replay.onLeave = [] { navigator().goToScreen(ScreenId::FriendsScreen); };
+    return makeDuelScene(replay);
 }

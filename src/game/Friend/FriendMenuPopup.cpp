@@ -6,7 +6,7 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr int outOfReach = 3200013;
+constexpr int notReachableError = 3200013;
 }
 
 FriendMenuPopup::FriendMenuPopup(Options options)
@@ -14,10 +14,10 @@ FriendMenuPopup::FriendMenuPopup(Options options)
     ui.setText("titleLabel", options_.friendRecord.name);
     ui.setText("pk_btn", fmt::format("{}({})", tr("@Qiecuo"), options_.friendRecord.remainingDuels));
     ui.setVisible("pk_btn", player().serverSwitch("hy_qiecuo"));
-    onTap("chat_btn", [this] { openChat(); });
-    for (const auto& [name, what] :
-         {std::pair{"info_btn", Look}, {"pk_btn", Fight}, {"break_btn", End}, {"pullBack_btn", Block}})
-        onTap(name, [this, choice = what] { choose(choice); });
+    onTap("chat_btn", [this] { requestChat(); });
+    for (const auto& [name, command] :
+         {std::pair{"info_btn", ShowLineUp}, {"pk_btn", Duel}, {"break_btn", EndFriendship}, {"pullBack_btn", Block}})
+        onTap(name, [this, choice = command] { choose(choice); });
 }
 
 void FriendMenuPopup::choose(Command command) {
@@ -26,9 +26,9 @@ void FriendMenuPopup::choose(Command command) {
 }
 
 // The server says first whether the friend has blocked the player.
-void FriendMenuPopup::openChat() {
+void FriendMenuPopup::requestChat() {
     const auto then = [this](const Json& reply) {
-        reply["blacked"].toInt(1) == 0 ? choose(Talk) : showToast(errorText(outOfReach));
+        reply["blacked"].toInt(1) == 0 ? choose(Chat) : showToast(errorText(notReachableError));
     };
     send(request::friendRelation, {{"facc", options_.friendRecord.account}}, {.then = then});
 }

@@ -5,7 +5,7 @@
 // Offers the commands for a friend: chat, view the line-up, duel, end the friendship, block.
 class FriendMenuPopup : public Popup {
 public:
-    enum Command { Talk, Look, Fight, End, Block };
+    enum Command { Chat, ShowLineUp, Duel, EndFriendship, Block };
     struct Options {
         Friend friendRecord;
         std::function<void(Command what)> onChosen;
@@ -14,7 +14,7 @@ public:
 
 private:
     void choose(Command command);
-    void openChat();
+    void requestChat();
 
     const Options options_;
 };

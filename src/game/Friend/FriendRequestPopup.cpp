@@ -8,8 +8,8 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr int tooShort = 3200102, tooLong = 3200103, notYourself = 3200009;
-constexpr std::size_t shortest = 2;
+constexpr int tooShortError = 3200102, tooLongError = 3200103, notYourselfError = 3200009;
+constexpr std::size_t minLength = 2;
 }  // namespace
 
 FriendRequestPopup::FriendRequestPopup(Options options)
@@ -24,17 +24,17 @@ FriendRequestPopup::FriendRequestPopup(Options options)
 void FriendRequestPopup::confirm() {
     auto& field = ui.get<TextField>("greeting");
     const std::string text = field.text();
-    if (utf8::characterCount(text) < shortest) return showToast(errorText(tooShort));
+    if (utf8::characterCount(text) < minLength) return showToast(errorText(tooShortError));
     if (utf8::characterCount(text) > FriendModel::maxGreetingLength) {
         field.setText(utf8::firstCharacters(text, FriendModel::maxGreetingLength));
-        return showToast(errorText(tooLong));
+        return showToast(errorText(tooLongError));
     }
     notifyOpener(options_.onConfirm, text);
     close();
 }
 
 void openFriendRequest(Scope& owner, const std::string& account) {
-    if (player().isSelf(account)) return showToast(errorText(notYourself));
-    const auto done = [=, &owner](const std::string& greeting) { sendFriendRequest(owner, account, greeting); };
-    openPopup<FriendRequestPopup>({.onConfirm = owner.onlyWhileAlive(done)});
+    if (player().isSelf(account)) return showToast(errorText(notYourselfError));
+    const auto onConfirm = [=, &owner](const std::string& greeting) { sendFriendRequest(owner, account, greeting); };
+    openPopup<FriendRequestPopup>({.onConfirm = owner.onlyWhileAlive(onConfirm)});
 }

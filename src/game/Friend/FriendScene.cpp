@@ -19,12 +19,13 @@ namespace {
 
 using Model = FriendModel;
 
-constexpr double period = 5;
+constexpr double pollIntervalSeconds = 5;
 
-std::string statusOf(const Friend& one) {
-    if (one.isOnline) return tr("@OnTime");
-    return one.offlineDays > 0 ? tr("@OffTime") + std::to_string(one.offlineDays) + tr("@OfflineForDays")
-                               : tr("@OffTime");
+std::string statusOf(const Friend& friendRecord) {
+    if (friendRecord.isOnline) return tr("@OnTime");
+    return friendRecord.offlineDays > 0
+               ? tr("@OffTime") + std::to_string(friendRecord.offlineDays) + tr("@OfflineForDays")
+               : tr("@OffTime");
 }
 
 }  // namespace
@@ -32,32 +33,34 @@ std::string statusOf(const Friend& one) {
 FriendScene::FriendScene(const Json& spot)
     : BaseScene({.stripLayout = "friend/friend_up_tab", .contentLayout = "friend/friend_list_bg"}) {
     const int page = spot[0].toInt();
-    const auto first = Model::ListKind(std::clamp(page, int(Model::Friends), int(Model::BlockedPlayers)));
+    const auto firstList = Model::ListKind(std::clamp(page, int(Model::Friends), int(Model::BlockedPlayers)));
     tabs(
-        {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showList(Model::ListKind(tab + 1)); }, first - 1);
+        {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showList(Model::ListKind(tab + 1)); },
+        firstList - 1);
     onTap("receive_all", [this] { claimAllEnergy(*this); });
     onTap("agree_all", [this] { acceptAllFriendRequests(*this); });
     onTap("reject_all", [this] { declineAllFriendRequests(*this); });
     onTap("search_btn", [this] { search(true); });
     onTap("more_btn", [this] { showsSearchResults_ ? search(false) : fetchRecommendedPlayers(*this); });
     ui.get<TextField>("ed_box").onSubmit([this] { search(true); });
-    searchByTabs_.setButtons({&ui.get<Button>("search_1"), &ui.get<Button>("search_2")}, [this](int way) {
-        search_ = {.searchBy = PlayerSearch::SearchBy(way)};
+    searchByTabs_.setButtons({&ui.get<Button>("search_1"), &ui.get<Button>("search_2")}, [this](int searchByIndex) {
+        search_ = {.searchBy = PlayerSearch::SearchBy(searchByIndex)};
         showsSearchResults_ = false;
         auto& field = ui.get<TextField>("ed_box");
         field.setText("");
-        field.setPlaceholder(tr(way == 0 ? "@FriendIdSearch" : "@FriendNickSearch"));
+        field.setPlaceholder(tr(searchByIndex == 0 ? "@FriendIdSearch" : "@FriendNickSearch"));
         return true;
     });
-    if (const int way = spot[1].toInt()) searchByTabs_.choose(way);
+    if (const int searchByIndex = spot[1].toInt()) searchByTabs_.choose(searchByIndex);
     onNotice(FriendModel::UPDATE_FRIEND,
-             [this](const std::any& which) { refresh(Model::ListKind(std::any_cast<int>(which))); });
-    showList(first);
+             [this](const std::any& listKind) { refresh(Model::ListKind(std::any_cast<int>(listKind))); });
+    showList(firstList);
     pollOnlineStates();
 }
 
 void FriendScene::onEnter() {
-    for (int which = Model::Friends; which <= Model::BlockedPlayers; ++which) refresh(Model::ListKind(which));
+    for (int listKind = Model::Friends; listKind <= Model::BlockedPlayers; ++listKind)
+        refresh(Model::ListKind(listKind));
 }
 
 void FriendScene::showList(Model::ListKind kind) {
@@ -65,29 +68,32 @@ void FriendScene::showList(Model::ListKind kind) {
     ui.forEach("node_", Model::Friends, Model::BlockedPlayers,
                [=](Node& part, int page) { part.setVisible(page == kind); });
     ui.setVisible("search_node", kind == Model::SearchResults);
-    const auto act = [this](auto what) { return [=, this](const Friend& one) { what(*this, one.account); }; };
-    rows_.attachTo(ui["list_view"],
-                   {.records = [=] { return friendModel().list(kind); },
-                    .layout = "friend/friend_cell",
-                    .fillRow = [this](Ui& row, const Friend& one) { fillRow(row, one); },
-                    .onPartTap = {{"headIcon", [this](const Friend& one) { openPlayerMenu(one); }},
-                                  {"send_naili", act(giveEnergy)},
-                                  {"apply_btn", act(openFriendRequest)},
-                                  {"get_naili", [this](const Friend& gift) { claimEnergy(*this, gift); }},
-                                  {"agree_btn", act(acceptFriendRequest)},
-                                  {"reject_btn", act(declineFriendRequest)},
-                                  {"cancelPullBack_btn", [this](const Friend& one) { confirmUnblock(one); }}},
-                    .emptyText = tr(fmt::format("@NoFriends{}", int(kind)))});
+    const auto callFor = [this](auto what) {
+        return [=, this](const Friend& friendRecord) { what(*this, friendRecord.account); };
+    };
+    rows_.attachTo(
+        ui["list_view"],
+        {.records = [=] { return friendModel().list(kind); },
+         .layout = "friend/friend_cell",
+         .fillRow = [this](Ui& row, const Friend& friendRecord) { fillRow(row, friendRecord); },
+         .onPartTap = {{"headIcon", [this](const Friend& friendRecord) { openPlayerMenu(friendRecord); }},
+                       {"send_naili", callFor(giveEnergy)},
+                       {"apply_btn", callFor(openFriendRequest)},
+                       {"get_naili", [this](const Friend& gift) { claimEnergy(*this, gift); }},
+                       {"agree_btn", callFor(acceptFriendRequest)},
+                       {"reject_btn", callFor(declineFriendRequest)},
+                       {"cancelPullBack_btn", [this](const Friend& friendRecord) { confirmUnblock(friendRecord); }}},
+         .emptyText = tr(fmt::format("@NoFriends{}", int(kind)))});
     refresh(kind);
     if (kind == Model::SearchResults) focusOnDesktop(*this, ui.get<TextField>("ed_box"));
 }
 
 void FriendScene::refresh(Model::ListKind kind) {
-    const Model& all = friendModel();
-    setBadge(ui[fmt::format("tab{}", int(kind))], all.waitingCount(kind), BadgeStyle::Number);
-    ui.setText("curNum", fmt::format("{}/{}", all.list(Model::Friends).size(), all.maxFriends()));
-    ui.setText("rest_claim_time", std::to_string(all.remainingGifts()));
-    ui.setEnabled("receive_all", all.remainingGifts() > 0);
+    const Model& model = friendModel();
+    setBadge(ui[fmt::format("tab{}", int(kind))], model.waitingCount(kind), BadgeStyle::Number);
+    ui.setText("curNum", fmt::format("{}/{}", model.list(Model::Friends).size(), model.maxFriends()));
+    ui.setText("rest_claim_time", std::to_string(model.remainingGifts()));
+    ui.setEnabled("receive_all", model.remainingGifts() > 0);
     if (kind == listKind_) rows_.refresh();
 }
 
@@ -98,49 +104,52 @@ void FriendScene::fillRow(Ui& row, const Friend& friendRecord) {
     row.setText("zhanli_num", countText(friendRecord.power));
     row.setText("charm_num", countText(friendRecord.charm));
 
-    const bool friends = listKind_ == Model::Friends, found = listKind_ == Model::SearchResults,
-               gifts = listKind_ == Model::EnergyGifts;
+    const bool isFriendList = listKind_ == Model::Friends, isSearchList = listKind_ == Model::SearchResults,
+               isGiftList = listKind_ == Model::EnergyGifts;
     row.setText("name_status",
-                friends                                 ? statusOf(friendRecord)
-                : gifts && friendRecord.giftAgeDays > 0 ? tr("@XDay", friendRecord.giftAgeDays)
-                : gifts                                 ? tr("@JinDay")
-                                                        : "",
-                paletteColor(gifts || friendRecord.isOnline ? "good" : "grey"));
+                isFriendList                                 ? statusOf(friendRecord)
+                : isGiftList && friendRecord.giftAgeDays > 0 ? tr("@XDay", friendRecord.giftAgeDays)
+                : isGiftList                                 ? tr("@JinDay")
+                                                             : "",
+                paletteColor(isGiftList || friendRecord.isOnline ? "good" : "grey"));
     row.setText("desc_ttf", listKind_ == Model::FriendRequests ? friendRecord.greeting : "");
-    row.setVisible("send_naili", friends && !friendRecord.gotEnergyToday);
-    row.setVisible("send_ttf", friends && friendRecord.gotEnergyToday);
-    row.setVisible("apply_btn", found && !friendRecord.wasRequested && !friendRecord.isFriend);
-    row.setVisible("apply_ttf", found && friendRecord.wasRequested);
-    row.setVisible("add_ttf", found && !friendRecord.wasRequested && friendRecord.isFriend);
-    row.setVisible("get_naili", gifts);
+    row.setVisible("send_naili", isFriendList && !friendRecord.gotEnergyToday);
+    row.setVisible("send_ttf", isFriendList && friendRecord.gotEnergyToday);
+    row.setVisible("apply_btn", isSearchList && !friendRecord.wasRequested && !friendRecord.isFriend);
+    row.setVisible("apply_ttf", isSearchList && friendRecord.wasRequested);
+    row.setVisible("add_ttf", isSearchList && !friendRecord.wasRequested && friendRecord.isFriend);
+    row.setVisible("get_naili", isGiftList);
     row.setVisible("agree_btn", listKind_ == Model::FriendRequests);
     row.setVisible("reject_btn", listKind_ == Model::FriendRequests);
     row.setVisible("cancelPullBack_btn", listKind_ == Model::BlockedPlayers);
 
     Node& bubble = row["bubble_node"];
     stopActions(bubble);
-    bubble.setVisible(friends && friendRecord.hasUnreadMessage);
-    if (bubble.isVisible()) runAction(bubble, repeatForever(sequence(fadeTo(period / 4, 0), fadeTo(period / 4, 255))));
+    bubble.setVisible(isFriendList && friendRecord.hasUnreadMessage);
+    if (bubble.isVisible())
+        runAction(bubble,
+                  repeatForever(sequence(fadeTo(pollIntervalSeconds / 4, 0), fadeTo(pollIntervalSeconds / 4, 255))));
 }
 
 // A friend with an unread message gets the chat instead of the menu.
 void FriendScene::openPlayerMenu(const Friend& friendRecord) {
     if (listKind_ != Model::Friends) return;
     if (friendRecord.hasUnreadMessage) return openChat(friendRecord);
-    open<FriendMenuPopup>({.friendRecord = friendRecord,
-                           .onChosen = [=, this](FriendMenuPopup::Command what) { runCommand(what, friendRecord); }});
+    open<FriendMenuPopup>({.friendRecord = friendRecord, .onChosen = [=, this](FriendMenuPopup::Command command) {
+                               runCommand(command, friendRecord);
+                           }});
 }
 
 void FriendScene::runCommand(FriendMenuPopup::Command command, const Friend& friendRecord) {
     const TextRun name(friendRecord.name, paletteColor("gold"));
     switch (command) {
-        case FriendMenuPopup::Talk:
+        case FriendMenuPopup::Chat:
             return openChat(friendRecord);
-        case FriendMenuPopup::Look:
+        case FriendMenuPopup::ShowLineUp:
             return openOtherLineUp(*this, friendRecord.account);
-        case FriendMenuPopup::Fight:
+        case FriendMenuPopup::Duel:
             return startFriendDuel(*this, friendRecord);
-        case FriendMenuPopup::End:
+        case FriendMenuPopup::EndFriendship:
             open<QuestionPopup>({.text = {tr("@DeleteFriends"), name, tr("@Ma")},
                                  .onConfirmed = [=, this] { removeFriend(*this, friendRecord.account); }});
             return;
@@ -173,19 +182,21 @@ void FriendScene::search(bool fromStart) {
 
 // Fetches who is online and who has written. If the list is outdated, the whole list is fetched instead.
 void FriendScene::pollOnlineStates() {
-    const auto next = [this](const auto&) { runAfter(period, [this] { pollOnlineStates(); }, {.usesRealTime = true}); };
-    const bool anew = friendModel().isOutdated();
-    const auto keep = [=](const Json& reply) {
-        anew ? friendModel().load(reply, false) : friendModel().loadOnlineStates(reply);
+    const auto pollAgain = [this](const auto&) {
+        runAfter(pollIntervalSeconds, [this] { pollOnlineStates(); }, {.usesRealTime = true});
     };
-    send(anew ? request::friendList : request::friendChats, {},
-         {.updateModels = keep, .then = next, .onFailure = next, .isBackground = true});
+    const bool isListOutdated = friendModel().isOutdated();
+    const auto updateModels = [=](const Json& reply) {
+        isListOutdated ? friendModel().load(reply, false) : friendModel().loadOnlineStates(reply);
+    };
+    send(isListOutdated ? request::friendList : request::friendChats, {},
+         {.updateModels = updateModels, .then = pollAgain, .onFailure = pollAgain, .isBackground = true});
 }
 
 void registerFriendScreens(Navigator& navigator) {
     const auto fetch = [](const Json&) {
-        const auto keep = [](const Json& reply) { friendModel().load(reply); };
-        return List<Request>{{request::friendList, {}, {.updateModels = keep}}};
+        const auto updateModels = [](const Json& reply) { friendModel().load(reply); };
+        return List<Request>{{request::friendList, {}, {.updateModels = updateModels}}};
     };
     const auto build = [](const Json& spot, const List<Json>&) { return std::make_unique<FriendScene>(spot); };
     navigator.add(ScreenId::FriendsScreen, {.requests = fetch, .build = build});

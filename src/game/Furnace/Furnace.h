@@ -37,7 +37,7 @@ public:
 
     // Returns the items that the quick-add buttons may choose. Valuable and trained items are included only if there
     // are no others, and such heroes never are.
-    List<FurnaceItem> autoChoice(int kindIndex) const;
+    List<FurnaceItem> quickAddItems(int kindIndex) const;
     void remove(int kindIndex, const List<InstanceId>& instanceIds);
     void update(int kindIndex, const InstanceId& instanceId, const Json& entry);
 

@@ -11,58 +11,57 @@
 
 namespace {
 
-List<std::string> valuesOf(const FurnaceItem& thing) {
-    if (thing.kind != ItemKind::Costume) return thing.propertyTexts();
+List<std::string> propertyTextsOf(const FurnaceItem& item) {
+    if (item.kind != ItemKind::Costume) return item.propertyTexts();
     List<std::string> all;
     for (const char* name : {"@Physique", "@Strength", "@Comprehension", "@Life", "@Attack"})
-        all.push_back(tr(name) + thing.record["base"][std::ptrdiff_t(all.size())].toString("0"));
+        all.push_back(tr(name) + item.record["base"][std::ptrdiff_t(all.size())].toString("0"));
     return all;
 }
 
-std::string noteOn(const FurnaceItem& thing) {
-    return gradeSuffix(thing.kind == ItemKind::Book ? thing.refinementCount() : thing.rank);
+std::string rankText(const FurnaceItem& item) {
+    return gradeSuffix(item.kind == ItemKind::Book ? item.refinementCount() : item.rank);
 }
 
-std::string sortOf(const FurnaceItem& thing) {
-    switch (thing.kind) {
+std::string kindText(const FurnaceItem& item) {
+    switch (item.kind) {
         case ItemKind::Equipment:
-            return equipmentSlotName(thing);
+            return equipmentSlotName(item);
         case ItemKind::Book:
-            return tr(isInnerArt(thing) ? "@InnerArt" : "@OuterArt");
+            return tr(isInnerArt(item) ? "@InnerArt" : "@OuterArt");
         case ItemKind::Manual:
-            return tr(manualSkillAt(thing.id, thing.level).kind == ManualSkill::Talent ? "@InnerManual"
-                                                                                       : "@SkillManual");
+            return tr(manualSkillAt(item.id, item.level).kind == ManualSkill::Talent ? "@InnerManual" : "@SkillManual");
         default:
             return "";
     }
 }
 
-std::string levelOf(const FurnaceItem& thing) {
-    if (thing.kind == ItemKind::Manual) return tr("@CheatsCeng", thing.level);
-    const bool isGraded = thing.kind == ItemKind::Equipment || thing.kind == ItemKind::Book;
-    return fmt::format("{}{}", levelText(thing.level), isGraded ? " " + tr("@Grade", thing.row()["equip_level"]) : "");
+std::string levelTextOf(const FurnaceItem& item) {
+    if (item.kind == ItemKind::Manual) return tr("@CheatsCeng", item.level);
+    const bool isGraded = item.kind == ItemKind::Equipment || item.kind == ItemKind::Book;
+    return fmt::format("{}{}", levelText(item.level), isGraded ? " " + tr("@Grade", item.row()["equip_level"]) : "");
 }
 
-std::string storyOf(const FurnaceItem& thing) {
-    if (thing.kind == ItemKind::Manual) return manualSkillAt(thing.id, thing.level).name;
-    if (thing.kind == ItemKind::Hero)
-        return fmt::format("{}{}", tr("@Quolity"), FighterData(thing.id, thing.rank).valueAtRank("arr_zizhi").toInt());
-    if (thing.kind == ItemKind::Pet) return fmt::format("{}{}", tr("@Quolity"), thing.row()["arr_zizhi"].toInt());
-    const List<std::string> gives = valuesOf(thing);
-    return thing.kind == ItemKind::Costume ? fmt::format("{}", fmt::join(gives, "　")) : joinInOneLine(gives);
+std::string summaryOf(const FurnaceItem& item) {
+    if (item.kind == ItemKind::Manual) return manualSkillAt(item.id, item.level).name;
+    if (item.kind == ItemKind::Hero)
+        return fmt::format("{}{}", tr("@Quolity"), FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toInt());
+    if (item.kind == ItemKind::Pet) return fmt::format("{}{}", tr("@Quolity"), item.row()["arr_zizhi"].toInt());
+    const List<std::string> texts = propertyTextsOf(item);
+    return item.kind == ItemKind::Costume ? fmt::format("{}", fmt::join(texts, "　")) : joinInOneLine(texts);
 }
 
-void bind(Ui& row, const FurnaceItem& thing, bool isChosen) {
-    const bool manual = thing.kind == ItemKind::Manual;
-    row.setIcon("iconSprite", thing, {.cornerText = noteOn(thing)});
-    row.setText("nameLabel", thing.name(), thing.color());
-    row.get<Stars>("stars").setCount(thing.quality());
-    row.setText("lvLabel", levelOf(thing));
-    row.setText("sortLabel", sortOf(thing));
-    row.setVisible("jobSprite", thing.kind == ItemKind::Hero);
-    if (thing.kind == ItemKind::Hero) row.setPicture("jobSprite", thing.jobIconName());
-    row.setText("descLabel", storyOf(thing));
-    row.setText("skillLabel", manual ? manualSkillAt(thing.id, thing.level).description : "");
+void fillItemRow(Ui& row, const FurnaceItem& item, bool isChosen) {
+    const bool isManual = item.kind == ItemKind::Manual;
+    row.setIcon("iconSprite", item, {.cornerText = rankText(item)});
+    row.setText("nameLabel", item.name(), item.color());
+    row.get<Stars>("stars").setCount(item.quality());
+    row.setText("lvLabel", levelTextOf(item));
+    row.setText("sortLabel", kindText(item));
+    row.setVisible("jobSprite", item.kind == ItemKind::Hero);
+    if (item.kind == ItemKind::Hero) row.setPicture("jobSprite", item.jobIconName());
+    row.setText("descLabel", summaryOf(item));
+    row.setText("skillLabel", isManual ? manualSkillAt(item.id, item.level).description : "");
     row.setPicture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
 }
 
@@ -76,27 +75,27 @@ FurnaceChoiceScene::FurnaceChoiceScene(Options options)
       chosen_(options_.chosen) {
     // Items that are already in the furnace come first.
     const auto rows = [this] {
-        List<FurnaceItem> things = options_.furnace.candidates(kindIndex_, options_.mode);
-        std::ranges::stable_partition(things, [this](const FurnaceItem& thing) {
-            return std::ranges::count(previousChoice_, thing.instanceId) > 0;
+        List<FurnaceItem> items = options_.furnace.candidates(kindIndex_, options_.mode);
+        std::ranges::stable_partition(items, [this](const FurnaceItem& item) {
+            return std::ranges::count(previousChoice_, item.instanceId) > 0;
         });
-        return things;
+        return items;
     };
     list_.attachTo(ui["listView"], {.records = rows,
                                     .layout = "furnace/choice_row",
                                     .fillRow =
-                                        [this](Ui& row, const FurnaceItem& thing) {
-                                            bind(row, thing, std::ranges::count(chosen_, thing.instanceId) > 0);
+                                        [this](Ui& row, const FurnaceItem& item) {
+                                            fillItemRow(row, item, std::ranges::count(chosen_, item.instanceId) > 0);
                                         },
-                                    .onRowTap = [this](const FurnaceItem& thing) { toggleItem(thing); },
+                                    .onRowTap = [this](const FurnaceItem& item) { toggleItem(item); },
                                     .emptyText = tr("@NothingHere")});
     tabs(
         {"tab1", "tab2", "tab3", "tab4", "tab5", "tab6"}, [this](int tab) { showKind(tab); }, kindIndex_);
     onTap("okBtn", [this] { close(chosen_); });
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("allBtn", [this] {
-        for (const FurnaceItem& thing : options_.furnace.autoChoice(kindIndex_))
-            if (!std::ranges::count(chosen_, thing.instanceId)) chosen_.push_back(thing.instanceId);
+        for (const FurnaceItem& item : options_.furnace.quickAddItems(kindIndex_))
+            if (!std::ranges::count(chosen_, item.instanceId)) chosen_.push_back(item.instanceId);
         refresh();
     });
     ui.setVisible("allBtn", options_.mode == FurnaceMode::Melt);

@@ -23,16 +23,16 @@
 namespace {
 
 // At this height of the hearth the cauldron is not scaled.
-constexpr float usualHearth = 285;
-constexpr std::size_t slots = 4;
+constexpr float unscaledHearthHeight = 285;
+constexpr std::size_t slotCount = 4;
 // Items of this kind and the kinds after it are never added in batches.
-constexpr int costumes = int(FurnaceInputKind::Costume) - 1;
+constexpr int firstUnbatchedKindIndex = int(FurnaceInputKind::Costume) - 1;
 
-struct Kind {
+struct KindTexts {
     // Names of texts.
-    const char *add, *none, *precious;
+    const char *addButton, *noneLeft, *confirmation;
 };
-constexpr Kind kinds[] = {
+constexpr KindTexts kindTexts[] = {
     {"@tianjiaxiake", "@bufuhe1", "@lianhuats1"},
     {"@tianjiazhuangbei", "@bufuhe2", "@lianhuats2"},
     {"@tianjiawuxue", "@bufuhe3", "@lianhuats3"},
@@ -43,22 +43,22 @@ constexpr Kind kinds[] = {
 
 // The player's own lists of these kinds are needed to judge whether an item would be missed. The furnace's records lack
 // studied manuals, reforging, pet skills and the heroes' fates.
-const List<ItemKind> missedBy = {ItemKind::Manual, ItemKind::Hero, ItemKind::Equipment, ItemKind::Pet};
+const List<ItemKind> kindsForLossCheck = {ItemKind::Manual, ItemKind::Hero, ItemKind::Equipment, ItemKind::Pet};
 
 }  // namespace
 
 FurnaceScene::FurnaceScene(const Json& reply, const Json& spot) : BaseScene({.contentLayout = "furnace/furnace"}) {
     const int number = (spot.has("way") ? spot["way"] : spot).toInt();
-    const FurnaceMode way = number == int(FurnaceMode::Rebirth) ? FurnaceMode::Rebirth : FurnaceMode::Melt;
+    const FurnaceMode mode = number == int(FurnaceMode::Rebirth) ? FurnaceMode::Rebirth : FurnaceMode::Melt;
     furnace_.load(reply);
-    ui["cauldron"].setScale(std::clamp(ui["hearth"].size().height / usualHearth, 0.7f, 1.35f));
+    ui["cauldron"].setScale(std::clamp(ui["hearth"].size().height / unscaledHearthHeight, 0.7f, 1.35f));
     showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.isLooping = true});
     tabs(
-        {"tab1", "tab2"}, [this](int tab) { switchMode(FurnaceMode(tab + 1)); }, int(way) - 1);
-    ui.forEach("btn", 0, int(slots), [this](Node& slot, int) { onTap(slot, [this] { openChoice(kindIndex_); }); });
+        {"tab1", "tab2"}, [this](int tab) { switchMode(FurnaceMode(tab + 1)); }, int(mode) - 1);
+    ui.forEach("btn", 0, int(slotCount), [this](Node& slot, int) { onTap(slot, [this] { openChoice(kindIndex_); }); });
     ui.forEach("quickAddBtn_", 1, Furnace::kindCount,
                [this](Node& button, int kind) { onTap(button, [this, kind] { addNextBatch(kind - 1); }); });
-    onTap("lianhuaBtn", [this] { confirmAndRun(); });
+    onTap("lianhuaBtn", [this] { confirmMelt(); });
     onTap("rebornBtn", [this] { startRebirth(); });
     onTap("helpBtn", [this] {
         openOnce<HelpPopup>({.topic = mode_ == FurnaceMode::Melt ? HelpTopic::Smelting : HelpTopic::Rebirth});
@@ -69,7 +69,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& spot) : BaseScene({.co
     });
     ui.setVisible("secretShopBtn", player().serverSwitch("lianhuashenmi") != 0);
     showFeatureLock(ui["secretShopBtn"], Feature::MysteryShop);
-    switchMode(way);
+    switchMode(mode);
     putInside(spot["kind"].toInt(), {spot["things"].begin(), spot["things"].end()});
 }
 
@@ -85,9 +85,9 @@ void FurnaceScene::switchMode(FurnaceMode mode) {
 }
 
 void FurnaceScene::takeOutAll() {
-    List<Request> others = outdatedListRequests(missedBy);
-    for (Request& question : others) question.handlers.isBackground = true;
-    sendAll(*this, std::move(others));
+    List<Request> requests = outdatedListRequests(kindsForLossCheck);
+    for (Request& request : requests) request.handlers.isBackground = true;
+    sendAll(*this, std::move(requests));
     putInside(0, {});
 }
 
@@ -98,135 +98,138 @@ void FurnaceScene::putInside(int kindIndex, List<InstanceId> chosen) {
 }
 
 List<FurnaceItem> FurnaceScene::itemsInside() const {
-    List<FurnaceItem> things;
-    for (const FurnaceItem& thing : furnace_.candidates(kindIndex_, mode_))
-        if (std::ranges::count(chosen_, thing.instanceId) > 0) things.push_back(thing);
-    return things;
+    List<FurnaceItem> items;
+    for (const FurnaceItem& item : furnace_.candidates(kindIndex_, mode_))
+        if (std::ranges::count(chosen_, item.instanceId) > 0) items.push_back(item);
+    return items;
 }
 
 void FurnaceScene::refresh() {
-    const bool melts = mode_ == FurnaceMode::Melt;
-    const List<FurnaceItem> things = itemsInside();
-    ui.forEach("btn", 0, int(slots), [&](Node& slot, int number) {
-        const std::size_t index = melts ? std::size_t(number - 1) : 0;
+    const bool isMelting = mode_ == FurnaceMode::Melt;
+    const List<FurnaceItem> items = itemsInside();
+    ui.forEach("btn", 0, int(slotCount), [&](Node& slot, int number) {
+        const std::size_t index = isMelting ? std::size_t(number - 1) : 0;
         const std::string icon = fmt::format("icon{}", number);
-        slot.setVisible(melts == (number > 0));
-        ui.setVisible(icon, index < things.size());
-        if (slot.isVisible() && index < things.size()) ui.setIcon(icon, things[index], {.showsName = melts});
+        slot.setVisible(isMelting == (number > 0));
+        ui.setVisible(icon, index < items.size());
+        if (slot.isVisible() && index < items.size()) ui.setIcon(icon, items[index], {.showsName = isMelting});
     });
-    ui.setText("countLabel", !melts && !things.empty() ? things.front().name()
-                             : things.size() > slots   ? tr("@InFurnace", things.size())
-                                                       : "");
-    ui.get<RewardView>("returns").setRewards(totalRewards(things, mode_));
-    ui.setVisible("meltNode", melts);
-    ui.setVisible("rebornNode", !melts);
-    ui.setText("costGoldLabel", std::to_string(things.empty() ? 0 : things.front().rebirthCostGold()));
+    ui.setText("countLabel", !isMelting && !items.empty() ? items.front().name()
+                             : items.size() > slotCount   ? tr("@InFurnace", items.size())
+                                                          : "");
+    ui.get<RewardView>("returns").setRewards(totalRewards(items, mode_));
+    ui.setVisible("meltNode", isMelting);
+    ui.setVisible("rebornNode", !isMelting);
+    ui.setText("costGoldLabel", std::to_string(items.empty() ? 0 : items.front().rebirthCostGold()));
     ui.forEach("quickAddBtn_", 1, Furnace::kindCount, [this](Node& button, int kind) {
         static_cast<Button&>(button).setTitle(
-            tr(batchKindIndex_ == kind - 1 ? "@tianjiahuanyipi" : kinds[kind - 1].add));
+            tr(batchKindIndex_ == kind - 1 ? "@tianjiahuanyipi" : kindTexts[kind - 1].addButton));
     });
 }
 
 void FurnaceScene::openChoice(int kindIndex) {
-    const auto done = [this](int of, List<InstanceId> chosen) {
-        if (of != kindIndex_ || chosen != chosen_) batchKindIndex_ = -1;
-        putInside(of, std::move(chosen));
+    const auto onChosen = [this](int newKindIndex, List<InstanceId> chosen) {
+        if (newKindIndex != kindIndex_ || chosen != chosen_) batchKindIndex_ = -1;
+        putInside(newKindIndex, std::move(chosen));
     };
-    scenes().push(*this,
-                  std::make_unique<FurnaceChoiceScene>(FurnaceChoiceScene::Options{.furnace = furnace_,
-                                                                                   .mode = mode_,
-                                                                                   .kindIndex = kindIndex,
-                                                                                   .chosen = chosen_,
-                                                                                   .onChosen = onlyWhileAlive(done)}));
+    scenes().push(
+        *this, std::make_unique<FurnaceChoiceScene>(FurnaceChoiceScene::Options{.furnace = furnace_,
+                                                                                .mode = mode_,
+                                                                                .kindIndex = kindIndex,
+                                                                                .chosen = chosen_,
+                                                                                .onChosen = onlyWhileAlive(onChosen)}));
 }
 
 // Puts the next four items into the furnace. After the last ones it begins again.
 void FurnaceScene::addNextBatch(int kindIndex) {
-    const List<FurnaceItem> things = furnace_.autoChoice(kindIndex);
-    if (things.empty()) {
-        const bool none = furnace_.candidates(kindIndex, FurnaceMode::Melt).empty();
-        showToast(tr(none ? kinds[kindIndex].none : "@OnlyPreciousLeft"));
+    const List<FurnaceItem> items = furnace_.quickAddItems(kindIndex);
+    if (items.empty()) {
+        const bool isEmpty = furnace_.candidates(kindIndex, FurnaceMode::Melt).empty();
+        showToast(tr(isEmpty ? kindTexts[kindIndex].noneLeft : "@OnlyPreciousLeft"));
         return putInside(kindIndex, {});
     }
-    if (kindIndex >= costumes) {
+    if (kindIndex >= firstUnbatchedKindIndex) {
         batchKindIndex_ = -1;
         putInside(kindIndex, {});
         return openChoice(kindIndex);
     }
-    const std::size_t from = batchKindIndex_ == kindIndex ? batchEnd_ : 0, to = std::min(from + slots, things.size());
+    const std::size_t begin = batchKindIndex_ == kindIndex ? batchEnd_ : 0,
+                      end = std::min(begin + slotCount, items.size());
     List<InstanceId> batch;
-    for (std::size_t i = from; i < to; ++i) batch.push_back(things[i].instanceId);
+    for (std::size_t i = begin; i < end; ++i) batch.push_back(items[i].instanceId);
     batchKindIndex_ = kindIndex;
-    batchEnd_ = to == things.size() ? 0 : to;
+    batchEnd_ = end == items.size() ? 0 : end;
     putInside(kindIndex, std::move(batch));
 }
 
 // The player cannot change the content of the furnace until the reply has arrived.
 InputBlock FurnaceScene::blockButtons() {
-    const auto holds = std::make_shared<List<InputBlock>>();
+    const auto inputBlocks = std::make_shared<List<InputBlock>>();
     for (const auto& [name, first, last] :
-         {std::tuple{"tab", 1, 2}, {"btn", 0, int(slots)}, {"quickAddBtn_", 1, Furnace::kindCount}})
+         {std::tuple{"tab", 1, 2}, {"btn", 0, int(slotCount)}, {"quickAddBtn_", 1, Furnace::kindCount}})
         ui.forEach(name, first, last,
-                   [&](Node& button, int) { holds->push_back(static_cast<Button&>(button).blockInput()); });
-    return holds;
+                   [&](Node& button, int) { inputBlocks->push_back(static_cast<Button&>(button).blockInput()); });
+    return inputBlocks;
 }
 
-void FurnaceScene::confirmAndRun() {
+void FurnaceScene::confirmMelt() {
     if (!checkGates({{!itemsInside().empty(), tr("@xuanzelhwp")}})) return;
     // Only the list of this kind has to be up to date. A failed request for another list must not prevent melting.
     whenUpToDate(*this, {Furnace::itemKinds[std::size_t(kindIndex_)]}, [this] {
-        const List<FurnaceItem> things = itemsInside();
-        List<OwnedItem> all, missed;
-        for (const FurnaceItem& thing : things) {
-            all.push_back(thing.ownedItem());
-            if (thing.needsConfirmation() || wouldBeMissed(all.back(), chosen_)) missed.push_back(all.back());
+        const List<FurnaceItem> items = itemsInside();
+        List<OwnedItem> ownedItems, missedItems;
+        for (const FurnaceItem& item : items) {
+            ownedItems.push_back(item.ownedItem());
+            if (item.needsConfirmation() || wouldBeMissed(ownedItems.back(), chosen_))
+                missedItems.push_back(ownedItems.back());
         }
         // Names each item once: first the heroes whose fates would end, then the rest.
-        const auto ofPrecious = [&] {
-            const List<OwnedItem> fated = itemsEndingFates(all);
-            for (const OwnedItem& one : fated)
-                std::erase_if(missed, [&](const OwnedItem& other) { return other.instanceId == one.instanceId; });
+        const auto preciousQuestion = [&] {
+            const List<OwnedItem> endingFates = itemsEndingFates(ownedItems);
+            for (const OwnedItem& one : endingFates)
+                std::erase_if(missedItems, [&](const OwnedItem& other) { return other.instanceId == one.instanceId; });
             List<std::string> lines;
-            if (!fated.empty()) lines.push_back(tr("@GivesUpFated", itemNames(fated)));
-            if (!missed.empty())
-                lines.push_back(fated.empty() ? itemNames(missed) : tr("@MeltedToo", itemNames(missed)));
-            lines.push_back(tr(kinds[kindIndex_].precious));
+            if (!endingFates.empty()) lines.push_back(tr("@GivesUpFated", itemNames(endingFates)));
+            if (!missedItems.empty())
+                lines.push_back(endingFates.empty() ? itemNames(missedItems)
+                                                    : tr("@MeltedToo", itemNames(missedItems)));
+            lines.push_back(tr(kindTexts[kindIndex_].confirmation));
             return fmt::format("{}", fmt::join(lines, "\n"));
         };
-        const bool precious = std::ranges::any_of(things, &FurnaceItem::needsConfirmation);
-        confirmLoss(*this, precious ? ofPrecious() : lossQuestion(all), [this] { sendMelt(); });
+        const bool hasPrecious = std::ranges::any_of(items, &FurnaceItem::needsConfirmation);
+        confirmLoss(*this, hasPrecious ? preciousQuestion() : lossQuestion(ownedItems), [this] { melt(); });
     });
 }
 
-void FurnaceScene::sendMelt() {
-    const auto keep = [kind = kindIndex_, chosen = chosen_](const Json& reply) {
+void FurnaceScene::melt() {
+    const auto updateModels = [kind = kindIndex_, chosen = chosen_](const Json& reply) {
         player().removeOwnedItems(Furnace::itemKinds[std::size_t(kind)], chosen);
         addGains(itemStacksFrom(reply["1"]));
     };
-    const auto then = [this, busy = blockButtons()](const Json& reply) {
+    const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
         furnace_.remove(kindIndex_, chosen_);
         showGains(reply["1"]);
     };
     audio().play("u_lianhualu");
     takeGrowthStep(*this, {}, request::meltInFurnace, {{"type", kindIndex_ + 1}, {"ids", chosen_}},
-                   {.updateModels = keep, .then = then, .onLostReply = [this] { refetchItems(); }});
+                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchItems(); }});
 }
 
 void FurnaceScene::startRebirth() {
-    const List<FurnaceItem> things = itemsInside();
-    const InstanceId object = things.empty() ? "" : things.front().instanceId;
-    const long long cost = things.empty() ? 0 : things.front().rebirthCostGold();
-    const auto keep = [kind = kindIndex_](const Json& reply) {
+    const List<FurnaceItem> items = itemsInside();
+    const InstanceId instanceId = items.empty() ? "" : items.front().instanceId;
+    const long long cost = items.empty() ? 0 : items.front().rebirthCostGold();
+    const auto updateModels = [kind = kindIndex_](const Json& reply) {
         player().markOutdated(Furnace::itemKinds[std::size_t(kind)]);
         addGains(itemStacksFrom(reply["1"]));
     };
-    const auto then = [this, object, busy = blockButtons()](const Json& reply) {
-        furnace_.update(kindIndex_, object, reply["2"][0]);
+    const auto then = [this, instanceId, inputBlock = blockButtons()](const Json& reply) {
+        furnace_.update(kindIndex_, instanceId, reply["2"][0]);
         showGains(reply["1"]);
     };
-    takeGrowthStep(*this, {{!object.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}}, request::rebirthInFurnace,
-                   {{"type", kindIndex_ + 1}, {"id", object}},
-                   {.updateModels = keep, .then = then, .onLostReply = [this] { refetchItems(); }});
+    takeGrowthStep(*this, {{!instanceId.isEmpty(), tr("@qingxuanze")}, Price{.basePrice = cost}},
+                   request::rebirthInFurnace, {{"type", kindIndex_ + 1}, {"id", instanceId}},
+                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchItems(); }});
 }
 
 void FurnaceScene::showGains(const Json& gains) {
@@ -243,7 +246,7 @@ void FurnaceScene::showGains(const Json& gains) {
 void FurnaceScene::flyIntoFire(Handler then) {
     constexpr double flightSeconds = 0.2;
     const ScreenPoint fire = ui["firePos"].screenCenter();
-    ui.forEach("icon", 0, int(slots), [&](Node& icon, int) {
+    ui.forEach("icon", 0, int(slotCount), [&](Node& icon, int) {
         if (!icon.isVisible()) return;
         const auto putBack = [&icon, place = icon.position()] {
             icon.setPosition(place);
@@ -254,7 +257,7 @@ void FurnaceScene::flyIntoFire(Handler then) {
                            scaleTo(flightSeconds, 0.3f, Easing::In)),
                   putBack);
     });
-    runAfter(flightSeconds, [covered = blockScreenInput(), then = std::move(then)] { then(); });
+    runAfter(flightSeconds, [inputBlock = blockScreenInput(), then = std::move(then)] { then(); });
 }
 
 // Fetches everything again after a lost reply, because the server may have carried out the request.

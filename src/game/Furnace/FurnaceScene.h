@@ -21,8 +21,8 @@ private:
     void openChoice(int kindIndex);
     void addNextBatch(int kindIndex);
     InputBlock blockButtons();
-    void confirmAndRun();
-    void sendMelt();
+    void confirmMelt();
+    void melt();
     void startRebirth();
     void showGains(const Json& gains);
     void flyIntoFire(Handler then);

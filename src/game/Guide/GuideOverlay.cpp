@@ -24,45 +24,45 @@
 namespace {
 
 // The bright area extends this far beyond the button.
-constexpr float margin = 4;
+constexpr float highlightMargin = 4;
 // The glow extends beyond the bright area, so that its round corners cover the square ones.
 constexpr float glowWidth = 9;
 // After so many touches beside the button, the guide counts as declined.
-constexpr int patience = 5;
+constexpr int maxStrayTouches = 5;
 // The length of the finger's effect.
-constexpr float finger = 130;
+constexpr float fingerLength = 130;
 // In lower windows the speech bubble is scaled down.
-constexpr float tall = 1050;
+constexpr float fullSizeHeight = 1050;
 // The side from which the finger points at the button.
 enum { Above = 1, Below, Left, Right };
-constexpr std::size_t shortText = 12;
+constexpr std::size_t maxCenteredLength = 12;
 
-// Breaks the text between clauses wherever a clause fits into a line of `letters` characters.
-std::string inClauses(const std::string& words, std::size_t letters) {
-    if (letters == 0) return words;
-    std::string told, clause;
-    std::size_t line = 0;
-    for (const char32_t c : utf8::toCodePoints(words)) {
+// Breaks the text between clauses wherever a clause fits into a line of `lineLength` characters.
+std::string brokenAtClauses(const std::string& text, std::size_t lineLength) {
+    if (lineLength == 0) return text;
+    std::string result, clause;
+    std::size_t usedLength = 0;
+    for (const char32_t c : utf8::toCodePoints(text)) {
         utf8::appendCodePoint(clause, c);
         if (std::u32string_view(U"，。！？：").find(c) == std::u32string_view::npos) continue;
         const std::size_t length = utf8::characterCount(clause);
-        if (line > 0 && line + length > letters && length <= letters) {
-            told += '\n';
-            line = 0;
+        if (usedLength > 0 && usedLength + length > lineLength && length <= lineLength) {
+            result += '\n';
+            usedLength = 0;
         }
-        line += length;
-        if (line > letters) line %= letters;
-        told += std::exchange(clause, {});
+        usedLength += length;
+        if (usedLength > lineLength) usedLength %= lineLength;
+        result += std::exchange(clause, {});
     }
-    return told + clause;
+    return result + clause;
 }
 
 // Observes presses of the button without taking them away from it. A press counts only if the button accepts it. With
-// `touchWillDo` a touch of a disabled button counts, too.
-class Witness : public Node {
+// `acceptsDisabledButton` a touch of a disabled button counts, too.
+class PressObserver : public Node {
 public:
-    Witness(Size size, const Node& button, bool touchWillDo, Scope::Handler pressed)
-        : Node(size), button_(button), touchWillDo_(touchWillDo), pressed_(std::move(pressed)) {
+    PressObserver(Size size, const Node& button, bool acceptsDisabledButton, Scope::Handler onPressed)
+        : Node(size), button_(button), acceptsDisabledButton_(acceptsDisabledButton), onPressed_(std::move(onPressed)) {
         setName("guidedBtn");
         setTouchable(true);
     }
@@ -70,57 +70,58 @@ public:
     bool touchBegan(const Touch& touch) override {
         const auto* control = dynamic_cast<const Control*>(button_.get());
         if (button_) toButton_ = button_->transformToScene().inverse();  // A pressed button may shrink.
-        taken_ = isOn(touch) && (!control || control->acceptsTouches() || (touchWillDo_ && !control->isEnabled()));
+        isPressed_ = isOnButton(touch) &&
+                     (!control || control->acceptsTouches() || (acceptsDisabledButton_ && !control->isEnabled()));
         return true;
     }
     void touchEnded(const Touch& touch) override {
-        if (taken_ && isOn(touch)) pressed_();
+        if (isPressed_ && isOnButton(touch)) onPressed_();
     }
 
 private:
-    bool isOn(const Touch& touch) const {
+    bool isOnButton(const Touch& touch) const {
         return button_ && button_->hitTest(toButton_({touch.position.x, touch.position.y}));
     }
 
     const WeakRef<const Node> button_;
-    const bool touchWillDo_;
-    const Scope::Handler pressed_;
+    const bool acceptsDisabledButton_;
+    const Scope::Handler onPressed_;
     AffineTransform toButton_;
-    bool taken_ = false;
+    bool isPressed_ = false;
 };
 
 // Returns the area that stays bright, in scene coordinates. The step's record may set another size than the button's.
-Rect holeOver(const Node& button, const Json& step) {
+Rect highlightedAreaOf(const Node& button, const Json& step) {
     const AffineTransform there = button.transformToScene();
     const float scale = std::min(std::hypot(there.a, there.b), std::hypot(there.c, there.d));
     const Size size =
         Size{float(step["sizeX"].toDouble(button.size().width)), float(step["sizeY"].toDouble(button.size().height))} *
         scale;
     const ScreenPoint middle = button.screenCenter();
-    return {middle.x - size.width / 2 - margin, middle.y - size.height / 2 - margin, size.width + 2 * margin,
-            size.height + 2 * margin};
+    return {middle.x - size.width / 2 - highlightMargin, middle.y - size.height / 2 - highlightMargin,
+            size.width + 2 * highlightMargin, size.height + 2 * highlightMargin};
 }
 
 // Returns the popup that contains the button, or the scene if there is none.
-const Node& around(const Node& button) {
+const Node& containerOf(const Node& button) {
     const Node* node = &button;
     while (node->parent() && !dynamic_cast<const Popup*>(node)) node = node->parent();
     return *node;
 }
 
 // Adds the areas of item cards and changed values, which the guide should not hide.
-void addCardsAndChanges(const Node& node, List<Rect>& told) {
+void addCardsAndChanges(const Node& node, List<Rect>& areas) {
     if (!node.isVisible()) return;
     if (dynamic_cast<const ItemCard*>(&node) || dynamic_cast<const ChangeView*>(&node)) {
         const ScreenPoint from = node.toScreen({}), to = node.toScreen({node.size().width, node.size().height});
-        told.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
+        areas.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
     }
-    for (const auto& child : node.children()) addCardsAndChanges(*child, told);
+    for (const auto& child : node.children()) addCardsAndChanges(*child, areas);
 }
 
 constexpr double darkenSeconds = 0.2, brightenSeconds = 0.12;
 // The shade fades if the next step has not appeared by then.
-constexpr double longestPause = 0.5;
+constexpr double maxPauseSeconds = 0.5;
 
 }  // namespace
 
@@ -131,7 +132,7 @@ GuideShade::GuideShade(std::unique_ptr<ColorLayer> shade) {
         dark.setHoles({});
         dark.destroyChildren();
     });
-    runAction(*this, wait(longestPause), [this] { fade(brightenSeconds); });
+    runAction(*this, wait(maxPauseSeconds), [this] { fade(brightenSeconds); });
 }
 
 void GuideShade::fade(double seconds) {
@@ -139,20 +140,21 @@ void GuideShade::fade(double seconds) {
     runAction(*this, sequence(fadeTo(seconds, 0), destroySelf()));
 }
 
-GuideOverlay::GuideOverlay(const Json& step, Node& button, Handler pressed, Handler refused)
+GuideOverlay::GuideOverlay(const Json& step, Node& button, Handler onPressed, Handler onDeclined)
     : Widget(scenes().currentScene()->size()),
       button_(button),
       buttonCenter_(button.screenCenter()),
-      highlightedArea_(holeOver(button, step)),
-      onDeclined_(std::move(refused)) {
+      highlightedArea_(highlightedAreaOf(button, step)),
+      onDeclined_(std::move(onDeclined)) {
     setTouchable(bool(onDeclined_));
-    runAfter(step["delay"].toDouble() / 1000, [this, step, pressed = std::move(pressed)] { show(step, pressed); });
+    runAfter(step["delay"].toDouble() / 1000,
+             [this, step, onPressed = std::move(onPressed)] { show(step, onPressed); });
 }
 
-WeakRef<GuideShade> GuideOverlay::leave() {
+WeakRef<GuideShade> GuideOverlay::replaceWithShade() {
     WeakRef<GuideShade> shade;
-    if (dark_ && isInActiveScene()) {
-        std::unique_ptr<Node> dark = dark_->detach();
+    if (shadeLayer_ && isInActiveScene()) {
+        std::unique_ptr<Node> dark = shadeLayer_->detach();
         shade = overlay().addChild(
             std::make_unique<GuideShade>(std::unique_ptr<ColorLayer>(static_cast<ColorLayer*>(dark.release()))),
             {.zOrder = -1});
@@ -176,31 +178,31 @@ void GuideOverlay::onExit() {
 }
 
 bool GuideOverlay::touchBegan(const Touch&) {
-    if (!isOpen_) return true;
-    if (++strayTouchCount_ >= patience)
+    if (!isShown_) return true;
+    if (++strayTouchCount_ >= maxStrayTouches)
         onDeclined_();
     else if (speechBubble_)
-        handleStrayTouch();
+        animateSpeechBubble();
     return true;
 }
 
 // The speech bubble grows for a moment, so that the player sees that the touch was noticed.
-void GuideOverlay::handleStrayTouch() {
+void GuideOverlay::animateSpeechBubble() {
     runAction(*speechBubble_, sequence(scaleTo(0.08, speechScale() * 1.06f), scaleTo(0.14, speechScale())));
 }
 
 float GuideOverlay::speechScale() const {
-    return std::min(1.f, size().height / tall);
+    return std::min(1.f, size().height / fullSizeHeight);
 }
 
 void GuideOverlay::show(const Json& step, const Handler& onPressed) {
     if (!button_) return;
-    isOpen_ = true;
-    makeChild<Witness>(Size{highlightedArea_.width, highlightedArea_.height}, *button_, step["isTouch"].toInt() == 1,
-                       onPressed)
+    isShown_ = true;
+    makeChild<PressObserver>(Size{highlightedArea_.width, highlightedArea_.height}, *button_,
+                             step["isTouch"].toInt() == 1, onPressed)
         .setPosition({highlightedArea_.x, highlightedArea_.y});
     if (!isTouchable()) return;
-    still_ = keepLuresStill();
+    attentionPause_ = keepLuresStill();
     const auto shade = std::uint8_t(step["isDark"].toInt() ? step["opacity"].toInt() : 0);
     auto& dark = makeChild<ColorLayer>(size(), Color{0, 0, 0, shade});
     dark.setHoles({highlightedArea_});
@@ -211,40 +213,42 @@ void GuideOverlay::show(const Json& step, const Handler& onPressed) {
             .setPosition(
                 {highlightedArea_.x + highlightedArea_.width / 2, highlightedArea_.y + highlightedArea_.height / 2});
     runAction(dark, fadeTo(darkenSeconds, 255));
-    if (shade > 0) dark_ = dark;
+    if (shade > 0) shadeLayer_ = dark;
     for (const auto& child : overlay().children())
-        if (auto* const old = dynamic_cast<GuideShade*>(child.get())) old->fade(darkenSeconds);
-    List<Rect> told = contentAreas(around(*button_), *this, AnimatedTitles::Ignore);
-    addCardsAndChanges(around(*button_), told);
-    told.push_back(showFinger(step, told));
-    showSpeech(step, told);
+        if (auto* const oldShade = dynamic_cast<GuideShade*>(child.get())) oldShade->fade(darkenSeconds);
+    List<Rect> occupiedAreas = contentAreas(containerOf(*button_), *this, AnimatedTitles::Ignore);
+    addCardsAndChanges(containerOf(*button_), occupiedAreas);
+    occupiedAreas.push_back(showFinger(step, occupiedAreas));
+    showSpeech(step, occupiedAreas);
 }
 
 // Returns the area that the hand covers. The hand comes from the side that the step's record names, unless there is no
 // room or it would hide much more than from the other side. On a button with text it points at the end of the text.
 Rect GuideOverlay::showFinger(const Json& step, const List<Rect>& occupiedAreas) {
-    constexpr Size hand{80, 110};
-    constexpr float fromEnd = 40, fromEdge = margin + 16, muchMore = 2;
-    const int from = step["dir"].toInt(Above);
+    constexpr Size handSize{80, 110};
+    constexpr float fromEnd = 40, fromEdge = highlightMargin + 16, muchMore = 2;
+    const int direction = step["dir"].toInt(Above);
     const auto* button = dynamic_cast<const Button*>(button_.get());
     const bool hasTitle = button && !button->title(Button::Normal).empty();
     const float right = highlightedArea_.x + highlightedArea_.width;
-    Point at{buttonCenter_.x, buttonCenter_.y};
+    Point fingerPosition{buttonCenter_.x, buttonCenter_.y};
     if (hasTitle)
-        at.x = right - fromEdge;
+        fingerPosition.x = right - fromEdge;
     else if (!button_->displayedText().empty())
-        at.x = right - fromEnd;
-    const bool mirrored = at.x > size().width - finger;
-    if (hasTitle && mirrored) at.x = highlightedArea_.x + fromEdge;
-    const float left = mirrored ? at.x - hand.width : at.x;
-    const Rect above{left, at.y, hand.width, hand.height}, below{left, at.y - hand.height, hand.width, hand.height};
-    const bool mayBeAbove = from == Above && buttonCenter_.y < size().height - finger;
-    const bool fromAbove = buttonCenter_.y < finger || (mayBeAbove && coveredArea(above, occupiedAreas) <=
-                                                                          muchMore * coveredArea(below, occupiedAreas));
-    Effect& shown = showEffect(*this, *this, "guide_finger", {.offset = at, .isLooping = true});
-    shown.setScale(mirrored ? -1 : 1, fromAbove ? -1 : 1);
-    shown.setRotation(from == Left ? -90 : from == Right ? 90 : 0);
-    fadeInLater(shown, step["arrow_appear_time"]);
+        fingerPosition.x = right - fromEnd;
+    const bool mirrored = fingerPosition.x > size().width - fingerLength;
+    if (hasTitle && mirrored) fingerPosition.x = highlightedArea_.x + fromEdge;
+    const float left = mirrored ? fingerPosition.x - handSize.width : fingerPosition.x;
+    const Rect above{left, fingerPosition.y, handSize.width, handSize.height},
+        below{left, fingerPosition.y - handSize.height, handSize.width, handSize.height};
+    const bool mayBeAbove = direction == Above && buttonCenter_.y < size().height - fingerLength;
+    const bool fromAbove =
+        buttonCenter_.y < fingerLength ||
+        (mayBeAbove && coveredArea(above, occupiedAreas) <= muchMore * coveredArea(below, occupiedAreas));
+    Effect& fingerEffect = showEffect(*this, *this, "guide_finger", {.offset = fingerPosition, .isLooping = true});
+    fingerEffect.setScale(mirrored ? -1 : 1, fromAbove ? -1 : 1);
+    fingerEffect.setRotation(direction == Left ? -90 : direction == Right ? 90 : 0);
+    fadeInLater(fingerEffect, step["arrow_appear_time"]);
     return fromAbove ? above : below;
 }
 
@@ -262,26 +266,27 @@ bool GuideOverlay::pointsAt(const Node& button) const {
 // nor the finger and hides little of the other content.
 void GuideOverlay::showSpeech(const Json& step, const List<Rect>& occupiedAreas) {
     constexpr float heights[] = {0.4375f, 0.25f, 0.7f};
-    const int wanted = step["pos"].toInt(1), shown = step["showGirl"].toInt(1);
-    if (wanted < 1 || wanted > 6 || shown == 0) return;
-    const bool right = wanted % 2 == 0;
+    const int positionNumber = step["pos"].toInt(1), figureMode = step["showGirl"].toInt(1);
+    if (positionNumber < 1 || positionNumber > 6 || figureMode == 0) return;
+    const bool isOnRight = positionNumber % 2 == 0;
 
     Ui ui;
     Node& speech = addChild(loadLayout("guide/speech", ui));
     auto& intro = ui.get<Text>("introLabel");
     TextStyle style = intro.style();
-    intro.setText(inClauses(step["intro"].toString(tr("@xinshouydxmm")), std::size_t(style.boxWidth / style.fontSize)));
-    style.align = utf8::characterCount(intro.text()) < shortText ? Align::Center : Align::Left;
+    intro.setText(
+        brokenAtClauses(step["intro"].toString(tr("@xinshouydxmm")), std::size_t(style.boxWidth / style.fontSize)));
+    style.align = utf8::characterCount(intro.text()) < maxCenteredLength ? Align::Center : Align::Left;
     intro.setStyle(style);
-    ui.setPicture("bubble", right ? "guide/speech_right" : "guide/speech_left");
-    ui.setVisible("leftFigure", !right && shown != 2);
-    ui.setVisible("rightFigure", right && shown != 2);
+    ui.setPicture("bubble", isOnRight ? "guide/speech_right" : "guide/speech_left");
+    ui.setVisible("leftFigure", !isOnRight && figureMode != 2);
+    ui.setVisible("rightFigure", isOnRight && figureMode != 2);
     speechBubble_ = speech;
     speech.setScale(speechScale());
-    const Size room = speech.size() * speech.scaleX();
-    speech.setPosition(
-        {right ? size().width - room.width / 2 : room.width / 2, heights[(wanted - 1) / 2] * size().height});
-    speech.setY(findFreeY(speech.boundsInParent(), 15, occupiedAreas, highlightedArea_) + room.height / 2);
+    const Size speechSize = speech.size() * speech.scaleX();
+    speech.setPosition({isOnRight ? size().width - speechSize.width / 2 : speechSize.width / 2,
+                        heights[(positionNumber - 1) / 2] * size().height});
+    speech.setY(findFreeY(speech.boundsInParent(), 15, occupiedAreas, highlightedArea_) + speechSize.height / 2);
     audio().play("guide_speak");
     fadeInLater(speech, step["girl_appear_time"]);
 }

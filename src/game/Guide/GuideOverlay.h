@@ -25,9 +25,9 @@ public:
     // Returns false if the button has moved since.
     bool pointsAt(const Node& button) const;
     // Destroys the overlay. The returned shade keeps the screen dark; it is null if the screen was not dark.
-    WeakRef<GuideShade> leave();
+    WeakRef<GuideShade> replaceWithShade();
 
-    bool hitTest(Point local) const override { return !isOpen_ || !highlightedArea_.contains(local); }
+    bool hitTest(Point local) const override { return !isShown_ || !highlightedArea_.contains(local); }
     bool touchBegan(const Touch& touch) override;
     bool handleWheel(float) override { return true; }
     bool handleKey(KeyPtr) override { return isTouchable(); }
@@ -40,7 +40,7 @@ private:
     void show(const Json& step, const Handler& onPressed);
     Rect showFinger(const Json& step, const List<Rect>& occupiedAreas);
     void showSpeech(const Json& step, const List<Rect>& occupiedAreas);
-    void handleStrayTouch();
+    void animateSpeechBubble();
     float speechScale() const;
     // `timesInMs` is [delay, duration].
     void fadeInLater(Node& node, const Json& timesInMs);
@@ -52,9 +52,9 @@ private:
     List<WeakRef<Scroller>> lockedScrollers_;
     int strayTouchCount_ = 0;
     WeakRef<Node> speechBubble_;
-    WeakRef<ColorLayer> dark_;
+    WeakRef<ColorLayer> shadeLayer_;
     // Stops the animations that draw attention to other buttons.
-    std::shared_ptr<void> still_;
+    std::shared_ptr<void> attentionPause_;
     // The step appears after a delay. All touches are blocked until then.
-    bool isOpen_ = false;
+    bool isShown_ = false;
 };

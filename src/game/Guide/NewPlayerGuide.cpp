@@ -14,25 +14,25 @@
 
 namespace {
 
-const OptionalColumns someLessons{"data_tutorial_tutorial", {"intro", "sizeX", "sizeY"}};
+const OptionalColumns optionalColumns{"data_tutorial_tutorial", {"intro", "sizeX", "sizeY"}};
 
-constexpr double glance = 0.1, brightenSeconds = 0.12;
-constexpr int lastStepInReview = 70, finished = 999999999;
+constexpr double checkIntervalSeconds = 0.1, brightenSeconds = 0.12;
+constexpr int lastStepInReview = 70, reviewFinishedPlot = 999999999;
 // What happens after a step. The table has other values that have no effect.
-enum After { Advance, Follow };
+enum StepAction { AdvancePlot, GoToStep };
 
-Json stepOf(int plot) {
+Json stepForPlot(int plot) {
     return table("data_tutorial_tutorial").firstWhere([&](const Json& row) {
         return row["trigger"][1].toInt() == plot;
     });
 }
-Json stepWith(const Json& id) {
+Json stepById(const Json& id) {
     return table("data_tutorial_tutorial").find(id);
 }
 
 // Returns the plot number at which an interrupted lesson begins again.
-int wayBack(int plot) {
-    return stepOf(plot)["resetNum"].toInt(plot);
+int restartPlot(int plot) {
+    return stepForPlot(plot)["resetNum"].toInt(plot);
 }
 
 // Returns the later steps of the same lesson. A player who has left the lesson may take them in any order.
@@ -40,27 +40,27 @@ List<Json> restOfLesson(int plot, int level) {
     List<Json> rest;
     for (const Json& step : table("data_tutorial_tutorial").rows()) {
         const int later = step["trigger"][1].toInt();
-        if (later > plot && step["trigger"][0].toInt() == level && wayBack(later) == wayBack(plot))
+        if (later > plot && step["trigger"][0].toInt() == level && restartPlot(later) == restartPlot(plot))
             rest.push_back(step);
     }
     return rest;
 }
 
 // Returns the plot number of the lesson that begins at this level, or 0.
-int lessonOf(int level) {
+int lessonForLevel(int level) {
     const auto begins = [level](const Json& row) { return row["actLv"].toInt() == level; };
     return table("data_tuto_lvl_tuto_lvl").firstWhere(begins)["trigger"].toInt();
 }
 
 // Returns null if the button is not on the screen, or if it is disabled and the step needs more than a touch.
-Node* buttonOf(const Json& step) {
+Node* usableButtonOf(const Json& step) {
     Node* button = guideTargets().find(step["btn"].toString());
     const auto* control = dynamic_cast<Control*>(button);
     return !control || control->isEnabled() || step["isTouch"].toInt() == 1 ? button : nullptr;
 }
 
 // Scrolls all lists around the button.
-void bringIntoView(const Node& button) {
+void scrollIntoView(const Node& button) {
     for (Node* around = button.parent(); around; around = around->parent())
         if (auto* view = dynamic_cast<Scroller*>(around)) {
             const Point from = view->content().toLocal(button.toScreen({}));
@@ -79,11 +79,11 @@ bool isInView(const Node& button) {
 }
 
 // Returns whether a touch at the centre of the button would reach it. The guide's own nodes do not count.
-bool isFree(const Node& button) {
+bool isReachable(const Node& button) {
     if (!scenes().currentScene() || !button.isWithin(*scenes().currentScene()) || !isInView(button)) return false;
     for (const WeakRef<Node>& taker : scenes().touchableNodesAt(button.screenCenter())) {
-        const bool guiding = taker->observesTouches() || dynamic_cast<const GuideOverlay*>(taker.get());
-        if (!guiding) return taker->isWithin(button) || button.isWithin(*taker);
+        const bool belongsToGuide = taker->observesTouches() || dynamic_cast<const GuideOverlay*>(taker.get());
+        if (!belongsToGuide) return taker->isWithin(button) || button.isWithin(*taker);
     }
     return true;
 }
@@ -91,48 +91,49 @@ bool isFree(const Node& button) {
 }  // namespace
 
 void NewPlayerGuide::resumeAt(int savedPlot) {
-    plotNumber_ = wayBack(savedPlot);
+    plotNumber_ = restartPlot(savedPlot);
     lastLevel_ = player().level();
     nextStepId_ = 0;
     hasLeftLesson_ = false;
-    checking_.cancelAll();
+    scope_.cancelAll();
     if (plotNumber_ == firstBattlePlot && lastLevel_ != 1) advanceTo(homePlot);
-    plotNumber_ = std::max(plotNumber_, wayBack(lessonOf(lastLevel_)));
+    plotNumber_ = std::max(plotNumber_, restartPlot(lessonForLevel(lastLevel_)));
     if (plotNumber_ >= finishedPlot) return;
-    checking_.runEvery(glance, [this] { showDueStep(); }, {.usesRealTime = true});
-    checking_.onNotice(requestFailedNotice,
-                       // The step may have failed, so the player may continue elsewhere.
-                       [this] { hasLeftLesson_ = true; });
+    scope_.runEvery(checkIntervalSeconds, [this] { showDueStep(); }, {.usesRealTime = true});
+    scope_.onNotice(requestFailedNotice,
+                    // The step may have failed, so the player may continue elsewhere.
+                    [this] { hasLeftLesson_ = true; });
 }
 
 void NewPlayerGuide::showDueStep() {
     Json step = dueStep();
-    Node* button = buttonOf(step);
-    bool leads = !isScreenFree();
-    if (button && leads && !overlay_) bringIntoView(*button);
-    if (button && !isFree(*button)) button = nullptr;
+    Node* button = usableButtonOf(step);
+    bool isLeading = !isDeclinedHere();
+    if (button && isLeading && !overlay_) scrollIntoView(*button);
+    if (button && !isReachable(*button)) button = nullptr;
     if (!button && hasLeftLesson_)
         for (const Json& other : restOfLesson(plotNumber_, lastLevel_))
-            if (Node* there = buttonOf(other); there && isFree(*there)) step = other, button = there, leads = false;
+            if (Node* otherButton = usableButtonOf(other); otherButton && isReachable(*otherButton))
+                step = other, button = otherButton, isLeading = false;
     if (overlay_ && button && overlay_->pointsAt(*button)) return;
-    const WeakRef<GuideShade> shade = overlay_ ? overlay_->leave() : nullptr;
+    const WeakRef<GuideShade> shade = overlay_ ? overlay_->replaceWithShade() : nullptr;
     if (!button) {
         if (shade) shade->fade(brightenSeconds);
         return;
     }
-    const auto refuse = [this] {
+    const auto decline = [this] {
         declinedScene_ = *scenes().currentScene();
         hasLeftLesson_ = true;
-        if (const WeakRef<GuideShade> left = overlay_->leave()) left->fade(brightenSeconds);
+        if (const WeakRef<GuideShade> oldShade = overlay_->replaceWithShade()) oldShade->fade(brightenSeconds);
     };
-    auto layer =
-        std::make_unique<GuideOverlay>(step, *button, checking_.onlyWhileAlive([this, step] { finishStep(step); }),
-                                       leads ? checking_.onlyWhileAlive(refuse) : Scope::Handler());
-    overlay_ = *layer;
-    scenes().currentScene()->addChild(std::move(layer), {.zOrder = zLevel::guide});
+    auto newOverlay =
+        std::make_unique<GuideOverlay>(step, *button, scope_.onlyWhileAlive([this, step] { finishStep(step); }),
+                                       isLeading ? scope_.onlyWhileAlive(decline) : Scope::Handler());
+    overlay_ = *newOverlay;
+    scenes().currentScene()->addChild(std::move(newOverlay), {.zOrder = zLevel::guide});
 }
 
-bool NewPlayerGuide::isScreenFree() const {
+bool NewPlayerGuide::isDeclinedHere() const {
     return declinedScene_ && declinedScene_.get() == scenes().currentScene();
 }
 
@@ -142,15 +143,15 @@ Json NewPlayerGuide::dueStep() {
         advanceTo(afterFirstBattlePlot);
     if (const int level = player().level(); level != lastLevel_) {
         lastLevel_ = level;
-        plotNumber_ = std::max(plotNumber_, lessonOf(level));
+        plotNumber_ = std::max(plotNumber_, lessonForLevel(level));
     }
-    if (hasLeftLesson_ && !isScreenFree() && navigator().currentScreenId() == ScreenId::HomeScreen) {
+    if (hasLeftLesson_ && !isDeclinedHere() && navigator().currentScreenId() == ScreenId::HomeScreen) {
         hasLeftLesson_ = false;
-        plotNumber_ = wayBack(plotNumber_);
+        plotNumber_ = restartPlot(plotNumber_);
     }
-    const Json following = stepWith(nextStepId_);
+    const Json following = stepById(nextStepId_);
     if (guideTargets().find(following["btn"].toString())) return following;
-    const Json step = plotNumber_ < finishedPlot ? stepOf(plotNumber_) : Json();
+    const Json step = plotNumber_ < finishedPlot ? stepForPlot(plotNumber_) : Json();
     return step["trigger"][0].toInt() == lastLevel_ ? step : Json();
 }
 
@@ -159,21 +160,22 @@ void NewPlayerGuide::completeStepFor(std::string_view buttonName) {
 }
 
 void NewPlayerGuide::finishStep(const Json& step) {
-    const WeakRef<GuideShade> shade = overlay_ ? overlay_->leave() : nullptr;
+    const WeakRef<GuideShade> shade = overlay_ ? overlay_->replaceWithShade() : nullptr;
     // All touches are blocked until the next step has had time to appear.
     if (step["isMask"].toInt() == 1)
-        checking_.runAfter(2 * glance, [cover = scenes().blockScreenInput()] {}, {.usesRealTime = true});
+        scope_.runAfter(2 * checkIntervalSeconds, [inputBlock = scenes().blockScreenInput()] {},
+                        {.usesRealTime = true});
     nextStepId_ = 0;
-    if (player().isInStoreReview() && step["id"].toInt() == lastStepInReview) return advanceTo(finished);
-    for (const Json what : step["arr_funcs"]) {
-        if (what[0].toInt() == Advance) advanceTo(what[1].toInt());
-        if (what[0].toInt() == Follow) nextStepId_ = what[1].toInt();
+    if (player().isInStoreReview() && step["id"].toInt() == lastStepInReview) return advanceTo(reviewFinishedPlot);
+    for (const Json action : step["arr_funcs"]) {
+        if (action[0].toInt() == AdvancePlot) advanceTo(action[1].toInt());
+        if (action[0].toInt() == GoToStep) nextStepId_ = action[1].toInt();
     }
-    const bool isLast = nextStepId_ == 0 && stepOf(plotNumber_)["trigger"][0].toInt() != lastLevel_;
+    const bool isLast = nextStepId_ == 0 && stepForPlot(plotNumber_)["trigger"][0].toInt() != lastLevel_;
     if (shade && isLast) shade->fade(brightenSeconds);
 }
 
 void NewPlayerGuide::advanceTo(int plotNumber) {
     plotNumber_ = std::max(plotNumber_, plotNumber);
-    send(checking_, request::saveGuideStep, {{"guide", plotNumber_}}, {.isBackground = true});
+    send(scope_, request::saveGuideStep, {{"guide", plotNumber_}}, {.isBackground = true});
 }

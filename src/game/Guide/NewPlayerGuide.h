@@ -23,7 +23,7 @@ private:
 
     void showDueStep();
     Json dueStep();
-    bool isScreenFree() const;
+    bool isDeclinedHere() const;
     void finishStep(const Json& step);
     // Saves the plot number on the server. A lower number than the present one has no effect.
     void advanceTo(int plotNumber);
@@ -36,7 +36,7 @@ private:
     WeakRef<Scene> declinedScene_;
     // The player may have left the screens of the lesson. It begins again on the home screen.
     bool hasLeftLesson_ = false;
-    Scope checking_;
+    Scope scope_;
 };
 
 inline NewPlayerGuide& newPlayerGuide() {

@@ -6,7 +6,7 @@
 
 void showBuildingHeader(Widget& screen, Ui& ui, GuildBuilding building,
                         std::function<void(const Json& reply)> onUpgraded) {
-    const auto show = [&ui, building] {
+    const auto refresh = [&ui, building] {
         const int level = ownGuild().buildingLevel(building);
         ui.setText("cur_level_lbl", fmt::format("{} {}", nameOf(building), levelText(level)));
         ui.setText("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
@@ -15,8 +15,8 @@ void showBuildingHeader(Widget& screen, Ui& ui, GuildBuilding building,
                                         : tr("@GuildUpgradeMax"));
         ui.setVisible("levelup_btn", ownGuild().canManage());
     };
-    show();
-    screen.onNotice(guildChanged, show);
+    refresh();
+    screen.onNotice(guildChanged, refresh);
     makeTappable(ui["levelup_btn"],
                  screen.onlyWhileAlive([=, &screen] { confirmUpgrade(screen, building, onUpgraded); }),
                  {.soundName = sfx::confirm});

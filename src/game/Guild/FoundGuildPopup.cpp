@@ -16,9 +16,9 @@
 
 namespace {
 
-constexpr int noName = 2900003, tooLong = 2900039, noGold = 2900004, forbidden = 2900041;
+constexpr int noNameError = 2900003, tooLongError = 2900039, noGoldError = 2900004, forbiddenNameError = 2900041;
 // A founder must have recharged at least this much, in yuan.
-constexpr int leastRecharge = 50;
+constexpr int minRechargeYuan = 50;
 
 Json rules() {
     return table("data_config_union_config_union").onlyRow();
@@ -29,30 +29,30 @@ Json rules() {
 FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/founding", .closesOnTapBeside = false}) {
     ui.setText("gold_need_lbl", rules()["create_guild_need_gold"].toString());
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
-    onTap("confirmBtn", [this] { foundGuild(); });
+    onTap("confirmBtn", [this] { fetchRechargedAmount(); });
     focusOnDesktop(*this, ui.get<TextField>("nameField"));
 }
 
 // Only the high shop's reply says how much the player has recharged so far.
-void FoundGuildPopup::foundGuild() {
-    send(request::highShopOffers, {}, {.then = [this](const Json& reply) { checkPayment(reply["charge"]); }});
+void FoundGuildPopup::fetchRechargedAmount() {
+    send(request::highShopOffers, {}, {.then = [this](const Json& reply) { confirmFounding(reply["charge"]); }});
 }
 
-void FoundGuildPopup::checkPayment(const Json& payment) {
+void FoundGuildPopup::confirmFounding(const Json& rechargedYuan) {
     const std::string name = ui.get<TextField>("nameField").text();
-    if (name.empty()) return showToast(errorText(noName));
+    if (name.empty()) return showToast(errorText(noNameError));
     if (int(utf8::characterCount(name)) > rules()["guild_name_max_length"].toInt())
-        return showToast(errorText(tooLong));
+        return showToast(errorText(tooLongError));
     const Price price{.basePrice = rules()["create_guild_need_gold"].toLong()};
-    if (!checkAffordable(price, errorText(noGold))) return;
-    if (isForbidden(name)) return showToast(errorText(forbidden));
-    if (payment.toLong() < leastRecharge) return showToast(tr("@FoundersHavePaid"));
-    const auto keep = [](const Json& reply) { ownGuild().loadRecord(reply); };
+    if (!checkAffordable(price, errorText(noGoldError))) return;
+    if (isForbidden(name)) return showToast(errorText(forbiddenNameError));
+    if (rechargedYuan.toLong() < minRechargeYuan) return showToast(tr("@FoundersHavePaid"));
+    const auto updateModels = [](const Json& reply) { ownGuild().loadRecord(reply); };
     // Without a guild this screen shows the list of guilds.
-    const auto enter = [] { navigator().openNewScreen(ScreenId::GuildScreen); };
-    const auto pay = [=, this] {
+    const auto openGuild = [] { navigator().openNewScreen(ScreenId::GuildScreen); };
+    const auto found = [=, this] {
         send(request::createGuild, {{"type", 0}, {"name", name}},
-             {.updateModels = keep, .then = [=](const Json&) { enter(); }, .onLostReply = enter});
+             {.updateModels = updateModels, .then = [=](const Json&) { openGuild(); }, .onLostReply = openGuild});
     };
-    confirmSpending(*this, price, pay, {.shortageMessage = errorText(noGold)});
+    confirmSpending(*this, price, found, {.shortageMessage = errorText(noGoldError)});
 }

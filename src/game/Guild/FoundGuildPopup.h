@@ -8,6 +8,6 @@ public:
     explicit FoundGuildPopup(const Options& options);
 
 private:
-    void foundGuild();
-    void checkPayment(const Json& payment);
+    void fetchRechargedAmount();
+    void confirmFounding(const Json& rechargedYuan);
 };

@@ -19,25 +19,25 @@ namespace {
 using enum ScreenId;
 using enum GuildBuilding;
 
-constexpr int dragon = 4902, hallRules = 13, rankHint = 8, fewFunds = 2900035;
-constexpr double betweenLooks = 5;
+constexpr int dragonHeroId = 4902, hallRulesHint = 13, rankHint = 8, noFundsError = 2900035;
+constexpr double pollIntervalSeconds = 5;
 
-GuildBossStatus stateOf(const Json& told) {
-    return GuildBossStatus(told["state"].toInt());
+GuildBossStatus bossStatusFrom(const Json& reply) {
+    return GuildBossStatus(reply["state"].toInt());
 }
 
-List<Json::Entry> ofGuild() {
+List<Json::Entry> guildIdValues() {
     return {{"unionId", ownGuild().id()}};
 }
 
-void showRanks(Scope& asking) {
+void showDamageRanking(Scope& owner) {
     openPopup<RankingPopup>({.title = tr("@BossDamageRanking"),
                              .heading = hintText(rankHint),
-                             .request = Request{request::guildBossRanking, ofGuild()},
+                             .request = Request{request::guildBossRanking, guildIdValues()},
                              .readEntries = [](const Json& reply) { return damageRankingFrom(reply["topPlayers"]); },
                              .minEntryCount = 10,
-                             .onShowLineUp = asking.onlyWhileAlive([&asking](const RankingPopup::Entry& one) {
-                                 openOtherLineUp(asking, one.accountId);
+                             .onShowLineUp = owner.onlyWhileAlive([&owner](const RankingPopup::Entry& entry) {
+                                 openOtherLineUp(owner, entry.accountId);
                              })});
 }
 
@@ -45,99 +45,100 @@ void showPrizes(int level) {
     openPopup<PrizesPopup>(bossPrizeOptions(tr("@BossPrizesHint"), "data_boss_qinglong_boss_qinglong", level));
 }
 
-void goToFight() {
+void openFight() {
     navigator().goToScreen(GuildBossScreen, true);
 }
 
 // Returns the request for the state of the boss, which also updates the guild's funds and hall level.
-Request history(std::function<void(const Json& reply)> then) {
-    Request question = guildRequest(request::guildBossHistory, ofGuild());
-    question.handlers.updateModels = [keepPost = question.handlers.updateModels](const Json& reply) {
-        keepPost(reply);
+Request bossStateRequest(std::function<void(const Json& reply)> then) {
+    Request request = guildRequest(request::guildBossHistory, guildIdValues());
+    request.handlers.updateModels = [updateGuild = request.handlers.updateModels](const Json& reply) {
+        updateGuild(reply);
         ownGuild().update({.funds = reply["curUnionMoney"]});
         ownGuild().setBuildingLevel(DragonHall, reply["templeLevel"]);
     };
-    question.handlers.then = std::move(then);
-    return question;
+    request.handlers.then = std::move(then);
+    return request;
 }
 
 // Opens the fight if the boss is awake. Otherwise `sleeps` gets the reply.
-void visit(Scope& asking, const std::function<void(const Json& reply)>& sleeps) {
-    const Request question =
-        history([sleeps](const Json& reply) { stateOf(reply) == GuildBossStatus::Open ? goToFight() : sleeps(reply); });
-    send(asking, question.type, question.values, question.handlers);
+void openFightIfAwake(Scope& owner, const std::function<void(const Json& reply)>& onAsleep) {
+    const Request request = bossStateRequest([onAsleep](const Json& reply) {
+        bossStatusFrom(reply) == GuildBossStatus::Open ? openFight() : onAsleep(reply);
+    });
+    send(owner, request.type, request.values, request.handlers);
 }
 
 }  // namespace
 
 GuildBossHallPopup::GuildBossHallPopup(const Options& options)
     : Popup({.layout = "guild/boss_hall"}), reply_(options.reply) {
-    ui.setText("rulesLabel", hintText(hallRules));
+    ui.setText("rulesLabel", hintText(hallRulesHint));
     showBuildingHeader(*this, ui, DragonHall, [this](const Json&) { refetch(); });
-    onTap("open_btn", [this] { isBossAwake() ? goToFight() : confirmWakeBoss(); });
-    onTap("shuchuBtn", [this] { showRanks(*this); });
+    onTap("open_btn", [this] { isBossAwake() ? openFight() : confirmWakeBoss(); });
+    onTap("shuchuBtn", [this] { showDamageRanking(*this); });
     onTap("extraRewardBtn", [this] { showPrizes(reply_["dragonLevel"].toInt()); });
     onNotice(guildChanged, [this] { refresh(); });
     refresh();
-    poll(*this, betweenLooks, history([this](const Json& reply) {  // Another leader may wake the boss.
+    poll(*this, pollIntervalSeconds, bossStateRequest([this](const Json& reply) {  // Another leader may wake the boss.
         reply_ = reply;
         refresh();
     }));
 }
 
 bool GuildBossHallPopup::isBossAwake() const {
-    return stateOf(reply_) == GuildBossStatus::Open;
+    return bossStatusFrom(reply_) == GuildBossStatus::Open;
 }
 
 void GuildBossHallPopup::refresh() {
-    const bool built = ownGuild().buildingLevel(DragonHall) > 0, leads = ownGuild().canManage();
-    const bool sleeps = stateOf(reply_) == GuildBossStatus::NotOpen;
-    const int minutes = reply_["bossAutoTime"].toInt(-1);
+    const bool isBuilt = ownGuild().buildingLevel(DragonHall) > 0, canManage = ownGuild().canManage();
+    const bool isAsleep = bossStatusFrom(reply_) == GuildBossStatus::NotOpen;
+    const int openingMinute = reply_["bossAutoTime"].toInt(-1);
     ui.setText("boss_level_lbl", levelText(reply_["dragonLevel"].toInt(1)));
     ui.setText("callCostLabel", fmt::format("{}", fmt::group_digits(reply_["createBossCost"].toLong())));
-    ui.setText("autotimelabel",
-               minutes < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
+    ui.setText("autotimelabel", openingMinute < 0 ? tr("@contentcancelAuto")
+                                                  : fmt::format("{:02}:{:02}", openingMinute / 60, openingMinute % 60));
     ui.setText("state_lbl",
                tr(isBossAwake() ? "@BossIsAwake"
-                  : sleeps      ? "@ChaNotBegin"
+                  : isAsleep    ? "@ChaNotBegin"
                                 : "@ChaIsOver"),
-               paletteColor(isBossAwake() || sleeps ? "good" : "bad"));
+               paletteColor(isBossAwake() || isAsleep ? "good" : "bad"));
     ui.setText("open_btn", tr(isBossAwake() ? "@BossGo" : "@BossHallCall"));
-    ui.setVisible("open_btn", isBossAwake() || (leads && built));
-    ui.setEnabled("open_btn", isBossAwake() || sleeps);
-    ui.setVisible("callNode", leads && built && !isBossAwake());
-    ui.setVisible("open_node", !leads && built && sleeps);
-    ui.setVisible("open_need_node", !built);
+    ui.setVisible("open_btn", isBossAwake() || (canManage && isBuilt));
+    ui.setEnabled("open_btn", isBossAwake() || isAsleep);
+    ui.setVisible("callNode", canManage && isBuilt && !isBossAwake());
+    ui.setVisible("open_node", !canManage && isBuilt && isAsleep);
+    ui.setVisible("open_need_node", !isBuilt);
 }
 
 void GuildBossHallPopup::confirmWakeBoss() {
     const long long cost = reply_["createBossCost"].toLong();
-    if (ownGuild().funds() < cost) return showToast(errorText(fewFunds));
+    if (ownGuild().funds() < cost) return showToast(errorText(noFundsError));
     open<QuestionPopup>({.text = tr("@BossHallCallAsk", fmt::format("{}", fmt::group_digits(cost))),
                          .onConfirmed = [this] { wakeBoss(); }});
 }
 
 void GuildBossHallPopup::wakeBoss() {
-    const auto keep = [](const Json& reply) { ownGuild().update({.funds = reply["curUnionMoney"]}); };
+    const auto updateModels = [](const Json& reply) { ownGuild().update({.funds = reply["curUnionMoney"]}); };
     const auto then = [](const Json& reply) {
         const int result = reply["result"].toInt();
         if (result != 1 && result != 2) return showToast(tr("@ServerSendResultError") + std::to_string(result));
-        goToFight();
+        openFight();
     };
     // Another leader may have woken the boss first, or the reply was lost.
-    const auto failed = [this](const RequestError&) { refetch(); };
-    send(request::wakeGuildBoss, ofGuild(), {.updateModels = keep, .then = then, .onFailure = failed});
+    const auto onFailure = [this](const RequestError&) { refetch(); };
+    send(request::wakeGuildBoss, guildIdValues(), {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
 void GuildBossHallPopup::refetch() {
-    visit(*this, [this](const Json& reply) {
+    openFightIfAwake(*this, [this](const Json& reply) {
         reply_ = reply;
         refresh();
     });
 }
 
 void openGuildBoss(Scope& owner) {
-    visit(owner, [](const Json& reply) { openPopup<GuildBossHallPopup>({reply}); });
+    openFightIfAwake(owner, [](const Json& reply) { openPopup<GuildBossHallPopup>({reply}); });
 }
 
 // The screen's argument says whether the player comes from the guild and returns there, or it is the former location of
@@ -146,29 +147,29 @@ void registerGuildBoss(Navigator& navigator) {
     const auto isFromGuild = [](const Json& arg) { return (arg.isObject() ? arg["fromGuild"] : arg).toBool(); };
     const auto fetch = [=](const Json& arg) {
         constexpr int awake = 1;
-        const bool fights = isFromGuild(arg) || player().shortcutStatus(shortcut::guildBossStatusKey) == awake;
-        return fights ? List<Request>{{request::guildBossState, ofGuild()}} : List<Request>();
+        const bool opensFight = isFromGuild(arg) || player().shortcutStatus(shortcut::guildBossStatusKey) == awake;
+        return opensFight ? List<Request>{{request::guildBossState, guildIdValues()}} : List<Request>();
     };
     const auto build = [=](const Json& arg, const List<Json>& replies) -> std::unique_ptr<Scene> {
         if (replies.empty()) {
             ::navigator().goToScreen(GuildScreen, DragonHall);
             return nullptr;
         }
-        const ScreenId home = isFromGuild(arg) ? GuildScreen : HomeScreen;
+        const ScreenId previousScreen = isFromGuild(arg) ? GuildScreen : HomeScreen;
         const int level = replies[0]["stateObj"]["level"].toInt();
         return std::make_unique<BossScene>(
-            BossFightConfig{.heroId = dragon,
+            BossFightConfig{.heroId = dragonHeroId,
                             .battleKind = BattleKind::GuildBossBattle,
                             .stateRequest = request::guildBossState,
                             .fightRequest = request::fightGuildBoss,
                             .payRequest = request::buyGuildBossBoost,
                             .resultRequest = request::guildBossResult,
-                            .requestValues = ofGuild(),
+                            .requestValues = guildIdValues(),
                             .killedText = "@QingLongKilled",
                             .survivedText = "@QingLongAlive",
-                            .showRanking = showRanks,
+                            .showRanking = showDamageRanking,
                             .showPrizes = [level](Scope&) { showPrizes(level); },
-                            .onLeave = [home] { ::navigator().goToScreen(home); },
+                            .onLeave = [previousScreen] { ::navigator().goToScreen(previousScreen); },
                             .onFightEnd = [] { ::navigator().goToScreen(GuildScreen, DragonHall); },
                             .isOpenedFromGuild = isFromGuild(arg),
                             .attacksAutomatically = arg["byItself"].toBool()},

@@ -21,24 +21,24 @@ namespace {
 using enum GuildBuilding;
 
 constexpr float gap = 10;
-constexpr int notOpenYet = 2900093, rules = 10, rankHint = 11;
+constexpr int notOpenError = 2900093, rulesHint = 10, rankHint = 11;
 constexpr const char* stageTable = "data_union_fuben_union_fuben";
 
-List<RankingPopup::Entry> ranked(const Json& list) {
-    List<Json> all(list.begin(), list.end());
-    std::ranges::stable_sort(all, {}, [](const Json& one) {
-        return std::tuple(-one["attackHp"].toLong(), one["attackNum"].toLong(), -one["roleLevel"].toLong(),
-                          one["createTime"].toLong());
+List<RankingPopup::Entry> rankingFrom(const Json& list) {
+    List<Json> records(list.begin(), list.end());
+    std::ranges::stable_sort(records, {}, [](const Json& record) {
+        return std::tuple(-record["attackHp"].toLong(), record["attackNum"].toLong(), -record["roleLevel"].toLong(),
+                          record["createTime"].toLong());
     });
-    List<RankingPopup::Entry> places;
-    for (const Json& one : all)
-        places.push_back({.position = int(places.size()) + 1,
-                          .name = one["name"].toString(),
-                          .level = one["roleLevel"].toInt(),
-                          .details = {tr("@StageBlows", one["attackNum"].toInt()) + "  " + tr("@BossDamage") + " ",
-                                      {one["attackHp"].toString("0"), paletteColor("bad")}},
-                          .accountId = one["acc"].toString()});
-    return places;
+    List<RankingPopup::Entry> entries;
+    for (const Json& record : records)
+        entries.push_back({.position = int(entries.size()) + 1,
+                           .name = record["name"].toString(),
+                           .level = record["roleLevel"].toInt(),
+                           .details = {tr("@StageBlows", record["attackNum"].toInt()) + "  " + tr("@BossDamage") + " ",
+                                       {record["attackHp"].toString("0"), paletteColor("bad")}},
+                           .accountId = record["acc"].toString()});
+    return entries;
 }
 
 }  // namespace
@@ -55,15 +55,15 @@ List<ItemStack> GuildDungeonScene::Stage::rewards() const {
     return itemStacksInRow(row(), {"rewardTypes", "rewardIds", "rewardNums"});
 }
 
-GuildChestStatus GuildDungeonScene::Stage::chestState() const {
+GuildChestStatus GuildDungeonScene::Stage::chestStatus() const {
     using enum GuildChestStatus;
-    return state != GuildStageStatus::Passed ? NotOpen : rewardState == 1 ? Claimed : Claimable;
+    return status != GuildStageStatus::Passed ? NotOpen : rewardState == 1 ? Claimed : Claimable;
 }
 
 GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
     : GuildScene({.stripLayout = "guild/dungeon_top", .contentLayout = "guild/dungeon"}), chapter_(chapter) {
     tabs({"chapter1", "chapter2", "chapter3", "chapter4", "chapter5"}, [this](int tab) {
-        tab < highestChapter_ ? turnToChapter(tab + 1) : showToast(errorText(notOpenYet));
+        tab < highestChapter_ ? fetchChapter(tab + 1) : showToast(errorText(notOpenError));
         return false;  // The tab is marked when the chapter has arrived.
     });
     tabs().markSelected(chapter_ - 1);
@@ -75,23 +75,23 @@ GuildDungeonScene::GuildDungeonScene(int chapter, const Json& reply)
                                     .gap = gap});
     onTap("shuchuBtn", [this] { showRanking(); });
     onTap("RewardShowBtn", [this] { showRankingRewards(); });
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = hintText(rules)}); });
-    showBuildingHeader(*this, ui, Dungeon, [this](const Json&) { turnToChapter(chapter_); });
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = hintText(rulesHint)}); });
+    showBuildingHeader(*this, ui, Dungeon, [this](const Json&) { fetchChapter(chapter_); });
     load(reply);
 }
 
 void GuildDungeonScene::goToLocation(const Json& chapter) {
-    if (const int wanted = chapter.toInt(); wanted > 0 && wanted != chapter_) turnToChapter(wanted);
+    if (const int wanted = chapter.toInt(); wanted > 0 && wanted != chapter_) fetchChapter(wanted);
 }
 
-void GuildDungeonScene::turnToChapter(int chapter) {
-    Request question = guildRequest(request::guildDungeons, {{"type", chapter}});
-    question.handlers.then = [this, chapter](const Json& reply) {
+void GuildDungeonScene::fetchChapter(int chapter) {
+    Request request = guildRequest(request::guildDungeons, {{"type", chapter}});
+    request.handlers.then = [this, chapter](const Json& reply) {
         chapter_ = chapter;
         tabs().markSelected(chapter - 1);
         load(reply);
     };
-    sendAll(*this, {std::move(question)});
+    sendAll(*this, {std::move(request)});
 }
 
 void GuildDungeonScene::load(const Json& reply) {
@@ -100,45 +100,47 @@ void GuildDungeonScene::load(const Json& reply) {
     ownGuild().setBuildingLevel(Dungeon, reply["copyLevel"]);
     ui.setText("today_left_num", reply["leftCount"].toString("0"));
     stages_.clear();
-    for (const Json& one : reply["fbList"])
-        if (std::ranges::find(stages_, one["id"].toInt(), &Stage::id) == stages_.end())
-            stages_.push_back({one["id"].toInt(), GuildStageStatus(one["state"].toInt()), one["rewardState"].toInt(),
-                               one["leftHp"].toLong(), false});
+    for (const Json& record : reply["fbList"])
+        if (std::ranges::find(stages_, record["id"].toInt(), &Stage::id) == stages_.end())
+            stages_.push_back({record["id"].toInt(), GuildStageStatus(record["state"].toInt()),
+                               record["rewardState"].toInt(), record["leftHp"].toLong(), false});
     std::ranges::sort(stages_, std::greater(), &Stage::id);
     for (std::size_t i = 0; i + 1 < stages_.size(); ++i)
         stages_[i].waitsForPreviousStage =
-            stages_[i].row()["prefield"].toInt() != 0 && stages_[i + 1].state != GuildStageStatus::Passed;
+            stages_[i].row()["prefield"].toInt() != 0 && stages_[i + 1].status != GuildStageStatus::Passed;
     list_.refresh();
 }
 
 void GuildDungeonScene::fillRow(Ui& row, const Stage& stage) const {
-    const bool open = stage.state != GuildStageStatus::NotOpen;
-    const Json told = stage.row();
-    const float third = (list_.listView().size().height - 2 * gap) / 3, high = std::clamp(third, 132.0f, 320.0f);
-    row.setPicture("banner", fmt::format("ui/ui_guild_fb/{}.png?w=600&h={}", told["icon"].toString(), int(high)));
-    row["banner"].setSize({row["banner"].size().width, high});
-    row["banner"].setGreyscale(!open);
-    row.setIcon("icon", Item::hero(told["card"].toInt(), 0));
-    row["icon"].setGreyscale(!open);
-    row.setText("nameLabel", told["bossname"].toString());
-    row.setVisible("passed_icon", stage.state == GuildStageStatus::Passed);
-    row.setText("preTxt", !open && stage.waitsForPreviousStage ? told["preTxt"].toString() : "");
-    row.setVisible("hp_node", open);
+    const bool isOpen = stage.status != GuildStageStatus::NotOpen;
+    const Json stageRow = stage.row();
+    const float availableHeight = (list_.listView().size().height - 2 * gap) / 3,
+                bannerHeight = std::clamp(availableHeight, 132.0f, 320.0f);
+    row.setPicture("banner",
+                   fmt::format("ui/ui_guild_fb/{}.png?w=600&h={}", stageRow["icon"].toString(), int(bannerHeight)));
+    row["banner"].setSize({row["banner"].size().width, bannerHeight});
+    row["banner"].setGreyscale(!isOpen);
+    row.setIcon("icon", Item::hero(stageRow["card"].toInt(), 0));
+    row["icon"].setGreyscale(!isOpen);
+    row.setText("nameLabel", stageRow["bossname"].toString());
+    row.setVisible("passed_icon", stage.status == GuildStageStatus::Passed);
+    row.setText("preTxt", !isOpen && stage.waitsForPreviousStage ? stageRow["preTxt"].toString() : "");
+    row.setVisible("hp_node", isOpen);
     row.setText("blood_lbl", fmt::format("{}/{}", stage.remainingHealth, stage.maxHealth()));
     row.setShare("addBar", float(double(stage.remainingHealth) / double(stage.maxHealth())));
-    row.setPicture("reward_box", fmt::format("guild_fuben_box_{}.png", int(stage.chestState())));
-    attractAttention(row["reward_box"], stage.chestState() == GuildChestStatus::Claimable && stage.rewardState == 0);
+    row.setPicture("reward_box", fmt::format("guild_fuben_box_{}.png", int(stage.chestStatus())));
+    attractAttention(row["reward_box"], stage.chestStatus() == GuildChestStatus::Claimable && stage.rewardState == 0);
 }
 
 void GuildDungeonScene::openStage(const Stage& stage) {
-    if (stage.state == GuildStageStatus::NotOpen) return showToast(errorText(notOpenYet));
+    if (stage.status == GuildStageStatus::NotOpen) return showToast(errorText(notOpenError));
     const auto then = [this, id = stage.id](const Json& reply) {
-        const auto there = std::ranges::find(stages_, id, &Stage::id);
-        if (there == stages_.end()) return;
-        there->remainingHealth = reply["leftHp"].toLong();
-        if (reply["isDead"].toInt(1) == 0) there->state = GuildStageStatus::Passed;
+        const auto known = std::ranges::find(stages_, id, &Stage::id);
+        if (known == stages_.end()) return;
+        known->remainingHealth = reply["leftHp"].toLong();
+        if (reply["isDead"].toInt(1) == 0) known->status = GuildStageStatus::Passed;
         list_.refresh();
-        open<GuildStagePopup>({.stageId = id, .reply = reply, .onFightsHappened = [this] { turnToChapter(chapter_); }});
+        open<GuildStagePopup>({.stageId = id, .reply = reply, .onFightsHappened = [this] { fetchChapter(chapter_); }});
     };
     send(request::guildDungeonStage, {{"id", stage.id}}, {.then = then});
 }
@@ -146,15 +148,15 @@ void GuildDungeonScene::openStage(const Stage& stage) {
 void GuildDungeonScene::openChest(const Stage& stage) {
     open<GuildStageChestPopup>({.stageId = stage.id,
                                 .rewards = stage.rewards(),
-                                .state = stage.chestState(),
+                                .state = stage.chestStatus(),
                                 .canClaim = stage.rewardState == 0,
                                 .onClaimed =
                                     [this, id = stage.id] {
-                                        const auto there = std::ranges::find(stages_, id, &Stage::id);
-                                        if (there != stages_.end()) there->rewardState = 1;
+                                        const auto known = std::ranges::find(stages_, id, &Stage::id);
+                                        if (known != stages_.end()) known->rewardState = 1;
                                         list_.refresh();
                                     },
-                                .onLostReply = [this] { turnToChapter(chapter_); }});
+                                .onLostReply = [this] { fetchChapter(chapter_); }});
 }
 
 void GuildDungeonScene::showRanking() {
@@ -162,16 +164,16 @@ void GuildDungeonScene::showRanking() {
         {.title = tr("@BossDamageRanking"),
          .heading = hintText(rankHint),
          .request = Request{request::guildDungeonDamageRanking},
-         .readEntries = [](const Json& reply) { return ranked(reply["hurtList"]); },
+         .readEntries = [](const Json& reply) { return rankingFrom(reply["hurtList"]); },
          .minEntryCount = 3,
-         .onShowLineUp = [this](const RankingPopup::Entry& one) { openOtherLineUp(*this, one.accountId); }});
+         .onShowLineUp = [this](const RankingPopup::Entry& entry) { openOtherLineUp(*this, entry.accountId); }});
 }
 
 void GuildDungeonScene::showRankingRewards() {
-    PrizesPopup::Options prizes{.title = tr("@RewardPreview")};
+    PrizesPopup::Options options{.title = tr("@RewardPreview")};
     for (const Json& row : table("data_union_fubenjiangli_union_fubenjiangli").rows())
-        prizes.groups.push_back({row["title"].toString(), itemStacksInRow(row, {"type", "itemid", "num"})});
-    open<PrizesPopup>(prizes);
+        options.groups.push_back({row["title"].toString(), itemStacksInRow(row, {"type", "itemid", "num"})});
+    open<PrizesPopup>(options);
 }
 
 void registerGuildDungeon(Navigator& navigator) {

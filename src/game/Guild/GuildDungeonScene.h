@@ -17,7 +17,7 @@ public:
 private:
     struct Stage {
         int id;
-        GuildStageStatus state;
+        GuildStageStatus status;
         // 0: the player may claim the reward. 1: it was claimed. 2: the player did not fight here and gets none.
         int rewardState;
         long long remainingHealth;
@@ -26,10 +26,10 @@ private:
         Json row() const;
         long long maxHealth() const;
         List<ItemStack> rewards() const;
-        GuildChestStatus chestState() const;
+        GuildChestStatus chestStatus() const;
     };
 
-    void turnToChapter(int chapter);
+    void fetchChapter(int chapter);
     void load(const Json& reply);
     void fillRow(Ui& row, const Stage& stage) const;
     void openStage(const Stage& stage);

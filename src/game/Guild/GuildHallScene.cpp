@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr int tiers = 3;
-constexpr int tooManyGifts = 2900081, noSilver = 2900022, noGold = 2900023, thanks = 2900084;
-enum { Silver = 1 };
+constexpr int tierCount = 3;
+constexpr int donationLimitError = 2900081, noSilverError = 2900022, noGoldError = 2900023, thanksMessage = 2900084;
+enum { PaidInSilver = 1 };
 
 Json tierRow(std::size_t tier) {
     return table("data_union_juanxian_union_juanxian").rows()[std::ptrdiff_t(tier)];
@@ -24,11 +24,12 @@ Json tierRow(std::size_t tier) {
 }  // namespace
 
 GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout = "guild/hall"}) {
-    for (std::size_t tier = 0; tier < tiers; ++tier) {
+    for (std::size_t tier = 0; tier < tierCount; ++tier) {
         const Json row = tierRow(tier);
         const std::string number = std::to_string(tier + 1);
-        ui.setText("price" + number, fmt::format("{} {}", fmt::group_digits(row["number"].toLong()),
-                                                 tr(row["type"].toInt() == Silver ? "@SilverLabel" : "@Goldlabel")));
+        ui.setText("price" + number,
+                   fmt::format("{} {}", fmt::group_digits(row["number"].toLong()),
+                               tr(row["type"].toInt() == PaidInSilver ? "@SilverLabel" : "@Goldlabel")));
         ui.setText("funds" + number, fmt::format("{} +{}", tr("@Guildfinancing"), row["addmoney"].toLong()));
         ui.setText("own" + number, fmt::format("{} +{}", tr("@PersonalTR"), row["requirements"].toLong()));
         onTap("contributeBtn" + number, [this, tier] { donate(tier); });
@@ -36,10 +37,10 @@ GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout =
     rows_.attachTo(ui["listView"], {.records = [this] { return donations_; },
                                     .layout = "guild/gift_row",
                                     .fillRow =
-                                        [](Ui& row, const Donation& gift) {
-                                            row.setText("name_lbl", gift.memberName);
+                                        [](Ui& row, const Donation& donation) {
+                                            row.setText("name_lbl", donation.memberName);
                                             row.setText("coin_lbl",
-                                                        fmt::format("{} +{}", tr("@Guildfinancing"), gift.amount));
+                                                        fmt::format("{} +{}", tr("@Guildfinancing"), donation.amount));
                                         },
                                     .emptyText = tr("@NobodyGave")});
     showBuildingHeader(*this, ui, GuildBuilding::MainHall,
@@ -54,7 +55,8 @@ void GuildHallScene::load(const Json& reply) {
     maxDonations_ = reply["roleMaxNum"].toInt();
     player().setStats({.vipLevel = reply["viplevel"]});
     donations_.clear();
-    for (const Json& gift : reply["dynamciList"]) donations_.push_back({gift[0].toString(), gift[3].toLong()});
+    for (const Json& donation : reply["dynamciList"])
+        donations_.push_back({donation[0].toString(), donation[3].toLong()});
     rows_.refresh(ScrollReset::ToStart);
     ownGuild().update({.funds = reply["currentUnionMoney"]});
     ownGuild().setBuildingLevel(GuildBuilding::MainHall, reply["unionLevel"]);
@@ -62,7 +64,7 @@ void GuildHallScene::load(const Json& reply) {
 
 void GuildHallScene::refresh() {
     ui.setText("contribute_num_lbl", fmt::format("{}{}/{}", tr("@TodayTRTime"), donationCount_, maxDonations_));
-    for (int tier = 1; tier <= tiers; ++tier) {
+    for (int tier = 1; tier <= tierCount; ++tier) {
         const std::string button = fmt::format("contributeBtn{}", tier);
         ui.setEnabled(button, !hasDonatedToday_);
         ui.setText(button, tr(hasDonatedToday_ ? "@DonatedToday" : "@Donate"));
@@ -73,10 +75,10 @@ void GuildHallScene::donate(std::size_t tierIndex) {
     const Json row = tierRow(tierIndex);
     if (player().vipLevel() < row["nedvip"].toInt())
         return showToast(tr("@GuildVIPRequire") + row["nedvip"].toString() + tr("@GuildVIPRequireLV"));
-    if (donationCount_ >= maxDonations_) return showToast(errorText(tooManyGifts));
-    const bool silver = row["type"].toInt() == Silver;
-    const Price price{silver ? Currency::Silver : Currency::Gold, row["number"].toLong()};
-    const auto keep = [=](const Json&) {
+    if (donationCount_ >= maxDonations_) return showToast(errorText(donationLimitError));
+    const bool isPaidInSilver = row["type"].toInt() == PaidInSilver;
+    const Price price{isPaidInSilver ? Currency::Silver : Currency::Gold, row["number"].toLong()};
+    const auto updateModels = [=](const Json&) {
         ownGuild().update({.funds = ownGuild().funds() + row["addmoney"].toLong()});
         purse().addToKnownAmount(Currency::Contribution, row["requirements"].toLong());
     };
@@ -86,14 +88,15 @@ void GuildHallScene::donate(std::size_t tierIndex) {
         donations_.insert(donations_.begin(), {player().name(), row["addmoney"].toLong()});
         rows_.refresh();
         refresh();
-        showToast(errorText(thanks));
+        showToast(errorText(thanksMessage));
     };
-    const auto look = [this] {
+    const auto refetchState = [this] {
         fetchWithRetries(*this, request::guildHallState, {}, [this](const Json& reply) { load(reply); });
     };
-    const auto give = [=, this] {
+    const auto sendDonation = [=, this] {
         send(request::donateToGuild, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}},
-             {.updateModels = keep, .then = then, .onLostReply = look});
+             {.updateModels = updateModels, .then = then, .onLostReply = refetchState});
     };
-    confirmSpending(*this, price, give, {.shortageMessage = errorText(silver ? noSilver : noGold)});
+    confirmSpending(*this, price, sendDonation,
+                    {.shortageMessage = errorText(isPaidInSilver ? noSilverError : noGoldError)});
 }

@@ -22,16 +22,16 @@ namespace {
 
 using enum ScreenId;
 
-constexpr int ruleOfTakeover = 5, takeoverBegins = 6;
-constexpr int notYet = 2800001;
+constexpr int takeoverRuleHint = 5, takeoverStartedHint = 6;
+constexpr int notAvailableError = 2800001;
 
 struct Building {
     const char* button;
     GuildBuilding kind;
     // The name of a text that says what the building is for.
-    const char* use;
+    const char* purposeText;
     // A column of the table of switches. Buildings without one are always available.
-    const char* feature;
+    const char* switchColumn;
 };
 constexpr Building buildings[] = {
     {"tag_dadian_btn", GuildBuilding::MainHall, "@Donate", ""},
@@ -40,16 +40,16 @@ constexpr Building buildings[] = {
     {"tag_qinglong_btn", GuildBuilding::DragonHall, "@FightDragon", "ENABLE_QINGLONGTANG"},
     {"tag_fuben_btn", GuildBuilding::Dungeon, "@Challenge", "ENABLE_GUILD_FUBEN"}};
 
-bool isThere(GuildBuilding building) {
-    const auto one = std::ranges::find(buildings, building, &Building::kind);
-    return one == std::end(buildings) || !*one->feature ||
-           table("data_feature_switch_config").onlyRow()[one->feature].toBool();
+bool isAvailable(GuildBuilding building) {
+    const auto found = std::ranges::find(buildings, building, &Building::kind);
+    return found == std::end(buildings) || !*found->switchColumn ||
+           table("data_feature_switch_config").onlyRow()[found->switchColumn].toBool();
 }
 
 // Returns whether the player may upgrade the building now.
-bool mayBeRaised(GuildBuilding building) {
+bool canUpgrade(GuildBuilding building) {
     const Guild& guild = ownGuild();
-    return guild.canManage() && isThere(building) && guild.buildingLevel(building) < maxBuildingLevel(building) &&
+    return guild.canManage() && isAvailable(building) && guild.buildingLevel(building) < maxBuildingLevel(building) &&
            guild.funds() >= upgradeCost(building) && missingRequirement(building).empty();
 }
 
@@ -58,25 +58,26 @@ std::string helpLine(int id) {
 }
 
 // Lists the first three names and "..." for the rest.
-std::string namesOf(List<std::string> names) {
+std::string shortNameList(List<std::string> names) {
     for (std::size_t i = 3; i < names.size(); ++i) names[i] = "...";
     return fmt::format("{}", fmt::join(names, "，"));
 }
 
 }  // namespace
 
-GuildHomeScene::GuildHomeScene(GuildBuilding first)
+GuildHomeScene::GuildHomeScene(GuildBuilding firstBuilding)
     : GuildScene({.contentLayout = "guild/home", .backgroundPicture = "guild/mountain"}) {
-    for (const Building& one : buildings) onTap(one.button, [this, kind = one.kind] { enterBuilding(kind); });
+    for (const Building& building : buildings)
+        onTap(building.button, [this, kind = building.kind] { enterBuilding(kind); });
     onTap("tag_baihu_btn", [] { navigator().goToScreen(GuildBattleScreen); });
-    onTap("tag_houshan_btn", [] { showToast(errorText(notYet)); });
+    onTap("tag_houshan_btn", [] { showToast(errorText(notAvailableError)); });
     onTap("change_name_btn", [] { showToast(tr("@HintPause")); });
     onTap("modify_btn", [this] { openOnce<GuildTextPopup>({GuildText::Notice}); });
     onTap("check_guildList_btn", [] { navigator().goToScreen(GuildListScreen); });
     onTap("zijian_btn", [this] { confirmLeadershipOffer(); });
-    for (const char* change : {guildChanged, Purse::changedNotice}) onNotice(change, [this] { refresh(); });
+    for (const char* notice : {guildChanged, Purse::changedNotice}) onNotice(notice, [this] { refresh(); });
     refresh();
-    if (int(first)) runAfter(0, [this, first] { enterBuilding(first); });
+    if (int(firstBuilding)) runAfter(0, [this, firstBuilding] { enterBuilding(firstBuilding); });
 }
 
 void GuildHomeScene::onEnter() {
@@ -85,7 +86,7 @@ void GuildHomeScene::onEnter() {
 }
 
 void GuildHomeScene::enterBuilding(GuildBuilding building) {
-    if (!isThere(building)) return showToast(tr("@OpenSoon"));
+    if (!isAvailable(building)) return showToast(tr("@OpenSoon"));
     if (building == GuildBuilding::MainHall) return navigator().goToScreen(GuildHallScreen);
     if (building == GuildBuilding::Workshop) return openWorkshop(*this);
     if (building == GuildBuilding::Shop) return navigator().goToScreen(GuildShopScreen);
@@ -101,14 +102,15 @@ void GuildHomeScene::refresh() {
     ui.setText("guild_power_lbl", countText(guild.totalPower()));
     ui.setText("guild_gold_lbl", fmt::format("{}", fmt::group_digits(guild.funds())));
     ui.setText("guild_contribute_lbl", fmt::format("{}", fmt::group_digits(purse()[Currency::Contribution])));
-    const Json usual = table("data_config_union_config_union").onlyRow()["guild_note_msg"];
-    ui.setText("guild_note_lbl", guild.notice().empty() ? usual.toString() : guild.notice());
-    for (const Building& one : buildings) {
-        const std::string level = fmt::format("{}　{}", levelText(guild.buildingLevel(one.kind)), tr(one.use));
-        ui.setText(fmt::format("{}_lv", one.button), isThere(one.kind) ? level : tr("@OpenSoon"));
-        setBadge(ui[fmt::format("{}_plate", one.button)], mayBeRaised(one.kind));
+    const Json defaultNotice = table("data_config_union_config_union").onlyRow()["guild_note_msg"];
+    ui.setText("guild_note_lbl", guild.notice().empty() ? defaultNotice.toString() : guild.notice());
+    for (const Building& building : buildings) {
+        const std::string level =
+            fmt::format("{}　{}", levelText(guild.buildingLevel(building.kind)), tr(building.purposeText));
+        ui.setText(fmt::format("{}_lv", building.button), isAvailable(building.kind) ? level : tr("@OpenSoon"));
+        setBadge(ui[fmt::format("{}_plate", building.button)], canUpgrade(building.kind));
     }
-    ui.setVisible("tag_fuben", isThere(GuildBuilding::Dungeon));
+    ui.setVisible("tag_fuben", isAvailable(GuildBuilding::Dungeon));
     ui.setVisible("tag_baihu", player().serverSwitch("gvg_battle"));
     ui.setVisible("change_name_btn", guild.post() == GuildPost::Leader);
     ui.setVisible("modify_btn", guild.canManage() && player().serverSwitch(guildTextsSwitch));
@@ -116,13 +118,13 @@ void GuildHomeScene::refresh() {
 }
 
 void GuildHomeScene::showLeaderChange() {
-    const Guild::LeaderChange& takeover = ownGuild().leaderChange();
-    ui.setVisible("top_msg_node", takeover.isRunning);
-    if (!takeover.isRunning) return;
-    ui.setVisible("zijian_btn", takeover.ownState == LeaderCandidacy::Allowed);
+    const Guild::LeaderChange& change = ownGuild().leaderChange();
+    ui.setVisible("top_msg_node", change.isRunning);
+    if (!change.isRunning) return;
+    ui.setVisible("zijian_btn", change.ownState == LeaderCandidacy::Allowed);
     ui.setText("top_msg_lbl",
-               takeover.supporters.empty() ? tr("@LeaderIsAway") : tr("@WouldLead", namesOf(takeover.supporters)));
-    ui.setVisible("left_time_lbl", !takeover.supporters.empty());
+               change.supporters.empty() ? tr("@LeaderIsAway") : tr("@WouldLead", shortNameList(change.supporters)));
+    ui.setVisible("left_time_lbl", !change.supporters.empty());
     // The guild is fetched again at the end, because a new leader may change what the player is allowed to do.
     const auto then = [this](const Json& reply) {
         const Json time = reply["time"];
@@ -130,15 +132,15 @@ void GuildHomeScene::showLeaderChange() {
         ownGuild().setLeaderChange({});
         refetchGuild(*this);
     };
-    if (!takeover.supporters.empty())
-        startCountdown(ui["left_time_lbl"], takeover.endsAt, Request{request::updateGuildLeader, {}, {.then = then}});
+    if (!change.supporters.empty())
+        startCountdown(ui["left_time_lbl"], change.endsAt, Request{request::updateGuildLeader, {}, {.then = then}});
 }
 
 void GuildHomeScene::confirmLeadershipOffer() {
-    const auto keep = [](const Json& reply) { ownGuild().setLeaderChange(reply); };
-    const auto offer = [=, this] {
+    const auto updateModels = [](const Json& reply) { ownGuild().setLeaderChange(reply); };
+    const auto sendOffer = [=, this] {
         send(request::replaceLeader, {{"leaderId", ownGuild().leaderRoleId()}},
-             {.updateModels = keep, .then = [](const Json&) { showAlert(helpLine(takeoverBegins)); }});
+             {.updateModels = updateModels, .then = [](const Json&) { showAlert(helpLine(takeoverStartedHint)); }});
     };
-    open<QuestionPopup>({.text = helpLine(ruleOfTakeover), .onConfirmed = offer});
+    open<QuestionPopup>({.text = helpLine(takeoverRuleHint), .onConfirmed = sendOffer});
 }

@@ -14,67 +14,68 @@
 
 namespace {
 
-constexpr int nothingTyped = 2900009, nobodyFound = 2900038, isFull = 2900001, tooMany = 2900002;
-constexpr int applied = 2900036, withdrawn = 2900075;
-constexpr double untilAnswered = 15;
-enum Kind { Apply, Withdraw };
+constexpr int noSearchTextError = 2900009, nothingFoundText = 2900038, guildFullError = 2900001,
+              tooManyApplicationsError = 2900002;
+constexpr int appliedMessage = 2900036, withdrawnMessage = 2900075;
+constexpr double pollIntervalSeconds = 15;
+enum ApplicationAction { Apply, Withdraw };
 
 Json rules() {
     return table("data_config_union_config_union").onlyRow();
 }
 
-std::string leaderOf(const Json& guild) {
+std::string leaderText(const Json& guild) {
     return fmt::format("{}{} {}", tr("@GuildLead"), guild["leaderName"].toString(),
                        levelText(guild["leaderLevel"].toInt()));
 }
 
-RankingPopup::Options ranks() {
-    const auto read = [](const Json& reply) {
-        List<RankingPopup::Entry> places;
-        for (const Json& one : reply["unionList"])
-            places.push_back(
-                {.position = int(places.size()) + 1,
-                 .name = one["name"].toString(),
-                 .level = one["level"].toInt(),
-                 .details = {leaderOf(one) + "　", {countText(one["sumAttack"].toLong()), paletteColor("gold")}}});
-        return places;
+RankingPopup::Options rankingOptions() {
+    const auto readEntries = [](const Json& reply) {
+        List<RankingPopup::Entry> entries;
+        for (const Json& record : reply["unionList"])
+            entries.push_back({.position = int(entries.size()) + 1,
+                               .name = record["name"].toString(),
+                               .level = record["level"].toInt(),
+                               .details = {leaderText(record) + "　",
+                                           {countText(record["sumAttack"].toLong()), paletteColor("gold")}}});
+        return entries;
     };
-    const auto own = [](const Json& reply) -> RichString {
-        const bool none = reply["isInUnion"].toInt() == 1;
-        const AdaptiveColor green = paletteColor("good");
+    const auto ownPositionText = [](const Json& reply) -> RichString {
+        const bool hasNoGuild = reply["isInUnion"].toInt() == 1;
+        const AdaptiveColor color = paletteColor("good");
         return {tr("@GuildRank"),
-                {none ? tr("@NoGuild") : reply["myrank"].toString(), green},
+                {hasNoGuild ? tr("@NoGuild") : reply["myrank"].toString(), color},
                 "　　" + tr("@Power") + " ",
-                {none ? tr("@NotHave") : countText(reply["mysumAttack"].toLong()), green}};
+                {hasNoGuild ? tr("@NotHave") : countText(reply["mysumAttack"].toLong()), color}};
     };
     return {.title = tr("@GuildRanks"),
             .request = Request{request::guildRanking},
-            .readEntries = read,
-            .ownPositionText = own};
+            .readEntries = readEntries,
+            .ownPositionText = ownPositionText};
 }
 
 }  // namespace
 
-GuildListScene::GuildListScene(bool member, const Json& reply)
-    : GuildScene({.contentLayout = "guild/list"}), isMember_(member) {
+GuildListScene::GuildListScene(bool isMember, const Json& reply)
+    : GuildScene({.contentLayout = "guild/list"}), isMember_(isMember) {
     applicationCount_ = reply["applyNum"].toInt();
     onTap("createGuildBtn", [this] { open<FoundGuildPopup>(); });
-    onTap("rankBtn", [this] { openOnce<RankingPopup>(ranks()); });
+    onTap("rankBtn", [this] { openOnce<RankingPopup>(rankingOptions()); });
     onTap("searchBtn", [this] {
         const std::string name = ui.get<TextField>("nameField").text();
-        name.empty() ? showToast(errorText(nothingTyped)) : search(name, 0);
+        name.empty() ? showToast(errorText(noSearchTextError)) : search(name, 0);
     });
     onTap("getMore_tag", [this] { search(searchText_, guilds_.size()); });
-    ui.setVisible("createGuildBtn", !member);
+    ui.setVisible("createGuildBtn", !isMember);
     rows_.attachTo(ui["listView"],
                    {.records = [this] { return guilds_; },
                     .layout = "guild/list_row",
                     .fillRow = [this](Ui& row, const Entry& guild) { fillRow(row, guild); },
                     .onPartTap = {{"applyBtn", [this](const Entry& guild) { toggleApplication(guild); }}},
-                    .emptyText = errorText(nobodyFound)});
+                    .emptyText = errorText(nothingFoundText)});
     load(reply, false);
     onNotice(guildChanged, [this] { rows_.refresh(); });
-    if (!member) runEvery(untilAnswered, [this] { pollMembership(); });
+    if (!isMember) runEvery(pollIntervalSeconds, [this] { pollMembership(); });
 }
 
 void GuildListScene::goBack() {
@@ -84,30 +85,30 @@ void GuildListScene::goBack() {
 // A guild may have accepted the player's application meanwhile.
 void GuildListScene::pollMembership() {
     if (applicationCount_ == 0) return;
-    Request question = ownGuildRequest();
-    question.handlers.then = [](const Json&) {
+    Request request = ownGuildRequest();
+    request.handlers.then = [](const Json&) {
         if (!ownGuild().isMember()) return;
         showToast(tr("@GuildTookYou", ownGuild().name()));
         navigator().openNewScreen(ScreenId::GuildScreen);
     };
-    question.handlers.isBackground = true;
-    sendAll(*this, {question});
+    request.handlers.isBackground = true;
+    sendAll(*this, {request});
 }
 
 void GuildListScene::load(const Json& reply, bool isNextPage) {
     totalCount_ = std::size_t(std::max(0, reply["totalNum"].toInt()));
     if (!isNextPage) guilds_.clear();
     List<Entry> page;
-    for (const Json& one : reply["unionList"]) page.push_back({one, one["apply"].toBool()});
-    std::ranges::stable_sort(page, {}, [](const Entry& one) { return one.record["rank"].toInt(); });
-    const int before = int(guilds_.size());
+    for (const Json& record : reply["unionList"]) page.push_back({record, record["apply"].toBool()});
+    std::ranges::stable_sort(page, {}, [](const Entry& record) { return record.record["rank"].toInt(); });
+    const int previousCount = int(guilds_.size());
     guilds_.insert(guilds_.end(), page.begin(), page.end());
     ui.setVisible("getMore_tag", guilds_.size() < totalCount_);
     rows_.refresh(isNextPage ? ScrollReset::None : ScrollReset::ToStart);
     if (!isNextPage || page.empty()) return;
     rows_.scrollToRow(int(guilds_.size()) - 1,
                       false);  // Scrolling back up from the end puts the last old row at the top.
-    rows_.scrollToRow(before - 1, false);
+    rows_.scrollToRow(previousCount - 1, false);
 }
 
 // A `firstIndex` above 0 appends the next page of the same search.
@@ -116,44 +117,46 @@ void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
         searchText_ = name;
         load(reply, firstIndex > 0);
     };
-    Request question = guildRequest(
+    Request request = guildRequest(
         request::findGuilds, {{"unionName", name}, {"start", firstIndex}, {"total", rules()["guild_return_num"]}});
-    question.handlers.then = then;
-    sendAll(*this, {question});
+    request.handlers.then = then;
+    sendAll(*this, {request});
 }
 
 void GuildListScene::fillRow(Ui& row, const Entry& guild) const {
-    const Json& told = guild.record;
-    const bool own = isMember_ && ownGuild().id() == told["id"];  // The player may just have changed the text.
-    const std::string declaration = own ? ownGuild().declaration() : told["unionOutdes"].toString();
+    const Json& record = guild.record;
+    const bool isOwnGuild = isMember_ && ownGuild().id() == record["id"];  // The player may just have changed the text.
+    const std::string declaration = isOwnGuild ? ownGuild().declaration() : record["unionOutdes"].toString();
     // A text beyond the allowed length would cover the neighbouring rows.
-    const std::string words(
+    const std::string shownDeclaration(
         utf8::firstCharacters(declaration, std::size_t(rules()["guild_manifesto_max_length"].toInt())));
-    const int rank = told["rank"].toInt();
+    const int rank = record["rank"].toInt();
     for (const auto& [label, shown] :
          {std::pair("rank1", rank < 10), {"rank2", rank >= 10 && rank < 100}, {"rank3", rank >= 100}})
         row.setText(label, shown ? std::to_string(rank) : "");
-    row.setText("nameLabel", told["name"].toString());
-    row.setText("levelLabel", levelText(told["level"].toInt()));
-    row.setText("leaderLabel", leaderOf(told));
-    row.setText("membersLabel", fmt::format("{}/{}", told["nowRoleNum"].toInt(), told["roleNum"].toInt()));
-    row.setText("powerLabel", countText(told["sumAttack"].toLong()));
-    row.setText("wordsLabel",
-                tr("@GuildAnoncement") + "：" + (words.empty() ? rules()["guild_note_msg"].toString() : words));
+    row.setText("nameLabel", record["name"].toString());
+    row.setText("levelLabel", levelText(record["level"].toInt()));
+    row.setText("leaderLabel", leaderText(record));
+    row.setText("membersLabel", fmt::format("{}/{}", record["nowRoleNum"].toInt(), record["roleNum"].toInt()));
+    row.setText("powerLabel", countText(record["sumAttack"].toLong()));
+    row.setText("wordsLabel", tr("@GuildAnoncement") + "：" +
+                                  (shownDeclaration.empty() ? rules()["guild_note_msg"].toString() : shownDeclaration));
     row.setVisible("applyBtn", !isMember_);
     row.setText("applyBtn", tr(guild.hasApplied ? "@Withdraw" : "@ApplyToGuild"));
 }
 
 void GuildListScene::toggleApplication(const Entry& guild) {
     if (!guild.hasApplied) {
-        if (applicationCount_ >= rules()["apply_max_num"].toInt()) return showToast(errorText(tooMany));
-        if (guild.record["nowRoleNum"].toInt() >= guild.record["roleNum"].toInt()) return showToast(errorText(isFull));
+        if (applicationCount_ >= rules()["apply_max_num"].toInt())
+            return showToast(errorText(tooManyApplicationsError));
+        if (guild.record["nowRoleNum"].toInt() >= guild.record["roleNum"].toInt())
+            return showToast(errorText(guildFullError));
     }
     const auto then = [=, this, id = InstanceId(guild.record["id"])](const Json&) {
-        for (Entry& one : guilds_)
-            if (id == one.record["id"]) one.hasApplied = !guild.hasApplied;
+        for (Entry& other : guilds_)
+            if (id == other.record["id"]) other.hasApplied = !guild.hasApplied;
         applicationCount_ += guild.hasApplied ? -1 : 1;
-        showToast(errorText(guild.hasApplied ? withdrawn : applied));
+        showToast(errorText(guild.hasApplied ? withdrawnMessage : appliedMessage));
         rows_.refresh();
     };
     send(request::joinGuild, {{"uid", guild.record["id"]}, {"type", guild.hasApplied ? int(Withdraw) : int(Apply)}},

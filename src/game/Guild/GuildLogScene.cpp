@@ -14,7 +14,7 @@
 
 namespace {
 
-const OptionalColumns someNews{"data_union_dongtai_union_dongtai", {"touchType"}};
+const OptionalColumns optionalColumns{"data_union_dongtai_union_dongtai", {"touchType"}};
 
 // Replaces each "%s" by the next value. Names are escaped, because they may contain markup characters.
 std::string filled(std::string text, const Json& values, int count) {
@@ -30,27 +30,27 @@ std::string filled(std::string text, const Json& values, int count) {
 }  // namespace
 
 GuildLogScene::GuildLogScene(const Json& entries) : GuildScene({.contentLayout = "guild/log"}) {
-    for (const Json& told : entries) {
-        const Json row = table("data_union_dongtai_union_dongtai").find(told["id"]);
+    for (const Json& record : entries) {
+        const Json row = table("data_union_dongtai_union_dongtai").find(record["id"]);
         if (row.isNull()) continue;
-        entries_.push_back({told, filled(row["content"].toString(), told["desList"], row["param_num"].toInt()),
+        entries_.push_back({record, filled(row["content"].toString(), record["desList"], row["param_num"].toInt()),
                             row["touchType"].toInt() == 1});
     }
-    const auto bind = [](Ui& row, const Entry& one) {
-        Item face = Item::hero(one.record["resId"].toInt(), one.record["cls"].toInt());
-        if (face.isPlayerCharacter()) face.nameOverride = " ";
-        row.setIcon("player_icon", face);
-        row.setText("levelLabel", levelText(one.record["roleLevel"].toInt()));
+    const auto fillRow = [](Ui& row, const Entry& entry) {
+        Item portrait = Item::hero(entry.record["resId"].toInt(), entry.record["cls"].toInt());
+        if (portrait.isPlayerCharacter()) portrait.nameOverride = " ";
+        row.setIcon("player_icon", portrait);
+        row.setText("levelLabel", levelText(entry.record["roleLevel"].toInt()));
         row.setText("timeLabel", fmt::format("{:%y-%m-%d     %H:%M:%S}",
-                                             gameTime().localTime(unixSecondsFrom(one.record["createTime"]))));
-        row.get<RichText>("textLabel").setText(parseMarkup(one.text));
+                                             gameTime().localTime(unixSecondsFrom(entry.record["createTime"]))));
+        row.get<RichText>("textLabel").setText(parseMarkup(entry.text));
     };
-    const auto look = [this](const Entry& one) {
-        if (!one.hasNoAction && !isSelf(one.record)) openOtherLineUp(*this, one.record["roleAcc"].toString());
+    const auto showLineUp = [this](const Entry& entry) {
+        if (!entry.hasNoAction && !isSelf(entry.record)) openOtherLineUp(*this, entry.record["roleAcc"].toString());
     };
     rows_.attachTo(ui["listView"], {.records = [this] { return entries_; },
                                     .layout = "guild/log_row",
-                                    .fillRow = bind,
-                                    .onPartTap = {{"player_icon", look}},
+                                    .fillRow = fillRow,
+                                    .onPartTap = {{"player_icon", showLineUp}},
                                     .emptyText = tr("@NothingHappened")});
 }

@@ -16,65 +16,66 @@ namespace {
 
 using enum ScreenId;
 
-constexpr int ofStepping = 4;
-constexpr int notYet = 2800001;
+constexpr int stepDownHint = 4;
+constexpr int notAvailableError = 2800001;
 
 // Opens the present screen anew if it depends on the player's post. An ordinary member may not see the applicants, so
 // the members are shown instead.
-void showAnew() {
-    ScreenId now = navigator().currentScreenId();
-    if (now == GuildApplicantsScreen) now = GuildMembersScreen;
-    for (const ScreenId one :
+void reopenScreen() {
+    ScreenId screenId = navigator().currentScreenId();
+    if (screenId == GuildApplicantsScreen) screenId = GuildMembersScreen;
+    for (const ScreenId affectedScreen :
          {GuildScreen, GuildHomeScreen, GuildListScreen, GuildMembersScreen, GuildHallScreen, GuildNewsScreen})
-        if (now == one) return navigator().openNewScreen(now);
+        if (screenId == affectedScreen) return navigator().openNewScreen(screenId);
 }
 
 }  // namespace
 
 GuildManagementPopup::GuildManagementPopup(const Options&) : Popup({.layout = "guild/affairs"}) {
-    const auto instead = [this](const char* button, auto what) {
-        onTap(button, [this, what] {
+    const auto closeAndRun = [this](const char* button, auto action) {
+        onTap(button, [this, action] {
             close();
-            what();
+            action();
         });
     };
     ui.setVisible("zijian_btn", player().serverSwitch("zijianbangzhu"));
     ui.setVisible("modify_btn", ownGuild().canManage() && player().serverSwitch(guildTextsSwitch));
     ui.setVisible("autotime_btn", ownGuild().canManage() && player().serverSwitch(openingTimesSwitch));
     ui.setVisible("demise_btn", ownGuild().post() == GuildPost::Leader);
-    instead("verify_btn", [] { navigator().goToScreen(GuildApplicantsScreen, GuildMembersScene::Applicants); });
-    instead("modify_btn", [] { openPopup<GuildTextPopup>({GuildText::Declaration}); });
-    instead("autotime_btn", [] { openPopup<OpeningTimesPopup>({}); });
-    onTap("zijian_btn", [] { showToast(errorText(notYet)); });
+    closeAndRun("verify_btn", [] { navigator().goToScreen(GuildApplicantsScreen, GuildMembersScene::Applicants); });
+    closeAndRun("modify_btn", [] { openPopup<GuildTextPopup>({GuildText::Declaration}); });
+    closeAndRun("autotime_btn", [] { openPopup<OpeningTimesPopup>({}); });
+    onTap("zijian_btn", [] { showToast(errorText(notAvailableError)); });
     onTap("demise_btn", [this] { confirmStepDown(); });
 }
 
 // The server chooses the new leader and prefers the deputy, so the question names the deputy if there is one.
 void GuildManagementPopup::confirmStepDown() {
-    const auto keep = [](const Json&) { ownGuild().update({.post = int(GuildPost::Member)}); };
+    const auto updateModels = [](const Json&) { ownGuild().update({.post = int(GuildPost::Member)}); };
     const auto then = [this](const Json&) {
         close();
-        showAnew();
+        reopenScreen();
     };
-    const auto look = [=, this] {
+    const auto checkIfDone = [=, this] {
         refetchGuild(*this, [=] {
             if (ownGuild().post() != GuildPost::Leader) then({});
         });
     };
-    const auto confirm = [=, this](const std::string& deputyName) {
+    const auto askPlayer = [=, this](const std::string& deputyName) {
         const std::string successor = deputyName.empty() ? "" : tr("@GuildHeir", deputyName) + "\n";
-        open<QuestionPopup>(
-            {.text = successor + table("data_ui_ui").find(ofStepping)["content"].toString(), .onConfirmed = [=, this] {
-                 send(request::giveUpLeadership, {}, {.updateModels = keep, .then = then, .onLostReply = look});
-             }});
+        open<QuestionPopup>({.text = successor + table("data_ui_ui").find(stepDownHint)["content"].toString(),
+                             .onConfirmed = [=, this] {
+                                 send(request::giveUpLeadership, {},
+                                      {.updateModels = updateModels, .then = then, .onLostReply = checkIfDone});
+                             }});
     };
     Request members = guildRequest(request::guildMembers);
     members.handlers = {.then =
                             [=](const Json& reply) {
                                 const Json list = reply["roleUnionList"];
-                                confirm(deputyLeaderName(List<Json>(list.begin(), list.end())));
+                                askPlayer(deputyLeaderName(List<Json>(list.begin(), list.end())));
                             },
-                        .onFailure = [=](const RequestError&) { confirm(""); },
+                        .onFailure = [=](const RequestError&) { askPlayer(""); },
                         .showsOwnErrors = true};
     sendAll(*this, {members});
 }

@@ -15,54 +15,55 @@
 namespace {
 
 // A member counts as online for so many seconds after the last heartbeat.
-constexpr int daySeconds = 86400, online = 540;
+constexpr int daySeconds = 86400, onlineSeconds = 540;
 enum Answer { Accept, Refuse };
 
-bool isOnline(const Json& one, double now) {
-    return now - unixSecondsFrom(one["hertLastTime"]) <= online;
+bool isOnline(const Json& member, double serverSeconds) {
+    return serverSeconds - unixSecondsFrom(member["hertLastTime"]) <= onlineSeconds;
 }
 
-std::string presence(const Json& one, double now) {
-    if (isOnline(one, now)) return tr("@OnTime");
-    const int most = table("data_config_union_config_union").onlyRow()["guild_online_day_max"].toInt();
-    const int days = int((now - unixSecondsFrom(one["hertLastTime"])) / daySeconds);
+std::string presenceText(const Json& member, double serverSeconds) {
+    if (isOnline(member, serverSeconds)) return tr("@OnTime");
+    const int maxDays = table("data_config_union_config_union").onlyRow()["guild_online_day_max"].toInt();
+    const int days = int((serverSeconds - unixSecondsFrom(member["hertLastTime"])) / daySeconds);
     if (days <= 0) return tr("@OffTime");
-    return tr(days > most ? "@OfflineDaysOver" : "@OffTime") + std::to_string(std::min(days, most)) +
+    return tr(days > maxDays ? "@OfflineDaysOver" : "@OffTime") + std::to_string(std::min(days, maxDays)) +
            tr("@OfflineForDays");
 }
 
 // Counts whole periods of 24 hours, not calendar days.
-int daysSince(const Json& moment, double now) {
-    return int(std::floor((now - unixSecondsFrom(moment)) / daySeconds));
+int daysSince(const Json& time, double serverSeconds) {
+    return int(std::floor((serverSeconds - unixSecondsFrom(time)) / daySeconds));
 }
 
-std::string gifts(const Json& one, double now) {
+std::string donationText(const Json& member, double serverSeconds) {
     enum { GaveNone, Gave };
-    const int today = one["todayIsCon"].toInt(-1);
+    const int today = member["todayIsCon"].toInt(-1);
     if (today == Gave)
-        return tr("@TodayTR") + one["costMoney"].toString() + " " +
-               tr(one["conType"].toInt() ? "@Goldlabel" : "@SilverLabel");
-    if (today != GaveNone || !one.has("lastContributionTime")) return "";
-    const int days = daysSince(one["lastContributionTime"], now);
+        return tr("@TodayTR") + member["costMoney"].toString() + " " +
+               tr(member["conType"].toInt() ? "@Goldlabel" : "@SilverLabel");
+    if (today != GaveNone || !member.has("lastContributionTime")) return "";
+    const int days = daysSince(member["lastContributionTime"], serverSeconds);
     return days > 0 ? std::to_string(days) + tr("@NoTRdays") : tr("@TodayNotTR");
 }
 
 // Sorts online members first, then the player, then by post and rank.
-List<Json> inOrder(const Json& list, double now) {
+List<Json> sortedMembers(const Json& list, double serverSeconds) {
     List<Json> all(list.begin(), list.end());
-    std::ranges::stable_sort(all, std::greater(), [=](const Json& one) {
-        return std::tuple(isOnline(one, now), isSelf(one), one["jopType"].toInt(), one["rank"].toInt());
+    std::ranges::stable_sort(all, std::greater(), [=](const Json& member) {
+        return std::tuple(isOnline(member, serverSeconds), isSelf(member), member["jopType"].toInt(),
+                          member["rank"].toInt());
     });
     return all;
 }
 
-Item faceOf(const Json& one) {
-    Item face = Item::hero(one["resId"].toInt(), one["rolecls"].toInt());
-    if (face.isPlayerCharacter()) face.nameOverride = one["roleName"].toString();
-    return face;
+Item portraitOf(const Json& member) {
+    Item portrait = Item::hero(member["resId"].toInt(), member["rolecls"].toInt());
+    if (portrait.isPlayerCharacter()) portrait.nameOverride = member["roleName"].toString();
+    return portrait;
 }
 
-Request questionFor(GuildMembersScene::Page page) {
+Request pageRequest(GuildMembersScene::Page page) {
     return page == GuildMembersScene::Members ? guildRequest(request::guildMembers)
                                               : guildRequest(request::guildApplicants, {{"unionId", ownGuild().id()}});
 }
@@ -70,8 +71,8 @@ Request questionFor(GuildMembersScene::Page page) {
 }  // namespace
 
 std::string deputyLeaderName(const List<Json>& members) {
-    for (const Json& one : members)
-        if (GuildPost(one["jopType"].toInt()) == GuildPost::Deputy) return one["roleName"].toString();
+    for (const Json& member : members)
+        if (GuildPost(member["jopType"].toInt()) == GuildPost::Deputy) return member["roleName"].toString();
     return {};
 }
 
@@ -85,17 +86,17 @@ GuildMembersScene::GuildMembersScene(Page page, const Json& reply) : GuildScene(
     onTap("reject_total_btn", [this] { declineAllApplications(); });
     onTap("sort_time_btn", [this] { sortApplicants(true); });
     onTap("sort_normal_btn", [this] { sortApplicants(false); });
-    showMembers(page, reply);
+    showPage(page, reply);
 }
 
 // The page is shown when its data has arrived.
-void GuildMembersScene::fetchPage(Page page, ScrollReset scrollTo) {
-    Request question = questionFor(page);
-    question.handlers.then = [=, this](const Json& reply) { showMembers(page, reply, scrollTo); };
+void GuildMembersScene::fetchPage(Page page, ScrollReset scrollReset) {
+    Request request = pageRequest(page);
+    request.handlers.then = [=, this](const Json& reply) { showPage(page, reply, scrollReset); };
     if (page == Applicants)
         // The player may have lost the post that allows seeing applicants. The members' reply says so.
-        question.handlers.onFailure = [this](const RequestError&) { fetchPage(Members); };
-    sendAll(*this, {question});
+        request.handlers.onFailure = [this](const RequestError&) { fetchPage(Members); };
+    sendAll(*this, {request});
 }
 
 // Without `byTime` the applicants stay in the server's order.
@@ -104,100 +105,102 @@ void GuildMembersScene::sortApplicants(bool byTime) {
     if (byTime) {
         std::ranges::reverse(shownRecords_);
         std::ranges::stable_sort(shownRecords_, std::greater(),
-                                 [](const Json& one) { return one["createTime"].toDouble(); });
+                                 [](const Json& applicant) { return applicant["createTime"].toDouble(); });
     }
     ui.setVisible("sort_time_btn", !byTime);
     ui.setVisible("sort_normal_btn", byTime);
     refresh(ScrollReset::ToStart);
 }
 
-void GuildMembersScene::refresh(ScrollReset scrollTo) {
+void GuildMembersScene::refresh(ScrollReset scrollReset) {
     ui.setEnabled("reject_total_btn", !shownRecords_.empty());
-    rows_.refresh(scrollTo);
+    rows_.refresh(scrollReset);
 }
 
-void GuildMembersScene::showMembers(Page page, const Json& reply, ScrollReset scrollTo) {
-    const bool stays = std::exchange(page_, page) == page && scrollTo == ScrollReset::None;
+void GuildMembersScene::showPage(Page page, const Json& reply, ScrollReset scrollReset) {
+    const bool staysInPlace = std::exchange(page_, page) == page && scrollReset == ScrollReset::None;
     tabs().markSelected(page - 1);
-    serverSeconds_ = unixSecondsFrom(reply["nowTime"]);
+    serverUnixSeconds_ = unixSecondsFrom(reply["nowTime"]);
     const Json applicants = reply["applyList"];
     applicants_.assign(applicants.begin(), applicants.end());
-    shownRecords_ = page == Members ? inOrder(reply["roleUnionList"], serverSeconds_) : applicants_;
+    shownRecords_ = page == Members ? sortedMembers(reply["roleUnionList"], serverUnixSeconds_) : applicants_;
     if (page == Applicants) player().setBadgeCount(Badge::GuildApplications, int(applicants_.size()));
     ui.setVisible("tag_verify_node", page == Applicants);
-    if (stays) return refresh();
-    const auto look = [this](const Json& one) {
-        if (!isSelf(one)) openOtherLineUp(*this, one["roleAcc"].toString());
+    if (staysInPlace) return refresh();
+    const auto showLineUp = [this](const Json& member) {
+        if (!isSelf(member)) openOtherLineUp(*this, member["roleAcc"].toString());
     };
-    const auto changed = [this](ScrollReset where) { fetchPage(Members, where); };
+    const auto refetchMembers = [this](ScrollReset newScrollReset) { fetchPage(Members, newScrollReset); };
     if (page == Members)
-        rows_.attachTo(
-            ui["listView"],
-            {.records = [this] { return shownRecords_; },
-             .layout = "guild/member_row",
-             .fillRow = [this](Ui& row, const Json& one) { fillMemberRow(row, one); },
-             .onPartTap = {{"player_icon", look}, {"job_btn", [=, this](const Json& one) {
-                                                       open<MemberPopup>({.member = one,
-                                                                          .deputyName = deputyLeaderName(shownRecords_),
-                                                                          .onChanged = changed});
-                                                   }}}});
+        rows_.attachTo(ui["listView"],
+                       {.records = [this] { return shownRecords_; },
+                        .layout = "guild/member_row",
+                        .fillRow = [this](Ui& row, const Json& member) { fillMemberRow(row, member); },
+                        .onPartTap = {{"player_icon", showLineUp},
+                                      {"job_btn", [=, this](const Json& member) {
+                                           open<MemberPopup>({.member = member,
+                                                              .deputyName = deputyLeaderName(shownRecords_),
+                                                              .onChanged = refetchMembers});
+                                       }}}});
     else
         rows_.attachTo(ui["listView"],
                        {.records = [this] { return shownRecords_; },
                         .layout = "guild/applicant_row",
-                        .fillRow = [this](Ui& row, const Json& one) { fillApplicantRow(row, one); },
-                        .onPartTap = {{"player_icon", look},
-                                      {"accept_btn", [this](const Json& one) { answerApplication(one, true); }},
-                                      {"reject_btn", [this](const Json& one) { answerApplication(one, false); }}},
+                        .fillRow = [this](Ui& row, const Json& member) { fillApplicantRow(row, member); },
+                        .onPartTap = {{"player_icon", showLineUp},
+                                      {"accept_btn", [this](const Json& member) { answerApplication(member, true); }},
+                                      {"reject_btn", [this](const Json& member) { answerApplication(member, false); }}},
                         .emptyText = tr("@NobodyApplies")});
     if (page == Applicants) sortApplicants(false);
 }
 
-void GuildMembersScene::fillMemberRow(Ui& row, const Json& one) const {
-    row.setIcon("player_icon", faceOf(one));
-    row.setText("nameLabel", one["roleName"].toString());
-    row.setText("levelLabel", levelText(one["roleLevel"].toInt()));
-    row.setText("jobLabel", nameOf(GuildPost(one["jopType"].toInt())));
-    row.setText("powerLabel", countText(one["attack"].toLong()));
-    row.setText("arenaLabel", tr("@ArenaPlace", one["rank"].toInt()));
-    row.setText("givenLabel", tr("@GivenInAll", one["totalContribute"].toLong()));
-    row.setText("foughtLabel", tr("@GuildTodayPVPtimes") + std::to_string(one["defenseNum"].toInt()));
-    const bool self = isSelf(one);
-    row.setText("ownLabel", self ? tr("@ToBeSpent", one["lastContribute"].toLong()) : "");
-    row.setText("todayLabel", gifts(one, serverSeconds_));
-    row.setText("online_lbl", presence(one, serverSeconds_),
-                paletteColor(isOnline(one, serverSeconds_) ? "good" : "grey"));
+void GuildMembersScene::fillMemberRow(Ui& row, const Json& member) const {
+    row.setIcon("player_icon", portraitOf(member));
+    row.setText("nameLabel", member["roleName"].toString());
+    row.setText("levelLabel", levelText(member["roleLevel"].toInt()));
+    row.setText("jobLabel", nameOf(GuildPost(member["jopType"].toInt())));
+    row.setText("powerLabel", countText(member["attack"].toLong()));
+    row.setText("arenaLabel", tr("@ArenaPlace", member["rank"].toInt()));
+    row.setText("givenLabel", tr("@GivenInAll", member["totalContribute"].toLong()));
+    row.setText("foughtLabel", tr("@GuildTodayPVPtimes") + std::to_string(member["defenseNum"].toInt()));
+    const bool isOwn = isSelf(member);
+    row.setText("ownLabel", isOwn ? tr("@ToBeSpent", member["lastContribute"].toLong()) : "");
+    row.setText("todayLabel", donationText(member, serverUnixSeconds_));
+    row.setText("online_lbl", presenceText(member, serverUnixSeconds_),
+                paletteColor(isOnline(member, serverUnixSeconds_) ? "good" : "grey"));
 }
 
-void GuildMembersScene::fillApplicantRow(Ui& row, const Json& one) const {
-    const int days = daysSince(one["createTime"], serverSeconds_);
-    row.setIcon("player_icon", faceOf(one));
-    row.setText("nameLabel", one["roleName"].toString());
-    row.setText("levelLabel", levelText(one["roleLevel"].toInt()));
-    row.setText("powerLabel", countText(one["attack"].toLong()));
-    row.setText("arenaLabel", tr("@ArenaPlace", one["rank"].toInt()));
+void GuildMembersScene::fillApplicantRow(Ui& row, const Json& applicant) const {
+    const int days = daysSince(applicant["createTime"], serverUnixSeconds_);
+    row.setIcon("player_icon", portraitOf(applicant));
+    row.setText("nameLabel", applicant["roleName"].toString());
+    row.setText("levelLabel", levelText(applicant["roleLevel"].toInt()));
+    row.setText("powerLabel", countText(applicant["attack"].toLong()));
+    row.setText("arenaLabel", tr("@ArenaPlace", applicant["rank"].toInt()));
     row.setText("timeLabel", days <= 0 ? tr("@JinDay") : std::to_string(days) + tr("@DaysBefore"));
-    row.setText("online_lbl", presence(one, serverSeconds_),
-                paletteColor(isOnline(one, serverSeconds_) ? "good" : "grey"));
+    row.setText("online_lbl", presenceText(applicant, serverUnixSeconds_),
+                paletteColor(isOnline(applicant, serverUnixSeconds_) ? "good" : "grey"));
 }
 
-void GuildMembersScene::answerApplication(const Json& one, bool isAccepted) {
-    const auto keep = [isAccepted](const Json&) {
+void GuildMembersScene::answerApplication(const Json& applicant, bool isAccepted) {
+    const auto updateModels = [isAccepted](const Json&) {
         if (isAccepted) ownGuild().update({.memberCount = ownGuild().memberCount() + 1});
         player().setBadgeCount(Badge::GuildApplications,
                                std::max(0, player().badgeCount(Badge::GuildApplications) - 1));
     };
-    const auto then = [this, id = one["roleId"].toString()](const Json&) {
-        const auto isHe = [&](const Json& other) { return other["roleId"].toString() == id; };
-        std::erase_if(shownRecords_, isHe);
-        std::erase_if(applicants_, isHe);
+    const auto then = [this, id = applicant["roleId"].toString()](const Json&) {
+        const auto isAnswered = [&](const Json& other) { return other["roleId"].toString() == id; };
+        std::erase_if(shownRecords_, isAnswered);
+        std::erase_if(applicants_, isAnswered);
         refresh();
     };
     send(request::answerApplicant,
          {{"unionId", ownGuild().id()},
-          {"applyRoleId", one["roleId"]},
+          {"applyRoleId", applicant["roleId"]},
           {"type", isAccepted ? int(Accept) : int(Refuse)}},
-         {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { fetchPage(Applicants); }});
+         {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) {
+              fetchPage(Applicants);
+          }});
 }
 
 void GuildMembersScene::declineAllApplications() {
@@ -219,7 +222,7 @@ void registerGuildMembers(Navigator& navigator) {
             return spot.toInt(first) == GuildMembersScene::Applicants ? GuildMembersScene::Applicants
                                                                       : GuildMembersScene::Members;
         };
-        navigator.add(state, {.requests = [=](const Json& spot) { return List<Request>{questionFor(pageOf(spot))}; },
+        navigator.add(state, {.requests = [=](const Json& spot) { return List<Request>{pageRequest(pageOf(spot))}; },
                               .build =
                                   [=](const Json& spot, const List<Json>& replies) {
                                       return std::make_unique<GuildMembersScene>(pageOf(spot), replies[0]);

@@ -12,20 +12,20 @@ public:
     GuildMembersScene(Page page, const Json& reply);
 
 private:
-    void fetchPage(Page page, ScrollReset scrollTo = ScrollReset::ToStart);
-    void showMembers(Page page, const Json& reply, ScrollReset scrollTo = ScrollReset::ToStart);
+    void fetchPage(Page page, ScrollReset scrollReset = ScrollReset::ToStart);
+    void showPage(Page page, const Json& reply, ScrollReset scrollReset = ScrollReset::ToStart);
     void fillMemberRow(Ui& row, const Json& member) const;
     void fillApplicantRow(Ui& row, const Json& applicant) const;
     void answerApplication(const Json& applicant, bool isAccepted);
     void declineAllApplications();
-    void refresh(ScrollReset scrollTo = ScrollReset::None);
+    void refresh(ScrollReset scrollReset = ScrollReset::None);
     void sortApplicants(bool byTime);
 
     Page page_ = Members;
     // `applicants_` keeps the server's order.
     List<Json> shownRecords_, applicants_;
     // The Unix time on the server when it sent the list.
-    double serverSeconds_ = 0;
+    double serverUnixSeconds_ = 0;
     RowList<Json> rows_;
 };
 

@@ -26,51 +26,51 @@ namespace {
 
 using enum ScreenId;
 
-constexpr int noGuild = 1700002;
+constexpr int noGuildError = 1700002;
 
-BaseScene::FrameOptions framed(BaseScene::FrameOptions frame) {
+BaseScene::FrameOptions withGuildBar(BaseScene::FrameOptions frame) {
     if (!frame.bottomLayout.empty() && ownGuild().isMember()) frame.bottomLayout = "guild/bottom";
     return frame;
 }
 
 // Adds a request to a screen of the guild: if the player's own guild is not loaded yet, it is fetched first, because
 // the screen's requests need the guild's id and its content depends on the player's post.
-ScreenEntry inside(ScreenId room, const ScreenEntry& entry) {
+ScreenEntry withGuildLoaded(ScreenId screenId, const ScreenEntry& entry) {
     const auto fetch = [entry](const Json& spot) {
         return ownGuild().isLoaded() ? entry.requests(spot) : List<Request>{ownGuildRequest()};
     };
-    const auto build = [entry, room](const Json& spot, const List<Json>& replies) -> std::unique_ptr<Scene> {
+    const auto build = [entry, screenId](const Json& spot, const List<Json>& replies) -> std::unique_ptr<Scene> {
         if (!replies[0].has("inUnion")) return entry.build(spot, replies);
-        navigator().openNewScreen(room, spot);
+        navigator().openNewScreen(screenId, spot);
         return nullptr;
     };
-    ScreenEntry all = entry;
-    all.requests = fetch;
-    all.build = build;
-    return all;
+    ScreenEntry result = entry;
+    result.requests = fetch;
+    result.build = build;
+    return result;
 }
 
 void openChat() {
-    if (ownGuild().id().isEmpty()) return showToast(errorText(noGuild));
+    if (ownGuild().id().isEmpty()) return showToast(errorText(noGuildError));
     navigator().open(PopupId::GuildChat);
 }
 
 }  // namespace
 
-GuildScene::GuildScene(FrameOptions frame) : BaseScene(framed(std::move(frame))) {
+GuildScene::GuildScene(FrameOptions frame) : BaseScene(withGuildBar(std::move(frame))) {
     if (!ui.has("member_btn")) return;
-    const auto lead = [this](const char* button, ScreenId screen, const Json& spot = {}) {
+    const auto openOnTap = [this](const char* button, ScreenId screen, const Json& spot = {}) {
         onTap(button, [=, this] { confirmLeaving([=] { navigator().goToScreen(screen, spot); }); });
     };
-    lead("member_btn", GuildMembersScreen, GuildMembersScene::Members);
-    lead("dynamic_btn", GuildNewsScreen);
-    lead("back_btn", HomeScreen);
+    openOnTap("member_btn", GuildMembersScreen, GuildMembersScene::Members);
+    openOnTap("dynamic_btn", GuildNewsScreen);
+    openOnTap("back_btn", HomeScreen);
     onTap("chat_btn", openChat);
     onTap("manager_btn", [this] { openOnce<GuildManagementPopup>(); });
     onTap("fuli_btn", [this] { openWelfare(*this); });
     // The error means that the player has been dismissed from the guild.
     onNotice(requestFailedNotice, [this](const std::any& code) {
-        if (ownGuild().isMember() && std::any_cast<int>(code) == noGuild)
+        if (ownGuild().isMember() && std::any_cast<int>(code) == noGuildError)
             runAfter(0, [] { navigator().openNewScreen(GuildScreen); });
     });
     bindBadges(*this, ui, {{"member_btn", {Badge::GuildApplications}, BadgeStyle::Number}});
@@ -85,8 +85,8 @@ void GuildScene::showBar() {
 
 void GuildScene::goBack() {
     const ScreenId now = navigator().currentScreenId();
-    const bool home = (now == GuildScreen || now == GuildHomeScreen) && scenes().sceneCount() == 1;
-    if (home || scenes().sceneCount() > 1) return BaseScene::goBack();
+    const bool isHome = (now == GuildScreen || now == GuildHomeScreen) && scenes().sceneCount() == 1;
+    if (isHome || scenes().sceneCount() > 1) return BaseScene::goBack();
     confirmLeaving([] { navigator().goToScreen(GuildScreen); });
 }
 
@@ -100,15 +100,15 @@ void registerGuild(Navigator& navigator) {
     registerGuildDungeon(navigator);
     registerGuildBoss(navigator);
     registerGuildMembers(navigator);
-    const auto look = [](const Json&) {
-        const Json most = table("data_config_union_config_union").onlyRow()["guild_return_num"];
-        return List<Request>{guildRequest(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}}),
+    const auto listRequests = [](const Json&) {
+        const Json maxCount = table("data_config_union_config_union").onlyRow()["guild_return_num"];
+        return List<Request>{guildRequest(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", maxCount}}),
                              asOptional(ownGuildRequest())};  // The player may have been dismissed meanwhile.
     };
-    navigator.add(GuildListScreen, {.requests = look, .build = [](const Json&, const List<Json>& replies) {
-                                        const bool member = ownGuild().isMember();
-                                        const bool toldAnew = !member && !replies[1].isNull();
-                                        return std::make_unique<GuildListScene>(member, replies[toldAnew ? 1 : 0]);
+    navigator.add(GuildListScreen, {.requests = listRequests, .build = [](const Json&, const List<Json>& replies) {
+                                        const bool isMember = ownGuild().isMember();
+                                        const bool hasOwnReply = !isMember && !replies[1].isNull();
+                                        return std::make_unique<GuildListScene>(isMember, replies[hasOwnReply ? 1 : 0]);
                                     }});
     navigator.add(
         GuildHallScreen,
@@ -130,9 +130,9 @@ void registerGuild(Navigator& navigator) {
                        [](const Json&, const List<Json>& replies) {
                            return std::make_unique<GuildLogScene>(replies[0]["dynamicList"]);
                        }});
-    for (const ScreenId room : {GuildListScreen, GuildMembersScreen, GuildApplicantsScreen, GuildHallScreen,
-                                GuildShopScreen, GuildNewsScreen, GuildDungeonScreen})
-        navigator.add(room, inside(room, navigator.screenEntry(room)));
-    for (const ScreenId home : {GuildScreen, GuildHomeScreen})
-        navigator.add(home, {.unlockingFeatures = {Feature::Guild}, .requests = fetch, .build = build});
+    for (const ScreenId screenId : {GuildListScreen, GuildMembersScreen, GuildApplicantsScreen, GuildHallScreen,
+                                    GuildShopScreen, GuildNewsScreen, GuildDungeonScreen})
+        navigator.add(screenId, withGuildLoaded(screenId, navigator.screenEntry(screenId)));
+    for (const ScreenId screenId : {GuildScreen, GuildHomeScreen})
+        navigator.add(screenId, {.unlockingFeatures = {Feature::Guild}, .requests = fetch, .build = build});
 }

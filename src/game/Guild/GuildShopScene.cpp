@@ -11,63 +11,63 @@
 
 namespace {
 
-constexpr auto gem = GuildShopPage::Gems, prop = GuildShopPage::Props;
+constexpr auto gems = GuildShopPage::Gems, props = GuildShopPage::Props;
 constexpr int notOpenYet = 2900031;
 
-ShopOffer wareOf(const Json& told, GuildShopPage sort) {
-    ShopOffer ware{
-        .id = told["id"].toInt(),
-        .itemStack = {{.kind = ItemKind(told["type"].toInt()), .id = told["itemId"].toInt()}, told["num"].toLong(1)},
-        .price = {.currency = Currency::Contribution, .basePrice = told["cost"].toLong()},
-        .ownedCount = told["had"].toLong()};
+ShopOffer offerFrom(const Json& record, GuildShopPage page) {
+    ShopOffer offer{.id = record["id"].toInt(),
+                    .itemStack = {{.kind = ItemKind(record["type"].toInt()), .id = record["itemId"].toInt()},
+                                  record["num"].toLong(1)},
+                    .price = {.currency = Currency::Contribution, .basePrice = record["cost"].toLong()},
+                    .ownedCount = record["had"].toLong()};
     // Each member can buy a treasure once, as long as the guild has any left.
-    if (sort == gem) {
-        ware.limitPeriod = ShopOffer::Batch;
-        ware.remainingPurchases = told["hasBuy"].toInt(1) == 0 ? 0 : 1;
-        ware.remainingStock = told["exchange"].toInt();
-        return ware;
+    if (page == gems) {
+        offer.limitPeriod = ShopOffer::Batch;
+        offer.remainingPurchases = record["hasBuy"].toInt(1) == 0 ? 0 : 1;
+        offer.remainingStock = record["exchange"].toInt();
+        return offer;
     }
-    ware.remainingPurchases = told["exchange"].toInt();
-    ware.limitPeriod = told["exchangeType"].toInt() == 1 ? ShopOffer::Day : ShopOffer::Total;
-    const int level = told["openLevel"].toInt();
+    offer.remainingPurchases = record["exchange"].toInt();
+    offer.limitPeriod = record["exchangeType"].toInt() == 1 ? ShopOffer::Day : ShopOffer::Total;
+    const int level = record["openLevel"].toInt();
     if (ownGuild().buildingLevel(GuildBuilding::Shop) < level)
-        ware.obstacle = tr("@Shop") + std::to_string(level) + tr("@GuildShopUnlock");
-    return ware;
+        offer.obstacle = tr("@Shop") + std::to_string(level) + tr("@GuildShopUnlock");
+    return offer;
 }
 
-List<ShopOffer> waresOf(const Json& told, GuildShopPage sort) {
-    if (told.has("lastContribute")) purse().setAmount(Currency::Contribution, told["lastContribute"]);
+List<ShopOffer> offersFrom(const Json& reply, GuildShopPage page) {
+    if (reply.has("lastContribute")) purse().setAmount(Currency::Contribution, reply["lastContribute"]);
     List<std::pair<long long, ShopOffer>> all;
-    for (const Json& one : told[sort == gem ? "shopListA" : "shopListB"])
-        all.emplace_back(one["openLevel"].toInt() * 65535ll + one["id"].toInt(), wareOf(one, sort));
-    if (sort == prop) std::ranges::stable_sort(all, {}, &std::pair<long long, ShopOffer>::first);
-    List<ShopOffer> wares;
-    for (auto& [order, ware] : all) wares.push_back(std::move(ware));
-    return wares;
+    for (const Json& record : reply[page == gems ? "shopListA" : "shopListB"])
+        all.emplace_back(record["openLevel"].toInt() * 65535ll + record["id"].toInt(), offerFrom(record, page));
+    if (page == props) std::ranges::stable_sort(all, {}, &std::pair<long long, ShopOffer>::first);
+    List<ShopOffer> offers;
+    for (auto& [order, offer] : all) offers.push_back(std::move(offer));
+    return offers;
 }
 
-ShopConfig shopOf(GuildShopPage sort) {
-    const auto buy = [sort](const ShopOffer& ware, int count) {
-        return Request{request::buyInGuildShop, {{"id", ware.id}, {"count", count}, {"type", int(sort)}}};
+ShopConfig shopConfig(GuildShopPage page) {
+    const auto purchaseRequest = [page](const ShopOffer& offer, int count) {
+        return Request{request::buyInGuildShop, {{"id", offer.id}, {"count", count}, {"type", int(page)}}};
     };
-    const auto bought = [sort](const Json& reply, ShopOffer& ware) -> ShopConfig::PurchaseResult {
+    const auto readPurchase = [page](const Json& reply, ShopOffer& offer) -> ShopConfig::PurchaseResult {
         if (reply["isrefresh"].toInt() == 1) return {.refusalText = tr("@WaresHaveChanged")};
         purse().setAmount(Currency::Contribution, reply["lastContribute"]);
-        if (sort == prop) ware.remainingPurchases = reply["leftNum"].toInt();
-        for (const Json& one : reply["shopListA"])
-            if (sort == gem && one["id"].toInt() == ware.id) ware = wareOf(one, sort);
-        if (reply.has("hadNum")) ware.ownedCount = reply["hadNum"].toLong();
-        const bool tellsAll = reply[sort == gem ? "shopListA" : "shopListB"].size() > 0;
-        return {.newList = tellsAll ? reply : Json()};
+        if (page == props) offer.remainingPurchases = reply["leftNum"].toInt();
+        for (const Json& record : reply["shopListA"])
+            if (page == gems && record["id"].toInt() == offer.id) offer = offerFrom(record, page);
+        if (reply.has("hadNum")) offer.ownedCount = reply["hadNum"].toLong();
+        const bool hasFullList = reply[page == gems ? "shopListA" : "shopListB"].size() > 0;
+        return {.newList = hasFullList ? reply : Json()};
     };
-    return {.listRequest = {request::guildShopOffers, {{"shopflag", int(sort)}, {"unionId", ownGuild().id()}}},
-            .readOffers = [sort](const Json& reply) { return waresOf(reply, sort); },
-            .purchaseRequest = buy,
-            .readPurchase = bought,
+    return {.listRequest = {request::guildShopOffers, {{"shopflag", int(page)}, {"unionId", ownGuild().id()}}},
+            .readOffers = [page](const Json& reply) { return offersFrom(reply, page); },
+            .purchaseRequest = purchaseRequest,
+            .readPurchase = readPurchase,
             .shownCurrencies = {Currency::Contribution},
             .lockedText = errorText(notOpenYet),
             .stockText = "@GuildStockLeft",
-            .buysOneAtATime = sort == gem};
+            .buysOneAtATime = page == gems};
 }
 
 }  // namespace
@@ -76,16 +76,16 @@ GuildShopScene::GuildShopScene(int page, const Json& reply) : GuildScene({.conte
     ownGuild().update({.funds = reply["unionCurrentMoney"]});
     purse().setAmount(Currency::Contribution, reply["lastContribute"]);
     ownGuild().setBuildingLevel(GuildBuilding::Shop, reply["shopLevel"]);
-    const auto shop = [this](GuildShopPage sort) {
+    const auto buildShop = [this](GuildShopPage shopPage) {
         return [=, this](Size size, const List<Json>&) {
-            ui.setVisible("restRow", sort == gem);  // Goods are never replaced.
-            return std::make_unique<ShopPage>(size, shopOf(sort));
+            ui.setVisible("restRow", shopPage == gems);  // Goods are never replaced.
+            return std::make_unique<ShopPage>(size, shopConfig(shopPage));
         };
     };
-    pageContainer_ = &addPages({{"@GuildTreasures", {}, shop(gem)}, {"@GuildGoods", {}, shop(prop)}},
-                               int(page == int(prop) ? prop : gem));
+    pageContainer_ = &addPages({{"@GuildTreasures", {}, buildShop(gems)}, {"@GuildGoods", {}, buildShop(props)}},
+                               int(page == int(props) ? props : gems));
     showBuildingHeader(*this, ui, GuildBuilding::Shop, [this](const Json&) { refetchTreasures(); });
-    scheduleTreasureChange(reply["surplusTime"]);
+    startTreasureCountdown(reply["surplusTime"]);
 }
 
 // A higher level of the shop unlocks more offers.
@@ -94,10 +94,10 @@ void GuildShopScene::refetchTreasures() {
 }
 
 // `seconds` is the time until the treasures are replaced.
-void GuildShopScene::scheduleTreasureChange(const Json& seconds) {
-    const auto others = [this](const Json& reply) {
-        scheduleTreasureChange(std::max(10, reply["leftTime"].toInt()));
+void GuildShopScene::startTreasureCountdown(const Json& seconds) {
+    const auto onChanged = [this](const Json& reply) {
+        startTreasureCountdown(std::max(10, reply["leftTime"].toInt()));
         refetchTreasures();
     };
-    startCountdown(ui["rest_time"], TimePoint::in(seconds), Request{request::guildShopTime, {}, {.then = others}});
+    startCountdown(ui["rest_time"], TimePoint::in(seconds), Request{request::guildShopTime, {}, {.then = onChanged}});
 }

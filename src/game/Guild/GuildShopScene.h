@@ -8,7 +8,7 @@ public:
 
 private:
     void refetchTreasures();
-    void scheduleTreasureChange(const Json& seconds);
+    void startTreasureCountdown(const Json& seconds);
 
     PageContainer* pageContainer_ = nullptr;
 };

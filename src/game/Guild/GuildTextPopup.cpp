@@ -12,10 +12,10 @@
 
 namespace {
 
-constexpr int nothingWritten = 2900040, forbidden = 2900041, tooLong = 2900042, saved = 2900043;
+constexpr int emptyTextError = 2900040, forbiddenTextError = 2900041, tooLongError = 2900042, savedMessage = 2900043;
 
-int mostOf(GuildText which) {
-    const char* column = which == GuildText::Notice ? "guild_note_max_length" : "guild_manifesto_max_length";
+int maxLengthOf(GuildText kind) {
+    const char* column = kind == GuildText::Notice ? "guild_note_max_length" : "guild_manifesto_max_length";
     return table("data_config_union_config_union").onlyRow()[column].toInt();
 }
 
@@ -24,12 +24,12 @@ int mostOf(GuildText which) {
 GuildTextPopup::GuildTextPopup(const Options& options)
     : Popup({.layout = "guild/text", .closesOnTapBeside = false}),
       kind_(options.kind),
-      maxLength_(mostOf(options.kind)) {
-    const bool notice = kind_ == GuildText::Notice;
-    ui.setText("titleLabel", tr(notice ? "@GuildBroader" : "@GuildAnoncement"));
+      maxLength_(maxLengthOf(options.kind)) {
+    const bool isNotice = kind_ == GuildText::Notice;
+    ui.setText("titleLabel", tr(isNotice ? "@GuildBroader" : "@GuildAnoncement"));
     auto& field = ui.get<TextField>("textField");
     field.setMaxLength(maxLength_);
-    field.setText(notice ? ownGuild().notice() : ownGuild().declaration());
+    field.setText(isNotice ? ownGuild().notice() : ownGuild().declaration());
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this] { save(); });
     focusOnDesktop(*this, field);
@@ -37,15 +37,15 @@ GuildTextPopup::GuildTextPopup(const Options& options)
 
 void GuildTextPopup::save() {
     const std::string text = ui.get<TextField>("textField").text();
-    if (text.empty()) return showToast(errorText(nothingWritten));
-    if (isForbidden(text)) return showToast(errorText(forbidden));
-    if (int(utf8::characterCount(text)) > maxLength_) return showToast(errorText(tooLong));
+    if (text.empty()) return showToast(errorText(emptyTextError));
+    if (isForbidden(text)) return showToast(errorText(forbiddenTextError));
+    if (int(utf8::characterCount(text)) > maxLength_) return showToast(errorText(tooLongError));
     if (hasEmoji(text)) return showToast(tr("@HintErrorTyping"));
-    const auto keep = [=, which = kind_](const Json&) {
-        which == GuildText::Notice ? ownGuild().update({.notice = text}) : ownGuild().update({.declaration = text});
+    const auto updateModels = [=, kind = kind_](const Json&) {
+        kind == GuildText::Notice ? ownGuild().update({.notice = text}) : ownGuild().update({.declaration = text});
     };
     const auto then = [this](const Json&) {
-        showToast(errorText(saved));
+        showToast(errorText(savedMessage));
         close();
     };
     // The player has already been told that the reply was lost. If the text was saved anyway, the popup only closes,
@@ -56,5 +56,5 @@ void GuildTextPopup::save() {
         });
     };
     send(request::saveGuildText, {{"type", int(kind_)}, {"msg", text}},
-         {.updateModels = keep, .then = then, .onLostReply = closeIfSaved});
+         {.updateModels = updateModels, .then = then, .onLostReply = closeIfSaved});
 }

@@ -16,28 +16,28 @@ namespace {
 
 using enum GuildPost;
 
-constexpr int ofLeaving = 7;
-constexpr int alreadyAsked = 2900018, requestSent = 3200115;
-enum Friendship { Friends, Stranger, Asked };
+constexpr int leaveHint = 7;
+constexpr int alreadyRequestedError = 2900018, requestSentMessage = 3200115;
+enum Friendship { Friends, Stranger, Requested };
 
 }  // namespace
 
 MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), options_(std::move(options)) {
     const Json& member = options_.member;
-    const auto his = GuildPost(member["jopType"].toInt()), own = ownGuild().post();
-    const bool self = isSelf(member), leads = own == Leader && !self;
+    const auto memberPost = GuildPost(member["jopType"].toInt()), ownPost = ownGuild().post();
+    const bool isOwn = isSelf(member), isLeader = ownPost == Leader && !isOwn;
     ui.setText("nameLabel", member["roleName"].toString());
-    ui.setVisible("set_assistant_btn", leads && his != Deputy);
-    ui.setVisible("cancel_assistant_btn", leads && his == Deputy);
-    ui.setVisible("set_elder_btn", leads && his != Elder);
-    ui.setVisible("cancel_elder_btn", leads && his == Elder);
-    ui.setVisible("kick_btn", leads || (own == Deputy && his == Member && !self));
+    ui.setVisible("set_assistant_btn", isLeader && memberPost != Deputy);
+    ui.setVisible("cancel_assistant_btn", isLeader && memberPost == Deputy);
+    ui.setVisible("set_elder_btn", isLeader && memberPost != Elder);
+    ui.setVisible("cancel_elder_btn", isLeader && memberPost == Elder);
+    ui.setVisible("kick_btn", isLeader || (ownPost == Deputy && memberPost == Member && !isOwn));
     friendshipState_ = member["isFriend"].toInt();
-    ui.setVisible("addFriend_btn", !self && friendshipState_ != Friends);
-    ui.setVisible("hasAdded_icon", !self && friendshipState_ == Friends);
-    ui.setVisible("battle_btn", !self && player().serverSwitch("b_qiecuo"));
-    ui.setVisible("chat_btn", !self && player().serverSwitch("b_siliao"));
-    ui.setVisible("exit_btn", self);
+    ui.setVisible("addFriend_btn", !isOwn && friendshipState_ != Friends);
+    ui.setVisible("hasAdded_icon", !isOwn && friendshipState_ == Friends);
+    ui.setVisible("battle_btn", !isOwn && player().serverSwitch("b_qiecuo"));
+    ui.setVisible("chat_btn", !isOwn && player().serverSwitch("b_siliao"));
+    ui.setVisible("exit_btn", isOwn);
     onTap("set_assistant_btn", [this] { appointDeputy(); });
     onTap("cancel_assistant_btn", [this] { setPost(int(Member)); });
     onTap("set_elder_btn", [this] { setPost(int(Elder)); });
@@ -49,13 +49,13 @@ MemberPopup::MemberPopup(Options options) : Popup({.layout = "guild/member"}), o
 }
 
 void MemberPopup::sendFriendRequest() {
-    if (friendshipState_ == Asked) return showToast(errorText(alreadyAsked));
+    if (friendshipState_ == Requested) return showToast(errorText(alreadyRequestedError));
     const auto then = [this](const Json& reply) {
         enum { Sent = 1, SentBefore };
         const int result = reply["result"].toInt();
         if (result != Sent && result != SentBefore) return;
-        showToast(errorText(result == Sent ? requestSent : alreadyAsked));
-        friendshipState_ = Asked;
+        showToast(errorText(result == Sent ? requestSentMessage : alreadyRequestedError));
+        friendshipState_ = Requested;
         notifyOpener(options_.onChanged, ScrollReset::None);
     };
     open<FriendRequestPopup>({.onConfirm = [=, this](const std::string& greeting) {
@@ -66,40 +66,41 @@ void MemberPopup::sendFriendRequest() {
 
 // A guild has only one deputy, so the leader must confirm that the present one loses the post.
 void MemberPopup::appointDeputy() {
-    const auto appointHim = [this] { setPost(int(Deputy)); };
-    if (options_.deputyName.empty()) return appointHim();
+    const auto appoint = [this] { setPost(int(Deputy)); };
+    if (options_.deputyName.empty()) return appoint();
     open<QuestionPopup>({.text = tr("@ReplaceGuildDeputy", options_.deputyName, options_.member["roleName"].toString()),
-                         .onConfirmed = appointHim});
+                         .onConfirmed = appoint});
 }
 
 void MemberPopup::setPost(int post) {
-    const auto done = [this] {
+    const auto onDone = [this] {
         notifyOpener(options_.onChanged, ScrollReset::ToStart);
         close();
     };
     send(request::appointMember, {{"appRoleId", options_.member["roleId"]}, {"jopType", post}},
-         {.then = [=](const Json&) { done(); }, .onLostReply = done});
+         {.then = [=](const Json&) { onDone(); }, .onLostReply = onDone});
 }
 
 void MemberPopup::confirmDismissal() {
-    const auto keep = [](const Json&) { ownGuild().update({.memberCount = ownGuild().memberCount() - 1}); };
-    const auto done = [this] {
+    const auto updateModels = [](const Json&) { ownGuild().update({.memberCount = ownGuild().memberCount() - 1}); };
+    const auto onDone = [this] {
         notifyOpener(options_.onChanged, ScrollReset::None);
         close();
     };
-    open<QuestionPopup>({.text = tr("@GuildKickout1") + options_.member["roleName"].toString() + tr("@GuildKickout2"),
-                         .onConfirmed = [=, this] {
-                             send(request::dismissMember, {{"appRoleId", options_.member["roleId"]}},
-                                  {.updateModels = keep, .then = [=](const Json&) { done(); }, .onLostReply = done});
-                         }});
+    open<QuestionPopup>(
+        {.text = tr("@GuildKickout1") + options_.member["roleName"].toString() + tr("@GuildKickout2"),
+         .onConfirmed = [=, this] {
+             send(request::dismissMember, {{"appRoleId", options_.member["roleId"]}},
+                  {.updateModels = updateModels, .then = [=](const Json&) { onDone(); }, .onLostReply = onDone});
+         }});
 }
 
 void MemberPopup::confirmLeaveGuild() {
-    const auto look = [] { navigator().openNewScreen(ScreenId::GuildScreen); };
-    const std::string end = ownGuild().memberCount() == 1 ? "\n" + tr("@GuildEnds") : "";
+    const auto openGuild = [] { navigator().openNewScreen(ScreenId::GuildScreen); };
+    const std::string warning = ownGuild().memberCount() == 1 ? "\n" + tr("@GuildEnds") : "";
     open<QuestionPopup>(
-        {.text = table("data_ui_ui").find(ofLeaving)["content"].toString() + end, .onConfirmed = [=, this] {
+        {.text = table("data_ui_ui").find(leaveHint)["content"].toString() + warning, .onConfirmed = [=, this] {
              send(request::leaveGuild, {{"uid", ownGuild().id()}},
-                  {.then = [=](const Json&) { look(); }, .onLostReply = look});
+                  {.then = [=](const Json&) { openGuild(); }, .onLostReply = openGuild});
          }});
 }

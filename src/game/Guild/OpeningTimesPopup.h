@@ -22,7 +22,7 @@ private:
     void fillRow(Ui& row, const Opening& opening) const;
     void openTimePicker(const Opening& opening, bool picksMinutes);
     void saveOpening(const Opening& opening);
-    void sendRequest(const RequestType& request, List<Json::Entry> values);
+    void sendChange(const RequestType& request, List<Json::Entry> values);
     void loadRecord(const Json& record);
 
     List<Opening> openings_;
@@ -43,6 +43,6 @@ public:
 private:
     void changeBy(int amount);
 
-    const int maxValue_, valueAfterMax_;
+    const int maxValue_, maxReachedError_;
     int value_;
 };

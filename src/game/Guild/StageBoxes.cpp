@@ -19,10 +19,11 @@
 
 namespace {
 
-constexpr int noTries = 2900089, taken = 2900090, busy = 2900094, refusedFight = 2900097, chestHint = 15;
+constexpr int noTriesError = 2900089, claimedMessage = 2900090, busyError = 2900094, fightRefusedError = 2900097,
+              chestHint = 15;
 
 // Returns a line of the log with its two "%s" replaced.
-RichString line(int id, const std::string& first, const std::string& second) {
+RichString logLine(int id, const std::string& first, const std::string& second) {
     std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
     // The search continues behind the last value, which may itself contain "%s".
     std::size_t at = 0;
@@ -38,17 +39,17 @@ RichString line(int id, const std::string& first, const std::string& second) {
 }  // namespace
 
 List<Candidate> sortedByPower(List<Candidate> heroes) {
-    const auto worth = [](const Candidate& hero) {
+    const auto sortKey = [](const Candidate& hero) {
         const Json aptitudes = hero.row()["arr_zizhi"];
-        const auto last = std::max(0, std::min(hero.rank, int(aptitudes.size()) - 1));
-        return std::tuple(!hero.isPlayerCharacter(), -aptitudes[last].toInt(), -hero.rank, -hero.level);
+        const auto talentIndex = std::max(0, std::min(hero.rank, int(aptitudes.size()) - 1));
+        return std::tuple(!hero.isPlayerCharacter(), -aptitudes[talentIndex].toInt(), -hero.rank, -hero.level);
     };
-    std::ranges::stable_sort(heroes, {}, worth);
+    std::ranges::stable_sort(heroes, {}, sortKey);
     // Among equally strong heroes, copies of the same one stay together.
     for (auto hero = heroes.begin(); hero != heroes.end(); ++hero) {
-        const auto others =
-            std::find_if(hero, heroes.end(), [&](const Candidate& one) { return worth(one) != worth(*hero); });
-        std::stable_partition(hero + 1, others, [id = hero->id](const Candidate& one) { return one.id == id; });
+        const auto endOfEquals =
+            std::find_if(hero, heroes.end(), [&](const Candidate& one) { return sortKey(one) != sortKey(*hero); });
+        std::stable_partition(hero + 1, endOfEquals, [id = hero->id](const Candidate& one) { return one.id == id; });
     }
     return heroes;
 }
@@ -60,9 +61,9 @@ GuildStagePopup::GuildStagePopup(const Options& options)
     ui.setIcon("icon", Item::hero(stageRow_["card"].toInt(), 0));
     ui.setText("title_lbl", stageRow_["bossname"].toString());
     showCentered(ui.get<RewardView>("drops"), itemStacksInRow(stageRow_, {"dropTypes", "dropIds"}));
-    onTap("enterBtn", [this] { remainingTries_ > 0 ? chooseHeroes() : showToast(errorText(noTries)); });
-    onClosed([this, changed = options.onFightsHappened] {
-        if (hasFought_) notifyOpener(changed);
+    onTap("enterBtn", [this] { remainingTries_ > 0 ? chooseHeroes() : showToast(errorText(noTriesError)); });
+    onClosed([this, onFightsHappened = options.onFightsHappened] {
+        if (hasFought_) notifyOpener(onFightsHappened);
     });
     show(options.reply);
 }
@@ -77,41 +78,41 @@ void GuildStagePopup::refetch() {
 }
 
 void GuildStagePopup::show(const Json& reply) {
-    const bool dead = reply["isDead"].toInt(1) == 0;
-    const long long life = reply["leftHp"].toLong(), full = std::max(1ll, reply["totalHp"].toLong());
+    const bool isDead = reply["isDead"].toInt(1) == 0;
+    const long long health = reply["leftHp"].toLong(), maxHealth = std::max(1ll, reply["totalHp"].toLong());
     remainingTries_ = reply["leftCount"].toInt();
-    ui.setVisible("enterBtn", !dead);
-    ui.setVisible("returnBtn", dead);
-    ui.setVisible("dead_icon", dead);
+    ui.setVisible("enterBtn", !isDead);
+    ui.setVisible("returnBtn", isDead);
+    ui.setVisible("dead_icon", isDead);
     ui.setText("triesLabel", std::to_string(remainingTries_));
-    ui.setText("blood_lbl", fmt::format("{}/{}", life, full));
-    ui.setShare("addBar", std::min(1.0f, float(double(life) / double(full))));
+    ui.setText("blood_lbl", fmt::format("{}/{}", health, maxHealth));
+    ui.setShare("addBar", std::min(1.0f, float(double(health) / double(maxHealth))));
 
     List<RichString> log;
-    long long blows = 0;
-    double damage = 0;
-    for (const Json& one : reply["ufbdlist"]) {
-        const std::string name = one["name"].toString();
-        log.push_back(line(1, name, one["damage"].toString()));
-        if (one["type"].toInt() == 2) log.push_back(line(2, name, stageRow_["bossname"].toString()));
-        const bool own = one["roleId"].toString() == player().id();
-        blows += own;
-        damage += own ? one["damage"].toDouble() : 0;
+    long long ownFightCount = 0;
+    double ownDamage = 0;
+    for (const Json& record : reply["ufbdlist"]) {
+        const std::string name = record["name"].toString();
+        log.push_back(logLine(1, name, record["damage"].toString()));
+        if (record["type"].toInt() == 2) log.push_back(logLine(2, name, stageRow_["bossname"].toString()));
+        const bool isOwn = record["roleId"].toString() == player().id();
+        ownFightCount += isOwn;
+        ownDamage += isOwn ? record["damage"].toDouble() : 0;
     }
-    ui.setText("attack_lbl", std::to_string(blows));
-    ui.setText("hurt_lbl", fmt::format("{:.0f}", damage));
-    RowList<RichString> lines;
-    lines.attachTo(ui["listView"],
-                   {.records = [log = std::move(log)] { return log; },
-                    .layout = "guild/stage_line",
-                    .fillRow = [](Ui& row, const RichString& words) { row.get<RichText>("line").setText(words); },
-                    .emptyText = tr("@StageUnhurt"),
-                    .gap = 4});
+    ui.setText("attack_lbl", std::to_string(ownFightCount));
+    ui.setText("hurt_lbl", fmt::format("{:.0f}", ownDamage));
+    RowList<RichString> logList;
+    logList.attachTo(ui["listView"],
+                     {.records = [log = std::move(log)] { return log; },
+                      .layout = "guild/stage_line",
+                      .fillRow = [](Ui& row, const RichString& line) { row.get<RichText>("line").setText(line); },
+                      .emptyText = tr("@StageUnhurt"),
+                      .gap = 4});
 }
 
 void GuildStagePopup::chooseHeroes() {
     const auto then = [this](const Json& reply) {
-        if (reply["state"].toInt() == 1) return showToast(errorText(busy));
+        if (reply["state"].toInt() == 1) return showToast(errorText(busyError));
         scenes().push(*this, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
                                  .mode = SquadMode::GuildDungeonSquad,
                                  .candidates = sortedByPower(candidatesFrom(reply["cardsList"])),
@@ -125,41 +126,41 @@ void GuildStagePopup::chooseHeroes() {
 // The hero picker stays open until the reply has arrived. After a fight this popup is outdated.
 void GuildStagePopup::fight(const WeakRef<Scene>& picker, const Squad& squad) {
     enum { Fought, Refused = 2 };
-    const auto outcome = [](const Json& reply) { return reply["0"].toInt(); };
-    const auto keep = [=](const Json& reply) {
-        if (outcome(reply) == Fought) addGains(itemStacksFrom(reply["4"]));
+    const auto resultOf = [](const Json& reply) { return reply["0"].toInt(); };
+    const auto updateModels = [=](const Json& reply) {
+        if (resultOf(reply) == Fought) addGains(itemStacksFrom(reply["4"]));
     };
     const auto then = [=, this](const Json& reply) {
         hasFought_ = true;
-        if (outcome(reply) == Refused) {
+        if (resultOf(reply) == Refused) {
             scenes().pop(picker);
-            return showObstacle();
+            return explainRefusal();
         }
         isOutdated_ = true;
-        const auto end = [](BattleScene& battle, const Json& told) {
-            battle.open<BossHitResultPopup>({.damage = told["3"].toLong(),
-                                             .gains = itemStacksFrom(told["4"]),
+        const auto showResult = [](BattleScene& battle, const Json& battleReply) {
+            battle.open<BossHitResultPopup>({.damage = battleReply["3"].toLong(),
+                                             .gains = itemStacksFrom(battleReply["4"]),
                                              .onLeave = [&battle] { battle.leaveBattle(); }});
         };
-        scenes().replace(
-            picker,
-            std::make_unique<BattleScene>(BattleOptions{
-                .kind = BattleKind::GuildDungeonBattle, .stageId = stageId_, .knownReply = reply, .showResult = end}));
+        scenes().replace(picker, std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::GuildDungeonBattle,
+                                                                             .stageId = stageId_,
+                                                                             .knownReply = reply,
+                                                                             .showResult = showResult}));
     };
-    const auto doubtful = [=, this] {
+    const auto onLostReply = [=, this] {
         isOutdated_ = hasFought_ = true;
         scenes().pop(picker);
     };
     send(request::fightInGuildDungeon, {{"id", stageId_}, {"sysid", stageRow_["sys_id"]}, {"fmt", squadToText(squad)}},
-         {.updateModels = keep, .then = then, .onLostReply = doubtful});
+         {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }
 
 // Tells the player why the server refused the fight. Other members may have killed the boss.
-void GuildStagePopup::showObstacle() {
+void GuildStagePopup::explainRefusal() {
     fetchWithRetries(*this, request::guildDungeonStage, {{"id", stageId_}}, [this](const Json& reply) {
         show(reply);
-        const bool fallen = ui["dead_icon"].isVisible();
-        showToast(fallen ? tr("@StageFallen") : errorText(remainingTries_ > 0 ? refusedFight : noTries));
+        const bool isBossDead = ui["dead_icon"].isVisible();
+        showToast(isBossDead ? tr("@StageFallen") : errorText(remainingTries_ > 0 ? fightRefusedError : noTriesError));
     });
 }
 
@@ -174,16 +175,16 @@ GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.lay
 }
 
 void GuildStageChestPopup::claim(const Options& options) {
-    const auto keep = [prizes = options.rewards](const Json&) { addGains(prizes); };
-    const auto then = [this, told = options.onClaimed](const Json&) {
-        showToast(errorText(taken));
-        notifyOpener(told);
+    const auto updateModels = [rewards = options.rewards](const Json&) { addGains(rewards); };
+    const auto then = [this, record = options.onClaimed](const Json&) {
+        showToast(errorText(claimedMessage));
+        notifyOpener(record);
         close();
     };
-    const auto doubtful = [this, told = options.onLostReply] {
-        notifyOpener(told);
+    const auto onLostReply = [this, record = options.onLostReply] {
+        notifyOpener(record);
         close();
     };
     send(request::takeGuildDungeonReward, {{"id", options.stageId}},
-         {.updateModels = keep, .then = then, .onLostReply = doubtful});
+         {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }

@@ -27,7 +27,7 @@ private:
     void refetch() override;
     void chooseHeroes();
     void fight(const WeakRef<Scene>& picker, const Squad& squad);
-    void showObstacle();
+    void explainRefusal();
 
     const int stageId_;
     const Json stageRow_;

@@ -18,9 +18,9 @@ namespace {
 
 using enum GuildWelfareStatus;
 
-constexpr int weekly = int(GuildWelfareKind::WeeklyGift);
-constexpr int noContribution = 2900014, noFunds = 2900015;
-constexpr double betweenLooks = 5;
+constexpr int weeklyGiftId = int(GuildWelfareKind::WeeklyGift);
+constexpr int noContributionError = 2900014, noFundsError = 2900015;
+constexpr double pollIntervalSeconds = 5;
 
 std::string filled(std::string text, const List<Json>& values) {
     for (const Json& value : values)
@@ -28,33 +28,34 @@ std::string filled(std::string text, const List<Json>& values) {
     return text;
 }
 
-int levelFor(int id) {
+int requiredLevel(int id) {
     return table("data_union_fuli_union_fuli").find(id)["level"].toInt();
 }
 
 }  // namespace
 
 WelfarePopup::WelfarePopup(const Options& options) : Popup({.layout = "guild/welfare"}) {
-    rows_.attachTo(ui["listView"], {.records = [this] { return welfares_; },
-                                    .layout = "guild/welfare_row",
-                                    .fillRow = [this](Ui& row, const Welfare& one) { fillRow(row, one); },
-                                    .onPartTap = {{"takeBtn", [this](const Welfare& one) { claimWeeklyGift(one); }},
-                                                  {"openBtn", [this](const Welfare& one) { startFeast(one); }}}});
+    rows_.attachTo(ui["listView"],
+                   {.records = [this] { return welfares_; },
+                    .layout = "guild/welfare_row",
+                    .fillRow = [this](Ui& row, const Welfare& welfare) { fillRow(row, welfare); },
+                    .onPartTap = {{"takeBtn", [this](const Welfare& welfare) { claimReward(welfare); }},
+                                  {"openBtn", [this](const Welfare& welfare) { startFeast(welfare); }}}});
     load(options.reply);
-    Request question = guildRequest(request::guildWelfare);
-    question.handlers.then = [this](const Json& reply) {  // A feast may begin at any time.
+    Request request = guildRequest(request::guildWelfare);
+    request.handlers.then = [this](const Json& reply) {  // A feast may begin at any time.
         if (std::ranges::count(welfares_, NotOpen, &Welfare::state) > 0) load(reply);
     };
-    poll(*this, betweenLooks, question);
+    poll(*this, pollIntervalSeconds, request);
 }
 
 void WelfarePopup::load(const Json& reply) {
     ownGuild().update({.funds = reply["unionCurrentMoney"]});
     purse().setAmount(Currency::Contribution, reply["lastContribute"]);
     welfares_.clear();
-    for (const Json& one : reply["welfList"])
-        welfares_.push_back({one, one["isGet"].toInt() == 0, GuildWelfareStatus(one["isOpen"].toInt()),
-                             TimePoint::in(one["leftTime"])});
+    for (const Json& record : reply["welfList"])
+        welfares_.push_back({record, record["isGet"].toInt() == 0, GuildWelfareStatus(record["isOpen"].toInt()),
+                             TimePoint::in(record["leftTime"])});
     rows_.refresh();
 }
 
@@ -74,12 +75,12 @@ bool WelfarePopup::lacksFunds(const Welfare& welfare) {
 bool WelfarePopup::lacksLevel(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
     // A level of 0 is unknown.
-    const int level = id == weekly ? player().level() : ownGuild().buildingLevel();
-    return level > 0 && level < levelFor(id);
+    const int level = id == weeklyGiftId ? player().level() : ownGuild().buildingLevel();
+    return level > 0 && level < requiredLevel(id);
 }
 
 WelfarePopup::Welfare& WelfarePopup::welfareById(int id) {
-    return *std::ranges::find_if(welfares_, [=](const Welfare& one) { return one.record["id"].toInt() == id; });
+    return *std::ranges::find_if(welfares_, [=](const Welfare& welfare) { return welfare.record["id"].toInt() == id; });
 }
 
 void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
@@ -93,38 +94,40 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
     row.get<RichText>("costLabel").setText(parseMarkup(texts["cost"].toString()));
     row.setVisible("takeBtn", welfare.state == Open && !welfare.isClaimed);
     row.setVisible("openBtn", welfare.state == NotOpen && ownGuild().canManage());
-    const bool low = lacksLevel(welfare);
+    const bool isLevelTooLow = lacksLevel(welfare);
     // Grey buttons stay enabled, so that a tap shows the reason.
-    row["takeBtn"].setGreyscale(low || (id == weekly && !costOf(welfare).isPayable()));
-    row["openBtn"].setGreyscale(low || lacksFunds(welfare));
+    row["takeBtn"].setGreyscale(isLevelTooLow || (id == weeklyGiftId && !costOf(welfare).isPayable()));
+    row["openBtn"].setGreyscale(isLevelTooLow || lacksFunds(welfare));
     row.setText("stateLabel", welfare.state == Ended                                ? tr("@FeastIsOver")
                               : welfare.state == NotOpen && !ownGuild().canManage() ? tr("@ChaToBeUnlock")
                               : welfare.state == Open && welfare.isClaimed          ? tr("@WasTaken")
                                                                                     : "");
-    const bool runs = welfare.state == Open && id != weekly;
-    row.setVisible("restLabel", runs);
+    const bool isFeastRunning = welfare.state == Open && id != weeklyGiftId;
+    row.setVisible("restLabel", isFeastRunning);
     stopCountdown(row["restLabel"]);
     const auto then = [=, this](const Json& reply) {
-        const bool over = reply["isOver"].toInt() == 0;
-        welfareById(id).state = over ? Ended : Open;
-        welfareById(id).changesAt = TimePoint::in(over ? 0 : std::max(3, reply["leftTime"].toInt()));
+        const bool isOver = reply["isOver"].toInt() == 0;
+        welfareById(id).state = isOver ? Ended : Open;
+        welfareById(id).changesAt = TimePoint::in(isOver ? 0 : std::max(3, reply["leftTime"].toInt()));
         rows_.refresh();
     };
-    if (runs)
+    if (isFeastRunning)
         startCountdown(row["restLabel"], welfare.changesAt,
                        Request{request::guildActivityTime, {{"id", id}}, {.then = then}},
                        {.timeFormat = DurationFormat::MinutesSeconds, .textTemplate = tr("@bbqtimeremain")});
-    const int opens = welfare.record["autoTime"].toInt(-1);
+    const int openingMinute = welfare.record["autoTime"].toInt(-1);
     row.setVisible("autoRow", welfare.record["canSetup"].toInt() == 1);
-    row.setText("autoLabel", opens < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", opens / 60, opens % 60),
-                paletteColor(opens < 0 ? "bad" : "good"));
+    row.setText("autoLabel",
+                openingMinute < 0 ? tr("@contentcancelAuto")
+                                  : fmt::format("{:02}:{:02}", openingMinute / 60, openingMinute % 60),
+                paletteColor(openingMinute < 0 ? "bad" : "good"));
 }
 
-void WelfarePopup::claimWeeklyGift(const Welfare& welfare) {
+void WelfarePopup::claimReward(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
-    const Price price = id == weekly ? costOf(welfare) : Price();
-    if (!checkAffordable(price, errorText(noContribution))) return;
-    const auto keep = [price](const Json& reply) {
+    const Price price = id == weeklyGiftId ? costOf(welfare) : Price();
+    if (!checkAffordable(price, errorText(noContributionError))) return;
+    const auto updateModels = [price](const Json& reply) {
         reply.has("gift") ? purse().setAmount(Currency::Contribution, reply["gift"]) : price.deductFromPurse();
         addGains(itemStacksFrom(reply["rewardList"]));
     };
@@ -134,16 +137,17 @@ void WelfarePopup::claimWeeklyGift(const Welfare& welfare) {
         showRewards(itemStacksFrom(reply["rewardList"]));
     };
     send(request::takeGuildReward, {{"id", id}},
-         {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
+         {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
 void WelfarePopup::startFeast(const Welfare& welfare) {
     const int id = welfare.record["id"].toInt();
     if (lacksFunds(welfare)) {
-        if (lacksLevel(welfare)) showToast(tr("@FeastNeedsHall", levelFor(id)));  // More funds alone would not help.
-        return showToast(errorText(noFunds));
+        if (lacksLevel(welfare))
+            showToast(tr("@FeastNeedsHall", requiredLevel(id)));  // More funds alone would not help.
+        return showToast(errorText(noFundsError));
     }
-    const auto keep = [](const Json& reply) { ownGuild().update({.funds = reply["unionCurrentMoney"]}); };
+    const auto updateModels = [](const Json& reply) { ownGuild().update({.funds = reply["unionCurrentMoney"]}); };
     const auto then = [=, this](const Json& reply) {
         Welfare& feast = welfareById(id);
         feast.state = Open;
@@ -152,12 +156,12 @@ void WelfarePopup::startFeast(const Welfare& welfare) {
         rows_.refresh();
     };
     send(request::openGuildActivity, {{"id", id}},
-         {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
+         {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
 void openWelfare(Scope& owner) {
-    const Request question = guildRequest(request::guildWelfare);
-    ReplyHandlers answer = question.handlers;
-    answer.then = [](const Json& reply) { openPopup<WelfarePopup>({reply}); };
-    send(owner, question.type, question.values, answer);
+    const Request request = guildRequest(request::guildWelfare);
+    ReplyHandlers handlers = request.handlers;
+    handlers.then = [](const Json& reply) { openPopup<WelfarePopup>({reply}); };
+    send(owner, request.type, request.values, handlers);
 }

@@ -20,22 +20,22 @@ private:
         Json record, row;
     };
     void load(const Json& reply);
-    void loadRecipes(const Json& lines);
+    void loadRecipes(const Json& records);
     void refetch() override;
     void chooseRecipe(std::size_t recipeIndex);
     void refresh();
-    void loadRunCounts(const Json& freeRuns, const Json& purchasableRuns, const Json& price);
-    void confirmStart(WorkshopPace workKind);
-    void startWork(WorkshopPace workKind);
-    void finishWork();
-    void showYield(const Json& gains);
+    void loadJobCounts(const Json& freeJobs, const Json& purchasableJobs, const Json& price);
+    void confirmJob(WorkshopPace pace);
+    void startJob(WorkshopPace pace);
+    void finishJob();
+    void showFinishedJob(const Json& rewards);
 
     List<Recipe> recipes_;
     std::size_t recipeIndex_ = 0;
     bool isWorking_ = false;
-    WorkshopPace workKind_ = WorkshopPace::Normal;
+    WorkshopPace pace_ = WorkshopPace::Normal;
     TimePoint finishesAt_;
-    int freeRuns_ = 0, purchasableRuns_ = 0, runPriceGold_ = 0;
+    int freeJobs_ = 0, purchasableJobs_ = 0, jobPriceGold_ = 0;
 };
 
 void openWorkshop(class Scope& owner);

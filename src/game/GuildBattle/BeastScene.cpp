@@ -7,11 +7,11 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr int dragon = 4902;
+constexpr int dragonHeroId = 4902;
 }
 
 BeastScene::BeastScene() : CityBattleScene("guildbattle/beast") {
-    showBossFigure(*this, ui, dragon);
+    showBossFigure(*this, ui, dragonHeroId);
     ui.forEach("door_btn", 1, GuildBattle::gateCount,
                [this](Node& gate, int number) { onTap(gate, [this, number] { showGateProtection(number); }); });
     onTap("confirmBtn", [this] {
@@ -25,27 +25,27 @@ void BeastScene::refresh() {
     const GuildBattle& battle = guildBattle();
     const GuildBattle::Beast& beast = battle.beast();
     showPhase();
-    const long long life = battle.isBeastDead() ? 0 : beast.health;
-    ui.setText("blood_lbl", battle.knowsBeast() ? fmt::format("{}/{}", life, beast.maxHealth) : "");
-    ui.setShare("addBar", float(double(life) / double(std::max(1ll, beast.maxHealth))));
+    const long long health = battle.isBeastDead() ? 0 : beast.health;
+    ui.setText("blood_lbl", battle.knowsBeast() ? fmt::format("{}/{}", health, beast.maxHealth) : "");
+    ui.setShare("addBar", float(double(health) / double(std::max(1ll, beast.maxHealth))));
     ui["boss_icon"].setGreyscale(battle.isBeastDead());
     ui.forEach("door_btn", 1, GuildBattle::gateCount, [&](Node& gate, int number) {
-        const bool active = beast.isProtectedByGate[std::size_t(number)];
-        gate.setGreyscale(!active);
-        ui.setVisible(fmt::format("door_effect{}", number), active);
-        const std::string state = tr(active ? "@StateActivate" : "@StateUnActivate");
+        const bool isActive = beast.isProtectedByGate[std::size_t(number)];
+        gate.setGreyscale(!isActive);
+        ui.setVisible(fmt::format("door_effect{}", number), isActive);
+        const std::string state = tr(isActive ? "@StateActivate" : "@StateUnActivate");
         ui.setText(fmt::format("stateLabel{}", number), battle.knowsBeast() ? state : "",
-                   paletteColor(active ? "good" : "grey"));
+                   paletteColor(isActive ? "good" : "grey"));
     });
-    const bool attacks = battle.isAtWar() && !battle.holdsCity();
-    ui.setVisible("confirmBtn", attacks);
-    ui.setVisible("whyNot", !attacks && battle.knowsDefenders());
+    const bool canAttack = battle.isAtWar() && !battle.holdsCity();
+    ui.setVisible("confirmBtn", canAttack);
+    ui.setVisible("whyNot", !canAttack && battle.knowsDefenders());
     ui.setText("whyNotLabel", tr(battle.holdsCity() ? "@CityBeastIsOurs" : "@GuildBattleWarTips4"));
 }
 
 void BeastScene::showGateProtection(int gateNumber) {
-    const bool active = guildBattle().beast().isProtectedByGate[std::size_t(gateNumber)];
+    const bool isActive = guildBattle().beast().isProtectedByGate[std::size_t(gateNumber)];
     openOnce<HelpPopup>(
         {.text = gateBonusText(gateNumber),
-         .title = fmt::format("{} ({})", gateName(gateNumber), tr(active ? "@StateActivate" : "@StateUnActivate"))});
+         .title = fmt::format("{} ({})", gateName(gateNumber), tr(isActive ? "@StateActivate" : "@StateUnActivate"))});
 }

@@ -7,24 +7,24 @@
 
 namespace {
 
-constexpr double warPause = 8, retry = 3, afterRefusal = 15;
+constexpr double warIntervalSeconds = 8, retrySeconds = 3, retryAfterRefusalSeconds = 15;
 
-Request question(const RequestType& request, void (GuildBattle::*load)(const Json&)) {
-    const auto keep = [load](const Json& reply) {
-        (guildBattle().*load)(reply);
+Request stateRequest(const RequestType& request, void (GuildBattle::*loadReply)(const Json&)) {
+    const auto updateModels = [loadReply](const Json& reply) {
+        (guildBattle().*loadReply)(reply);
         postNotice(GuildBattle::changedNotice);
     };
-    return {request, {}, {.updateModels = keep}};
+    return {request, {}, {.updateModels = updateModels}};
 }
 
 }  // namespace
 
-Request cityQuestion() {
-    return question(request::cityState, &GuildBattle::loadCity);
+Request cityStateRequest() {
+    return stateRequest(request::cityState, &GuildBattle::loadCity);
 }
 
-CityBattleScene::CityBattleScene(const std::string& content)
-    : GuildScene({.contentLayout = content, .backgroundPicture = "city/plain"}) {
+CityBattleScene::CityBattleScene(const std::string& contentLayout)
+    : GuildScene({.contentLayout = contentLayout, .backgroundPicture = "city/plain"}) {
     onNotice(GuildBattle::changedNotice, [this] { refresh(); });
     runEvery(1, [this] { followPhase(); }, {.usesRealTime = true});
 }
@@ -43,31 +43,31 @@ void CityBattleScene::followPhase() {
 
 void CityBattleScene::refetch() {
     const GuildBattle& battle = guildBattle();
-    nextFetchAt_ = TimePoint::in(battle.city().phaseEndsAt.hasPassed() ? retry
-                                 : battle.isAtWar()                    ? warPause
-                                                                       : afterRefusal);
-    fetchInBackground(cityQuestion());
+    nextFetchAt_ = TimePoint::in(battle.city().phaseEndsAt.hasPassed() ? retrySeconds
+                                 : battle.isAtWar()                    ? warIntervalSeconds
+                                                                       : retryAfterRefusalSeconds);
+    fetchInBackground(cityStateRequest());
     refetchDefence();
 }
 
 void CityBattleScene::refetchDefence() {
-    fetchInBackground(question(request::cityWallState, &GuildBattle::loadDefenders));
-    fetchInBackground(question(request::cityBeastState, &GuildBattle::loadBeast));
+    fetchInBackground(stateRequest(request::cityWallState, &GuildBattle::loadDefenders));
+    fetchInBackground(stateRequest(request::cityBeastState, &GuildBattle::loadBeast));
 }
 
-void CityBattleScene::fetchInBackground(Request question) {
-    const std::string name(question.type.action);
+void CityBattleScene::fetchInBackground(Request request) {
+    const std::string name(request.type.action);
     if (!pendingRequests_.insert(name).second) return;
-    question.handlers.then = [=, this](const Json&) { pendingRequests_.erase(name); };
-    question.handlers.onFailure = [=, this](const RequestError&) { pendingRequests_.erase(name); };
-    question.handlers.isBackground = true;
-    sendAll(*this, {std::move(question)});
+    request.handlers.then = [=, this](const Json&) { pendingRequests_.erase(name); };
+    request.handlers.onFailure = [=, this](const RequestError&) { pendingRequests_.erase(name); };
+    request.handlers.isBackground = true;
+    sendAll(*this, {std::move(request)});
 }
 
 void CityBattleScene::showPhase() {
-    constexpr int fallen = 4;
+    constexpr int beastDeadState = 4;
     const GuildBattle& battle = guildBattle();
-    const int state = battle.isAtWar() && battle.isBeastDead() ? fallen : int(battle.city().phase);
+    const int state = battle.isAtWar() && battle.isBeastDead() ? beastDeadState : int(battle.city().phase);
     ui.setText("occupation_state", tr(fmt::format("@GuildBattleState{}", state)),
                paletteColor(battle.isAtWar() ? "bad" : "good"));
     startCountdown(ui["restLabel"], battle.city().phaseEndsAt, [this] { followPhase(); },

@@ -13,7 +13,7 @@ public:
     void refetch() override;
 
 protected:
-    explicit CityBattleScene(const std::string& content);
+    explicit CityBattleScene(const std::string& contentLayout);
     void onEnter() override;
     virtual void refresh() = 0;
 
@@ -24,7 +24,7 @@ protected:
 
 private:
     void followPhase();
-    void fetchInBackground(Request question);
+    void fetchInBackground(Request request);
 
     // The actions of all requests without a reply so far.
     std::set<std::string> pendingRequests_;
@@ -36,4 +36,4 @@ std::string gateBonusText(int gateNumber);
 
 // Returns the only request that must succeed before these screens can open. Gates and beast are fetched later and stay
 // empty if the server refuses.
-Request cityQuestion();
+Request cityStateRequest();

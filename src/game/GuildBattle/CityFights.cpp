@@ -13,7 +13,7 @@
 
 namespace {
 
-std::unique_ptr<Scene> duelWith(const CityOpponent& opponent, const Json& reply) {
+std::unique_ptr<Scene> makeDuel(const CityOpponent& opponent, const Json& reply) {
     constexpr int unknownPower = 1000;
     DuelReplay duel;
     duel.isWon = reply["1"][0].toInt() == 1;
@@ -26,56 +26,57 @@ std::unique_ptr<Scene> duelWith(const CityOpponent& opponent, const Json& reply)
     return makeDuelScene(duel);
 }
 
-std::unique_ptr<Scene> blowAtBeast(const Json& reply) {
-    const auto end = [](BattleScene& battle, const Json& told) {
-        const bool killed = told["1"][0].toInt() == 1;
+std::unique_ptr<Scene> makeBeastBattle(const Json& reply) {
+    const auto showResult = [](BattleScene& battle, const Json& battleReply) {
+        const bool isKilled = battleReply["1"][0].toInt() == 1;
         battle.open<BossHitResultPopup>(
-            {.damage = told["5"].toLong(),
-             .gains = itemStacksFrom(told["3"]),
+            {.damage = battleReply["5"].toLong(),
+             .gains = itemStacksFrom(battleReply["3"]),
              .bossStateText =
-                 tr("@GuildBattleBossTitle") + tr(killed ? "@GuildBattleBossDeaded" : "@GuildBattleBossAlive"),
+                 tr("@GuildBattleBossTitle") + tr(isKilled ? "@GuildBattleBossDeaded" : "@GuildBattleBossAlive"),
              .onLeave = [&battle] { battle.leaveBattle(); }});
     };
     return std::make_unique<BattleScene>(
-        BattleOptions{.kind = BattleKind::CityBeastBattle, .knownReply = reply, .showResult = end});
+        BattleOptions{.kind = BattleKind::CityBeastBattle, .knownReply = reply, .showResult = showResult});
 }
 
 // The hero picker stays open until the reply has arrived. If the reply is lost, it closes, because its heroes may have
 // fallen.
-void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& opponent, const Scope::Handler& renew) {
+void fight(HeroPickerScene& picker, const Squad& squad, const CityOpponent& opponent,
+           const Scope::Handler& refetchScreen) {
     List<Json::Entry> values = {{"fmt", squadToText(squad)}, {"type", int(opponent.kind)}};
     if (opponent.kind == CityOpponentKind::Defender) values.emplace_back("aid", opponent.id);
     const auto then = [=, &picker](const Json& reply) {
-        renew();
-        scenes().replace(picker,
-                         opponent.kind == CityOpponentKind::Defender ? duelWith(opponent, reply) : blowAtBeast(reply));
+        refetchScreen();
+        scenes().replace(
+            picker, opponent.kind == CityOpponentKind::Defender ? makeDuel(opponent, reply) : makeBeastBattle(reply));
     };
-    const auto doubtful = [=, &picker] {
+    const auto onLostReply = [=, &picker] {
         scenes().pop(picker);
-        renew();
+        refetchScreen();
     };
     send(picker, request::fightForCity, std::move(values),
          {.updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["3"])); },
           .then = then,
-          .onFailure = [=](const RequestError&) { renew(); },
-          .onLostReply = doubtful});
+          .onFailure = [=](const RequestError&) { refetchScreen(); },
+          .onLostReply = onLostReply});
 }
 
 }  // namespace
 
 void startCityFight(CityBattleScene& screen, const CityOpponent& opponent) {
-    const auto choose = [=, &screen,
-                         renew = screen.onlyWhileAlive([&screen] { screen.refetch(); })](const Json& reply) {
-        scenes().push(screen, std::make_unique<HeroPickerScene>(
-                                  HeroPickerScene::Options{.mode = SquadMode::GuildBattleSquad,
-                                                           .candidates = candidatesFrom(reply),
-                                                           .refetchRequest = Request{request::cityAttackers},
-                                                           .settingsKey = playerSettingsKey(attackSquadKey),
-                                                           .hintText = tr("@CityAttackHint"),
-                                                           .startTitle = tr("@Kaishitiaozhan"),
-                                                           .onStart = [=](HeroPickerScene& picker, const Squad& squad) {
-                                                               fight(picker, squad, opponent, renew);
-                                                           }}));
-    };
-    send(screen, request::cityAttackers, {}, {.then = choose});
+    const auto chooseHeroes =
+        [=, &screen, refetchScreen = screen.onlyWhileAlive([&screen] { screen.refetch(); })](const Json& reply) {
+            scenes().push(screen, std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
+                                      .mode = SquadMode::GuildBattleSquad,
+                                      .candidates = candidatesFrom(reply),
+                                      .refetchRequest = Request{request::cityAttackers},
+                                      .settingsKey = playerSettingsKey(attackSquadKey),
+                                      .hintText = tr("@CityAttackHint"),
+                                      .startTitle = tr("@Kaishitiaozhan"),
+                                      .onStart = [=](HeroPickerScene& picker, const Squad& squad) {
+                                          fight(picker, squad, opponent, refetchScreen);
+                                      }}));
+        };
+    send(screen, request::cityAttackers, {}, {.then = chooseHeroes});
 }

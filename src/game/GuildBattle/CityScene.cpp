@@ -28,14 +28,14 @@ public:
     std::unique_ptr<BaseScene> makeResizedCopy() const override { return std::make_unique<ExploitShop>(); }
 };
 
-List<RankingPopup::Entry> exploitRanks(const Json& list) {
-    List<RankingPopup::Entry> places;
-    for (const Json& one : list)
-        places.push_back(
-            {.position = one["rank"].toInt(),
-             .name = one["unionName"].toString(),
-             .details = {tr("@GuildBattleExploit") + " ", {one["medal"].toString("0"), paletteColor("gold")}}});
-    return places;
+List<RankingPopup::Entry> exploitRanking(const Json& list) {
+    List<RankingPopup::Entry> entries;
+    for (const Json& record : list)
+        entries.push_back(
+            {.position = record["rank"].toInt(),
+             .name = record["unionName"].toString(),
+             .details = {tr("@GuildBattleExploit") + " ", {record["medal"].toString("0"), paletteColor("gold")}}});
+    return entries;
 }
 
 }  // namespace
@@ -44,17 +44,17 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
     ui.setPicture("walls",
                   fmt::format("city/walls?w={}&h={}", int(ui["walls"].size().width), int(ui["walls"].size().height)));
     // At this height of the map nothing has to be scaled down.
-    constexpr float usual = 540;
-    const float scale = std::clamp(ui["map"].size().height / usual, 0.8f, 1.0f);
+    constexpr float unscaledMapHeight = 540;
+    const float scale = std::clamp(ui["map"].size().height / unscaledMapHeight, 0.8f, 1.0f);
     ui["middle"].setScale(scale);
     for (int gate = 1; gate <= GuildBattle::gateCount; ++gate) {
-        Node& place = ui[fmt::format("gate{}", gate)];
-        place.setScale(scale);
-        Ui& look = gateViews_[std::size_t(gate)];
-        place.addChild(loadLayout("guildbattle/gate", look), {.parentShare = Point{0.5f, 0.5f}});
-        look.setPicture("guild_door_btn", fmt::format("city/gate_{}", gate));
-        look.setText("nameLabel", gateName(gate));
-        onTap(look["guild_door_btn"], [gate, this] { scenes().push(*this, std::make_unique<GateScene>(gate)); });
+        Node& gateNode = ui[fmt::format("gate{}", gate)];
+        gateNode.setScale(scale);
+        Ui& gateUi = gateViews_[std::size_t(gate)];
+        gateNode.addChild(loadLayout("guildbattle/gate", gateUi), {.parentShare = Point{0.5f, 0.5f}});
+        gateUi.setPicture("guild_door_btn", fmt::format("city/gate_{}", gate));
+        gateUi.setText("nameLabel", gateName(gate));
+        onTap(gateUi["guild_door_btn"], [gate, this] { scenes().push(*this, std::make_unique<GateScene>(gate)); });
     }
     ui["middle"].addChild(loadLayout("guildbattle/middle", ui), {.parentShare = Point{0.5f, 0.5f}});
     onTap("city_btn", [this] { scenes().push(*this, std::make_unique<BeastScene>()); });
@@ -68,13 +68,13 @@ CityScene::CityScene() : CityBattleScene("guildbattle/city") {
              .request = Request{request::cityDamageRanking},
              .readEntries = [](const Json& reply) { return damageRankingFrom(reply); },
              .minEntryCount = 10,
-             .onShowLineUp = [this](const RankingPopup::Entry& one) { openOtherLineUp(*this, one.accountId); }});
+             .onShowLineUp = [this](const RankingPopup::Entry& entry) { openOtherLineUp(*this, entry.accountId); }});
     });
     onTap("gongxunBtn", [this] {
         open<RankingPopup>({.title = tr("@GuildBattleExploitRank"),
                             .heading = hintText(exploitHint),
                             .request = Request{request::cityExploitsRanking},
-                            .readEntries = [](const Json& reply) { return exploitRanks(reply); }});
+                            .readEntries = [](const Json& reply) { return exploitRanking(reply); }});
     });
     onTap("rewardShowBtn", [this] {
         open<PrizesPopup>(bossPrizeOptions(tr("@CityPrizesHint"), "data_gvg_battlejiangli_gvg_battlejiangli", 0));
@@ -98,9 +98,9 @@ void CityScene::refresh() {
 
     const GuildBattle::Beast& beast = battle.beast();
     const float share = battle.isBeastDead() ? 0 : float(double(beast.health) / double(std::max(1ll, beast.maxHealth)));
-    const std::string lifeLeft = battle.knowsBeast() ? fmt::format("{:.0f}%", share * 100) : "";
+    const std::string healthText = battle.knowsBeast() ? fmt::format("{:.0f}%", share * 100) : "";
     ui.setShare("beastBar", share);
-    ui.setText("beastLabel", battle.isBeastDead() ? tr("@GuildBattleBossDeaded") : lifeLeft);
+    ui.setText("beastLabel", battle.isBeastDead() ? tr("@GuildBattleBossDeaded") : healthText);
     ui["city_btn"].setGreyscale(battle.isBeastDead());
     ui.setVisible("battle_tip_node", battle.isAtWar() && !battle.isBeastDead());
 }
@@ -108,37 +108,38 @@ void CityScene::refresh() {
 // The guild that holds the city sees its defenders; all others see their own guild's power.
 void CityScene::showOwnGuild() {
     const GuildBattle& battle = guildBattle();
-    int standing = 0, all = 0;
+    int standingCount = 0, totalCount = 0;
     long long power = 0;
     for (int gate = 1; gate <= GuildBattle::gateCount; ++gate)
-        for (const Defender& one : battle.defendersAt(gate)) {
-            ++all;
-            standing += battle.isStanding(one);
-            power += battle.isStanding(one) ? one.power : 0;
+        for (const Defender& defender : battle.defendersAt(gate)) {
+            ++totalCount;
+            standingCount += battle.isStanding(defender);
+            power += battle.isStanding(defender) ? defender.power : 0;
         }
-    if (!battle.isAtWar()) all = GuildBattle::gateCount * GuildBattle::maxDefendersPerGate;
+    if (!battle.isAtWar()) totalCount = GuildBattle::gateCount * GuildBattle::maxDefendersPerGate;
     ui.setText("own_side", tr(battle.holdsCity() ? "@CityDefenders" : "@CityOwnGuild"));
-    ui.setText("own_name", battle.holdsCity() ? fmt::format("{}/{}", standing, all) : ownGuild().name());
+    ui.setText("own_name", battle.holdsCity() ? fmt::format("{}/{}", standingCount, totalCount) : ownGuild().name());
     ui.setText("own_point", countText(battle.holdsCity() ? power : ownGuild().totalPower()));
 }
 
 // During war the label shows the standing defenders and their total; before it, the defenders and the limit.
 void CityScene::showGate(int gateNumber) {
     const GuildBattle& battle = guildBattle();
-    const int all = int(battle.defendersAt(gateNumber).size()), standing = battle.standingCount(gateNumber);
-    const int most = battle.isAtWar() ? all : GuildBattle::maxDefendersPerGate;
-    const bool fallen = battle.isAtWar() && battle.knowsDefenders() && standing == 0, weak = standing * 2 <= all;
-    const char* alarm = all == 0 && (fallen || battle.holdsCity()) ? "@CityGateEmpty"
-                        : fallen                                   ? "@CityGateFallen"
-                        : battle.isAtWar() && all > 0 && weak      ? "@CityGateWeak"
-                                                                   : nullptr;
-    Ui& look = gateViews_[std::size_t(gateNumber)];
-    look.setText("countLabel", battle.knowsDefenders() ? fmt::format("{}/{}", standing, most) : "");
-    look.setShare("standingBar", most > 0 ? float(standing) / float(most) : 0);
-    look.setPicture("standingBar", battle.isAtWar() && weak ? "gauge/red" : "gauge/green");
-    look["guild_door_btn"].setGreyscale(fallen);
-    look.setVisible("alarm", alarm);
-    if (alarm) look.setText("alarmLabel", tr(alarm));
+    const int totalCount = int(battle.defendersAt(gateNumber).size()), standing = battle.standingCount(gateNumber);
+    const int maxCount = battle.isAtWar() ? totalCount : GuildBattle::maxDefendersPerGate;
+    const bool hasFallen = battle.isAtWar() && battle.knowsDefenders() && standing == 0,
+               isWeak = standing * 2 <= totalCount;
+    const char* alarmText = totalCount == 0 && (hasFallen || battle.holdsCity()) ? "@CityGateEmpty"
+                            : hasFallen                                          ? "@CityGateFallen"
+                            : battle.isAtWar() && totalCount > 0 && isWeak       ? "@CityGateWeak"
+                                                                                 : nullptr;
+    Ui& gateUi = gateViews_[std::size_t(gateNumber)];
+    gateUi.setText("countLabel", battle.knowsDefenders() ? fmt::format("{}/{}", standing, maxCount) : "");
+    gateUi.setShare("standingBar", maxCount > 0 ? float(standing) / float(maxCount) : 0);
+    gateUi.setPicture("standingBar", battle.isAtWar() && isWeak ? "gauge/red" : "gauge/green");
+    gateUi["guild_door_btn"].setGreyscale(hasFallen);
+    gateUi.setVisible("alarm", alarmText);
+    if (alarmText) gateUi.setText("alarmLabel", tr(alarmText));
 }
 
 void registerGuildBattle(Navigator& navigator) {
@@ -146,7 +147,7 @@ void registerGuildBattle(Navigator& navigator) {
                   {.requests =
                        [](const Json&) {
                            guildBattle() = {};  // Old data must not replace data that the server refuses now.
-                           return List<Request>{cityQuestion()};
+                           return List<Request>{cityStateRequest()};
                        },
                    .build = [](const Json&, const List<Json>&) { return std::make_unique<CityScene>(); }});
 }

@@ -10,31 +10,32 @@
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
-GateScene::GateScene(int gate) : CityBattleScene("guildbattle/gate_list"), gateNumber_(gate) {
-    ui.setText("titleLabel", gateName(gate));
-    ui.setText("gateLabel", gateBonusText(gate));
+GateScene::GateScene(int gateNumber) : CityBattleScene("guildbattle/gate_list"), gateNumber_(gateNumber) {
+    ui.setText("titleLabel", gateName(gateNumber));
+    ui.setText("gateLabel", gateBonusText(gateNumber));
     list_.attachTo(ui["listView"],
                    {.records = [this] { return guildBattle().defendersAt(gateNumber_); },
                     .layout = contestantRowLayout,
-                    .fillRow = [this](Ui& row, const Defender& one) { fillRow(row, one); },
-                    .onPartTap = {{"actionBtn", [this](const Defender& one) { runDefenderAction(one); }}}});
+                    .fillRow = [this](Ui& row, const Defender& defender) { fillRow(row, defender); },
+                    .onPartTap = {{"actionBtn", [this](const Defender& defender) { runDefenderAction(defender); }}}});
     ui.setText("noneLabel", tr("@NobodyAtGate"));
-    onTap("defence_change_btn", [this] { openPosting(); });
+    onTap("defence_change_btn", [this] { changeDefenders(); });
     refetchDefence();  // The first request may have been refused.
 }
 
 void GateScene::refresh() {
     const GuildBattle& battle = guildBattle();
-    const std::size_t all = battle.defendersAt(gateNumber_).size();
+    const std::size_t defenderCount = battle.defendersAt(gateNumber_).size();
     showPhase();
-    ui.setText("defence_hero_num",
-               battle.isAtWar()
-                   ? tr("@GuildBattleWallTip4") + fmt::format("{}/{}", battle.standingCount(gateNumber_), all)
-                   : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", all, GuildBattle::maxDefendersPerGate));
+    ui.setText(
+        "defence_hero_num",
+        battle.isAtWar()
+            ? tr("@GuildBattleWallTip4") + fmt::format("{}/{}", battle.standingCount(gateNumber_), defenderCount)
+            : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", defenderCount, GuildBattle::maxDefendersPerGate));
     ui.setVisible("defence_change_btn", battle.holdsCity() && !battle.isAtWar());
     list_.refresh();
     ui.setVisible("gateSprite", list_.rowCount() == 0);  // Rows would cover most of the picture.
-    ui.setVisible("noneNode", battle.knowsDefenders() && all == 0);
+    ui.setVisible("noneNode", battle.knowsDefenders() && defenderCount == 0);
     ui.setVisible("defence_hero_num", battle.knowsDefenders());
 }
 
@@ -61,19 +62,19 @@ void GateScene::runDefenderAction(const Defender& defender) {
 }
 
 // Leaders choose a member for the gate; other members can only post themselves.
-void GateScene::openPosting() {
+void GateScene::changeDefenders() {
     const GuildBattle& battle = guildBattle();
     if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
     if (int(battle.defendersAt(gateNumber_).size()) >= GuildBattle::maxDefendersPerGate)
         return showToast(tr("@GuildBattleWallEnough"));
     if (battle.canManageDefence()) return scenes().push(*this, std::make_unique<PostingScene>(gateNumber_));
-    const auto go = [this] { postDefender(*this, Json(player().id()).toLong(), gateNumber_); };
-    const int before = battle.ownGateNumber();
-    if (before == 0) return go();
-    const std::string stands = tr("@Nin") + tr("@GuildBattleWallHasIn", gateName(before));
-    if (before == gateNumber_) return showToast(stands);
+    const auto postSelf = [this] { postDefender(*this, Json(player().id()).toLong(), gateNumber_); };
+    const int currentGateNumber = battle.ownGateNumber();
+    if (currentGateNumber == 0) return postSelf();
+    const std::string positionText = tr("@Nin") + tr("@GuildBattleWallHasIn", gateName(currentGateNumber));
+    if (currentGateNumber == gateNumber_) return showToast(positionText);
     open<QuestionPopup>(
-        {.text = stands + tr("@GuildBattleConfirmChange"), .answers = {{tr("@NO")}, {tr("@Confirm"), go}}});
+        {.text = positionText + tr("@GuildBattleConfirmChange"), .answers = {{tr("@NO")}, {tr("@Confirm"), postSelf}}});
 }
 
 void GateScene::confirmChallenge(const Defender& defender) {

@@ -15,7 +15,7 @@ protected:
 private:
     void fillRow(Ui& row, const Defender& defender) const;
     void runDefenderAction(const Defender& defender);
-    void openPosting();
+    void changeDefenders();
     void confirmChallenge(const Defender& defender);
 
     const int gateNumber_;

@@ -26,8 +26,8 @@ void GuildBattle::loadDefenders(const Json& record) {
     knowsDefenders_ = true;
     post_ = GuildPost(record["union_member"].toInt(int(GuildPost::Outsider)));
     ownGateNumber_ = 0;
-    for (List<Defender>& there : defenders_) there.clear();
-    for (const Json& one : record["role_card"]) addDefender(Defender(one));
+    for (List<Defender>& defendersAtGate : defenders_) defendersAtGate.clear();
+    for (const Json& defenderRecord : record["role_card"]) addDefender(Defender(defenderRecord));
 }
 
 void GuildBattle::loadBeast(const Json& record) {
@@ -38,15 +38,15 @@ void GuildBattle::loadBeast(const Json& record) {
 }
 
 void GuildBattle::moveDefenders(const Json& moves) {
-    for (const Json& told : moves)
-        for (List<Defender>& there : defenders_) {
-            const std::string role = told["role_id"].toString();
-            const auto one =
-                std::ranges::find(there, role, [](const Defender& other) { return other.roleId.toString(); });
-            if (one == there.end()) continue;
-            Defender moved = *one;
-            there.erase(one);
-            moved.gateNumber = std::clamp(told["pos"].toInt(), 0, gateCount);
+    for (const Json& move : moves)
+        for (List<Defender>& defendersAtGate : defenders_) {
+            const std::string roleId = move["role_id"].toString();
+            const auto found = std::ranges::find(defendersAtGate, roleId,
+                                                 [](const Defender& other) { return other.roleId.toString(); });
+            if (found == defendersAtGate.end()) continue;
+            Defender moved = *found;
+            defendersAtGate.erase(found);
+            moved.gateNumber = std::clamp(move["pos"].toInt(), 0, gateCount);
             addDefender(std::move(moved));
             break;
         }
@@ -54,9 +54,9 @@ void GuildBattle::moveDefenders(const Json& moves) {
 
 void GuildBattle::addDefender(Defender defender) {
     if (defender.isPlayer && holdsCity()) ownGateNumber_ = defender.gateNumber;
-    List<Defender>& there = defenders_[std::size_t(defender.gateNumber)];
-    there.insert(std::ranges::upper_bound(there, defender.power, std::greater(), &Defender::power),
-                 std::move(defender));
+    List<Defender>& defendersAtGate = defenders_[std::size_t(defender.gateNumber)];
+    defendersAtGate.insert(std::ranges::upper_bound(defendersAtGate, defender.power, std::greater(), &Defender::power),
+                           std::move(defender));
 }
 
 bool GuildBattle::isBeastDead() const {

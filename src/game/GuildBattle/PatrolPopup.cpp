@@ -15,35 +15,35 @@
 
 namespace {
 
-constexpr int kinds = 3;
+constexpr int kindCount = 3;
 
-Json rowOf(int kind) {
+Json patrolRow(int kind) {
     return table("data_xunluo_xunluo").find(kind);
 }
 
-Price priceOf(const Json& row) {
-    const auto takes = Currency(row["expendItem"].toInt());
-    return {.currency = takes,
+Price patrolPrice(const Json& row) {
+    const auto currency = Currency(row["expendItem"].toInt());
+    return {.currency = currency,
             .basePrice = row["expendNums"].toLong(),
-            .serverDecides = takes != Currency::Gold && takes != Currency::Energy};
+            .serverDecides = currency != Currency::Gold && currency != Currency::Energy};
 }
 
-bool isAway(int kind) {
-    return kind >= 1 && kind <= kinds;
+bool isPatrolKind(int kind) {
+    return kind >= 1 && kind <= kindCount;
 }
 
-List<ItemStack> payFor(int kind) {
-    return itemStacksInRow(rowOf(kind), {"rewardTypes", "rewardIds", "rewardNums"});
+List<ItemStack> patrolRewards(int kind) {
+    return itemStacksInRow(patrolRow(kind), {"rewardTypes", "rewardIds", "rewardNums"});
 }
 
 // Keeps the rewards of a patrol. The reply that pays them may be lost, or arrive after the popup has closed.
 struct Patrol {
     // The expected rewards of the running patrol.
-    List<ItemStack> pay;
+    List<ItemStack> expectedRewards;
     // Rewards that the player has received but not seen yet.
-    List<ItemStack> brought;
+    List<ItemStack> unseenRewards;
     // Identifies the last lost reply before the patrol's state was requested. Empty while no such request is pending.
-    std::optional<long> lostBefore;
+    std::optional<long> lostReplyBefore;
 };
 Patrol& patrol() {
     return context().model<Patrol>();
@@ -51,37 +51,37 @@ Patrol& patrol() {
 
 // Takes over the state of the patrol and its rewards. If a reply was lost and the patrol is over, the lost reply must
 // have paid the expected rewards, so these are shown.
-void comeHome(const Json& reply) {
-    List<ItemStack> brought = itemStacksFrom(reply["rtnAry"]);
-    const long lost = requestClock().allOutdatedSince();
-    const bool unheard = std::exchange(patrol().lostBefore, {}).value_or(lost) != lost;
+void loadPatrol(const Json& reply) {
+    List<ItemStack> rewards = itemStacksFrom(reply["rtnAry"]);
+    const long lastLostReply = requestClock().allOutdatedSince();
+    const bool wasReplyLost = std::exchange(patrol().lostReplyBefore, {}).value_or(lastLostReply) != lastLostReply;
     const int kind = reply["type"].toInt();
-    if (!brought.empty())
-        addGains(brought);
-    else if (unheard && kind == 0)
-        brought = patrol().pay;
-    patrol().pay = isAway(kind) ? payFor(kind) : List<ItemStack>();
-    if (!brought.empty()) patrol().brought = brought;
+    if (!rewards.empty())
+        addGains(rewards);
+    else if (wasReplyLost && kind == 0)
+        rewards = patrol().expectedRewards;
+    patrol().expectedRewards = isPatrolKind(kind) ? patrolRewards(kind) : List<ItemStack>();
+    if (!rewards.empty()) patrol().unseenRewards = rewards;
 }
 
-std::string nameOfButton(int kind) {
+std::string buttonName(int kind) {
     return fmt::format("xunluo_btn_{}", kind);
 }
 
 }  // namespace
 
 PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
-    for (int kind = 1; kind <= kinds; ++kind) {
-        const Json row = rowOf(kind);
+    for (int kind = 1; kind <= kindCount; ++kind) {
+        const Json row = patrolRow(kind);
         const Item price = Item::byId(row["expendItem"].toInt());
         ui.setText(fmt::format("nameLabel{}", kind), row["level"].toString());
         ui.setText(fmt::format("cost_lbl_{}", kind), row["expendNums"].toString() + price.name());
         ui.setText(fmt::format("cost_time_{}", kind), row["time"].toString() + tr("@TimeHourLbl"));
-        onTap(nameOfButton(kind), [this, kind] { startPatrol(kind); });
+        onTap(buttonName(kind), [this, kind] { startPatrol(kind); });
     }
-    showCentered(ui.get<RewardView>("rewards"), payFor(1));
-    onNotice(GuildBattle::changedNotice, [this, held = guildBattle().holdsCity()] {
-        if (held && !guildBattle().holdsCity()) close();
+    showCentered(ui.get<RewardView>("rewards"), patrolRewards(1));
+    onNotice(GuildBattle::changedNotice, [this, heldCity = guildBattle().holdsCity()] {
+        if (heldCity && !guildBattle().holdsCity()) close();
     });
     fetchState();
 }
@@ -90,30 +90,30 @@ PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"
 void PatrolPopup::fetchState(bool isBackground) {
     isLoaded_ = false;
     refresh();
-    if (!patrol().lostBefore) patrol().lostBefore = requestClock().allOutdatedSince();
+    if (!patrol().lostReplyBefore) patrol().lostReplyBefore = requestClock().allOutdatedSince();
     const auto then = [this](const Json& reply) {
         load(reply);
-        showRewards(std::exchange(patrol().brought, {}), tr("@PatrolIsBack"));
+        showRewards(std::exchange(patrol().unseenRewards, {}), tr("@PatrolIsBack"));
     };
     fetchWithRetries(
-        *this, {request::patrolState, {}, {.updateModels = comeHome, .then = then, .isBackground = isBackground}});
+        *this, {request::patrolState, {}, {.updateModels = loadPatrol, .then = then, .isBackground = isBackground}});
 }
 
 void PatrolPopup::load(const Json& reply) {
     patrolKind_ = reply["type"].toInt();
     endsAt_ = unixSecondsFrom(reply["time"]);
     isLoaded_ = true;
-    if (isOnPatrol()) patrol().pay = payFor(patrolKind_);
+    if (isOnPatrol()) patrol().expectedRewards = patrolRewards(patrolKind_);
     refresh();
 }
 
 bool PatrolPopup::isOnPatrol() const {
-    return isAway(patrolKind_);
+    return isPatrolKind(patrolKind_);
 }
 
 void PatrolPopup::refresh() {
-    for (int kind = 1; kind <= kinds; ++kind) {
-        const std::string button = nameOfButton(kind);
+    for (int kind = 1; kind <= kindCount; ++kind) {
+        const std::string button = buttonName(kind);
         ui.setEnabled(button, isLoaded_ && !isOnPatrol());
         stopCountdown(ui[button]);
         ui.setText(button, tr(isOnPatrol() ? "@GuildBattlePatrolIng" : "@PatrolStart"));
@@ -123,8 +123,8 @@ void PatrolPopup::refresh() {
 }
 
 void PatrolPopup::startPatrol(int patrolKind) {
-    const Json row = rowOf(patrolKind);
-    const Price price = priceOf(row);
+    const Json row = patrolRow(patrolKind);
+    const Price price = patrolPrice(row);
     if (patrolKind_ == cityNotHeld) return showToast(tr("@GuildBattleNotYours"));
     if (guildBattle().isAtWar()) return showToast(tr("@GuildBattleWarTips1"));
     confirmSpending(*this, price, [=, this] {

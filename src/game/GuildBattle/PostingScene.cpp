@@ -9,36 +9,39 @@
 
 namespace {
 
-void bind(Ui& row, const Defender& one) {
-    show(row, one,
-         {.details = {{nameOf(one.post) + "  ", paletteColor(one.post == GuildPost::Member ? "note" : "gold")},
-                      tr("@GuildTRTotal", one.contribution)},
+void fillMemberRow(Ui& row, const Defender& member) {
+    show(row, member,
+         {.details = {{nameOf(member.post) + "  ", paletteColor(member.post == GuildPost::Member ? "note" : "gold")},
+                      tr("@GuildTRTotal", member.contribution)},
           .actionTitle = tr("@PostHere"),
-          .note = one.gateNumber > 0 ? tr("@GuildBattleWallTip3", gateName(one.gateNumber)) : ""});
+          .note = member.gateNumber > 0 ? tr("@GuildBattleWallTip3", gateName(member.gateNumber)) : ""});
 }
 
 }  // namespace
 
-PostingScene::PostingScene(int gate, const Json& replaced)
-    : CityBattleScene("guildbattle/gate_list"), gateNumber_(gate), replacedRoleId_(replaced) {
-    const auto others = [this] {
+PostingScene::PostingScene(int gateNumber, const Json& replacedRoleId)
+    : CityBattleScene("guildbattle/gate_list"), gateNumber_(gateNumber), replacedRoleId_(replacedRoleId) {
+    const auto otherMembers = [this] {
         List<Defender> all;
-        for (int there = 0; there <= GuildBattle::gateCount; ++there)
-            if (there != gateNumber_)
-                all.insert(all.end(), guildBattle().defendersAt(there).begin(), guildBattle().defendersAt(there).end());
+        for (int otherGateNumber = 0; otherGateNumber <= GuildBattle::gateCount; ++otherGateNumber)
+            if (otherGateNumber != gateNumber_)
+                all.insert(all.end(), guildBattle().defendersAt(otherGateNumber).begin(),
+                           guildBattle().defendersAt(otherGateNumber).end());
         return all;
     };
-    const auto& here = guildBattle().defendersAt(gateNumber_);
-    const auto before =
-        std::ranges::find_if(here, [&](const Defender& one) { return one.roleId.toLong() == replaced.toLong(); });
-    ui.setText("titleLabel",
-               before == here.end() ? tr("@GuildMembers") : tr("@GuildBattleWallBtn2") + " " + before->name);
-    ui.setText("gateLabel", gateBonusText(gate));
+    const auto& defendersHere = guildBattle().defendersAt(gateNumber_);
+    const auto replacedDefender = std::ranges::find_if(
+        defendersHere, [&](const Defender& member) { return member.roleId.toLong() == replacedRoleId.toLong(); });
+    ui.setText("titleLabel", replacedDefender == defendersHere.end()
+                                 ? tr("@GuildMembers")
+                                 : tr("@GuildBattleWallBtn2") + " " + replacedDefender->name);
+    ui.setText("gateLabel", gateBonusText(gateNumber));
     ui.setVisible("defence_change_btn", false);
-    list_.attachTo(ui["listView"], {.records = others,
-                                    .layout = contestantRowLayout,
-                                    .fillRow = bind,
-                                    .onPartTap = {{"actionBtn", [this](const Defender& one) { postMember(one); }}}});
+    list_.attachTo(ui["listView"],
+                   {.records = otherMembers,
+                    .layout = contestantRowLayout,
+                    .fillRow = fillMemberRow,
+                    .onPartTap = {{"actionBtn", [this](const Defender& member) { postMember(member); }}}});
     ui.setText("noneLabel", tr("@AllStandHere"));
 }
 
@@ -56,35 +59,37 @@ void PostingScene::refresh() {
 void PostingScene::postMember(const Defender& member) {
     const GuildBattle& battle = guildBattle();
     if (!battle.isAtPeace()) return showToast(tr("@GuildBattleWarTips"));
-    const bool adds = replacedRoleId_.isNull();
-    if (adds && int(battle.defendersAt(gateNumber_).size()) >= GuildBattle::maxDefendersPerGate)
+    const bool isAddition = replacedRoleId_.isNull();
+    if (isAddition && int(battle.defendersAt(gateNumber_).size()) >= GuildBattle::maxDefendersPerGate)
         return showToast(tr("@GuildBattleWallEnough"));
-    const auto go = [=, this, role = member.roleId] {
-        postDefender(*this, role, gateNumber_, replacedRoleId_, [=, this] {
-            if (!adds) scenes().pop(*this);
+    const auto post = [=, this, roleId = member.roleId] {
+        postDefender(*this, roleId, gateNumber_, replacedRoleId_, [=, this] {
+            if (!isAddition) scenes().pop(*this);
         });
     };
-    if (member.gateNumber == 0) return go();
+    if (member.gateNumber == 0) return post();
     open<QuestionPopup>({.text = member.name + tr("@GuildBattleWallHasIn", gateName(member.gateNumber)) +
                                  tr("@GuildBattleConfirmChange"),
-                         .answers = {{tr("@NO")}, {tr("@Confirm"), go}}});
+                         .answers = {{tr("@NO")}, {tr("@Confirm"), post}}});
 }
 
 void postDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId,
-                  Scope::Handler done) {
+                  Scope::Handler onDone) {
     enum { Add = 1, Replace = 3 };
-    const bool adds = replacedRoleId.isNull();
-    const auto keep = [](const Json& reply) {
+    const bool isAddition = replacedRoleId.isNull();
+    const auto updateModels = [](const Json& reply) {
         guildBattle().moveDefenders(reply);
         postNotice(GuildBattle::changedNotice);
     };
-    const auto then = [done = std::move(done)](const Json&) {
-        if (done) done();
+    const auto then = [onDone = std::move(onDone)](const Json&) {
+        if (onDone) onDone();
     };
     send(screen, request::postDefender,
-         {{"type", adds ? Add : Replace},
+         {{"type", isAddition ? Add : Replace},
           {"bid", roleId},
-          {"ubid", adds ? Json(0) : replacedRoleId},
+          {"ubid", isAddition ? Json(0) : replacedRoleId},
           {"pos", gateNumber}},
-         {.updateModels = keep, .then = then, .onFailure = [&screen](const RequestError&) { screen.refetch(); }});
+         {.updateModels = updateModels, .then = then, .onFailure = [&screen](const RequestError&) {
+              screen.refetch();
+          }});
 }

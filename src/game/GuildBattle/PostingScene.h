@@ -25,4 +25,4 @@ private:
 // Sends the request that posts a member at a gate, in place of another one if `replacedRoleId` is set. If it fails,
 // `screen` fetches its data again.
 void postDefender(CityBattleScene& screen, const Json& roleId, int gateNumber, const Json& replacedRoleId = {},
-                  Scope::Handler done = {});
+                  Scope::Handler onDone = {});

@@ -7,7 +7,7 @@
 class HeroAdvancementPopup : public Popup {
 public:
     struct Options {
-        InstanceId hero;
+        InstanceId heroInstanceId;
     };
     explicit HeroAdvancementPopup(Options options);
 
@@ -17,7 +17,7 @@ private:
     void advanceHero();
     void playAdvancement(const Json& before, const Json& now);
 
-    const InstanceId hero_;
+    const InstanceId heroInstanceId_;
     // The reply to `request::advancementPreview`: the hero now ("2") and after the next step ("3").
     Json reply_;
 };

@@ -22,54 +22,56 @@
 namespace {
 
 // From this height on, the layout with the larger picture fits.
-constexpr float tall = 640;
-constexpr double figuresRun = 2.5;
-constexpr int noFood = 200021, noSouls = 200022, levelOfPlayer = 200020;
+constexpr float tallLayoutHeight = 640;
+constexpr double growthSeconds = 2.5;
+constexpr int noFoodError = 200021, noSoulsError = 200022, playerLevelError = 200020;
 
 // Returns the experience that the given level takes. The reply holds this value only for the level that the hero would
 // reach.
-double neededAt(const Json& hero, int level) {
+double neededExperience(const Json& hero, int level) {
     return table("data_carden_carden").find(level)["exp"][std::clamp(hero["star"].toInt(), 1, 6) - 1].toDouble();
 }
 
-LevelProgress nowOf(const Json& hero) {
+LevelProgress progressBefore(const Json& hero) {
     const int level = hero["curLv"].toInt();
-    return {level, hero["curExp"].toDouble(), neededAt(hero, level)};
+    return {level, hero["curExp"].toDouble(), neededExperience(hero, level)};
 }
 
 // The reply lacks the hero's experience within the present level, so the client's own value is used.
-LevelProgress soulsNow(const InstanceId& object, const Json& hero) {
-    const CheckedPointer<const OwnedItem> known = player().heroes().find(object);
-    return nowOf(hero.with({{"curLv", hero["lv"]}, {"curExp", known ? known->experience : 0}}));
+LevelProgress soulProgress(const InstanceId& heroInstanceId, const Json& hero) {
+    const CheckedPointer<const OwnedItem> known = player().heroes().find(heroInstanceId);
+    return progressBefore(hero.with({{"curLv", hero["lv"]}, {"curExp", known ? known->experience : 0}}));
 }
 
-LevelProgress nextOf(const Json& hero) {
+LevelProgress progressAfter(const Json& hero) {
     return {hero["lv"].toInt(), hero["exp"].toDouble(), hero["limit"].toDouble()};
 }
 
 }  // namespace
 
-HeroFeedingScene::HeroFeedingScene(InstanceId hero)
-    : BaseScene({.contentLayout = "hero/feeding"}), hero_(std::move(hero)) {
-    Node& about = ui["heroPlace"];
-    addLayout(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
-    const int first = heroFoodFor(hero_).empty() ? 1 : 0;  // Without spare heroes the page for souls opens.
+HeroFeedingScene::HeroFeedingScene(InstanceId heroInstanceId)
+    : BaseScene({.contentLayout = "hero/feeding"}), heroInstanceId_(std::move(heroInstanceId)) {
+    Node& heroArea = ui["heroPlace"];
+    addLayout(heroArea.size().height < tallLayoutHeight ? "hero/fed" : "hero/fed_tall", heroArea);
+    const int firstPageIndex =
+        heroFoodFor(heroInstanceId_).empty() ? 1 : 0;  // Without spare heroes the page for souls opens.
     tabs(
-        {"tab1", "tab2"}, [this](int page) { showPage(page); }, first);
-    ui.forEach("food", 1, int(maxFoodCount), [this](Node& place, int) { onTap(place, [this] { openFoodPicker(); }); });
+        {"tab1", "tab2"}, [this](int page) { showPage(page); }, firstPageIndex);
+    ui.forEach("food", 1, int(maxFoodCount),
+               [this](Node& foodSlot, int) { onTap(foodSlot, [this] { openFoodPicker(); }); });
     onTap("autoBtn", [this] { chooseFoodAutomatically(); });
     onTap("feedBtn", [this] { feedHeroes(); });
     onTap("soulBtn", [this] { feedSouls(1); });
     onTap("soulsBtn", [this] { feedSouls(5); });
     nameForGuide("qianghua_btn_qianghua", "feedBtn");
     nameForGuide("qianghua_btn_autoadd", "autoBtn");
-    if (const CheckedPointer<const OwnedItem> known = player().heroes().find(hero_))
+    if (const CheckedPointer<const OwnedItem> known = player().heroes().find(heroInstanceId_))
         ui.get<ItemCard>("card").showItem(*known, gradeSuffix(known->rank));
-    showPage(first);
+    showPage(firstPageIndex);
 }
 
 std::unique_ptr<BaseScene> HeroFeedingScene::makeResizedCopy() const {
-    auto scene = std::make_unique<HeroFeedingScene>(hero_);
+    auto scene = std::make_unique<HeroFeedingScene>(heroInstanceId_);
     scene->goToLocation(location());
     if (!foods_.empty()) scene->setFoods(foods_);
     return scene;
@@ -80,12 +82,12 @@ void HeroFeedingScene::showPage(int pageIndex) {
     growthAnimations_.cancelAll();
     ui.setVisible("foodPage", pageIndex == 0);
     ui.setVisible("soulPage", pageIndex == 1);
-    refetchHero();
+    refetchPreview();
 }
 
 // Both pages show their preview in the same place, so it is fetched again after a change of pages.
-void HeroFeedingScene::refetchHero() {
-    pageIndex_ == 0 ? fetchPreview() : fetchSouls();
+void HeroFeedingScene::refetchPreview() {
+    pageIndex_ == 0 ? fetchFoodPreview() : fetchSoulPreview();
 }
 
 void HeroFeedingScene::openFoodPicker() {
@@ -94,7 +96,8 @@ void HeroFeedingScene::openFoodPicker() {
 
 void HeroFeedingScene::showHeroes() {
     List<SellableItem> heroes;
-    for (const OwnedItem& hero : heroFoodFor(hero_)) heroes.push_back(sellableFrom(hero, heroFeedExperience(hero)));
+    for (const OwnedItem& hero : heroFoodFor(heroInstanceId_))
+        heroes.push_back(sellableFrom(hero, heroFeedExperience(hero)));
     open<ItemPickerPopup>({.title = tr("@SelectHero1"),
                            .items = std::move(heroes),
                            .chosenIds = foods_,
@@ -106,10 +109,10 @@ void HeroFeedingScene::showHeroes() {
 
 // Chooses the weakest heroes. Trained ones and those that would be missed are left out.
 void HeroFeedingScene::chooseFoodAutomatically() {
-    const List<OwnedItem> heroes = heroFoodFor(hero_);
+    const List<OwnedItem> heroes = heroFoodFor(heroInstanceId_);
     if (!checkGates({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
                      {foods_.size() < maxFoodCount, tr("@HeroQuantityMax")},
-                     {foodPreview_["lv"].toInt() < player().level(), errorText(levelOfPlayer)}}))
+                     {foodPreview_["lv"].toInt() < player().level(), errorText(playerLevelError)}}))
         return;
     setFoods(autoSelectFood(foods_, heroes,
                             {.experienceOf = heroFeedExperience, .nothingLeftMessage = tr("@OnlyPreciousLeft")}));
@@ -118,46 +121,46 @@ void HeroFeedingScene::chooseFoodAutomatically() {
 void HeroFeedingScene::setFoods(List<InstanceId> foods) {
     foods_ = std::move(foods);
     showFoods();
-    refetchHero();
+    refetchPreview();
 }
 
 void HeroFeedingScene::showFoods() {
     ::showFoodIcons(ui, player().heroes(), foods_);
 }
 
-void HeroFeedingScene::fetchPreview() {
-    List<InstanceId> all = foods_;
-    all.insert(all.begin(), hero_);
-    const auto show = [this](const Json& reply) { showPreview(reply["1"]); };
-    const Handler withoutFood = [this] {
+void HeroFeedingScene::fetchFoodPreview() {
+    List<InstanceId> instanceIds = foods_;
+    instanceIds.insert(instanceIds.begin(), heroInstanceId_);
+    const auto show = [this](const Json& reply) { showFoodPreview(reply["1"]); };
+    const Handler retryWithoutFood = [this] {
         foods_.clear();
         showFoods();
-        fetchPreview();
+        fetchFoodPreview();
     };
     ui.setEnabled("feedBtn", false);
     previewRequests_.cancelAll();
-    fetchWithRetries(previewRequests_, request::strengtheningPreview, {{"cids", all}}, show,
-                     foods_.empty() ? Handler() : withoutFood);
+    fetchWithRetries(previewRequests_, request::strengtheningPreview, {{"cids", instanceIds}}, show,
+                     foods_.empty() ? Handler() : retryWithoutFood);
 }
 
-void HeroFeedingScene::showPreview(const Json& hero) {
+void HeroFeedingScene::showFoodPreview(const Json& hero) {
     foodPreview_ = hero;
     ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, hero), gradeSuffix(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").showPreview(basePropertyChanges(hero["base"], hero["add"]));
-    ui.get<LevelBar>("levelBar").setProgress(nowOf(hero), nextOf(hero));
+    ui.get<LevelBar>("levelBar").setProgress(progressBefore(hero), progressAfter(hero));
     ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), hero["cost"].toLong()}});
     ui.setEnabled("feedBtn");
 }
 
 void HeroFeedingScene::feedHeroes() {
     const List<Gate> gates = {
-        {!foods_.empty(), errorText(noFood)},
+        {!foods_.empty(), errorText(noFoodError)},
         Price{Currency::Silver, foodPreview_["cost"].toLong()},
-        {foodPreview_["curLv"].toInt() < player().level(), errorText(levelOfPlayer)},
+        {foodPreview_["curLv"].toInt() < player().level(), errorText(playerLevelError)},
     };
-    List<InstanceId> all = foods_;
-    all.insert(all.begin(), hero_);
-    const auto keep = [hero = hero_, foods = foods_](const Json& reply) {
+    List<InstanceId> instanceIds = foods_;
+    instanceIds.insert(instanceIds.begin(), heroInstanceId_);
+    const auto updateModels = [hero = heroInstanceId_, foods = foods_](const Json& reply) {
         player().removeOwnedItems(ItemKind::Hero, foods);
         const Json now = reply["1"];
         applyGrowth(ItemKind::Hero, hero,
@@ -168,33 +171,34 @@ void HeroFeedingScene::feedHeroes() {
         showFoods();
         ui.get<CostView>("foodCosts").setCosts({{Item::byId(ItemCost::silverId), 0}});
         const Json hero = reply["1"];
-        playLevelUp(nextOf(hero), hero["base"], [this] { refetchHero(); });
+        playLevelUp(progressAfter(hero), hero["base"], [this] { refetchPreview(); });
     };
-    const auto doubtful = [this] { setFoods({}); };  // They may have been used up already.
+    const auto onLostReply = [this] { setFoods({}); };  // They may have been used up already.
     if (!checkGates(gates)) return;
     confirmLoss(*this, ItemKind::Hero, foods_, [=, this] {
-        send(request::strengthenHero, {{"cids", all}},
-             {.updateModels = keep,
+        send(request::strengthenHero, {{"cids", instanceIds}},
+             {.updateModels = updateModels,
               .then = then,
-              .onFailure = [this](const RequestError&) { refetchHero(); },
-              .onLostReply = doubtful});
+              .onFailure = [this](const RequestError&) { refetchPreview(); },
+              .onLostReply = onLostReply});
     });
 }
 
-void HeroFeedingScene::fetchSouls() {
-    const auto show = [this](const Json& reply) { showSouls(reply["1"]); };
+void HeroFeedingScene::fetchSoulPreview() {
+    const auto show = [this](const Json& reply) { showSoulPreview(reply["1"]); };
     for (const char* button : {"soulBtn", "soulsBtn"}) ui.setEnabled(button, false);
     previewRequests_.cancelAll();
-    fetchWithRetries(previewRequests_, request::soulFeedingPreview, {{"id", hero_}}, show);
+    fetchWithRetries(previewRequests_, request::soulFeedingPreview, {{"id", heroInstanceId_}}, show);
 }
 
 // Each step is a whole level. The experience within the present level is kept.
-void HeroFeedingScene::showSouls(const Json& hero) {
+void HeroFeedingScene::showSoulPreview(const Json& hero) {
     soulPreview_ = hero;
     const int level = hero["lv"].toInt();
     ui.get<ItemCard>("card").showItem(OwnedItem(ItemKind::Hero, hero), gradeSuffix(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").showPreview(basePropertyChanges(hero["base"], hero["add"]));
-    ui.get<LevelBar>("levelBar").setProgress(soulsNow(hero_, hero), {level + 1, 0, neededAt(hero, level + 1)});
+    ui.get<LevelBar>("levelBar")
+        .setProgress(soulProgress(heroInstanceId_, hero), {level + 1, 0, neededExperience(hero, level + 1)});
     ui.setText("soulGainLabel", tr("@SoulStepExperience", hero["exp"].toLong()));
     ui.get<CostView>("soulCosts")
         .setCosts({{Item::byId(ItemCost::soulsId), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
@@ -205,33 +209,33 @@ void HeroFeedingScene::showSouls(const Json& hero) {
 void HeroFeedingScene::feedSouls(int stepCount) {
     const List<Gate> gates = {
         Price{Currency::Silver, soulPreview_["cost"].toLong()},
-        {soulPreview_["hun"][0].toLong() >= soulPreview_["hun"][1].toLong(), errorText(noSouls)},
-        {soulPreview_["lv"].toInt() < player().level(), errorText(levelOfPlayer)},
+        {soulPreview_["hun"][0].toLong() >= soulPreview_["hun"][1].toLong(), errorText(noSoulsError)},
+        {soulPreview_["lv"].toInt() < player().level(), errorText(playerLevelError)},
     };
-    const auto keep = [hero = hero_](const Json& reply) {
+    const auto updateModels = [hero = heroInstanceId_](const Json& reply) {
         const Json now = reply["1"];
         applyGrowth(ItemKind::Hero, hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
     };
     const auto then = [this](const Json& reply) {
         const Json hero = soulPreview_ = reply["1"];  // The next tap may come before the animation ends.
-        playLevelUp(soulsNow(hero_, hero), hero["base"],
-                    [=, this] { pageIndex_ == 1 ? showSouls(hero) : refetchHero(); });
+        playLevelUp(soulProgress(heroInstanceId_, hero), hero["base"],
+                    [=, this] { pageIndex_ == 1 ? showSoulPreview(hero) : refetchPreview(); });
     };
-    const auto failed = [this](const RequestError&) { refetchHero(); };
-    takeGrowthStep(*this, gates, request::feedSoulsToHero, {{"id", hero_}, {"n", stepCount}},
-                   {.updateModels = keep, .then = then, .onFailure = failed});
+    const auto onFailure = [this](const RequestError&) { refetchPreview(); };
+    takeGrowthStep(*this, gates, request::feedSoulsToHero, {{"id", heroInstanceId_}, {"n", stepCount}},
+                   {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
 // The values run up when the effect strikes. `then` is called when they have arrived.
-void HeroFeedingScene::playLevelUp(const LevelProgress& now, const Json& base, Handler then) {
+void HeroFeedingScene::playLevelUp(const LevelProgress& progress, const Json& base, Handler then) {
     playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
-        ui.get<LevelBar>("levelBar").animateTo(now);
+        ui.get<LevelBar>("levelBar").animateTo(progress);
         ui.get<ChangeView>("changes").animateGrowth(basePropertyChanges(base));
     });
     growthAnimations_.cancelAll();
-    growthAnimations_.runAfter(figuresRun, then);
+    growthAnimations_.runAfter(growthSeconds, then);
 }
 
-void openHeroFeeding(const Node& below, const InstanceId& hero) {
-    scenes().push(below, std::make_unique<HeroFeedingScene>(hero));
+void openHeroFeeding(const Node& below, const InstanceId& heroInstanceId) {
+    scenes().push(below, std::make_unique<HeroFeedingScene>(heroInstanceId));
 }

@@ -7,29 +7,29 @@
 // Gives a hero experience by feeding up to five other heroes, or souls. Each choice shows a preview of the result.
 class HeroFeedingScene : public BaseScene {
 public:
-    explicit HeroFeedingScene(InstanceId hero);
+    explicit HeroFeedingScene(InstanceId heroInstanceId);
     std::unique_ptr<BaseScene> makeResizedCopy() const override;
 
 private:
     void showPage(int pageIndex);
-    void refetchHero();
+    void refetchPreview();
 
     void openFoodPicker();
     void showHeroes();
     void chooseFoodAutomatically();
     void setFoods(List<InstanceId> foods);
-    void fetchPreview();
-    void showPreview(const Json& hero);
+    void fetchFoodPreview();
+    void showFoodPreview(const Json& hero);
     void showFoods();
     void feedHeroes();
 
-    void fetchSouls();
-    void showSouls(const Json& hero);
+    void fetchSoulPreview();
+    void showSoulPreview(const Json& hero);
     void feedSouls(int stepCount);
 
-    void playLevelUp(const LevelProgress& now, const Json& base, Handler then);
+    void playLevelUp(const LevelProgress& progress, const Json& base, Handler then);
 
-    const InstanceId hero_;
+    const InstanceId heroInstanceId_;
     // 0 is the page for heroes, 1 the page for souls.
     int pageIndex_ = 0;
     // The chosen heroes in the order in which they were picked.
@@ -38,4 +38,4 @@ private:
     Scope growthAnimations_{this}, previewRequests_{this};
 };
 
-void openHeroFeeding(const Node& below, const InstanceId& hero);
+void openHeroFeeding(const Node& below, const InstanceId& heroInstanceId);

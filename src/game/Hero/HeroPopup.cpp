@@ -22,17 +22,17 @@
 
 namespace {
 
-constexpr float highest = 1120;
+constexpr float maxPanelHeight = 1120;
 constexpr int lockedMessage = 13, unlockedMessage = 14;
 // The slots of the manuals that give a talent and a skill.
-constexpr int talentManual = 16, skillManual = 18;
+constexpr int talentManualSlot = 16, skillManualSlot = 18;
 // The properties that follow the four base values in a hero's record.
-constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76};
+constexpr int bonusPropertyIds[] = {61, 62, 63, 64, 65, 66, 75, 76};
 // This hero cannot be strengthened.
-constexpr int neverFed = 10;
+constexpr int unfeedableHeroId = 10;
 
 // Returns the id and the floor of the manual that was studied in that slot, or zeros.
-std::pair<int, int> studiedIn(const Json& manuals, int slot) {
+std::pair<int, int> studiedManual(const Json& manuals, int slot) {
     for (const Json& manual : manuals)
         if (const int floor = manual["floor"].toInt(); floor > 0 && manual["subpos"].toInt() == slot)
             return {manual["resId"].toInt(), floor};
@@ -40,55 +40,57 @@ std::pair<int, int> studiedIn(const Json& manuals, int slot) {
 }
 
 // A costume replaces the first two skills of the player's character when its level is high enough.
-List<int> skillsOf(const OwnedItem& hero) {
+List<int> skillIdsOf(const OwnedItem& hero) {
     const FighterData card(hero.id, hero.rank);
     const CheckedPointer<const OwnedItem> costume = hero.isPlayerCharacter() ? player().costumes().inSlot(1) : nullptr;
     const auto skill = [&](const char* column, const char* level) {
-        const int own = costume ? costume->row()[column].toInt() : 0;
-        return own > 0 && costume->level >= costume->row()[level].toInt() ? own : card.valueAtRank(column).toInt();
+        const int costumeSkill = costume ? costume->row()[column].toInt() : 0;
+        return costumeSkill > 0 && costume->level >= costume->row()[level].toInt() ? costumeSkill
+                                                                                   : card.valueAtRank(column).toInt();
     };
     return {skill("skill", "unlockskill"), skill("angerSkill", "unlockanger"), card.valueAtRank("groupSkill").toInt()};
 }
 
 // Names the heroes who take part in the joint attack.
-std::string partnersOf(const FighterData& card) {
+std::string jointAttackText(const FighterData& card) {
     List<std::string> names;
     for (const Json& partner : card["groupNeed"]) names.push_back(Item::hero(partner.toInt()).name());
     return names.empty() ? "" : tr("@JointWith", fmt::format("{}", fmt::join(names, "、")));
 }
 
-RichString loreOf(const OwnedItem& hero, const Json& manuals) {
-    ItemDescription lore;
+RichString descriptionOf(const OwnedItem& hero, const Json& manuals) {
+    ItemDescription description;
     const FighterData card(hero.id, hero.rank);
-    if (const auto [manual, floor] = studiedIn(manuals, talentManual); manual)
-        lore.addManual(manual, floor, hero.rank > 0);
-    lore.addSection("@Skills");
-    const auto [art, floor] = studiedIn(manuals, skillManual);
-    const ManualSkill::Kind studied = art ? manualSkillAt(art, floor).kind : ManualSkill::Talent;
-    const List<int> skills = skillsOf(hero);
-    const auto tell = [&](ItemDescription::SkillKind kind, bool replaced, const std::string& note = "") {
-        if (skills[kind] > 0) lore.addSkill(skills[kind], kind, replaced ? tr("@SkillReplaced") : note, !replaced);
+    if (const auto [manual, floor] = studiedManual(manuals, talentManualSlot); manual)
+        description.addManual(manual, floor, hero.rank > 0);
+    description.addSection("@Skills");
+    const auto [skillManualId, floor] = studiedManual(manuals, skillManualSlot);
+    const ManualSkill::Kind studied = skillManualId ? manualSkillAt(skillManualId, floor).kind : ManualSkill::Talent;
+    const List<int> skills = skillIdsOf(hero);
+    const auto addSkill = [&](ItemDescription::SkillKind kind, bool isReplaced, const std::string& note = "") {
+        if (skills[kind] > 0)
+            description.addSkill(skills[kind], kind, isReplaced ? tr("@SkillReplaced") : note, !isReplaced);
     };
-    tell(ItemDescription::Normal, studied == ManualSkill::OrdinaryAttack);
-    tell(ItemDescription::Angry, studied == ManualSkill::RageAttack);
-    tell(ItemDescription::Joint, false, partnersOf(card));
-    if (art) lore.addManual(art, floor);
+    addSkill(ItemDescription::Normal, studied == ManualSkill::OrdinaryAttack);
+    addSkill(ItemDescription::Angry, studied == ManualSkill::RageAttack);
+    addSkill(ItemDescription::Joint, false, jointAttackText(card));
+    if (skillManualId) description.addManual(skillManualId, floor);
     if (const List<int> fates = card.fateIds(); !fates.empty()) {
-        lore.addSection("@Fates");
+        description.addSection("@Fates");
         const Json active = hero.record["relation"];
-        for (const int fate : fates) lore.addFate(fate, active.containsNumber(fate));
+        for (const int fate : fates) description.addFate(fate, active.containsNumber(fate));
     }
-    lore.addSection("@Introduction", card.description());
-    lore.addSection("@AchieveAcess", card["dropway"].toString());
-    return lore.content;
+    description.addSection("@Introduction", card.description());
+    description.addSection("@AchieveAcess", card["dropway"].toString());
+    return description.content;
 }
 
 // Bonuses of 0 are shown in a weaker colour.
 void showBonuses(Ui& ui, const Json& base) {
-    for (int i = 0; i < int(std::size(bonuses)); ++i) {
+    for (int i = 0; i < int(std::size(bonusPropertyIds)); ++i) {
         const double value = base[4 + i].toDouble();
-        ui.setText(fmt::format("bonusName{}", i + 1), propertyName(bonuses[i]));
-        ui.setText(fmt::format("bonusValue{}", i + 1), propertyValueText(bonuses[i], value),
+        ui.setText(fmt::format("bonusName{}", i + 1), propertyName(bonusPropertyIds[i]));
+        ui.setText(fmt::format("bonusValue{}", i + 1), propertyValueText(bonusPropertyIds[i], value),
                    paletteColor(value == 0 ? "note" : "good"));
     }
 }
@@ -96,8 +98,8 @@ void showBonuses(Ui& ui, const Json& base) {
 }  // namespace
 
 HeroPopup::HeroPopup(Options options)
-    : Popup({.layout = "hero/hero", .panelSize = popupSizeForHeight(highest)}),
-      hero_(std::move(options.hero)),
+    : Popup({.layout = "hero/hero", .panelSize = popupSizeForHeight(maxPanelHeight)}),
+      heroInstanceId_(std::move(options.hero)),
       openedFrom_(options.openedFrom) {
     ui.setVisible("changeBtn", bool(options.onReplace));
     ui.setVisible("qiangHuBtn", false);
@@ -123,14 +125,14 @@ void HeroPopup::onEnter() {
 }
 
 void HeroPopup::refetch() {
-    const auto ask = [this] {
-        fetchWithRetries(*this, request::heroDetails, {{"cid", hero_}}, [this](const Json& reply) {
+    const auto fetchDetails = [this] {
+        fetchWithRetries(*this, request::heroDetails, {{"cid", heroInstanceId_}}, [this](const Json& reply) {
             player().heroes().update(reply["1"]);
             showHero(reply);
         });
     };
-    if (!hero() || !hero()->isPlayerCharacter()) return ask();
-    ::refetch(*this, {ItemKind::Costume}, ask);  // The costume may replace skills.
+    if (!hero() || !hero()->isPlayerCharacter()) return fetchDetails();
+    ::refetch(*this, {ItemKind::Costume}, fetchDetails);  // The costume may replace skills.
 }
 
 void HeroPopup::showHero(const Json& reply) {
@@ -141,11 +143,11 @@ void HeroPopup::showHero(const Json& reply) {
     ui.setText("levelLabel", fmt::format("{}/{}", hero.level, reply["2"].toString(tr("@NoMClevel"))));
     for (int i = 0; i < 3; ++i) ui.setText(fmt::format("leadLabel{}", i + 1), lead[i].toString());
 
-    const bool own = hero.isPlayerCharacter(), isNew = openedFrom_ == HeroDetailsOrigin::Recruiting;
-    ui.setVisible("qiangHuBtn", !isNew && !own && hero.id != neverFed);
+    const bool isOwnCharacter = hero.isPlayerCharacter(), isNew = openedFrom_ == HeroDetailsOrigin::Recruiting;
+    ui.setVisible("qiangHuBtn", !isNew && !isOwnCharacter && hero.id != unfeedableHeroId);
     ui.setVisible("jinJieBtn", hero.row()["advance"].toInt() == 1);
     if (!isNew) showFeatureLock(ui["jinJieBtn"], Feature::HeroAdvancement);
-    ui.setVisible("lock_btn", openedFrom_ == HeroDetailsOrigin::HeroList && !own);
+    ui.setVisible("lock_btn", openedFrom_ == HeroDetailsOrigin::HeroList && !isOwnCharacter);
     ui.setPicture("lock_btn", hero.isLocked ? "lock" : "lock/open");
 
     auto& scroll = ui.get<ScrollView>("scroll");
@@ -153,42 +155,43 @@ void HeroPopup::showHero(const Json& reply) {
     List<std::unique_ptr<Node>> parts;
     const bool hasBonuses = base.size() > 4;
     if (hasBonuses) parts.push_back(loadLayout("hero/bonuses", ui));
-    const auto showWorth = [this, hasBonuses] {
-        const Json worth = this->hero()->record["base"];
-        for (int i = 0; i < 4; ++i) ui.setText(fmt::format("baseLabel{}", i + 1), worth[i].toString());
-        if (hasBonuses) showBonuses(ui, worth);
+    const auto showValues = [this, hasBonuses] {
+        const Json values = this->hero()->record["base"];
+        for (int i = 0; i < 4; ++i) ui.setText(fmt::format("baseLabel{}", i + 1), values[i].toString());
+        if (hasBonuses) showBonuses(ui, values);
     };
-    showWorth();
-    const auto renewWorth = [this, showWorth] {
+    showValues();
+    const auto refetchValues = [this, showValues] {
         const auto then = [=, this](const Json& now) {
             player().heroes().update(now["1"]);
-            if (this->hero()) showWorth();
+            if (this->hero()) showValues();
         };
-        fetchWithRetries(*this, {request::heroDetails, {{"cid", hero_}}, {.then = then, .isBackground = true}});
+        fetchWithRetries(*this,
+                         {request::heroDetails, {{"cid", heroInstanceId_}}, {.then = then, .isBackground = true}});
     };
     if (hero.record["shenIDAry"].size() > 0)
-        parts.push_back(std::make_unique<TalentView>(width, hero_, !isNew, renewWorth));
-    parts.push_back(makeTextSection(loreOf(hero, reply["3"]), width));
+        parts.push_back(std::make_unique<TalentView>(width, heroInstanceId_, !isNew, refetchValues));
+    parts.push_back(makeTextSection(descriptionOf(hero, reply["3"]), width));
     setScrollContent(scroll, std::move(parts));
 }
 
 void HeroPopup::setLocked(bool isLocked) {
-    const auto keep = [=, object = hero_](const Json&) {
-        player().heroes().update(Json::object({{"_id", object}, {"lock", int(isLocked)}}));
+    const auto updateModels = [=, heroInstanceId = heroInstanceId_](const Json&) {
+        player().heroes().update(Json::object({{"_id", heroInstanceId}, {"lock", int(isLocked)}}));
     };
     const auto then = [=, this](const Json&) {
         ui.setPicture("lock_btn", isLocked ? "lock" : "lock/open");
         showToast(messageText(isLocked ? lockedMessage : unlockedMessage));
     };
-    send(request::lockHero, {{"id", hero_}, {"lock", int(isLocked)}},
-         {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
+    send(request::lockHero, {{"id", heroInstanceId_}, {"lock", int(isLocked)}},
+         {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
 void HeroPopup::openFeeding() {
-    openHeroFeeding(*this, hero_);
+    openHeroFeeding(*this, heroInstanceId_);
 }
 
 void HeroPopup::openAdvancement() {
     if (!checkAccess(Feature::HeroAdvancement)) return;
-    open<HeroAdvancementPopup>({.hero = hero_}).onClosed([this] { refetch(); });
+    open<HeroAdvancementPopup>({.heroInstanceId = heroInstanceId_}).onClosed([this] { refetch(); });
 }

@@ -19,13 +19,13 @@ protected:
     void onEnter() override;
 
 private:
-    CheckedPointer<const OwnedItem> hero() const { return player().heroes().find(hero_); }
+    CheckedPointer<const OwnedItem> hero() const { return player().heroes().find(heroInstanceId_); }
     void refetch() override;
     void showHero(const Json& reply);
     void setLocked(bool isLocked);
     void openFeeding();
     void openAdvancement();
 
-    const InstanceId hero_;
+    const InstanceId heroInstanceId_;
     const HeroDetailsOrigin openedFrom_;
 };

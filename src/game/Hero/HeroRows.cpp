@@ -18,7 +18,7 @@ std::pair<const char*, const char*> dutyOf(const OwnedItem& hero) {
     return {"", "note"};
 }
 
-void bindPerson(Ui& row, const OwnedItem& hero) {
+void fillCommonParts(Ui& row, const OwnedItem& hero) {
     row.setIcon("iconSprite", hero);
     row.setText("nameLabel", hero.name(), hero.color());
     row.setText("clsLabel", gradeSuffix(hero.rank));
@@ -39,7 +39,7 @@ void showDuty(Ui& row, const OwnedItem& hero) {
 }
 
 void fillHeroRow(Ui& row, const OwnedItem& hero) {
-    bindPerson(row, hero);
+    fillCommonParts(row, hero);
     row.setVisible("battleBtn", hero.record["battle"].size() > 0);
     row.setVisible("jinjieBtn", hero.row()["advance"].toInt() == 1);
     showFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
@@ -47,7 +47,8 @@ void fillHeroRow(Ui& row, const OwnedItem& hero) {
     row["qianghuaBtn"].setGreyscale(hero.level >= player().level());  // A tap still shows the reason.
 }
 
-void fillSoldHeroRow(Ui& row, const SellableItem& ware) {
-    if (const CheckedPointer<const OwnedItem> hero = player().heroes().find(ware.instanceId)) bindPerson(row, *hero);
-    row.setText("priceLabel", countText(ware.unitPrice));
+void fillSellableHeroRow(Ui& row, const SellableItem& item) {
+    if (const CheckedPointer<const OwnedItem> hero = player().heroes().find(item.instanceId))
+        fillCommonParts(row, *hero);
+    row.setText("priceLabel", countText(item.unitPrice));
 }

@@ -6,11 +6,11 @@
 #include "data/TrainingProgress.h"
 
 List<SellableItem> sellableHeroes() {
-    List<SellableItem> wares;
+    List<SellableItem> items;
     for (const OwnedItem& hero : sortedBestFirst(itemsNotInUse(player().heroes().all())))
         if (hero.rank == 0 && hero.row()["sale"].toInt() == 1)
-            wares.push_back(sellableFrom(hero, hero.row()["price"].toLong()));
-    return wares;
+            items.push_back(sellableFrom(hero, hero.row()["price"].toLong()));
+    return items;
 }
 
 List<OwnedItem> heroFoodFor(const InstanceId& eater) {
@@ -23,8 +23,8 @@ List<OwnedItem> heroFoodFor(const InstanceId& eater) {
 }
 
 long long heroFeedExperience(const OwnedItem& hero) {
-    const Json before = table("data_carden_carden").find(hero.level)["sumexp"];
-    return hero.row()["exp"].toLong() + before[hero.quality() - 1].toLong() + hero.experience;
+    const Json levelExperience = table("data_carden_carden").find(hero.level)["sumexp"];
+    return hero.row()["exp"].toLong() + levelExperience[hero.quality() - 1].toLong() + hero.experience;
 }
 
 int levelForRank(const Item& hero, int rank) {

@@ -19,13 +19,14 @@
 
 namespace {
 
-constexpr int inBattle = 800017, noneToSell = 200023;
-constexpr int bagFull = 2;
+constexpr int inBattleError = 800017, nothingToSellError = 200023;
+constexpr int bagFullMessage = 2;
 
 SaleOptions saleOfHeroes() {
-    SaleOptions sale = saleOfOwned(ItemKind::Hero, errorText(noneToSell), sellableHeroes, request::sellHeroes, "cids");
+    SaleOptions sale =
+        saleOfOwned(ItemKind::Hero, errorText(nothingToSellError), sellableHeroes, request::sellHeroes, "cids");
     sale.rowLayout = "hero/sell_row";
-    sale.fillRow = fillSoldHeroRow;
+    sale.fillRow = fillSellableHeroRow;
     return sale;
 }
 
@@ -37,13 +38,13 @@ HeroesScene::HeroesScene(int page) {
                                         .pageTitle = tr("@canhun"),
                                         .combineButtonText = tr("@RecruitHero"),
                                         .combinedMessage = tr("@HeroCompoundSucceed"),
-                                        .noRoomMessage = messageText(bagFull),
+                                        .noRoomMessage = messageText(bagFullMessage),
                                         .badge = Badge::Heroes})},
              page);
 }
 
 OwnedPage HeroesScene::heroPage() {
-    const auto look = [this](const OwnedItem& hero) {
+    const auto showDetails = [this](const OwnedItem& hero) {
         open<HeroPopup>({.hero = hero.instanceId}).onClosed([this] { refetch(); });
     };
     RowList<OwnedItem>::Options rows{
@@ -52,8 +53,8 @@ OwnedPage HeroesScene::heroPage() {
         .fillRow = fillHeroRow,
         .onPartTap = {{"jinjieBtn", [this](const OwnedItem& hero) { openAdvancement(hero); }},
                       {"qianghuaBtn", [this](const OwnedItem& hero) { openFeeding(hero); }},
-                      {"battleBtn", [](const OwnedItem&) { showToast(errorText(inBattle)); }},
-                      {"iconSprite", look}}};
+                      {"battleBtn", [](const OwnedItem&) { showToast(errorText(inBattleError)); }},
+                      {"iconSprite", showDetails}}};
     return {.title = tr("@Hero"),
             .openList = OwnedPage::listOpener<OwnedItem>(std::move(rows)),
             .outdatedRequests = [] { return outdatedListRequests({ItemKind::Hero}); },
@@ -75,7 +76,7 @@ void HeroesScene::openFeeding(const OwnedItem& hero) {
 
 void HeroesScene::openAdvancement(const OwnedItem& hero) {
     if (checkAccess(Feature::HeroAdvancement))
-        open<HeroAdvancementPopup>({.hero = hero.instanceId}).onClosed([this] { refetch(); });
+        open<HeroAdvancementPopup>({.heroInstanceId = hero.instanceId}).onClosed([this] { refetch(); });
 }
 
 void registerHeroScreens(Navigator& navigator) {

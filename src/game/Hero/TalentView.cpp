@@ -15,34 +15,35 @@
 
 namespace {
 
-constexpr int resetCost = 50;
-constexpr float header = 52, gap = 6;
+constexpr int resetPriceGold = 50;
+constexpr float headerHeight = 52, gap = 6;
 
 struct Talent {
     // The table rows of the present level and of all levels together.
-    Json row, line;
+    Json row, levelsRow;
     int level;
 
-    Talent(const Json& hero, int place)
-        : row(table("data_talent_talent").find(hero["shenIDAry"][place])),
-          line(table("data_shentong_shentong").find(row["shentong"])),
-          level(talentLevel(hero, place)) {}
+    Talent(const Json& hero, int talentIndex)
+        : row(table("data_talent_talent").find(hero["shenIDAry"][talentIndex])),
+          levelsRow(table("data_shentong_shentong").find(row["shentong"])),
+          level(talentLevel(hero, talentIndex)) {}
 
-    int levels() const { return int(line["arr_cond"].size()); }
-    bool isLast() const { return level >= levels(); }
+    int levelCount() const { return int(levelsRow["arr_cond"].size()); }
+    bool isMaxLevel() const { return level >= levelCount(); }
     // A talent that is not unlocked yet is shown as level 1.
-    int shown() const { return std::max(level, 1); }
-    int pointsToRaise() const { return line["arr_point"][shown() - 1].toInt(); }
-    int classToRaise() const { return line["arr_cond"][level].toInt(); }
+    int shownLevel() const { return std::max(level, 1); }
+    int pointsToRaise() const { return levelsRow["arr_point"][shownLevel() - 1].toInt(); }
+    int rankToRaise() const { return levelsRow["arr_cond"][level].toInt(); }
 };
 
-float heightFor(const std::string& words) {
-    const std::size_t length = utf8::characterCount(words);
+float heightFor(const std::string& text) {
+    const std::size_t length = utf8::characterCount(text);
     return length > 38 ? 125 : length > 18 ? 96 : 80;
 }
 
-void learn(const InstanceId& hero, const Json& ids, const Json& levels, const Json& points) {
-    applyGrowth(ItemKind::Hero, hero, {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points.toInt()}});
+void applyTalents(const InstanceId& heroInstanceId, const Json& ids, const Json& levels, const Json& points) {
+    applyGrowth(ItemKind::Hero, heroInstanceId,
+                {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points.toInt()}});
 }
 
 }  // namespace
@@ -52,30 +53,33 @@ AdaptiveColor talentColor(const Json& talentRow) {
     return paletteColor(colors[std::clamp(talentRow["type"].toInt(), 1, 4) - 1]);
 }
 
-TalentView::TalentView(float width, InstanceId hero, bool resets, std::function<void()> changed)
-    : Widget({width, 0}), Screen(static_cast<Widget&>(*this)), hero_(std::move(hero)), onChanged_(std::move(changed)) {
+TalentView::TalentView(float width, InstanceId heroInstanceId, bool canReset, std::function<void()> onChanged)
+    : Widget({width, 0}),
+      Screen(static_cast<Widget&>(*this)),
+      heroInstanceId_(std::move(heroInstanceId)),
+      onChanged_(std::move(onChanged)) {
     List<float> heights;
     const Json record = this->hero();
-    for (int place = 0; place < int(record["shenIDAry"].size()); ++place)
-        heights.push_back(heightFor(Talent(record, place).row["type"].toString()));
-    float top = header;
-    for (const float each : heights) top += each + gap;
+    for (int talentIndex = 0; talentIndex < int(record["shenIDAry"].size()); ++talentIndex)
+        heights.push_back(heightFor(Talent(record, talentIndex).row["type"].toString()));
+    float top = headerHeight;
+    for (const float rowHeight : heights) top += rowHeight + gap;
     setSize({width, top});
 
-    addLayout("hero/talents", *this, {width, header})
+    addLayout("hero/talents", *this, {width, headerHeight})
         .place({.offset = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
     onTap("resetBtn", [this] { confirmReset(); });
-    ui.setEnabled("resetBtn", resets);
+    ui.setEnabled("resetBtn", canReset);
     showFeatureLock(ui["resetBtn"], Feature::HeroTalents);
     nameForGuide("heroinfo_shentong_num", "stPointLabel");
-    top -= header;
-    for (int place = 0; place < int(heights.size()); ++place) {
-        const float each = heights[std::size_t(place)];
+    top -= headerHeight;
+    for (int talentIndex = 0; talentIndex < int(heights.size()); ++talentIndex) {
+        const float rowHeight = heights[std::size_t(talentIndex)];
         Ui& row = *rows_.emplace_back(std::make_unique<Ui>());
-        addChild(loadLayout("hero/talent_row", row, {.sizeOverride = {width, each}}),
+        addChild(loadLayout("hero/talent_row", row, {.sizeOverride = {width, rowHeight}}),
                  {.offset = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
-        top -= each + gap;
-        onTap(row["upgradeBtn"], [this, place] { raiseTalent(place); }, {.minIntervalSeconds = 0.5});
+        top -= rowHeight + gap;
+        onTap(row["upgradeBtn"], [this, talentIndex] { raiseTalent(talentIndex); }, {.minIntervalSeconds = 0.5});
     }
     refresh();
     // The guide points at a talent that can be raised, if there is one.
@@ -86,32 +90,32 @@ TalentView::TalentView(float width, InstanceId hero, bool resets, std::function<
 }
 
 Json TalentView::hero() const {
-    const CheckedPointer<const OwnedItem> hero = player().heroes().find(hero_);
+    const CheckedPointer<const OwnedItem> hero = player().heroes().find(heroInstanceId_);
     return hero ? hero->record : Json();
 }
 
 void TalentView::refresh() {
     ui.setText("stPointLabel", hero()["shenPt"].toString("0"));
-    for (int place = 0; place < int(rows_.size()); ++place) showTalent(place);
+    for (int talentIndex = 0; talentIndex < int(rows_.size()); ++talentIndex) showTalent(talentIndex);
 }
 
 void TalentView::showTalent(int talentIndex) {
     Ui& row = *rows_[std::size_t(talentIndex)];
     const Talent talent(hero(), talentIndex);
-    const int cls = hero()["cls"].toInt();
-    const bool isLocked = cls == 0 || (!talent.isLast() && talent.classToRaise() > cls);
+    const int rank = hero()["cls"].toInt();
+    const bool isLocked = rank == 0 || (!talent.isMaxLevel() && talent.rankToRaise() > rank);
     const std::string name = fmt::format("{}({}/{})", talent.row["name"].toString(),
-                                         isLocked ? talent.level : talent.shown(), talent.levels());
-    row.setText("nameItemName", name, cls == 0 ? paletteColor("grey") : talentColor(talent.line));
-    row.setText("descLabel", talent.row["type"].toString(), paletteColor(cls == 0 ? "grey" : "text"));
-    row.setEnabled("upgradeBtn", !isLocked && !talent.isLast());
+                                         isLocked ? talent.level : talent.shownLevel(), talent.levelCount());
+    row.setText("nameItemName", name, rank == 0 ? paletteColor("grey") : talentColor(talent.levelsRow));
+    row.setText("descLabel", talent.row["type"].toString(), paletteColor(rank == 0 ? "grey" : "text"));
+    row.setEnabled("upgradeBtn", !isLocked && !talent.isMaxLevel());
     const FeatureAccess feature = accessTo(Feature::HeroTalents);
     row["upgradeBtn"].setGreyscale(!feature.isOpen);
     if (!feature.isOpen)
         row.setText("costLabel", feature.lockedText, paletteColor("grey"));
     else if (isLocked)
-        row.setText("costLabel", tr("@UpgradeToUnlock", talent.classToRaise()), paletteColor("grey"));
-    else if (talent.isLast())
+        row.setText("costLabel", tr("@UpgradeToUnlock", talent.rankToRaise()), paletteColor("grey"));
+    else if (talent.isMaxLevel())
         row.setText("costLabel", tr("@SuperSkillLevelMax"), paletteColor("bad"));
     else
         row.setText("costLabel",
@@ -124,20 +128,21 @@ void TalentView::raiseTalent(int talentIndex) {
     if (!checkAccess(Feature::HeroTalents)) return;
     const Talent talent(hero(), talentIndex);
     const List<Gate> gates = {
-        {!talent.isLast(), tr("@LevelMax")},
+        {!talent.isMaxLevel(), tr("@LevelMax")},
         {talent.level == 0 || hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
     };
-    const auto keep = [talentIndex, object = hero_](const Json& reply) {
-        const CheckedPointer<const OwnedItem> hero = player().heroes().find(object);
+    const auto updateModels = [talentIndex, heroInstanceId = heroInstanceId_](const Json& reply) {
+        const CheckedPointer<const OwnedItem> hero = player().heroes().find(heroInstanceId);
         if (!hero) return;
-        const auto replaced = [talentIndex](const Json& all, const Json& with) {
+        const auto replaced = [talentIndex](const Json& all, const Json& value) {
             List<Json> list(all.begin(), all.end());
             list.resize(std::max(list.size(), std::size_t(talentIndex) + 1));
-            list[std::size_t(talentIndex)] = with;
+            list[std::size_t(talentIndex)] = value;
             return list;
         };
-        const Json before = hero->record;  // Another talent may have changed meanwhile.
-        learn(object, replaced(before["shenIDAry"], reply["1"]), replaced(before["shenLvAry"], reply["2"]), reply["3"]);
+        const Json currentRecord = hero->record;  // Another talent may have changed meanwhile.
+        applyTalents(heroInstanceId, replaced(currentRecord["shenIDAry"], reply["1"]),
+                     replaced(currentRecord["shenLvAry"], reply["2"]), reply["3"]);
     };
     const auto then = [this, talentIndex](const Json&) {
         refresh();
@@ -145,13 +150,13 @@ void TalentView::raiseTalent(int talentIndex) {
                         "u_xiakeqianghua");
         onChanged_();
     };
-    takeGrowthStep(*this, gates, request::upgradeTalent, {{"id", hero_}, {"ind", talentIndex}},
-                   {.updateModels = keep, .then = then, .onLostReply = [this] { refetchTalents(); }});
+    takeGrowthStep(*this, gates, request::upgradeTalent, {{"id", heroInstanceId_}, {"ind", talentIndex}},
+                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchTalents(); }});
 }
 
 // The server may have carried out a request whose reply was lost.
 void TalentView::refetchTalents() {
-    fetchWithRetries(*this, request::heroDetails, {{"cid", hero_}}, [this](const Json& reply) {
+    fetchWithRetries(*this, request::heroDetails, {{"cid", heroInstanceId_}}, [this](const Json& reply) {
         player().heroes().update(reply["1"]);
         refresh();
         onChanged_();
@@ -162,25 +167,28 @@ void TalentView::confirmReset() {
     if (!checkAccess(Feature::HeroTalents)) return;
     const Json record = hero();
     // Without points left, the player may have spent them on the first level of a talent.
-    const int untouched = record["shenPt"].toInt() > 0 ? 1 : 0;
+    const int unraisedLevel = record["shenPt"].toInt() > 0 ? 1 : 0;
     bool wasRaised = false;
-    for (int place = 0; place < int(rows_.size()); ++place) wasRaised |= talentLevel(record, place) > untouched;
+    for (int talentIndex = 0; talentIndex < int(rows_.size()); ++talentIndex)
+        wasRaised |= talentLevel(record, talentIndex) > unraisedLevel;
     if (!wasRaised) return showToast(tr("@ResetSuperSkillFail"));
-    const auto keep = [object = hero_](const Json& reply) { learn(object, reply["1"], reply["2"], reply["3"]); };
-    const auto send = [=, this] {
-        takeGrowthStep(*this, {}, request::resetTalents, {{"id", hero_}},
-                       {.updateModels = keep,
+    const auto updateModels = [heroInstanceId = heroInstanceId_](const Json& reply) {
+        applyTalents(heroInstanceId, reply["1"], reply["2"], reply["3"]);
+    };
+    const auto sendReset = [=, this] {
+        takeGrowthStep(*this, {}, request::resetTalents, {{"id", heroInstanceId_}},
+                       {.updateModels = updateModels,
                         .then =
                             [this](const Json&) {
                                 refresh();
                                 onChanged_();
                             },
                         .onLostReply = [this] { refetchTalents(); },
-                        .priceToDeduct = {.basePrice = resetCost}});
+                        .priceToDeduct = {.basePrice = resetPriceGold}});
     };
     confirmPurchase(*this, {.text = tr("@ResetSuperSkillConfirm"),
-                            .goldPrice = resetCost,
+                            .goldPrice = resetPriceGold,
                             .requirement = Requirement::none(),
-                            .onAccepted = send,
+                            .onAccepted = sendReset,
                             .serverDecides = true});
 }

@@ -10,7 +10,7 @@ AdaptiveColor talentColor(const Json& talentRow);
 class TalentView : public Widget, public Screen {
 public:
     // `onChanged` is called whenever the hero's values may have changed.
-    TalentView(float width, InstanceId hero, bool canReset, std::function<void()> onChanged);
+    TalentView(float width, InstanceId heroInstanceId, bool canReset, std::function<void()> onChanged);
 
 private:
     Json hero() const;
@@ -20,7 +20,7 @@ private:
     void raiseTalent(int talentIndex);
     void confirmReset();
 
-    const InstanceId hero_;
+    const InstanceId heroInstanceId_;
     const std::function<void()> onChanged_;
     List<std::unique_ptr<Ui>> rows_;
 };

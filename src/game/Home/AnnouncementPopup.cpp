@@ -9,18 +9,18 @@
 
 namespace {
 
-constexpr float smallest = 16, largest = 40;
+constexpr float minFontSize = 16, maxFontSize = 40;
 constexpr Color redOutline = rgb(0x550100), blackOutline = rgb(0x000000);
 
 // These pages of the activity hub open at a level of their own.
-constexpr std::pair<HubPageId, Feature> rules[] = {
+constexpr std::pair<HubPageId, Feature> pageFeatures[] = {
     {HubPageId::MysteryShop, Feature::MysteryShop}, {HubPageId::LimitedHero, Feature::LimitedHero},
     {HubPageId::PalaceHunt, Feature::PalaceHunt},   {HubPageId::MazeDig, Feature::MazeDig},
     {HubPageId::TimedShop, Feature::Shop},
 };
 
 // Reads a colour such as "ff8000". Pairs without hexadecimal digits count as 0.
-Color inkOf(const std::string& text) {
+Color colorFromHex(const std::string& text) {
     std::uint8_t parts[3] = {};
     for (std::size_t i = 0; i < 3 && 2 * i < text.size(); ++i)
         std::from_chars(text.data() + 2 * i, text.data() + std::min(2 * i + 2, text.size()), parts[i], 16);
@@ -28,67 +28,68 @@ Color inkOf(const std::string& text) {
 }
 
 TextStyle styleOf(TextStyle style, const Json& size, const Json& color) {
-    style.fontSize = std::clamp(std::round(float(size.toDouble())), smallest, largest);
-    style.color = inkOf(color.toString());
+    style.fontSize = std::clamp(std::round(float(size.toDouble())), minFontSize, maxFontSize);
+    style.color = colorFromHex(color.toString());
     return style;
 }
 
 // An announcement. Its text may contain a link such as "<@23-7@>": the number of a screen and, for the activity hub, of
 // a page.
-struct News {
+struct Announcement {
     std::string text;
     std::optional<ScreenId> screen;
     int page = 0;
 
-    explicit News(const Json& news) : text(news["content"].toString()) {
+    explicit Announcement(const Json& record) : text(record["content"].toString()) {
         const std::size_t from = text.find("<@"), to = text.find("@>");
         if (from < to && to != text.npos && std::isdigit(static_cast<unsigned char>(text[from + 2]))) {
             const std::string target = text.substr(from + 2, to - from - 2);
-            const std::size_t sign = std::min(target.find('-'), target.size());
-            screen = ScreenId(Json(target.substr(0, sign)).toInt());
+            const std::size_t separator = std::min(target.find('-'), target.size());
+            screen = ScreenId(Json(target.substr(0, separator)).toInt());
             if (screen == ScreenId::ActivityHubScreen)
-                page = Json(target.substr(std::min(sign + 1, target.size()))).toInt();
+                page = Json(target.substr(std::min(separator + 1, target.size()))).toInt();
             text.erase(from, to + 2 - from);
         }
         std::erase(text, '\r');
     }
 
     // Says why the linked screen is still locked. The text is empty if it is open or there is no link.
-    std::string closed() const {
+    std::string lockedText() const {
         if (!screen) return "";
         if (!navigator().isUnlocked(*screen))
             return accessTo(navigator().screenEntry(*screen).unlockingFeatures.front()).lockedText;
-        for (const auto& [which, rule] : rules)
+        for (const auto& [which, rule] : pageFeatures)
             if (int(which) == page && !accessTo(rule).isOpen) return accessTo(rule).lockedText;
         return "";
     }
-    void go() const { page > 0 ? navigator().goToScreen(*screen, page) : navigator().goToScreen(*screen); }
+    void openScreen() const { page > 0 ? navigator().goToScreen(*screen, page) : navigator().goToScreen(*screen); }
 };
 
-void bind(Ui& row, const Json& told) {
-    const News news(told);
+void fillAnnouncementRow(Ui& row, const Json& record) {
+    const Announcement announcement(record);
     auto& title = row.get<Text>("titleLabel");
-    TextStyle style = styleOf(title.style(), told["tfont"], told["tcolor"]);
-    style.outlineColor = told["teffect"].toInt() == 1 ? redOutline : blackOutline;
+    TextStyle style = styleOf(title.style(), record["tfont"], record["tcolor"]);
+    style.outlineColor = record["teffect"].toInt() == 1 ? redOutline : blackOutline;
     title.setStyle(style);
-    title.setText(told["title"].toString());
+    title.setText(record["title"].toString());
     auto& text = row.get<Text>("textLabel");
-    text.setStyle(styleOf(text.style(), told["cfont"], told["ccolor"]));
-    text.setText(news.text);
-    const std::string closed = news.closed();
-    row.setVisible("goBtn", news.screen && closed.empty());
-    row.setVisible("closedLabel", !closed.empty());
-    row.setText("closedLabel", closed);
+    text.setStyle(styleOf(text.style(), record["cfont"], record["ccolor"]));
+    text.setText(announcement.text);
+    const std::string lockedText = announcement.lockedText();
+    row.setVisible("goBtn", announcement.screen && lockedText.empty());
+    row.setVisible("closedLabel", !lockedText.empty());
+    row.setText("closedLabel", lockedText);
 }
 
 }  // namespace
 
 AnnouncementPopup::AnnouncementPopup(const Options& options) : Popup({.layout = "home/announcements"}) {
     const List<Json> all(options.announcements.begin(), options.announcements.end());
-    list_.attachTo(ui["listView"], {.records = [all] { return all; },
-                                    .layout = "home/announcement",
-                                    .fillRow = bind,
-                                    .onPartTap = {{"goBtn", [](const Json& told) { News(told).go(); }}},
-                                    .gap = 16});
+    list_.attachTo(ui["listView"],
+                   {.records = [all] { return all; },
+                    .layout = "home/announcement",
+                    .fillRow = fillAnnouncementRow,
+                    .onPartTap = {{"goBtn", [](const Json& record) { Announcement(record).openScreen(); }}},
+                    .gap = 16});
     onTap("confirmBtn", [this] { close(); });
 }

@@ -25,24 +25,24 @@ using enum ScreenId;
 using enum Feature;
 
 // How a button draws attention to its offer. `Wag` and `Glow` also show a number.
-enum class Lure { Dot, Wag, Glow };
+enum class Attention { Dot, Wag, Glow };
 
 struct Offer {
     const char* button;
     // The server switch that can turn the offer off.
-    std::string_view feature = {};
+    std::string_view serverSwitch = {};
     List<Badge> badges = {};
-    Lure lure = Lure::Dot;
+    Attention attention = Attention::Dot;
     // True if the server also says when the button is shown.
-    bool comesAndGoes = false;
+    bool isServerControlled = false;
     // Another condition for showing the button.
-    bool (*there)() = nullptr;
-    std::optional<Feature> rule = {};
-    Destination to = NoScreen;
+    bool (*isAvailable)() = nullptr;
+    std::optional<Feature> requiredFeature = {};
+    Destination destination = NoScreen;
     int page = 0;
-    const char* guide = nullptr;
+    const char* guideKey = nullptr;
     // The old form of the home screen lacks this button.
-    bool later = false;
+    bool isMissingInOldForm = false;
 };
 
 bool hasNotPaid() {
@@ -56,114 +56,123 @@ bool isPublic() {
 // If two visible offers share a guide key, the guide finds the later one.
 const Offer offers[] = {
     {.button = "tag_zaixian",
-     .feature = "zaixian",
+     .serverSwitch = "zaixian",
      .badges = {Badge::OnlineReward},
-     .lure = Lure::Wag,
-     .comesAndGoes = true,
-     .to = PopupId::OnlineGift},
+     .attention = Attention::Wag,
+     .isServerControlled = true,
+     .destination = PopupId::OnlineGift},
     {.button = "tag_kaifu",
-     .feature = "kaifu",
+     .serverSwitch = "kaifu",
      .badges = {Badge::OpeningGift},
-     .lure = Lure::Glow,
-     .comesAndGoes = true,
-     .to = PopupId::OpeningGifts,
-     .guide = "main_scene_kaifulibao_btn"},
+     .attention = Attention::Glow,
+     .isServerControlled = true,
+     .destination = PopupId::OpeningGifts,
+     .guideKey = "main_scene_kaifulibao_btn"},
     {.button = "tag_dengji",
-     .feature = "dengji",
+     .serverSwitch = "dengji",
      .badges = {Badge::LevelGift},
-     .lure = Lure::Wag,
-     .comesAndGoes = true,
-     .rule = LevelGifts,
-     .to = PopupId::LevelGifts,
-     .guide = "main_scene_dengjilibao_btn"},
+     .attention = Attention::Wag,
+     .isServerControlled = true,
+     .requiredFeature = LevelGifts,
+     .destination = PopupId::LevelGifts,
+     .guideKey = "main_scene_dengjilibao_btn"},
     {.button = "tag_chengzhangzhilu",
-     .feature = "chengzhang",
+     .serverSwitch = "chengzhang",
      .badges = {Badge::GrowthRoad},
-     .rule = GrowthRoad,
-     .to = PopupId::DailyTasks},
+     .requiredFeature = GrowthRoad,
+     .destination = PopupId::DailyTasks},
     {.button = "tag_qiandao",
-     .feature = "qiandao",
+     .serverSwitch = "qiandao",
      .badges = {Badge::SignIn},
-     .lure = Lure::Glow,
-     .rule = DailySignIn,
-     .to = PopupId::DailySignIn,
-     .guide = "main_scene_qiandao_btn"},
+     .attention = Attention::Glow,
+     .requiredFeature = DailySignIn,
+     .destination = PopupId::DailySignIn,
+     .guideKey = "main_scene_qiandao_btn"},
     {.button = "tag_lingjiang",
      .badges = {Badge::RewardCentre},
-     .lure = Lure::Wag,
-     .comesAndGoes = true,
-     .to = PopupId::RewardCentre},
-    {.button = "tag_mail", .badges = {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}, .to = MailScreen},
-    {.button = "tag_jingcai", .feature = "huodong", .lure = Lure::Glow, .to = ActivityHubScreen},
-    {.button = "tag_shouchong", .feature = "shouchong", .there = hasNotPaid, .to = PopupId::Recharge},
+     .attention = Attention::Wag,
+     .isServerControlled = true,
+     .destination = PopupId::RewardCentre},
+    {.button = "tag_mail",
+     .badges = {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail},
+     .destination = MailScreen},
+    {.button = "tag_jingcai",
+     .serverSwitch = "huodong",
+     .attention = Attention::Glow,
+     .destination = ActivityHubScreen},
+    {.button = "tag_shouchong",
+     .serverSwitch = "shouchong",
+     .isAvailable = hasNotPaid,
+     .destination = PopupId::Recharge},
     {.button = "firstGift",
-     .feature = "shouchong",
-     .lure = Lure::Wag,
-     .there = hasNotPaid,
-     .to = ActivityHubScreen,
+     .serverSwitch = "shouchong",
+     .attention = Attention::Wag,
+     .isAvailable = hasNotPaid,
+     .destination = ActivityHubScreen,
      .page = int(HubPageId::FirstRecharge),
-     .later = true},
+     .isMissingInOldForm = true},
     {.button = "tag_guildboss",
-     .there = [] { return player().shortcutStatus(shortcut::guildBossStatusKey) >= 0; },
-     .to = GuildBossScreen},
+     .isAvailable = [] { return player().shortcutStatus(shortcut::guildBossStatusKey) >= 0; },
+     .destination = GuildBossScreen},
     {.button = "tag_kaifukuanghuan",
-     .feature = "appstore",
+     .serverSwitch = "appstore",
      .badges = {Badge::OpeningCarnival},
-     .lure = Lure::Wag,
-     .comesAndGoes = true,
-     .to = PopupId::Carnival,
+     .attention = Attention::Wag,
+     .isServerControlled = true,
+     .destination = PopupId::Carnival,
      .page = int(CarnivalKind::NewServer),
-     .guide = "main_scene_qitianle_btn",
-     .later = true},
+     .guideKey = "main_scene_qitianle_btn",
+     .isMissingInOldForm = true},
     {.button = "tag_hefukuanghuan",
-     .feature = "kaifu",
+     .serverSwitch = "kaifu",
      .badges = {Badge::MergeCarnival},
-     .lure = Lure::Wag,
-     .comesAndGoes = true,
-     .there = isPublic,
-     .to = PopupId::Carnival,
+     .attention = Attention::Wag,
+     .isServerControlled = true,
+     .isAvailable = isPublic,
+     .destination = PopupId::Carnival,
      .page = int(CarnivalKind::MergedServers),
-     .later = true},
+     .isMissingInOldForm = true},
     {.button = "tag_cjqitianle",
-     .feature = "appstore",
+     .serverSwitch = "appstore",
      .badges = {Badge::FestivalCarnival},
-     .lure = Lure::Wag,
-     .comesAndGoes = true,
-     .to = PopupId::Carnival,
+     .attention = Attention::Wag,
+     .isServerControlled = true,
+     .destination = PopupId::Carnival,
      .page = int(CarnivalKind::Festival),
-     .guide = "main_scene_qitianle_btn",
-     .later = true},
-    {.button = "highShop", .lure = Lure::Wag, .to = PopupId::HighShop, .later = true},
+     .guideKey = "main_scene_qitianle_btn",
+     .isMissingInOldForm = true},
+    {.button = "highShop", .attention = Attention::Wag, .destination = PopupId::HighShop, .isMissingInOldForm = true},
 };
-constexpr double hour = 3600;
+constexpr double hourSeconds = 3600;
 // The grid uses the first number of columns at which all buttons fit.
 constexpr int lines = 3, columns[] = {6, 7, 8};
 
 bool isShown(const Offer& offer) {
-    return (offer.feature.empty() || player().serverSwitch(offer.feature)) && (!offer.there || offer.there()) &&
-           (!offer.comesAndGoes || player().hasHomeEntry(offer.badges.front()));
+    return (offer.serverSwitch.empty() || player().serverSwitch(offer.serverSwitch)) &&
+           (!offer.isAvailable || offer.isAvailable()) &&
+           (!offer.isServerControlled || player().hasHomeEntry(offer.badges.front()));
 }
 
 int countOf(const Offer& offer) {
-    if (offer.rule && !accessTo(*offer.rule).isOpen) return 0;
+    if (offer.requiredFeature && !accessTo(*offer.requiredFeature).isOpen) return 0;
     if (offer.button == std::string_view("tag_zaixian") && !player().onlineGiftAt().hasPassed()) return 0;
-    int count = offer.to == Destination(ActivityHubScreen) && !offer.page ? player().hasWaitingReward() : 0;
+    int count = offer.destination == Destination(ActivityHubScreen) && !offer.page ? player().hasWaitingReward() : 0;
     for (const Badge badge : offer.badges) count += player().badgeCount(badge);
     return count;
 }
 
-void lure(Node& button, const Offer& offer) {
+void updateAttention(Node& button, const Offer& offer) {
     const int count = countOf(offer);
-    setBadge(button, count, offer.lure == Lure::Dot ? BadgeStyle::Dot : BadgeStyle::Number);
-    const bool wanted = offer.badges.empty() || count > 0;
-    attractAttention(button, wanted && offer.lure == Lure::Wag);
-    setGlowing(button, wanted && offer.lure == Lure::Glow);
+    setBadge(button, count, offer.attention == Attention::Dot ? BadgeStyle::Dot : BadgeStyle::Number);
+    const bool attractsAttention = offer.badges.empty() || count > 0;
+    attractAttention(button, attractsAttention && offer.attention == Attention::Wag);
+    setGlowing(button, attractsAttention && offer.attention == Attention::Glow);
 }
 
 }  // namespace
 
-HomeOffers::HomeOffers(float height, bool older)
-    : Screen(static_cast<Widget&>(*this)), usesOldForm_(older), buttonRow_(addLayout("home/offers", *this)) {
+HomeOffers::HomeOffers(float height, bool usesOldForm)
+    : Screen(static_cast<Widget&>(*this)), usesOldForm_(usesOldForm), buttonRow_(addLayout("home/offers", *this)) {
     buttonRow_.setSize({buttonRow_.size().width, height});
     setSize(buttonRow_.size());
     setAnchor({0.5f, 0.5f});
@@ -171,8 +180,8 @@ HomeOffers::HomeOffers(float height, bool older)
 
     for (const Offer& offer : offers)
         onTap(offer.button, [&offer] {
-            if (offer.rule && !checkAccess(*offer.rule)) return;
-            navigator().open(offer.to, offer.page);
+            if (offer.requiredFeature && !checkAccess(*offer.requiredFeature)) return;
+            navigator().open(offer.destination, offer.page);
         });
     onTap("tag_hongbao", [this] { claimRedPacket(); });
 
@@ -195,7 +204,8 @@ void HomeOffers::showFestivalName() {
 // The buttons are only rebuilt after a change, because that would interrupt a press.
 void HomeOffers::showCarnivalShops() {
     const Json shops = isPublic() && !usesOldForm_ ? player().carnivalShopBadges() : Json();
-    if (const std::string now = shops.toJson(); std::exchange(shownCarnivalShops_, now) == now) return;
+    if (const std::string shopsJson = shops.toJson(); std::exchange(shownCarnivalShops_, shopsJson) == shopsJson)
+        return;
     for (const WeakRef<Node>& button : shopButtons_) button->destroy();
     shopButtons_.clear();
     for (const Json shop : shops) {
@@ -212,68 +222,71 @@ void HomeOffers::showAvailable() {
     showCarnivalShops();
     for (const Offer& offer : offers) {
         Node& button = ui[offer.button];
-        button.setVisible(isShown(offer) && !(usesOldForm_ && offer.later));
-        button.setGreyscale(offer.rule && !accessTo(*offer.rule).isOpen);
-        lure(button, offer);
+        button.setVisible(isShown(offer) && !(usesOldForm_ && offer.isMissingInOldForm));
+        button.setGreyscale(offer.requiredFeature && !accessTo(*offer.requiredFeature).isOpen);
+        updateAttention(button, offer);
         if (!button.isVisible()) continue;
         nameForGuide(offer.button, button);
-        if (offer.guide) nameForGuide(offer.guide, button);
+        if (offer.guideKey) nameForGuide(offer.guideKey, button);
     }
-    for (const int across : columns)
-        if (arrangeInGrid(buttonRow_, {across, {size().width / float(across), size().height / lines}}) <=
-            lines * across)
+    for (const int columnCount : columns)
+        if (arrangeInGrid(buttonRow_, {columnCount, {size().width / float(columnCount), size().height / lines}}) <=
+            lines * columnCount)
             break;
 }
 
 void HomeOffers::showOnlineReward() {
-    const bool waits = !player().onlineGiftAt().hasPassed();
-    ui.setVisible("tag_onlineTimeLbl", waits);
-    ui.setVisible("tag_onlineCanGet", !waits);
-    if (waits)
+    const bool isWaiting = !player().onlineGiftAt().hasPassed();
+    ui.setVisible("tag_onlineTimeLbl", isWaiting);
+    ui.setVisible("tag_onlineCanGet", !isWaiting);
+    if (isWaiting)
         startCountdown(ui["tag_onlineTimeLbl"], player().onlineGiftAt(), [this] { showOnlineReward(); },
                        {.timeFormat = DurationFormat::MinutesSeconds});
     showAvailable();
 }
 
 void HomeOffers::showRedPacket() {
-    const RedPacketRounds& packet = redPacketRounds();
-    ui.setVisible("tag_hongbao", packet.isVisible() && !usesOldForm_);
-    ui.setVisible("tag_hongbaoTimeLbl", !packet.isClaimable() && packet.nextChangeAt());
-    attractAttention(ui["tag_hongbao"], packet.isClaimable());
-    setBadge(ui["tag_hongbao"], packet.isClaimable());
+    const RedPacketRounds& rounds = redPacketRounds();
+    ui.setVisible("tag_hongbao", rounds.isVisible() && !usesOldForm_);
+    ui.setVisible("tag_hongbaoTimeLbl", !rounds.isClaimable() && rounds.nextChangeAt());
+    attractAttention(ui["tag_hongbao"], rounds.isClaimable());
+    setBadge(ui["tag_hongbao"], rounds.isClaimable());
     stopCountdown(ui["tag_hongbaoTimeLbl"]);
-    if (const auto change = packet.nextChangeAt(); packet.isVisible() && change)
+    if (const auto change = rounds.nextChangeAt(); rounds.isVisible() && change)
         startCountdown(ui["tag_hongbaoTimeLbl"], *change, [this] { fetchRedPacket(); },
-                       {.timeFormat = change->secondsLeft() < hour ? DurationFormat::MinutesSeconds
-                                                                   : DurationFormat::HoursMinutesSeconds});
+                       {.timeFormat = change->secondsLeft() < hourSeconds ? DurationFormat::MinutesSeconds
+                                                                          : DurationFormat::HoursMinutesSeconds});
     showAvailable();
 }
 
 void HomeOffers::fetchRedPacket() {
     if (!redPacketRounds().isRunning()) return showRedPacket();
-    const auto keep = [](const Json& reply) { redPacketRounds().load(reply); };
-    fetchWithRetries(*this,
-                     {request::redPacket,
-                      {},
-                      {.updateModels = keep, .then = [this](const Json&) { showRedPacket(); }, .isBackground = true}});
+    const auto updateModels = [](const Json& reply) { redPacketRounds().load(reply); };
+    fetchWithRetries(
+        *this,
+        {request::redPacket,
+         {},
+         {.updateModels = updateModels, .then = [this](const Json&) { showRedPacket(); }, .isBackground = true}});
 }
 
 void HomeOffers::claimRedPacket() {
     if (const int error = redPacketRounds().claimErrorCode()) return showToast(errorText(error));
-    const auto keep = [](const Json& reply) {
+    const auto updateModels = [](const Json& reply) {
         redPacketRounds().load(reply);
         if (!reply["errorCode"].toInt()) addGains(itemStacksFrom(reply["proList"]));
     };
-    const auto show = [this](const Json& reply) {
+    const auto showResult = [this](const Json& reply) {
         showRedPacket();
         if (const Json error = reply["errorCode"]; error.toInt()) return showToast(errorText(error));
-        const auto open = [things = itemStacksFrom(reply["proList"]), covered = blockScreenInput()] {
+        const auto openPacket = [rewards = itemStacksFrom(reply["proList"]), inputBlock = blockScreenInput()] {
             postNotice(NoticeKey::removeGuideMask);
-            showRewards(things, tr("@RedbagInfo"));
+            showRewards(rewards, tr("@RedbagInfo"));
         };
         showEffect(*this, *scenes().currentScene(), "xiakejinjie_qishou",
-                   {.zOrder = 1, .eventHandlers = {{"atkEff", open}}});
+                   {.zOrder = 1, .eventHandlers = {{"atkEff", openPacket}}});
     };
     send(request::openRedPacket, {},
-         {.updateModels = keep, .then = show, .onFailure = [this](const RequestError&) { fetchRedPacket(); }});
+         {.updateModels = updateModels, .then = showResult, .onFailure = [this](const RequestError&) {
+              fetchRedPacket();
+          }});
 }

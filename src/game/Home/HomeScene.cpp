@@ -38,13 +38,13 @@ namespace {
 
 using enum ScreenId;
 
-struct Way {
-    const char* button;
-    Destination to;
+struct ScreenButton {
+    const char* buttonName;
+    Destination destination;
     List<Badge> badges = {};
-    const char* guide = nullptr;
+    const char* guideKey = nullptr;
 };
-const Way ways[] = {
+const ScreenButton screenButtons[] = {
     {"tag_xiake", HeroesScreen, {Badge::Heroes}, "zhujiemian_xiake_btn"},
     {"tag_zhuangbei", EquipmentScreen, {Badge::Equipment}},
     {"tag_tiaozhan", DungeonsScreen, {}, "zhujiemian_tiaozhan_btn"},
@@ -63,39 +63,41 @@ const Way ways[] = {
     {"tag_shezhi", PopupId::Settings},
 };
 
-struct Means {
-    const char *bar, *label, *notice;
-    CappedAmount (Player::*much)() const;
+struct PlayerBar {
+    const char *barName, *labelName, *notice;
+    CappedAmount (Player::*amount)() const;
 };
-constexpr Means means[] = {
+constexpr PlayerBar playerBars[] = {
     {"tag_tili_bar", "label_tili", NoticeKey::staminaChanged, &Player::stamina},
     {"tag_naili_bar", "label_naili", NoticeKey::energyChanged, &Player::energy},
     {"tag_exp_bar", "label_exp", NoticeKey::playerChanged, &Player::experience},
 };
 
-constexpr int bossAwake = 2;
+constexpr int guildBossAwake = 2;
 
-bool calls(const HomeShortcut& shortcut) {
+bool isShortcutActive(const HomeShortcut& shortcut) {
     if (shortcut.statusKey == shortcut::innStatusKey && !player().serverSwitch("kezhan")) return false;
     return player().shortcutStatus(shortcut.statusKey) == 1 ||
            (shortcut.trigger == HomeShortcut::ActivityRunning && activityStatus().isOpen(shortcut.hubPageId));
 }
 
-Request unread() {
-    const auto keep = [](const Json& reply) {
+Request newsRequest() {
+    const auto updateModels = [](const Json& reply) {
         player().loadShortcuts(reply);
-        if (reply["unionBossState"].toInt() == bossAwake) ownGuild().update({.id = reply["unionId"]});
+        if (reply["unionBossState"].toInt() == guildBossAwake) ownGuild().update({.id = reply["unionId"]});
         redPacketRounds().setRunning(reply["redPacketState"].toInt() == 1);
     };
-    return {request::homeNews, {{"type", 1}, {"name", player().name()}}, {.updateModels = keep, .isBackground = true}};
+    return {request::homeNews,
+            {{"type", 1}, {"name", player().name()}},
+            {.updateModels = updateModels, .isBackground = true}};
 }
 
-Request runningActivities() {
-    const auto keep = [](const Json& reply) { activityStatus().load(reply); };
-    return {request::activityStatuses, {}, {.updateModels = keep, .isBackground = true}};
+Request activityStatusRequest() {
+    const auto updateModels = [](const Json& reply) { activityStatus().load(reply); };
+    return {request::activityStatuses, {}, {.updateModels = updateModels, .isBackground = true}};
 }
 
-bool advertises() {
+bool showsAdvertisement() {
     return player().isInStoreReview() && platform().hasAdvertisement();
 }
 
@@ -103,11 +105,11 @@ constexpr float shortcutHeight = 84;
 // The shortcuts stand above the first five columns of buttons. The sixth column belongs to the button for more.
 constexpr float shortcutColumns = 5;
 // With less room for each shortcut the strip scrolls.
-constexpr float closest = 78;
+constexpr float minShortcutWidth = 78;
 // The player's figure is shown only if there is this much room between the offers and the buttons.
-constexpr float leastRoomForFigure = 300;
-constexpr double period = 60, aMoment = 0.5;
-constexpr int notYet = 2800001;
+constexpr float minHeightForFigure = 300;
+constexpr double newsIntervalSeconds = 60, checkIntervalSeconds = 0.5;
+constexpr int notAvailableError = 2800001;
 
 }  // namespace
 
@@ -123,14 +125,14 @@ HomeScene::HomeScene(Options options)
     makeChild<Effect>(isNight() ? "home_night" : "home_day").place({.parentShare = Point{0.5f, 0.5f}});
     ui["urgency"].makeChild<UrgentBroadcastBand>().place({.parentShare = Point{0.5f, 0.5f}});
     fillPlayerBoard();
-    ui.setVisible("ownFigure", ui["urgency"].size().height >= leastRoomForFigure);
+    ui.setVisible("ownFigure", ui["urgency"].size().height >= minHeightForFigure);
     connectButtons();
     if (CheatMenu::isEnabled()) makeChild<CheatMenu>().setZOrder(10000);
 
     onNotice(NoticeKey::playHomeMusic, [] { audio().playMusic(titleMusicFile()); });
-    onNotice(NoticeKey::returnedToForeground, [this] { askForPlayer(); });
-    runEvery(period, [this] { fetchNews(); }, {.usesRealTime = true});
-    runEvery(aMoment, [this] { startPolling(); }, {.usesRealTime = true});
+    onNotice(NoticeKey::returnedToForeground, [this] { refetchPlayer(); });
+    runEvery(newsIntervalSeconds, [this] { fetchNews(); }, {.usesRealTime = true});
+    runEvery(checkIntervalSeconds, [this] { showPendingChanges(); }, {.usesRealTime = true});
     prefetchScreens();
     if (options.justLoggedIn && player().announcements().size() > 0)
         open<AnnouncementPopup>({player().announcements()});
@@ -139,12 +141,12 @@ HomeScene::HomeScene(Options options)
 void HomeScene::onEnter() {
     platform().setToolbarVisible(true);
     audio().playMusic(titleMusicFile());
-    askForPlayer();
+    refetchPlayer();
     fetchNews();
 }
 
 // Shows a new level, or opens the scene anew at nightfall and daybreak, as soon as the player is not busy.
-void HomeScene::startPolling() {
+void HomeScene::showPendingChanges() {
     if (navigator().isPlayerBusy()) return;
     if (player().announcedLevel() < player().level()) return showLevelUp(*this);
     if (isNight() != isNight_) navigator().openNewScreen(HomeScreen);
@@ -164,48 +166,51 @@ void HomeScene::fillPlayerBoard() {
     show();
     onNotice(NoticeKey::playerChanged, show);
 
-    for (const Means& own : means) {
-        bindLabel(*this, ui[own.label], own.notice, [&own] {
-            const CappedAmount amount = (player().*own.much)();
+    for (const PlayerBar& playerBar : playerBars) {
+        bindLabel(*this, ui[playerBar.labelName], playerBar.notice, [&playerBar] {
+            const CappedAmount amount = (player().*playerBar.amount)();
             return fmt::format("{}/{}", amount.current, amount.max);
         });
-        const auto fill = [this, &own] {
-            const CappedAmount amount = (player().*own.much)();
-            ui.setShare(own.bar, std::min(1.f, float(amount.current) / float(std::max(amount.max, 1))));
+        const auto fill = [this, &playerBar] {
+            const CappedAmount amount = (player().*playerBar.amount)();
+            ui.setShare(playerBar.barName, std::min(1.f, float(amount.current) / float(std::max(amount.max, 1))));
         };
         fill();
-        onNotice(own.notice, fill);
+        onNotice(playerBar.notice, fill);
     }
 }
 
 void HomeScene::connectButtons() {
     List<ButtonBadge> badges;
-    for (const Way& way : ways) {
-        onTap(way.button, [this, &way] {
-            if (way.to == Destination(PetsScreen) && advertises()) return platform().openAdvertisement();
-            if (usesOldForm_ && way.to == Destination(PetsScreen)) return showToast(errorText(notYet));
-            navigator().open(way.to);
+    for (const ScreenButton& screenButton : screenButtons) {
+        onTap(screenButton.buttonName, [this, &screenButton] {
+            if (screenButton.destination == Destination(PetsScreen) && showsAdvertisement())
+                return platform().openAdvertisement();
+            if (usesOldForm_ && screenButton.destination == Destination(PetsScreen))
+                return showToast(errorText(notAvailableError));
+            navigator().open(screenButton.destination);
         });
-        if (way.guide) nameForGuide(way.guide, way.button);
-        const auto* screen = std::get_if<ScreenId>(&way.to);
+        if (screenButton.guideKey) nameForGuide(screenButton.guideKey, screenButton.buttonName);
+        const auto* screen = std::get_if<ScreenId>(&screenButton.destination);
         const auto isOpen = [screen] { return !screen || navigator().isUnlocked(*screen); };
-        badges.push_back({way.button, way.badges, BadgeStyle::Dot, isOpen});
+        badges.push_back({screenButton.buttonName, screenButton.badges, BadgeStyle::Dot, isOpen});
     }
     bindBadges(*this, ui, badges);
-    if (advertises()) ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentShare = Point{0.5f, 0.62f}});
+    if (showsAdvertisement())
+        ui["tag_pet"].makeChild<Picture>("logo/logo_ad").place({.parentShare = Point{0.5f, 0.62f}});
     for (const HomeShortcut& shortcut : homeShortcuts) addShortcut(shortcut);
     onTap("moreFunc_btn", [this] { setShortcutsFolded(ui["moreFunc_node"].isVisible()); });
     if (usesOldForm_) onTap("urgency", [this] { setShortcutsFolded(true); });  // A tap beside the buttons folds them.
     setShortcutsFolded(!usesOldForm_);
-    for (const char* newer : {"tag_miji", "tag_gonggao"}) ui.setVisible(newer, !usesOldForm_);
+    for (const char* buttonName : {"tag_miji", "tag_gonggao"}) ui.setVisible(buttonName, !usesOldForm_);
     ui.setVisible("noticesBtn", usesOldForm_);
     setBadge(ui["noticesBtn"], 1);
-    onTap("noticesBtn", [this] { showAnnouncementsOnce(); });
+    onTap("noticesBtn", [this] { fetchAnnouncements(); });
 
     using namespace NoticeKey;
     for (const char* notice : {playerChanged, dungeonTriesChanged, unreadChatChanged, unreadMailChanged,
                                friendBadgeChanged, guildApplicationsChanged})
-        onNotice(notice, [this] { showShortcuts(); });
+        onNotice(notice, [this] { refreshButtons(); });
 }
 
 void HomeScene::addShortcut(const HomeShortcut& shortcut) {
@@ -218,24 +223,24 @@ void HomeScene::addShortcut(const HomeShortcut& shortcut) {
     onTap(button, [&shortcut] { navigator().goToScreen(shortcut.screenId, int(shortcut.hubPageId)); });
 }
 
-void HomeScene::showShortcuts() {
-    for (const Way& way : ways) {
-        Node& button = ui[way.button];
-        const auto* screen = std::get_if<ScreenId>(&way.to);
+void HomeScene::refreshButtons() {
+    for (const ScreenButton& screenButton : screenButtons) {
+        Node& button = ui[screenButton.buttonName];
+        const auto* screen = std::get_if<ScreenId>(&screenButton.destination);
         button.setGreyscale(screen && !navigator().isUnlocked(*screen));
     }
     ui.setVisible("tag_pet", player().serverSwitch("chongwu"));
     setBadge(ui["tag_tiaozhan"], player().hasDungeonTries());
     setGlowing(ui["tag_liaotian"], player().badgeCount(Badge::WorldChat));
 
-    const auto isWanted = [this](const HomeShortcut& one) {
-        return calls(one) && (!usesOldForm_ || one.isOnOlderHome);
+    const auto isWanted = [this](const HomeShortcut& shortcut) {
+        return isShortcutActive(shortcut) && (!usesOldForm_ || shortcut.isOnOlderHome);
     };
     for (const HomeShortcut& shortcut : homeShortcuts) ui.setVisible(shortcut.statusKey, isWanted(shortcut));
     auto& strip = ui.get<ScrollView>("quickAccessNode");
     const auto count = float(std::max<long>(std::ranges::count_if(homeShortcuts, isWanted), 1));
-    const float widest = std::max(strip.size().width / shortcutColumns, closest);
-    const Size cell{std::clamp(strip.size().width / count, closest, widest), shortcutHeight};
+    const float widest = std::max(strip.size().width / shortcutColumns, minShortcutWidth);
+    const Size cell{std::clamp(strip.size().width / count, minShortcutWidth, widest), shortcutHeight};
     arrangeInGrid(strip.content(), {.columnCount = int(std::size(homeShortcuts)), .cellSize = cell});
     // A few shortcuts are aligned to the right.
     const float length = count * cell.width, spare = std::max(0.f, strip.size().width - length);
@@ -251,38 +256,38 @@ void HomeScene::setShortcutsFolded(bool isFolded) {
     shown.setOpacity(1);
     runAction(shown, fadeTo(0.1, 255));
     ui.setPicture("moreFunc_btn", isFolded ? "button/plus" : "button/minus");
-    showShortcuts();
+    refreshButtons();
 }
 
-void HomeScene::askForPlayer() {
-    heartbeat().refetchPlayer([](const RequestError& no) {
-        if (no.kind == RequestError::Rejected) showToast(no.message);
+void HomeScene::refetchPlayer() {
+    heartbeat().refetchPlayer([](const RequestError& error) {
+        if (error.kind == RequestError::Rejected) showToast(error.message);
     });
 }
 
 // Fetches data that most other screens need.
 void HomeScene::prefetchScreens() {
-    const auto show = [this](const Json&) { showShortcuts(); };
+    const auto refresh = [this](const Json&) { refreshButtons(); };
     ownLineUp().markOutdated();
     player().markOutdated(ItemKind::Equipment);
-    List<Request> questions = ownLineUp().outdatedRequests({ItemKind::Equipment});
-    questions.push_back(runningActivities());
-    questions.back().handlers.then = show;
-    const auto keepWorld = [](const Json& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
+    List<Request> requests = ownLineUp().outdatedRequests({ItemKind::Equipment});
+    requests.push_back(activityStatusRequest());
+    requests.back().handlers.then = refresh;
+    const auto loadWorld = [](const Json& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
     if (!campaign().furthestProgress().world)
-        questions.push_back({request::worldState, {}, {.updateModels = keepWorld}});
-    for (Request& question : questions) question.handlers.isBackground = true;
-    sendAll(*this, std::move(questions));
+        requests.push_back({request::worldState, {}, {.updateModels = loadWorld}});
+    for (Request& request : requests) request.handlers.isBackground = true;
+    sendAll(*this, std::move(requests));
 }
 
 void HomeScene::fetchNews() {
-    Request news = unread();
+    Request news = newsRequest();
     news.handlers.then = [this](const Json&) { offers_.fetchRedPacket(); };
     sendAll(*this, {std::move(news)});
 }
 
 // Shows the present announcements. The badge disappears then.
-void HomeScene::showAnnouncementsOnce() {
+void HomeScene::fetchAnnouncements() {
     send(request::announcements, {}, {.then = [this](const Json& reply) {
              setBadge(ui["noticesBtn"], 0);
              openOnce<AnnouncementPopup>({reply});
@@ -290,10 +295,11 @@ void HomeScene::showAnnouncementsOnce() {
 }
 
 List<Request> homeNewsRequests() {
-    const auto keep = [](const Json& reply) { player().loadPlayerInfo(reply); };
+    const auto updateModels = [](const Json& reply) { player().loadPlayerInfo(reply); };
     const bool isLevelKnown = player().level() > 0;  // The first screen depends on the level.
-    return {
-        {request::playerInfo, {}, {.updateModels = keep, .isBackground = isLevelKnown}}, unread(), runningActivities()};
+    return {{request::playerInfo, {}, {.updateModels = updateModels, .isBackground = isLevelKnown}},
+            newsRequest(),
+            activityStatusRequest()};
 }
 
 void registerHomeScreen(Navigator& navigator) {

@@ -27,13 +27,13 @@ private:
     void fillPlayerBoard();
     void connectButtons();
     void addShortcut(const HomeShortcut& shortcut);
-    void showShortcuts();
+    void refreshButtons();
     void setShortcutsFolded(bool isFolded);
-    void askForPlayer();
-    void startPolling();
+    void refetchPlayer();
+    void showPendingChanges();
     void prefetchScreens();
     void fetchNews();
-    void showAnnouncementsOnce();
+    void fetchAnnouncements();
 
     const bool usesOldForm_;
     HomeOffers& offers_;

@@ -18,21 +18,22 @@ PlayerInfoPopup::PlayerInfoPopup(Options) : Popup({.layout = "home/player"}) {
 }
 
 void PlayerInfoPopup::refetch() {
-    Request again = infoRequest();
-    again.handlers.isBackground = true;
-    fetchWithRetries(*this, again);
+    Request request = infoRequest();
+    request.handlers.isBackground = true;
+    fetchWithRetries(*this, request);
 }
 
 Request PlayerInfoPopup::infoRequest() {
-    const auto keep = [](const Json& reply) {
-        const Json now = reply["1"];
-        player().setStats({.stamina = now["physVal"],
-                           .maxStamina = now["physValLimit"],
-                           .energy = now["resisVal"],
-                           .maxEnergy = now["resisValLimit"]});
+    const auto updateModels = [](const Json& reply) {
+        const Json record = reply["1"];
+        player().setStats({.stamina = record["physVal"],
+                           .maxStamina = record["physValLimit"],
+                           .energy = record["resisVal"],
+                           .maxEnergy = record["resisValLimit"]});
     };
-    return {
-        request::playerAttributes, {}, {.updateModels = keep, .then = [this](const Json& reply) { show(reply["1"]); }}};
+    return {request::playerAttributes, {}, {.updateModels = updateModels, .then = [this](const Json& reply) {
+                                                show(reply["1"]);
+                                            }}};
 }
 
 void PlayerInfoPopup::showKnownValues() {
@@ -44,14 +45,14 @@ void PlayerInfoPopup::showKnownValues() {
     ui.setText("tag_naili", fmt::format("{}/{}", player().energy().current, player().energy().max));
 }
 
-void PlayerInfoPopup::show(const Json& now) {
+void PlayerInfoPopup::show(const Json& record) {
     showKnownValues();
-    ui.setText("text_shangzhen", fmt::format("{}/{}", now["fmtCnt"][0].toInt(), now["fmtCnt"][1].toInt()));
+    ui.setText("text_shangzhen", fmt::format("{}/{}", record["fmtCnt"][0].toInt(), record["fmtCnt"][1].toInt()));
     for (const auto& [label, key] :
          {std::pair{"text_xiahun", "soul"}, {"text_hunyu", "hunYuVal"}, {"text_lingyu", "petSoul"}})
-        ui.setText(label, countText(now[key].toLong()));
-    showRecovery("tilihuifu_time", "tilihuiman_time", now["physValTime"]);
-    showRecovery("nailihuifu_time", "nailihuiman_time", now["resisValTime"]);
+        ui.setText(label, countText(record[key].toLong()));
+    showRecovery("tilihuifu_time", "tilihuiman_time", record["physValTime"]);
+    showRecovery("nailihuifu_time", "nailihuiman_time", record["resisValTime"]);
 }
 
 void PlayerInfoPopup::showRecovery(const char* nextLabel, const char* fullLabel, const Json& seconds) {

@@ -4,9 +4,9 @@
 
 namespace {
 // The server sends these codes in place of seconds: the first for `waitSeconds_`, the others for `claimableSeconds_`.
-constexpr int noneLeft = -2;
-constexpr int taken = -1, missed = -2;
-constexpr int takenError = 2112, missedError = 2113;
+constexpr int noneLeftCode = -2;
+constexpr int claimedCode = -1, missedCode = -2;
+constexpr int claimedError = 2112, missedError = 2113;
 }  // namespace
 
 void RedPacketRounds::load(const Json& reply) {
@@ -17,7 +17,7 @@ void RedPacketRounds::load(const Json& reply) {
 }
 
 bool RedPacketRounds::isVisible() const {
-    return isRunning_ && player().serverSwitch("redbag") && waitSeconds_ != noneLeft;
+    return isRunning_ && player().serverSwitch("redbag") && waitSeconds_ != noneLeftCode;
 }
 
 std::optional<TimePoint> RedPacketRounds::nextChangeAt() const {
@@ -26,5 +26,5 @@ std::optional<TimePoint> RedPacketRounds::nextChangeAt() const {
 }
 
 int RedPacketRounds::claimErrorCode() const {
-    return claimableSeconds_ == taken ? takenError : claimableSeconds_ == missed ? missedError : 0;
+    return claimableSeconds_ == claimedCode ? claimedError : claimableSeconds_ == missedCode ? missedError : 0;
 }
