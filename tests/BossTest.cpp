@@ -2,7 +2,7 @@
 #include "game/Boss/BossBoxes.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildBossHallPopup.h"
-#include "game/Guild/StageBoxes.h"
+#include "game/Guild/GuildStagePopup.h"
 #include "game/Player/Guild.h"
 #include "standin/BattleSetup.h"
 #include "tests/TestGame.h"

@@ -4,7 +4,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/ActivityDungeonPopup.h"
 #include "game/Dungeon/Dungeons.h"
-#include "game/Dungeon/RichBoxes.h"
+#include "game/Dungeon/RobberyPopups.h"
 #include "game/Owned/PillPopup.h"
 #include "tests/Answered.h"
 #include "ui/Screen.h"

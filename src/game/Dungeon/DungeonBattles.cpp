@@ -7,7 +7,7 @@
 #include "game/Battle/BattleScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/Dungeons.h"
-#include "game/Dungeon/RichBoxes.h"
+#include "game/Dungeon/RobberyPopups.h"
 #include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Gains.h"
 #include "game/Player/PlayerSettingsKey.h"

@@ -11,7 +11,7 @@
 #include "game/Dungeon/DungeonBattles.h"
 #include "game/Dungeon/DungeonTries.h"
 #include "game/Dungeon/EliteDungeonPopup.h"
-#include "game/Dungeon/RichBoxes.h"
+#include "game/Dungeon/RobberyPopups.h"
 #include "game/Owned/OwnedScene.h"
 #include "game/Player/SupportLineUp.h"
 #include "net/requests/Campaign.h"

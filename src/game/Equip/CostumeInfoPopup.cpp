@@ -5,7 +5,7 @@
 #include "data/Property.h"
 #include "data/Texts.h"
 #include "game/Equip/CostumeMaterials.h"
-#include "game/Equip/CostumePopup.h"
+#include "game/Equip/StrengthenCostumePopup.h"
 #include "game/Player/OwnLineUp.h"
 #include "ui/Countdown.h"
 #include "ui/ItemCard.h"

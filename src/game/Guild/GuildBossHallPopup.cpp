@@ -6,7 +6,7 @@
 #include "game/Boss/BossBoxes.h"
 #include "game/Boss/BossScene.h"
 #include "game/Core/Navigator.h"
-#include "game/Guild/BuildingHead.h"
+#include "game/Guild/BuildingHeader.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"

@@ -5,7 +5,7 @@
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Guild/BuildingHead.h"
+#include "game/Guild/BuildingHeader.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/Spending.h"

@@ -3,7 +3,7 @@
 #include "data/ItemStack.h"
 #include "data/Modes.h"
 #include "data/Texts.h"
-#include "game/Guild/BuildingHead.h"
+#include "game/Guild/BuildingHeader.h"
 #include "game/Player/Guild.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Guild.h"

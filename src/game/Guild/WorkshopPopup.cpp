@@ -4,7 +4,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Guild/BuildingHead.h"
+#include "game/Guild/BuildingHeader.h"
 #include "game/Player/Gains.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"

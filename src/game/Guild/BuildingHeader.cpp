@@ -1,4 +1,4 @@
-#include "game/Guild/BuildingHead.h"
+#include "game/Guild/BuildingHeader.h"
 
 #include "data/Texts.h"
 #include "game/Player/Guild.h"

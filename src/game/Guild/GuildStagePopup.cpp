@@ -1,4 +1,4 @@
-#include "game/Guild/StageBoxes.h"
+#include "game/Guild/GuildStagePopup.h"
 
 #include <algorithm>
 

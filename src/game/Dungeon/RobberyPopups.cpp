@@ -1,4 +1,4 @@
-#include "game/Dungeon/RichBoxes.h"
+#include "game/Dungeon/RobberyPopups.h"
 
 #include "data/ItemStack.h"
 #include "data/Tables.h"

@@ -1,4 +1,4 @@
-#include "game/Equip/CostumePopup.h"
+#include "game/Equip/StrengthenCostumePopup.h"
 
 #include "data/Player.h"
 #include "data/Texts.h"
