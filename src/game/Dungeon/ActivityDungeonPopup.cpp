@@ -19,10 +19,6 @@ namespace {
 
 constexpr int noTriesError = 800004, emptySquadError = 800016;
 
-Json activityDungeonRow(int dungeonId) {
-    return table("data_huodongfuben_huodongfuben").find(dungeonId);
-}
-
 std::string difficultySeal(int difficulty) {
     static constexpr const char *glyphs[] = {"易", "普", "难", "噩"}, *tints[] = {"jade", "indigo", "amber", "lacquer"};
     const std::size_t at = std::size_t(std::clamp(difficulty, 1, 4)) - 1;

@@ -17,7 +17,6 @@
 namespace {
 
 using enum DungeonKind;
-constexpr int robTheRich = 1;
 // The field "5" of a reply is a list; the number of the next wave stands at this index.
 constexpr int eliteWaveIndex = 2, otherWaveIndex = 0;
 
@@ -78,7 +77,7 @@ struct RobberyCounter : Widget {
 std::unique_ptr<Scene> makeRobberyBattle() {
     const auto counter = std::make_shared<WeakRef<RobberyCounter>>();
     const auto updateModels = [](const Json& reply) {
-        dungeons().useTry(ActivityDungeon, robTheRich);
+        dungeons().useTry(ActivityDungeon, robTheRichDungeon);
         addBattleGains(reply);
     };
     const auto showResult = [counter](BattleScene& battle, const Json& reply) {
@@ -92,11 +91,11 @@ std::unique_ptr<Scene> makeRobberyBattle() {
     };
     auto battle =
         std::make_unique<BattleScene>(BattleOptions{.kind = BattleKind::ActivityDungeonBattle,
-                                                    .stageId = robTheRich,
+                                                    .stageId = robTheRichDungeon,
                                                     .waveRequest =
                                                         [=](int wave) {
                                                             return Request{request::fightActivityDungeon,
-                                                                           {{"aid", robTheRich}, {"npc", wave}},
+                                                                           {{"aid", robTheRichDungeon}, {"npc", wave}},
                                                                            {.updateModels = updateModels}};
                                                         },
                                                     .showResult = showResult,
@@ -128,12 +127,8 @@ std::unique_ptr<Scene> makeBattle(BattleKind kind, int stage, std::function<Requ
 
 }  // namespace
 
-std::string activityDungeonName(int dungeonId) {
-    return table("data_huodongfuben_huodongfuben").find(dungeonId)["name"].toString();
-}
-
 void startActivityFight(const Node& below, const ActivityFight& fight) {
-    const Json row = table("data_huodongfuben_huodongfuben").find(fight.dungeonId);
+    const Json row = activityDungeonRow(fight.dungeonId);
     const auto updateModels = [id = fight.dungeonId](const Json& reply) {
         if (!isDungeonCleared(reply, otherWaveIndex)) return;
         dungeons().useTry(ActivityDungeon, id);

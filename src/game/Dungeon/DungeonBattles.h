@@ -10,8 +10,6 @@ class Node;
 // Registers the battles that are screens of their own: elite dungeons and "robbing the rich".
 void registerDungeonBattles(Navigator& navigator);
 
-std::string activityDungeonName(int dungeonId);
-
 // A fight in an activity dungeon. Difficulties count from 1.
 struct ActivityFight {
     int dungeonId, difficulty;

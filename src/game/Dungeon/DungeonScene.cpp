@@ -78,7 +78,7 @@ void fillEliteRow(Ui& row, int id) {
 }
 
 void fillActivityRow(Ui& row, const Dungeons::Activity& activity) {
-    const Json dungeon = table("data_huodongfuben_huodongfuben").find(activity.id);
+    const Json dungeon = activityDungeonRow(activity.id);
     const bool open = isFightable(activity);
     showBanner(row, fmt::format("ui/ui_huodong_fb/{}.png", dungeon["icon"].toString()), dungeon["name"].toString(),
                true);
@@ -116,7 +116,11 @@ DungeonScene::DungeonScene(DungeonKind page)
     ui.setVisible("tab3",
                   !isInReview && player().level() >= minLevelForTrueBodies && player().serverSwitch("zhenshen"));
     tabs(
-        {"tab1", "tab2", "tab3"}, [this](int tabIndex) { return fetchPage(dungeonTabs[tabIndex].page); },
+        {"tab1", "tab2", "tab3"},
+        [this](int tabIndex) {
+            fetchPage(dungeonTabs[tabIndex].page);
+            return false;  // The tab is marked when the page has arrived.
+        },
         int(page) - 1);
     for (const DungeonTab& tab : dungeonTabs)
         if (accessTo(tab.feature).isOpen) bindBadges(*this, ui, {{tab.buttonName, {tab.badge}, BadgeStyle::Number}});
@@ -130,16 +134,14 @@ void DungeonScene::onEnter() {
     if (!std::exchange(isJustLoaded_, false)) refetch();
 }
 
-// Returns false because the tab is only marked once the page's data has arrived.
-bool DungeonScene::fetchPage(DungeonKind page) {
-    if (!checkAccess(tabOf(page).feature)) return false;
+void DungeonScene::fetchPage(DungeonKind page) {
+    if (!checkAccess(tabOf(page).feature)) return;
     Request request = dungeons().pageRequest(page);
     request.handlers.then = [this, page](const Json&) {
         tabs().markSelected(int(page) - 1);
         showPage(page);
     };
     sendAll(*this, {std::move(request)});
-    return false;
 }
 
 void DungeonScene::refetch() {
@@ -163,10 +165,12 @@ void DungeonScene::showPage(DungeonKind page) {
                              .fillRow = fillActivityRow,
                              .onPartTap = {{"plusBtn",
                                             [this](const Dungeons::Activity& activity) {
-                                                offerDungeonTry(*this, {.page = ActivityDungeon,
-                                                                        .activityId = activity.id,
-                                                                        .dungeonName = activityDungeonName(activity.id),
-                                                                        .onDone = [this] { refetch(); }});
+                                                offerDungeonTry(
+                                                    *this,
+                                                    {.page = ActivityDungeon,
+                                                     .activityId = activity.id,
+                                                     .dungeonName = activityDungeonRow(activity.id)["name"].toString(),
+                                                     .onDone = [this] { refetch(); }});
                                             }}},
                              .onRowTap = [this](const Dungeons::Activity& activity) { openActivity(activity.id); }});
     else
@@ -214,7 +218,7 @@ void DungeonScene::openElite(int dungeonId) {
 
 void DungeonScene::openActivity(int dungeonId) {
     const Dungeons::Activity activity = dungeons().activity(dungeonId);
-    const Json row = table("data_huodongfuben_huodongfuben").find(dungeonId);
+    const Json row = activityDungeonRow(dungeonId);
     if (dungeonId == robTheRichDungeon) {
         if (!isFightable(activity)) return showToast(row["tips"].toString());
         if (activity.tries.remaining <= 0 && !activity.isOpen) return showToast(tr("@ActivityOpen"));
@@ -241,15 +245,16 @@ void DungeonScene::openTrueBody(int dungeonId) {
 
 void registerDungeonScreens(Navigator& navigator) {
     // A page that is still locked is replaced by one that is open.
-    const auto pageFrom = [](const Json& arg) {
-        const auto wanted = DungeonKind(std::clamp(arg.toInt(1), 1, 3));
+    const auto pageFrom = [](const Json& argument) {
+        const auto wanted = DungeonKind(std::clamp(argument.toInt(1), 1, 3));
         if (accessTo(tabOf(wanted).feature).isOpen) return wanted;
         return accessTo(dungeonTabs[0].feature).isOpen ? EliteDungeon : ActivityDungeon;
     };
     navigator.add(
         ScreenId::DungeonsScreen,
         {.unlockingFeatures = {Feature::EliteDungeons, Feature::ActivityDungeons},
-         .requests = [=](const Json& arg) { return List<Request>{dungeons().pageRequest(pageFrom(arg))}; },
-         .build = [=](const Json& arg, const List<Json>&) { return std::make_unique<DungeonScene>(pageFrom(arg)); }});
+         .requests = [=](const Json& argument) { return List<Request>{dungeons().pageRequest(pageFrom(argument))}; },
+         .build = [=](const Json& argument,
+                      const List<Json>&) { return std::make_unique<DungeonScene>(pageFrom(argument)); }});
     registerDungeonBattles(navigator);
 }

@@ -13,7 +13,7 @@ public:
 private:
     void onEnter() override;
 
-    bool fetchPage(DungeonKind page);
+    void fetchPage(DungeonKind page);
     void showPage(DungeonKind page);
     void refresh();
     void refetch() override;

@@ -40,8 +40,7 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
     } else if (page == ActivityDungeon) {
         activities_.clear();
         for (const auto& [id, record] : reply["1"].entries()) {
-            if (table("data_huodongfuben_huodongfuben").find(id.toInt()).isNull())
-                reportToTesters(tr("@ServerDungeonTable") + id.toString());
+            if (activityDungeonRow(id.toInt()).isNull()) reportToTesters(tr("@ServerDungeonTable") + id.toString());
             activities_.push_back({.id = id.toInt(),
                                    .isOpen = record["openCnt"].toInt() > 0,
                                    .tries = triesFrom(record),
@@ -49,7 +48,7 @@ void Dungeons::load(DungeonKind page, const Json& reply) {
                                    .passCount = record["num"].toLong()});
         }
         const auto sortKey = [](const Activity& activity) {
-            const int order = table("data_huodongfuben_huodongfuben").find(activity.id)["order"].toInt();
+            const int order = activityDungeonRow(activity.id)["order"].toInt();
             return std::pair(!activity.isOpen, order);
         };
         std::erase_if(activities_, [&](const Activity& activity) { return sortKey(activity).second <= 0; });
@@ -99,13 +98,17 @@ void Dungeons::updateBadge(DungeonKind page) {
     if (page != ActivityDungeon) return;
     int remainingTries = 0;
     for (const Activity& activity : activities_) {
-        const Json levels = table("data_huodongfuben_huodongfuben").find(activity.id)["arr_prebattle"];
+        const Json levels = activityDungeonRow(activity.id)["arr_prebattle"];
         if (activity.isOpen && player().level() >= levels[0].toInt()) remainingTries += activity.tries.remaining;
     }
     player().setBadgeCount(Badge::ActivityDungeon, player().isInStoreReview() ? 0 : remainingTries);
 }
 
+Json activityDungeonRow(int dungeonId) {
+    return table("data_huodongfuben_huodongfuben").find(dungeonId);
+}
+
 bool isFightable(const Dungeons::Activity& activity) {
     if (activity.id != robTheRichDungeon) return activity.isOpen;
-    return player().level() >= table("data_huodongfuben_huodongfuben").find(activity.id)["prebattle"].toInt();
+    return player().level() >= activityDungeonRow(activity.id)["prebattle"].toInt();
 }

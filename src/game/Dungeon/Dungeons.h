@@ -64,6 +64,9 @@ inline Dungeons& dungeons() {
 
 inline constexpr int robTheRichDungeon = 1;
 
+// Returns the table row of an activity dungeon.
+Json activityDungeonRow(int dungeonId);
+
 // "Robbing the rich" is open every day from a certain level on; the other activities are open on certain days.
 bool isFightable(const Dungeons::Activity& activity);
 

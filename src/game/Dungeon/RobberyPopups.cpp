@@ -4,10 +4,9 @@
 #include "data/Tables.h"
 #include "engine/AudioPlayer.h"
 #include "game/Core/Navigator.h"
+#include "game/Dungeon/Dungeons.h"
 
 namespace {
-
-constexpr int robTheRich = 1;
 
 const Table& robberySteps() {
     return table("data_jiefujipin_jiefujipin");
@@ -32,7 +31,7 @@ RobberyRulesPopup::RobberyRulesPopup(Options) : Popup({.layout = "dungeon/rich_r
     const auto all = [] { return List<Json>(robberySteps().rows().begin(), robberySteps().rows().end()); };
     list_.attachTo(ui["listView"],
                    {.records = all, .layout = "dungeon/rich_step", .fillRow = fillRow, .columnCount = 2, .gap = 6});
-    onTap("confirmBtn", [] { navigator().goToScreen(ScreenId::ActivityDungeonBattleScreen, Json(robTheRich)); });
+    onTap("confirmBtn", [] { navigator().goToScreen(ScreenId::ActivityDungeonBattleScreen, Json(robTheRichDungeon)); });
 }
 
 RobberyResultPopup::RobberyResultPopup(const Options& options)
