@@ -3,7 +3,6 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Text.h"
-#include "net/requests/LineUp.h"
 #include "ui/Countdown.h"
 
 namespace {
@@ -21,11 +20,6 @@ TimePoint expiresAt(const OwnedItem& costume) {
 }
 
 }  // namespace
-
-Request CostumeMaterials::tasselRequest() const {
-    const auto updateModels = [](const Json& reply) { costumeMaterials().setTasselCount(reply[1]); };
-    return {request::costumeList, {}, {.updateModels = updateModels}};
-}
 
 bool isPermanent(const OwnedItem& costume) {
     return costume.record["lastOverTime"].toLong(-1) < 0;

@@ -16,7 +16,6 @@ public:
     long long tasselCount() const { return tasselCount_; }
     // Keeps the old count if `count` is no number.
     void setTasselCount(const Json& count) { tasselCount_ = count.toLong(tasselCount_); }
-    Request tasselRequest() const;
 
 private:
     long long tasselCount_ = 0;

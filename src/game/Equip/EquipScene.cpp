@@ -44,7 +44,7 @@ SaleOptions saleOfPieces() {
 
 }  // namespace
 
-EquipScene::EquipScene(int page) {
+EquipScene::EquipScene(int pageIndex) {
     bindBadges(*this, ui, {{"tab3", {Badge::Equipment}}});
     setPages({piecePage(), costumePage(),
               fragmentPage({.kind = EquipmentFragment,
@@ -53,15 +53,14 @@ EquipScene::EquipScene(int page) {
                             .combinedMessage = tr("@composeSuc"),
                             .noRoomMessage = messageText(bagFullMessage),
                             .badge = Badge::Equipment})},
-             page);
+             pageIndex);
 }
 
 OwnedPage EquipScene::piecePage() {
     const auto refetchPage = [this] { refetch(); };
-    const auto strengthen = [=, this](const OwnedItem& piece, bool isAutomatic) {
+    const auto strengthen = [=, this](const StrengthenPopup::Options& options) {
         if (checkAccess(Feature::EquipmentStrengthening))
-            open<StrengthenPopup>({.piece = piece, .startsAutomatic = isAutomatic})
-                .onClosed(onlyWhileAlive(refetchPage));
+            open<StrengthenPopup>(options).onClosed(onlyWhileAlive(refetchPage));
     };
     const auto reforge = [=, this](const OwnedItem& piece) {
         if (checkAccess(Feature::Reforging)) open<ReforgePopup>({.piece = piece}).onClosed(onlyWhileAlive(refetchPage));
@@ -70,8 +69,9 @@ OwnedPage EquipScene::piecePage() {
         .records = [] { return sortedBestFirst(player().equipment().all()); },
         .layout = "equip/piece_row",
         .fillRow = fillPieceRow,
-        .onPartTap = {{"qianghuaBtn", [=](const OwnedItem& piece) { strengthen(piece, false); }},
-                      {"autoBtn", [=](const OwnedItem& piece) { strengthen(piece, true); }},
+        .onPartTap = {{"qianghuaBtn", [=](const OwnedItem& piece) { strengthen({.piece = piece}); }},
+                      {"autoBtn",
+                       [=](const OwnedItem& piece) { strengthen({.piece = piece, .startsAutomatic = true}); }},
                       {"jinglianBtn", reforge},
                       {"iconSprite", [this](const OwnedItem& piece) { showDetails(piece); }}},
         .emptyText = tr("@NothingHere")};

@@ -136,11 +136,11 @@ void EquipmentInfoPopup::takeOff() {
 }
 
 // This popup closes after the improvement, because its content is outdated then. The opener updates itself.
-template <class Box>
+template <class ImprovementPopup>
 void EquipmentInfoPopup::openImprovement(Feature feature) {
     if (!checkAccess(feature)) return;
     runAction(*this, fadeOutAndHide());
-    open<Box>({.piece = options_.piece}).onClosed(onlyWhileAlive([this] {
+    open<ImprovementPopup>({.piece = options_.piece}).onClosed(onlyWhileAlive([this] {
         notifyOpener(options_.onChanged);
         close();
     }));

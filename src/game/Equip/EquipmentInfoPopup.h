@@ -26,7 +26,7 @@ private:
     bool isWearerKnown() const;
     void showPiece();
     void takeOff();
-    template <class Box>
+    template <class ImprovementPopup>
     void openImprovement(Feature feature);
 
     Options options_;

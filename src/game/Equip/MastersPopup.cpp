@@ -83,16 +83,15 @@ void MastersPopup::load(const Json& reply) {
     masters_ = {};
     for (const Json& piece : reply["equipList"]) {
         RequiredItem item{Item::byId(piece["resId"].toInt())};
-        item.object = piece["pos"];
+        item.equipmentSlot = piece["pos"].toInt();
         item.level = piece["cls"].toInt();
         masters_[Tempering].requiredItems.push_back(item);
     }
-    std::ranges::sort(masters_[Tempering].requiredItems, {},
-                      [](const RequiredItem& item) { return Json(item.object).toInt(); });
+    std::ranges::sort(masters_[Tempering].requiredItems, {}, &RequiredItem::equipmentSlot);
     for (const Json& book : reply["gongList"])
         for (const auto& [page, value] : {std::pair{Strengthening, "level"}, {Refining, "refLevel"}}) {
             RequiredItem item{Item::byId(book["resId"].toInt())};
-            item.object = book["id"];
+            item.bookId = book["id"];
             item.level = book[value].toInt();
             masters_[std::size_t(page)].requiredItems.insert(masters_[std::size_t(page)].requiredItems.begin(), item);
         }
@@ -128,8 +127,8 @@ void MastersPopup::refresh() {
     ui.setText("nextLabel", canRise ? bonusText(rules, level + 1) : "");
     ui.setText("hintLabel", tr(rules.hintName));
 
-    const int needed = masterRow(std::min(level + 1, maxLevel))[rules.requirementColumn]
-                           .toInt();  // At the highest level the last requirement stays.
+    // At the highest level the last requirement stays.
+    const int needed = masterRow(std::min(level + 1, maxLevel))[rules.requirementColumn].toInt();
     for (std::size_t i = 0; i < maxRequiredItems; ++i) {
         const std::string number = std::to_string(i + 1);
         ui.setVisible("pupil" + number, i < requiredItems.size());
@@ -147,13 +146,13 @@ void MastersPopup::openImprovement(int itemIndex) {
     const auto& items = masters_[std::size_t(masterIndex_)].requiredItems;
     if (itemIndex >= int(items.size())) return;
     const RequiredItem& item = items[std::size_t(itemIndex)];
-    if (masterIndex_ == Tempering) return openTempering(lineUpSlot_, Json(item.object).toInt(1));
+    if (masterIndex_ == Tempering) return openTempering(lineUpSlot_, item.equipmentSlot);
     OwnedItem book;
-    if (const CheckedPointer<const OwnedItem> known = player().books().find(item.object)) {
+    if (const CheckedPointer<const OwnedItem> known = player().books().find(item.bookId)) {
         book = *known;
     } else {
         static_cast<Item&>(book) = item;
-        book.instanceId = item.object;
+        book.instanceId = item.bookId;
     }
     const auto onImproved = [this, itemIndex] { applyImprovement(itemIndex); };
     masterIndex_ == Strengthening ? openBookFeeding(*this, book, onImproved)
@@ -165,7 +164,7 @@ void MastersPopup::openImprovement(int itemIndex) {
 void MastersPopup::applyImprovement(int itemIndex) {
     if (masterIndex_ == Refining) return fetchMasters();
     auto& [level, items] = masters_[std::size_t(masterIndex_)];
-    if (const CheckedPointer<const OwnedItem> book = player().books().find(items[std::size_t(itemIndex)].object))
+    if (const CheckedPointer<const OwnedItem> book = player().books().find(items[std::size_t(itemIndex)].bookId))
         items[std::size_t(itemIndex)].level = book->level;
     const int needed = masterRow(level + 1)[masterRules[masterIndex_].requirementColumn].toInt();
     const bool areAllReady = std::ranges::all_of(items, [=](const RequiredItem& item) { return item.level >= needed; });

@@ -16,8 +16,9 @@ public:
 
 private:
     struct RequiredItem : Item {
-        // The id of a book, or the slot of a piece of equipment.
-        InstanceId object;
+        // Only pieces of equipment have a slot, and only books an id.
+        int equipmentSlot = 0;
+        InstanceId bookId;
         int level = 0;
     };
     struct Master {

@@ -51,7 +51,7 @@ void ReforgePopup::fetchProperties() {
         *this, request::reforgingState, {{"id", piece_.instanceId}},
         [this](const Json& reply) {
             stoneCount_ = reply["5"].toLong();
-            loadReply(reply, hasPendingChange(reforgedFrom(reply)));
+            loadReply(reply, hasPendingChange(reforgedFrom(reply)) ? ChangeState::Pending : ChangeState::Kept);
             setLoaded(true);
         },
         [this] { close(); });
@@ -63,9 +63,9 @@ void ReforgePopup::setLoaded(bool isLoaded) {
     for (const char* button : {"xi_lian_btn", "xi_lian_10_btn", "ti_huan_btn"}) ui.setEnabled(button, isLoaded);
 }
 
-void ReforgePopup::loadReply(const Json& reply, bool isPending) {
+void ReforgePopup::loadReply(const Json& reply, ChangeState state) {
     properties_ = reforgedFrom(reply);
-    hasPendingChanges_ = isPending && !properties_.empty();
+    hasPendingChanges_ = state == ChangeState::Pending && !properties_.empty();
     if (const CheckedPointer<const OwnedItem> current = player().equipment().find(piece_.instanceId)) piece_ = *current;
     refresh();
 }
@@ -134,7 +134,7 @@ void ReforgePopup::reforge(int count) {
     const auto then = [this](const Json& reply) {
         stoneCount_ = reply["7"].toLong();
         playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
-        loadReply(reply, true);
+        loadReply(reply, ChangeState::Pending);
     };
     const auto sendRequest = [=, this] {
         send(request::reforgeEquipment, {{"id", piece_.instanceId}, {"t", priceTier_}, {"n", count}},
@@ -150,7 +150,7 @@ void ReforgePopup::keepPendingChanges() {
     const auto updateModels = [piece = piece_](const Json& reply) { applyReforging(piece, reforgedFrom(reply)); };
     const auto then = [this](const Json& reply) {
         playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
-        loadReply(reply, false);
+        loadReply(reply, ChangeState::Kept);
     };
     takeGrowthStep(*this, {}, request::keepReforgedProperties, {{"id", piece_.instanceId}},
                    {.updateModels = updateModels, .then = then, .onLostReply = [this] { fetchProperties(); }});

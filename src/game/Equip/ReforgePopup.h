@@ -19,7 +19,8 @@ private:
     std::string discardedGainText() const;
     void reforge(int count);
     void keepPendingChanges();
-    void loadReply(const Json& reply, bool isPending);
+    enum class ChangeState { Kept, Pending };
+    void loadReply(const Json& reply, ChangeState state);
     void refresh();
     List<ItemCost> costs(int count) const;
 

@@ -49,7 +49,7 @@ void StrengthenCostumePopup::fetchTasselCount() {
         [this] { close(); });
 }
 
-void StrengthenCostumePopup::refresh(bool hasGrown) {
+void StrengthenCostumePopup::refresh(Growth growth) {
     if (const CheckedPointer<const OwnedItem> current = player().costumes().find(costume_.instanceId))
         costume_ = *current;
     const CostumeLevelUp levelUp(costume_);
@@ -60,7 +60,10 @@ void StrengthenCostumePopup::refresh(bool hasGrown) {
     const double nextLevel = costume_.level + !levelUp.isMaxLevel;
     changes.insert(changes.begin(), {double(costume_.level), nextLevel, 0, tr("@LevelInfo")});
     auto& view = ui.get<ChangeView>("changes");
-    hasGrown ? view.animateGrowth(std::move(changes)) : view.showPreview(std::move(changes));
+    if (growth == Growth::Animated)
+        view.animateGrowth(std::move(changes));
+    else
+        view.showPreview(std::move(changes));
     ui.get<CostView>("costs").setCosts(levelUp.isMaxLevel ? List<ItemCost>() : levelUp.costs);
     setScrollContent(ui.get<ScrollView>("scroll"), skillDescriptionOf(costume_));
 }
@@ -80,7 +83,7 @@ void StrengthenCostumePopup::strengthen() {
     };
     const auto then = [this](const Json&) {
         playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");
-        refresh(true);
+        refresh(Growth::Animated);
     };
     const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Costume}, [this] { fetchTasselCount(); }); };
     takeGrowthStep(*this, gates, request::strengthenCostume, {{"id", costume_.instanceId}},

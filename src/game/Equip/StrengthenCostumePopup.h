@@ -12,7 +12,8 @@ public:
 
 private:
     void fetchTasselCount();
-    void refresh(bool hasGrown = false);
+    enum class Growth { None, Animated };
+    void refresh(Growth growth = Growth::None);
     void strengthen();
 
     OwnedItem costume_;

@@ -32,12 +32,12 @@ std::string maxLevelText(const OwnedItem& piece) {
 StrengthenPopup::StrengthenPopup(Options options)
     : Popup({.layout = "equip/strengthen"}), piece_(std::move(options.piece)), shownLevel_(piece_.level) {
     ui.get<ItemCard>("card").showItem(piece_);
-    onTap("qianghuaBtn", [this] { strengthen(false); }, {.soundName = sfx::none});
-    onTap("autoBtn", [this] { strengthen(true); }, {.soundName = sfx::none});
+    onTap("qianghuaBtn", [this] { strengthen(Mode::Once); }, {.soundName = sfx::none});
+    onTap("autoBtn", [this] { strengthen(Mode::Automatic); }, {.soundName = sfx::none});
     nameForGuide("equip_qianghua_once_btn", "qianghuaBtn");
     nameForGuide("equip_qianghua_close_btn", "closeBtn");
     showLevel(shownLevel_);
-    if (options.startsAutomatic) runAfter(0, [this] { strengthen(true); });
+    if (options.startsAutomatic) runAfter(0, [this] { strengthen(Mode::Automatic); });
 }
 
 void StrengthenPopup::refresh() {
@@ -53,7 +53,10 @@ void StrengthenPopup::showLevel(int level) {
     changeList.insert(changeList.begin(), {double(level), double(level + 1), 0, tr("@LevelInfo")});
     if (isMaxLevel)
         for (PropertyChange& change : changeList) change.after = change.before;
-    hasGrown ? changes.animateGrowth(std::move(changeList)) : changes.showPreview(std::move(changeList));
+    if (hasGrown)
+        changes.animateGrowth(std::move(changeList));
+    else
+        changes.showPreview(std::move(changeList));
     ui.setText("limitLabel", tr("@StrengthenLimit", maxStrengthenLevel()));
     const List<ItemCost> costs = {{Item::byId(ItemCost::silverId), strengthenCostSilver(piece_, level)}};
     ui.get<CostView>("costs").setCosts(isMaxLevel ? List<ItemCost>() : costs);
@@ -61,7 +64,7 @@ void StrengthenPopup::showLevel(int level) {
     showAutoStrengthenCost(ui, piece_, level);
 }
 
-void StrengthenPopup::strengthen(bool isAutomatic) {
+void StrengthenPopup::strengthen(Mode mode) {
     const List<Gate> gates{{piece_.level < maxStrengthenLevel(), maxLevelText(piece_)},
                            Price{Currency::Silver, strengthenCostSilver(piece_, piece_.level)}};
     const auto updateModels = [piece = piece_](const Json& reply) {
@@ -74,7 +77,7 @@ void StrengthenPopup::strengthen(bool isAutomatic) {
         playBlow(reply["1"], 0);
     };
     const auto onLostReply = [this] { ::refetch(*this, {ItemKind::Equipment}, [this] { refresh(); }); };
-    takeGrowthStep(*this, gates, request::strengthenEquipment, {{"id", piece_.instanceId}, {"auto", int(isAutomatic)}},
+    takeGrowthStep(*this, gates, request::strengthenEquipment, {{"id", piece_.instanceId}, {"auto", int(mode)}},
                    {.updateModels = updateModels, .then = then, .onLostReply = onLostReply});
 }
 

@@ -16,7 +16,9 @@ public:
 private:
     void refresh();
     void showLevel(int level);
-    void strengthen(bool isAutomatic);
+    // The server uses these numbers.
+    enum class Mode { Once, Automatic };
+    void strengthen(Mode mode);
     void playBlow(const Json& blows, int blowIndex);
     void showBlowResult(int levelsGained);
 

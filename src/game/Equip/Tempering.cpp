@@ -59,7 +59,7 @@ double TemperedSlot::luckyLevelChance() const {
            10000;
 }
 
-List<PropertyChange> TemperedSlot::nextLevelChanges(bool allProperties) const {
+List<PropertyChange> TemperedSlot::nextLevelChanges(PropertySelection selection) const {
     const CheckedPointer<const OwnedItem> piece = player().equipment().find(pieceId);
     List<PropertyChange> changes;
     for (int i = 0; i < temperablePropertyCount; ++i) {
@@ -70,7 +70,7 @@ List<PropertyChange> TemperedSlot::nextLevelChanges(bool allProperties) const {
         };
         const int nextLevel = std::min(level + 1, maxLevel());
         const double share = 100 * temperingBonusShare(equipmentSlot, propertyId, nextLevel);
-        if (share > 0 || (allProperties && base > 0))
+        if (share > 0 || (selection == AllProperties && base > 0))
             changes.push_back(
                 {valueAt(level), valueAt(nextLevel), propertyId, share > 0 ? fmt::format(" +{:g}%", share) : ""});
     }

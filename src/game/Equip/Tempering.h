@@ -34,6 +34,7 @@ struct TemperedSlot {
     double luckyLevelChance() const;
 
     LevelProgress progress() const { return {level, experience, isMaxLevel() ? 0 : neededExperience()}; }
-    // `allProperties` includes those that the next level does not raise.
-    List<PropertyChange> nextLevelChanges(bool allProperties) const;
+    // `AllProperties` includes those that the next level does not raise.
+    enum PropertySelection { ImprovedProperties, AllProperties };
+    List<PropertyChange> nextLevelChanges(PropertySelection selection) const;
 };

@@ -87,16 +87,19 @@ void TemperingScene::showSlot(int slot) {
     refresh();
 }
 
-void TemperingScene::refresh(bool hasGrown) {
+void TemperingScene::refresh(Growth growth) {
     const TemperedSlot& slot = currentSlot();
     const bool isMaxLevel = slot.isMaxLevel();
     LevelProgress nextProgress = slot.progress();
     nextProgress.experience =
         std::min(nextProgress.experience + (isMaxLevel ? 0 : slot.experienceGain()), nextProgress.neededExperience);
     auto& bar = ui.get<LevelBar>("levelBar");
-    hasGrown ? bar.animateTo(slot.progress()) : bar.setProgress(slot.progress(), nextProgress);
-    ui.get<ChangeView>("changes").showPreview(slot.isPieceKnown() ? slot.nextLevelChanges(false)
-                                                                  : List<PropertyChange>());
+    if (growth == Growth::Animated)
+        bar.animateTo(slot.progress());
+    else
+        bar.setProgress(slot.progress(), nextProgress);
+    ui.get<ChangeView>("changes").showPreview(
+        slot.isPieceKnown() ? slot.nextLevelChanges(TemperedSlot::ImprovedProperties) : List<PropertyChange>());
     ui.get<CostView>("costs").setCosts(
         isMaxLevel ? List<ItemCost>()
                    : List<ItemCost>{{Item::byId(ItemCost::silverId), slot.silverCost()},
@@ -140,7 +143,7 @@ void TemperingScene::completeLevel() {
 }
 
 void TemperingScene::playLevelUp(const TemperedSlot& before, bool wasLucky) {
-    List<PropertyChange> changes = before.nextLevelChanges(true);
+    List<PropertyChange> changes = before.nextLevelChanges(TemperedSlot::AllProperties);
     changes.insert(changes.begin(), {double(before.level), double(before.level + 1), 0, tr("@Order")});
     const CheckedPointer<const OwnedItem> piece = player().equipment().find(before.pieceId);
     const Item item = piece ? static_cast<const Item&>(*piece) : Item::byId(before.itemId);
@@ -173,7 +176,7 @@ void TemperingScene::sendTries() {
         slot.equipmentSlot = before.equipmentSlot;
         stoneCount_ = reply["quench"].toLong();
         slots_[std::size_t(before.equipmentSlot) - 1] = slot;
-        if (slot.level <= before.level) return refresh(true);
+        if (slot.level <= before.level) return refresh(Growth::Animated);
         showSlot(equipmentSlot_);
         playLevelUp(before, sentTries.wasLucky);
     };
@@ -203,14 +206,14 @@ void TemperingScene::onExit() {
 }
 
 void registerTemperingScreen(Navigator& navigator) {
-    const auto fetch = [](const Json& arg) {
+    const auto fetch = [](const Json& argument) {
         List<Request> requests = asOptional(ownLineUp().outdatedRequests({ItemKind::Equipment}));
-        requests.push_back({request::temperingState, {{"order", arg["_index"].toInt(1)}}});
+        requests.push_back({request::temperingState, {{"order", argument["_index"].toInt(1)}}});
         return requests;
     };
-    const auto build = [](const Json& arg, const List<Json>& replies) {
-        return std::make_unique<TemperingScene>(arg["_index"].toInt(1), std::clamp(arg["_pos"].toInt(1), 1, 4),
-                                                replies.back());
+    const auto build = [](const Json& argument, const List<Json>& replies) {
+        return std::make_unique<TemperingScene>(argument["_index"].toInt(1),
+                                                std::clamp(argument["_pos"].toInt(1), 1, 4), replies.back());
     };
     navigator.add(ScreenId::TemperingScreen, {.requests = fetch, .build = build});
 }

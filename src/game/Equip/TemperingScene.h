@@ -24,7 +24,8 @@ private:
     void fetchSlots();
     void chooseSlot(int slot);
     void showSlot(int slot);
-    void refresh(bool hasGrown = false);
+    enum class Growth { None, Animated };
+    void refresh(Growth growth = Growth::None);
     void tryOnce();
     void completeLevel();
     void playLevelUp(const TemperedSlot& before, bool wasLucky);
