@@ -1,17 +1,18 @@
 #include "game/Escort/CartChoicePopup.h"
 
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
 #include "net/requests/Contest.h"
 #include "ui/DrawController.h"
 #include "ui/GoldOffer.h"
+#include "ui/HelpPopup.h"
 #include "ui/Toast.h"
 
 namespace {
 
+constexpr int rulesHint = 9;
 constexpr int bestQuality = Cart::Gold, cartCount = 4, spinRounds = 5;
 constexpr int noEscortsError = 3400006, bestCartError = 3400010, newDayError = 3400011;
 enum DrawKind { RandomDraw = 1, SummonBest };
@@ -25,7 +26,7 @@ std::string rewardText(const ItemStack& reward, bool bonus) {
 }  // namespace
 
 CartChoicePopup::CartChoicePopup(Options options) : Popup({.layout = "escort/choice"}), options_(std::move(options)) {
-    ui.setText("rulesLabel", table("data_ui_ui").find(9)["content"].toString());
+    ui.setText("rulesLabel", hintText(rulesHint));
     ui.setText("summonLabel", std::to_string(escortSetting(EscortSetting::SummonPrice)));
     for (int quality = 1; quality <= bestQuality; ++quality)
         ui.setText(fmt::format("name{}", quality), cartName(quality), cartColor(quality));

@@ -72,7 +72,8 @@ void EscortScene::goBack() {
 }
 
 void EscortScene::load(const Json& reply) {
-    for (const bool own : {true, false}) removeCarts(own);
+    removeCarts(CartOwner::Player);
+    removeCarts(CartOwner::Others);
     arrivedCarts_.clear();
     escortMinutes_ = std::max(1.0, reply["lastTime"].toDouble(escortMinutes_));
     escortRoad().nextRefreshAt = TimePoint::in(reply["refreshTime"]);
@@ -109,14 +110,14 @@ void EscortScene::addCart(const Cart& cart) {
     ui.setText("yabiaoBtn", tr(ownCart() ? "@EscortFaster" : "@yabiao"));
 }
 
-void EscortScene::removeCarts(bool isOwn) {
-    std::erase_if(carts_, [isOwn](CartOnRoad& one) {
-        if (one.cart.isOwn() != isOwn) return false;
+void EscortScene::removeCarts(CartOwner owner) {
+    std::erase_if(carts_, [owner](CartOnRoad& one) {
+        if (one.cart.isOwn() != (owner == CartOwner::Player)) return false;
         if (one.node) one.node->destroy();
-        if (isOwn) escortRoad().freeLane(one.cart);
+        if (owner == CartOwner::Player) escortRoad().freeLane(one.cart);
         return true;
     });
-    ui.setText("yabiaoBtn", tr(this->ownCart() ? "@EscortFaster" : "@yabiao"));
+    ui.setText("yabiaoBtn", tr(ownCart() ? "@EscortFaster" : "@yabiao"));
 }
 
 float EscortScene::horizontalPosition(const Cart& cart) const {
@@ -153,7 +154,7 @@ void EscortScene::claimRewards(const RequestType& request, const Price& price) {
     if (!ownCart() || std::exchange(isClaimingRewards_, true)) return;
     const auto updateModels = [](const Json& reply) { addGains(rewardsFrom(reply)); };
     const auto then = [this](const Json& reply) {
-        removeCarts(true);
+        removeCarts(CartOwner::Player);
         showEscortRewards(rewardsFrom(reply));
     };
     send(request, {},
@@ -194,8 +195,8 @@ void EscortScene::openCart(const Cart& cart) {
     };
     List<Request> requests = {{request::cartInfo, {{"roleID", cart.ownerId}, {"dartkey", cart.cartKey}}}};
     if (!cart.isOwn())
-        requests.push_back(
-            {request::cartChoice, {}, {.isBackground = true}});  // The reply holds the remaining robberies.
+        // This reply holds the remaining robberies.
+        requests.push_back({request::cartChoice, {}, {.isBackground = true}});
     sendAll(*this, requests, [=, this](const List<Json>& replies) {
         const Json& reply = replies[0];
         if (reply.isNull()) return;
@@ -256,7 +257,7 @@ void EscortScene::refreshOtherCarts() {
         escortRoad().nextRefreshAt = TimePoint::in(escortSetting(EscortSetting::RefreshCooldownSeconds));
         escortRoad().freeOtherLanes();
         arrivedCarts_.clear();
-        removeCarts(false);
+        removeCarts(CartOwner::Others);
         for (const Cart& cart : cartsFrom(reply)) addCart(cart);
         showRefreshCooldown();
     };

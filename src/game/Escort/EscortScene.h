@@ -27,7 +27,8 @@ private:
     };
     void load(const Json& reply);
     void addCart(const Cart& cart);
-    void removeCarts(bool isOwn);
+    enum class CartOwner { Player, Others };
+    void removeCarts(CartOwner owner);
     float horizontalPosition(const Cart& cart) const;
     float verticalPosition(const Cart& cart) const;
     void moveCarts();
