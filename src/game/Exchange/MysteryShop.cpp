@@ -83,9 +83,10 @@ void MysteryShop::showRefreshPrice() {
     DrawPrice price;
     if (refreshCost_ == Gold)
         price.cost = {Item::byId(int(Currency::Gold)), refreshPriceGold_};
+    else if (freeRefreshCount_ > 0 && refreshCost_ == Token)
+        price.otherPriceText = tr("@ChangeTokens", freeRefreshCount_);
     else if (freeRefreshCount_ > 0)
-        (refreshCost_ == Token ? price.otherPriceText : price.freeText) =
-            tr(refreshCost_ == Token ? "@ChangeTokens" : "@freeTries", freeRefreshCount_);
+        price.freeText = tr("@freeTries", freeRefreshCount_);
     showDrawPrice(ui, "change", price);
     ui.setText("leftLabel", refreshCost_ == Gold && remainingGoldRefreshes_
                                 ? tr("@GoldChangesLeft", *remainingGoldRefreshes_)
