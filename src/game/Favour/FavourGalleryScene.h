@@ -7,7 +7,7 @@
 // Lists the famous heroes by group with their favour levels. A tap chooses a hero and closes the scene.
 class FavourGalleryScene : public BaseScene {
 public:
-    FavourGalleryScene(Favour::Group group, std::function<void(int card)> onChosen);
+    FavourGalleryScene(Favour::Group group, std::function<void(int heroId)> onChosen);
     std::unique_ptr<BaseScene> makeResizedCopy() const override {
         return std::make_unique<FavourGalleryScene>(group_, onChosen_);
     }
@@ -18,6 +18,6 @@ private:
     void chooseHero(int heroId);
 
     Favour::Group group_;
-    const std::function<void(int card)> onChosen_;
+    const std::function<void(int heroId)> onChosen_;
     RowList<HeroRow> list_;
 };

@@ -21,7 +21,8 @@
 namespace {
 
 constexpr int noGiftsError = 2100003;
-constexpr int oneGift = 2, allGifts = 1;
+// Values of the key "multi" in the request for giving gifts.
+constexpr int giveOne = 2, giveAll = 1;
 constexpr double tipIntervalSeconds = 1, slideSeconds = 0.2;
 // The figures stand to the right of the middle, because the properties are on the left.
 constexpr float figureAspectRatio = 500.f / 460, figureOffset = 46;
@@ -143,7 +144,8 @@ void FavourScene::openGallery() {
 
 void FavourScene::confirmGiveAll() {
     if (favours().gifts().empty()) return showToast(errorText(noGiftsError));
-    open<QuestionPopup>({.text = tr("@AutoSendGift", maxFavourLevel()), .onConfirmed = [this] { giveGift(0); }});
+    open<QuestionPopup>(
+        {.text = tr("@AutoSendGift", maxFavourLevel()), .onConfirmed = [this] { giveGift(Favours::allGifts); }});
 }
 
 void FavourScene::giveGift(int itemId) {
@@ -154,8 +156,8 @@ void FavourScene::giveGift(int itemId) {
 
     const Favour before = *currentFavour();
     const int achievements = achievementsReached(favours().totalLevels());
-    List<Json::Entry> values{{"cardId", before.heroId}, {"multi", itemId ? oneGift : allGifts}};
-    if (itemId) values.push_back({"itemId", itemId});
+    List<Json::Entry> values{{"cardId", before.heroId}, {"multi", itemId == Favours::allGifts ? giveAll : giveOne}};
+    if (itemId != Favours::allGifts) values.push_back({"itemId", itemId});
     const auto updateModels = [=](const Json& reply) {
         favours().loadGiftResult(before.heroId, itemId, reply);
         if (reply["1"]["level"].toInt() > before.level) player().markStrengthOutdated();

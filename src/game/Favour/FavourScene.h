@@ -21,7 +21,7 @@ private:
     void refresh();
     void showGains();
     void togglePropertyPanel();
-    // An `itemId` of 0 gives all gifts.
+    // `itemId` may be `Favours::allGifts`.
     void giveGift(int itemId);
     void showGiftResult(const Favour& before, int achievementsBefore, const Json& reply);
     void confirmGiveAll();

@@ -61,7 +61,7 @@ void Favours::load(const Json& reply) {
     for (const Json& record : reply["1"]) {
         const int heroId = record["resId"].toInt();
         if (starsOf(heroId) < minStars || starsOf(heroId) > maxStars) {
-            logMissing("{} ({})", tr("@HintHeroExist"), heroId);
+            logMissing("the server sent an unknown famous hero: {}", heroId);
             continue;
         }
         all_.push_back({heroId, levelIn(record), record["curExp"].toLong(), groupOf(heroId)});
@@ -86,7 +86,7 @@ void Favours::loadGiftResult(int heroId, int itemId, const Json& reply) {
     }
     totalLevels_ = reply["3"].toInt();
     player().markOutdated(ItemKind::Gift);
-    if (!itemId) return loadGifts(reply["4"]);
+    if (itemId == allGifts) return loadGifts(reply["4"]);
     if (const auto gift = std::ranges::find(gifts_, itemId, &BagItem::id); gift != gifts_.end() && --gift->count <= 0)
         gifts_.erase(gift);
 }

@@ -35,10 +35,13 @@ int achievementsReached(int totalLevels);
 // Holds the player's favour with all famous heroes and the gifts for them.
 class Favours {
 public:
+    // Stands for all gifts together where the id of an item is expected.
+    static constexpr int allGifts = 0;
+
     // Takes over the reply to `request::famousHeroes`.
     void load(const Json& reply);
 
-    // Takes over the reply to a gift. An `itemId` of 0 means that all gifts were given.
+    // Takes over the reply to a gift. `itemId` may be `allGifts`.
     void loadGiftResult(int heroId, int itemId, const Json& reply);
 
     // Sorted by group.
