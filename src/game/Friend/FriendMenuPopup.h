@@ -8,7 +8,7 @@ public:
     enum Command { Chat, ShowLineUp, Duel, EndFriendship, Block };
     struct Options {
         Friend friendRecord;
-        std::function<void(Command what)> onChosen;
+        std::function<void(Command command)> onChosen;
     };
     explicit FriendMenuPopup(Options options);
 

@@ -30,9 +30,9 @@ std::string statusOf(const Friend& friendRecord) {
 
 }  // namespace
 
-FriendScene::FriendScene(const Json& spot)
+FriendScene::FriendScene(const Json& argument)
     : BaseScene({.stripLayout = "friend/friend_up_tab", .contentLayout = "friend/friend_list_bg"}) {
-    const int page = spot[0].toInt();
+    const int page = argument[0].toInt();
     const auto firstList = Model::ListKind(std::clamp(page, int(Model::Friends), int(Model::BlockedPlayers)));
     tabs(
         {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { showList(Model::ListKind(tab + 1)); },
@@ -40,9 +40,9 @@ FriendScene::FriendScene(const Json& spot)
     onTap("receive_all", [this] { claimAllEnergy(*this); });
     onTap("agree_all", [this] { acceptAllFriendRequests(*this); });
     onTap("reject_all", [this] { declineAllFriendRequests(*this); });
-    onTap("search_btn", [this] { search(true); });
-    onTap("more_btn", [this] { showsSearchResults_ ? search(false) : fetchRecommendedPlayers(*this); });
-    ui.get<TextField>("ed_box").onSubmit([this] { search(true); });
+    onTap("search_btn", [this] { startSearch(); });
+    onTap("more_btn", [this] { showsSearchResults_ ? fetchSearchPage() : fetchRecommendedPlayers(*this); });
+    ui.get<TextField>("ed_box").onSubmit([this] { startSearch(); });
     searchByTabs_.setButtons({&ui.get<Button>("search_1"), &ui.get<Button>("search_2")}, [this](int searchByIndex) {
         search_ = {.searchBy = PlayerSearch::SearchBy(searchByIndex)};
         showsSearchResults_ = false;
@@ -51,7 +51,7 @@ FriendScene::FriendScene(const Json& spot)
         field.setPlaceholder(tr(searchByIndex == 0 ? "@FriendIdSearch" : "@FriendNickSearch"));
         return true;
     });
-    if (const int searchByIndex = spot[1].toInt()) searchByTabs_.choose(searchByIndex);
+    if (const int searchByIndex = argument[1].toInt()) searchByTabs_.choose(searchByIndex);
     onNotice(FriendModel::UPDATE_FRIEND,
              [this](const std::any& listKind) { refresh(Model::ListKind(std::any_cast<int>(listKind))); });
     showList(firstList);
@@ -68,8 +68,8 @@ void FriendScene::showList(Model::ListKind kind) {
     ui.forEach("node_", Model::Friends, Model::BlockedPlayers,
                [=](Node& part, int page) { part.setVisible(page == kind); });
     ui.setVisible("search_node", kind == Model::SearchResults);
-    const auto callFor = [this](auto what) {
-        return [=, this](const Friend& friendRecord) { what(*this, friendRecord.account); };
+    const auto callFor = [this](auto action) {
+        return [=, this](const Friend& friendRecord) { action(*this, friendRecord.account); };
     };
     rows_.attachTo(
         ui["list_view"],
@@ -171,10 +171,13 @@ void FriendScene::confirmUnblock(const Friend& friendRecord) {
          .onConfirmed = [=, this] { unblockPlayer(*this, friendRecord.account); }});
 }
 
-// A new search takes the text from the field. The next page keeps the text of the search that is shown, because the
-// field may have changed.
-void FriendScene::search(bool fromStart) {
-    if (fromStart) search_ = {.searchBy = search_.searchBy, .text = ui.get<TextField>("ed_box").text()};
+void FriendScene::startSearch() {
+    search_ = {.searchBy = search_.searchBy, .text = ui.get<TextField>("ed_box").text()};
+    fetchSearchPage();
+}
+
+// Fetches the next page of the search that is shown. The text in the field may have changed since.
+void FriendScene::fetchSearchPage() {
     if (!search_.checkText()) return;
     showsSearchResults_ = true;
     ::searchPlayers(*this, search_, [this](const Json& next) { search_.nextPage = next; });
@@ -198,7 +201,7 @@ void registerFriendScreens(Navigator& navigator) {
         const auto updateModels = [](const Json& reply) { friendModel().load(reply); };
         return List<Request>{{request::friendList, {}, {.updateModels = updateModels}}};
     };
-    const auto build = [](const Json& spot, const List<Json>&) { return std::make_unique<FriendScene>(spot); };
+    const auto build = [](const Json& argument, const List<Json>&) { return std::make_unique<FriendScene>(argument); };
     navigator.add(ScreenId::FriendsScreen, {.requests = fetch, .build = build});
     navigator.add(ScreenId::FriendBattleScreen,
                   {.build = [](const Json& duel, const List<Json>&) { return makeFriendDuelScene(duel); }});

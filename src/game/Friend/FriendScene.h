@@ -9,8 +9,8 @@ class Navigator;
 // Shows five lists: friends, player search, energy gifts, friend requests and blocked players.
 class FriendScene : public BaseScene {
 public:
-    // `spot` is the number of a list, or an array of that and the index of the search tab, as in `location()`.
-    explicit FriendScene(const Json& spot = {});
+    // `argument` is the number of a list, or an array of that and the index of the search tab, as in `location()`.
+    explicit FriendScene(const Json& argument = {});
 
     Json location() const override { return Json::array({int(listKind_), searchByTabs_.currentIndex()}); }
 
@@ -27,7 +27,8 @@ private:
     void runCommand(FriendMenuPopup::Command command, const Friend& friendRecord);
     void openChat(const Friend& friendRecord);
     void confirmUnblock(const Friend& friendRecord);
-    void search(bool fromStart);
+    void startSearch();
+    void fetchSearchPage();
 
     FriendModel::ListKind listKind_ = FriendModel::Friends;
     RowList<Friend> rows_;
