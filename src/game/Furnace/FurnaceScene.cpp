@@ -47,8 +47,8 @@ const List<ItemKind> kindsForLossCheck = {ItemKind::Manual, ItemKind::Hero, Item
 
 }  // namespace
 
-FurnaceScene::FurnaceScene(const Json& reply, const Json& spot) : BaseScene({.contentLayout = "furnace/furnace"}) {
-    const int number = (spot.has("way") ? spot["way"] : spot).toInt();
+FurnaceScene::FurnaceScene(const Json& reply, const Json& argument) : BaseScene({.contentLayout = "furnace/furnace"}) {
+    const int number = (argument.has("way") ? argument["way"] : argument).toInt();
     const FurnaceMode mode = number == int(FurnaceMode::Rebirth) ? FurnaceMode::Rebirth : FurnaceMode::Melt;
     furnace_.load(reply);
     ui["cauldron"].setScale(std::clamp(ui["hearth"].size().height / unscaledHearthHeight, 0.7f, 1.35f));
@@ -70,7 +70,7 @@ FurnaceScene::FurnaceScene(const Json& reply, const Json& spot) : BaseScene({.co
     ui.setVisible("secretShopBtn", player().serverSwitch("lianhuashenmi") != 0);
     showFeatureLock(ui["secretShopBtn"], Feature::MysteryShop);
     switchMode(mode);
-    putInside(spot["kind"].toInt(), {spot["things"].begin(), spot["things"].end()});
+    putInside(argument["kind"].toInt(), {argument["things"].begin(), argument["things"].end()});
 }
 
 // The location includes the chosen items, so that they are still in the furnace when the player returns.
@@ -85,10 +85,14 @@ void FurnaceScene::switchMode(FurnaceMode mode) {
 }
 
 void FurnaceScene::takeOutAll() {
+    fetchOwnedItems();
+    putInside(0, {});
+}
+
+void FurnaceScene::fetchOwnedItems() {
     List<Request> requests = outdatedListRequests(kindsForLossCheck);
     for (Request& request : requests) request.handlers.isBackground = true;
     sendAll(*this, std::move(requests));
-    putInside(0, {});
 }
 
 void FurnaceScene::putInside(int kindIndex, List<InstanceId> chosen) {
@@ -272,8 +276,8 @@ void FurnaceScene::refetchItems() {
 
 void registerFurnace(Navigator& navigator) {
     const auto fetch = [](const Json&) { return List<Request>{{request::furnaceList}}; };
-    const auto build = [](const Json& spot, const List<Json>& replies) {
-        return std::make_unique<FurnaceScene>(replies[0], spot);
+    const auto build = [](const Json& argument, const List<Json>& replies) {
+        return std::make_unique<FurnaceScene>(replies[0], argument);
     };
     navigator.add(ScreenId::FurnaceScreen,
                   {.unlockingFeatures = {Feature::Furnace}, .requests = fetch, .build = build});

@@ -8,14 +8,15 @@ class Navigator;
 // Shows the furnace with its two modes: melting items down, and the rebirth of a trained item.
 class FurnaceScene : public BaseScene {
 public:
-    // `spot` is the number of a `FurnaceMode`, or a former `location()`.
-    FurnaceScene(const Json& reply, const Json& spot);
+    // `argument` is the number of a `FurnaceMode`, or a former `location()`.
+    FurnaceScene(const Json& reply, const Json& argument);
     Json location() const override;
 
 private:
     void switchMode(FurnaceMode mode);
     void putInside(int kindIndex, List<InstanceId> chosen);
     void takeOutAll();
+    void fetchOwnedItems();
     List<FurnaceItem> itemsInside() const;
     void refresh();
     void openChoice(int kindIndex);
