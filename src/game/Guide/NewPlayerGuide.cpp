@@ -100,12 +100,12 @@ void NewPlayerGuide::resumeAt(int savedPlot) {
     plotNumber_ = std::max(plotNumber_, restartPlot(lessonForLevel(lastLevel_)));
     if (plotNumber_ >= finishedPlot) return;
     scope_.runEvery(checkIntervalSeconds, [this] { showDueStep(); }, {.usesRealTime = true});
-    scope_.onNotice(requestFailedNotice,
-                    // The step may have failed, so the player may continue elsewhere.
-                    [this] { hasLeftLesson_ = true; });
+    // The step may have failed, so the player may continue elsewhere.
+    scope_.onNotice(requestFailedNotice, [this] { hasLeftLesson_ = true; });
 }
 
 void NewPlayerGuide::showDueStep() {
+    updateProgress();
     Json step = dueStep();
     Node* button = usableButtonOf(step);
     bool isLeading = !isDeclinedHere();
@@ -113,8 +113,11 @@ void NewPlayerGuide::showDueStep() {
     if (button && !isReachable(*button)) button = nullptr;
     if (!button && hasLeftLesson_)
         for (const Json& other : restOfLesson(plotNumber_, lastLevel_))
-            if (Node* otherButton = usableButtonOf(other); otherButton && isReachable(*otherButton))
-                step = other, button = otherButton, isLeading = false;
+            if (Node* otherButton = usableButtonOf(other); otherButton && isReachable(*otherButton)) {
+                step = other;
+                button = otherButton;
+                isLeading = false;
+            }
     if (overlay_ && button && overlay_->pointsAt(*button)) return;
     const WeakRef<GuideShade> shade = overlay_ ? overlay_->replaceWithShade() : nullptr;
     if (!button) {
@@ -137,7 +140,9 @@ bool NewPlayerGuide::isDeclinedHere() const {
     return declinedScene_ && declinedScene_.get() == scenes().currentScene();
 }
 
-Json NewPlayerGuide::dueStep() {
+// Takes over what has happened outside the guide: the end of the first battle, a new level, the return to the home
+// screen.
+void NewPlayerGuide::updateProgress() {
     // The first battle counts as over once the player has left its screen.
     if (isInFirstBattle() && navigator().currentScreenId() != ScreenId::OpeningBattleScreen)
         advanceTo(afterFirstBattlePlot);
@@ -149,13 +154,22 @@ Json NewPlayerGuide::dueStep() {
         hasLeftLesson_ = false;
         plotNumber_ = restartPlot(plotNumber_);
     }
+}
+
+Json NewPlayerGuide::dueStep() const {
     const Json following = stepById(nextStepId_);
     if (guideTargets().find(following["btn"].toString())) return following;
     const Json step = plotNumber_ < finishedPlot ? stepForPlot(plotNumber_) : Json();
     return step["trigger"][0].toInt() == lastLevel_ ? step : Json();
 }
 
+bool NewPlayerGuide::isWaitingForPress() {
+    updateProgress();
+    return !dueStep().isNull();
+}
+
 void NewPlayerGuide::completeStepFor(std::string_view buttonName) {
+    updateProgress();
     if (const Json step = dueStep(); step["btn"].toString() == buttonName) finishStep(step);
 }
 

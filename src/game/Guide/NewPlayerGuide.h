@@ -14,7 +14,8 @@ public:
     void resumeAt(int savedPlot);
     bool isInFirstBattle() const { return plotNumber_ == firstBattlePlot; }
     int plotNumber() const { return plotNumber_; }
-    bool isWaitingForPress() { return !dueStep().isNull(); }
+    // Brings the progress up to date first.
+    bool isWaitingForPress();
     // Finishes the due step without a press, if it asks for this button. This is for buttons that will not appear.
     void completeStepFor(std::string_view buttonName);
 
@@ -22,7 +23,8 @@ private:
     static constexpr int firstBattlePlot = 0, afterFirstBattlePlot = 30, homePlot = 40, finishedPlot = 99999;
 
     void showDueStep();
-    Json dueStep();
+    void updateProgress();
+    Json dueStep() const;
     bool isDeclinedHere() const;
     void finishStep(const Json& step);
     // Saves the plot number on the server. A lower number than the present one has no effect.
