@@ -2,12 +2,12 @@
 
 #include "data/ForbiddenWords.h"
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/TextField.h"
 #include "engine/Utf8.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "net/requests/Shop.h"
@@ -20,14 +20,10 @@ constexpr int noNameError = 2900003, tooLongError = 2900039, noGoldError = 29000
 // A founder must have recharged at least this much, in yuan.
 constexpr int minRechargeYuan = 50;
 
-Json rules() {
-    return table("data_config_union_config_union").onlyRow();
-}
-
 }  // namespace
 
 FoundGuildPopup::FoundGuildPopup(const Options&) : Popup({.layout = "guild/founding", .closesOnTapBeside = false}) {
-    ui.setText("gold_need_lbl", rules()["create_guild_need_gold"].toString());
+    ui.setText("gold_need_lbl", guildSettings()["create_guild_need_gold"].toString());
     onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
     onTap("confirmBtn", [this] { fetchRechargedAmount(); });
     focusOnDesktop(*this, ui.get<TextField>("nameField"));
@@ -41,9 +37,9 @@ void FoundGuildPopup::fetchRechargedAmount() {
 void FoundGuildPopup::confirmFounding(const Json& rechargedYuan) {
     const std::string name = ui.get<TextField>("nameField").text();
     if (name.empty()) return showToast(errorText(noNameError));
-    if (int(utf8::characterCount(name)) > rules()["guild_name_max_length"].toInt())
+    if (int(utf8::characterCount(name)) > guildSettings()["guild_name_max_length"].toInt())
         return showToast(errorText(tooLongError));
-    const Price price{.basePrice = rules()["create_guild_need_gold"].toLong()};
+    const Price price{.basePrice = guildSettings()["create_guild_need_gold"].toLong()};
     if (!checkAffordable(price, errorText(noGoldError))) return;
     if (isForbidden(name)) return showToast(errorText(forbiddenNameError));
     if (rechargedYuan.toLong() < minRechargeYuan) return showToast(tr("@FoundersHavePaid"));

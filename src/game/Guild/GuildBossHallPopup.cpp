@@ -61,7 +61,7 @@ Request bossStateRequest(std::function<void(const Json& reply)> then) {
     return request;
 }
 
-// Opens the fight if the boss is awake. Otherwise `sleeps` gets the reply.
+// Opens the fight if the boss is awake. Otherwise `onAsleep` gets the reply.
 void openFightIfAwake(Scope& owner, const std::function<void(const Json& reply)>& onAsleep) {
     const Request request = bossStateRequest([onAsleep](const Json& reply) {
         bossStatusFrom(reply) == GuildBossStatus::Open ? openFight() : onAsleep(reply);
@@ -80,7 +80,8 @@ GuildBossHallPopup::GuildBossHallPopup(const Options& options)
     onTap("extraRewardBtn", [this] { showPrizes(reply_["dragonLevel"].toInt()); });
     onNotice(guildChanged, [this] { refresh(); });
     refresh();
-    poll(*this, pollIntervalSeconds, bossStateRequest([this](const Json& reply) {  // Another leader may wake the boss.
+    // Another leader may wake the boss.
+    poll(*this, pollIntervalSeconds, bossStateRequest([this](const Json& reply) {
         reply_ = reply;
         refresh();
     }));
@@ -144,18 +145,20 @@ void openGuildBoss(Scope& owner) {
 // The screen's argument says whether the player comes from the guild and returns there, or it is the former location of
 // the fight. From other screens, a sleeping boss leads to its hall instead.
 void registerGuildBoss(Navigator& navigator) {
-    const auto isFromGuild = [](const Json& arg) { return (arg.isObject() ? arg["fromGuild"] : arg).toBool(); };
-    const auto fetch = [=](const Json& arg) {
+    const auto isFromGuild = [](const Json& argument) {
+        return (argument.isObject() ? argument["fromGuild"] : argument).toBool();
+    };
+    const auto fetch = [=](const Json& argument) {
         constexpr int awake = 1;
-        const bool opensFight = isFromGuild(arg) || player().shortcutStatus(shortcut::guildBossStatusKey) == awake;
+        const bool opensFight = isFromGuild(argument) || player().shortcutStatus(shortcut::guildBossStatusKey) == awake;
         return opensFight ? List<Request>{{request::guildBossState, guildIdValues()}} : List<Request>();
     };
-    const auto build = [=](const Json& arg, const List<Json>& replies) -> std::unique_ptr<Scene> {
+    const auto build = [=](const Json& argument, const List<Json>& replies) -> std::unique_ptr<Scene> {
         if (replies.empty()) {
             ::navigator().goToScreen(GuildScreen, DragonHall);
             return nullptr;
         }
-        const ScreenId previousScreen = isFromGuild(arg) ? GuildScreen : HomeScreen;
+        const ScreenId previousScreen = isFromGuild(argument) ? GuildScreen : HomeScreen;
         const int level = replies[0]["stateObj"]["level"].toInt();
         return std::make_unique<BossScene>(
             BossFightConfig{.heroId = dragonHeroId,
@@ -171,8 +174,8 @@ void registerGuildBoss(Navigator& navigator) {
                             .showPrizes = [level](Scope&) { showPrizes(level); },
                             .onLeave = [previousScreen] { ::navigator().goToScreen(previousScreen); },
                             .onFightEnd = [] { ::navigator().goToScreen(GuildScreen, DragonHall); },
-                            .isOpenedFromGuild = isFromGuild(arg),
-                            .attacksAutomatically = arg["byItself"].toBool()},
+                            .isOpenedFromGuild = isFromGuild(argument),
+                            .attacksAutomatically = argument["byItself"].toBool()},
             replies[0]);
     };
     navigator.add(GuildBossScreen, {.requests = fetch, .build = build});

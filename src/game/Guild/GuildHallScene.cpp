@@ -43,8 +43,10 @@ GuildHallScene::GuildHallScene(const Json& reply) : GuildScene({.contentLayout =
                                                         fmt::format("{} +{}", tr("@Guildfinancing"), donation.amount));
                                         },
                                     .emptyText = tr("@NobodyGave")});
-    showBuildingHeader(*this, ui, GuildBuilding::MainHall,
-                       [this](const Json& now) { maxDonations_ = now["roleMaxNum"].toInt(maxDonations_), refresh(); });
+    showBuildingHeader(*this, ui, GuildBuilding::MainHall, [this](const Json& upgrade) {
+        maxDonations_ = upgrade["roleMaxNum"].toInt(maxDonations_);
+        refresh();
+    });
     onNotice(guildChanged, [this] { refresh(); });
     load(reply);
 }

@@ -11,10 +11,12 @@
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildBossHallPopup.h"
 #include "game/Guild/GuildTextPopup.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/Guild/WorkshopPopup.h"
 #include "net/requests/Guild.h"
 #include "ui/Badges.h"
 #include "ui/Countdown.h"
+#include "ui/HelpPopup.h"
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
@@ -51,10 +53,6 @@ bool canUpgrade(GuildBuilding building) {
     const Guild& guild = ownGuild();
     return guild.canManage() && isAvailable(building) && guild.buildingLevel(building) < maxBuildingLevel(building) &&
            guild.funds() >= upgradeCost(building) && missingRequirement(building).empty();
-}
-
-std::string helpLine(int id) {
-    return table("data_ui_ui").find(id)["content"].toString();
 }
 
 // Lists the first three names and "..." for the rest.
@@ -102,7 +100,7 @@ void GuildHomeScene::refresh() {
     ui.setText("guild_power_lbl", countText(guild.totalPower()));
     ui.setText("guild_gold_lbl", fmt::format("{}", fmt::group_digits(guild.funds())));
     ui.setText("guild_contribute_lbl", fmt::format("{}", fmt::group_digits(purse()[Currency::Contribution])));
-    const Json defaultNotice = table("data_config_union_config_union").onlyRow()["guild_note_msg"];
+    const Json defaultNotice = guildSettings()["guild_note_msg"];
     ui.setText("guild_note_lbl", guild.notice().empty() ? defaultNotice.toString() : guild.notice());
     for (const Building& building : buildings) {
         const std::string level =
@@ -140,7 +138,7 @@ void GuildHomeScene::confirmLeadershipOffer() {
     const auto updateModels = [](const Json& reply) { ownGuild().setLeaderChange(reply); };
     const auto sendOffer = [=, this] {
         send(request::replaceLeader, {{"leaderId", ownGuild().leaderRoleId()}},
-             {.updateModels = updateModels, .then = [](const Json&) { showAlert(helpLine(takeoverStartedHint)); }});
+             {.updateModels = updateModels, .then = [](const Json&) { showAlert(hintText(takeoverStartedHint)); }});
     };
-    open<QuestionPopup>({.text = helpLine(takeoverRuleHint), .onConfirmed = sendOffer});
+    open<QuestionPopup>({.text = hintText(takeoverRuleHint), .onConfirmed = sendOffer});
 }

@@ -1,12 +1,12 @@
 #include "game/Guild/GuildListScene.h"
 
 #include "data/ItemStack.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/TextField.h"
 #include "engine/Utf8.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/FoundGuildPopup.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/RankingPopup.h"
@@ -19,10 +19,6 @@ constexpr int noSearchTextError = 2900009, nothingFoundText = 2900038, guildFull
 constexpr int appliedMessage = 2900036, withdrawnMessage = 2900075;
 constexpr double pollIntervalSeconds = 15;
 enum ApplicationAction { Apply, Withdraw };
-
-Json rules() {
-    return table("data_config_union_config_union").onlyRow();
-}
 
 std::string leaderText(const Json& guild) {
     return fmt::format("{}{} {}", tr("@GuildLead"), guild["leaderName"].toString(),
@@ -56,8 +52,8 @@ RankingPopup::Options rankingOptions() {
 
 }  // namespace
 
-GuildListScene::GuildListScene(bool isMember, const Json& reply)
-    : GuildScene({.contentLayout = "guild/list"}), isMember_(isMember) {
+GuildListScene::GuildListScene(const Json& reply)
+    : GuildScene({.contentLayout = "guild/list"}), isMember_(ownGuild().isMember()) {
     applicationCount_ = reply["applyNum"].toInt();
     onTap("createGuildBtn", [this] { open<FoundGuildPopup>(); });
     onTap("rankBtn", [this] { openOnce<RankingPopup>(rankingOptions()); });
@@ -66,16 +62,16 @@ GuildListScene::GuildListScene(bool isMember, const Json& reply)
         name.empty() ? showToast(errorText(noSearchTextError)) : search(name, 0);
     });
     onTap("getMore_tag", [this] { search(searchText_, guilds_.size()); });
-    ui.setVisible("createGuildBtn", !isMember);
+    ui.setVisible("createGuildBtn", !isMember_);
     rows_.attachTo(ui["listView"],
                    {.records = [this] { return guilds_; },
                     .layout = "guild/list_row",
                     .fillRow = [this](Ui& row, const Entry& guild) { fillRow(row, guild); },
                     .onPartTap = {{"applyBtn", [this](const Entry& guild) { toggleApplication(guild); }}},
                     .emptyText = errorText(nothingFoundText)});
-    load(reply, false);
+    load(reply);
     onNotice(guildChanged, [this] { rows_.refresh(); });
-    if (!isMember) runEvery(pollIntervalSeconds, [this] { pollMembership(); });
+    if (!isMember_) runEvery(pollIntervalSeconds, [this] { pollMembership(); });
 }
 
 void GuildListScene::goBack() {
@@ -95,19 +91,20 @@ void GuildListScene::pollMembership() {
     sendAll(*this, {request});
 }
 
-void GuildListScene::load(const Json& reply, bool isNextPage) {
+void GuildListScene::load(const Json& reply, std::size_t firstIndex) {
+    const bool isNextPage = firstIndex > 0;
     totalCount_ = std::size_t(std::max(0, reply["totalNum"].toInt()));
     if (!isNextPage) guilds_.clear();
     List<Entry> page;
     for (const Json& record : reply["unionList"]) page.push_back({record, record["apply"].toBool()});
-    std::ranges::stable_sort(page, {}, [](const Entry& record) { return record.record["rank"].toInt(); });
+    std::ranges::stable_sort(page, {}, [](const Entry& guild) { return guild.record["rank"].toInt(); });
     const int previousCount = int(guilds_.size());
     guilds_.insert(guilds_.end(), page.begin(), page.end());
     ui.setVisible("getMore_tag", guilds_.size() < totalCount_);
     rows_.refresh(isNextPage ? ScrollReset::None : ScrollReset::ToStart);
     if (!isNextPage || page.empty()) return;
-    rows_.scrollToRow(int(guilds_.size()) - 1,
-                      false);  // Scrolling back up from the end puts the last old row at the top.
+    // Scrolling back up from the end puts the last old row at the top.
+    rows_.scrollToRow(int(guilds_.size()) - 1, false);
     rows_.scrollToRow(previousCount - 1, false);
 }
 
@@ -115,10 +112,11 @@ void GuildListScene::load(const Json& reply, bool isNextPage) {
 void GuildListScene::search(const std::string& name, std::size_t firstIndex) {
     const auto then = [=, this](const Json& reply) {
         searchText_ = name;
-        load(reply, firstIndex > 0);
+        load(reply, firstIndex);
     };
-    Request request = guildRequest(
-        request::findGuilds, {{"unionName", name}, {"start", firstIndex}, {"total", rules()["guild_return_num"]}});
+    Request request =
+        guildRequest(request::findGuilds,
+                     {{"unionName", name}, {"start", firstIndex}, {"total", guildSettings()["guild_return_num"]}});
     request.handlers.then = then;
     sendAll(*this, {request});
 }
@@ -129,7 +127,7 @@ void GuildListScene::fillRow(Ui& row, const Entry& guild) const {
     const std::string declaration = isOwnGuild ? ownGuild().declaration() : record["unionOutdes"].toString();
     // A text beyond the allowed length would cover the neighbouring rows.
     const std::string shownDeclaration(
-        utf8::firstCharacters(declaration, std::size_t(rules()["guild_manifesto_max_length"].toInt())));
+        utf8::firstCharacters(declaration, std::size_t(guildSettings()["guild_manifesto_max_length"].toInt())));
     const int rank = record["rank"].toInt();
     for (const auto& [label, shown] :
          {std::pair("rank1", rank < 10), {"rank2", rank >= 10 && rank < 100}, {"rank3", rank >= 100}})
@@ -139,15 +137,16 @@ void GuildListScene::fillRow(Ui& row, const Entry& guild) const {
     row.setText("leaderLabel", leaderText(record));
     row.setText("membersLabel", fmt::format("{}/{}", record["nowRoleNum"].toInt(), record["roleNum"].toInt()));
     row.setText("powerLabel", countText(record["sumAttack"].toLong()));
-    row.setText("wordsLabel", tr("@GuildAnoncement") + "：" +
-                                  (shownDeclaration.empty() ? rules()["guild_note_msg"].toString() : shownDeclaration));
+    row.setText("wordsLabel",
+                tr("@GuildAnoncement") + "：" +
+                    (shownDeclaration.empty() ? guildSettings()["guild_note_msg"].toString() : shownDeclaration));
     row.setVisible("applyBtn", !isMember_);
     row.setText("applyBtn", tr(guild.hasApplied ? "@Withdraw" : "@ApplyToGuild"));
 }
 
 void GuildListScene::toggleApplication(const Entry& guild) {
     if (!guild.hasApplied) {
-        if (applicationCount_ >= rules()["apply_max_num"].toInt())
+        if (applicationCount_ >= guildSettings()["apply_max_num"].toInt())
             return showToast(errorText(tooManyApplicationsError));
         if (guild.record["nowRoleNum"].toInt() >= guild.record["roleNum"].toInt())
             return showToast(errorText(guildFullError));

@@ -7,7 +7,7 @@
 class GuildListScene : public GuildScene {
 public:
     // `reply` answers the request for the player's own guild, or `request::findGuilds`.
-    GuildListScene(bool isMember, const Json& reply);
+    explicit GuildListScene(const Json& reply);
 
 protected:
     void goBack() override;
@@ -18,7 +18,7 @@ private:
         bool hasApplied = false;
     };
     void pollMembership();
-    void load(const Json& reply, bool isNextPage);
+    void load(const Json& reply, std::size_t firstIndex = 0);
     void search(const std::string& name, std::size_t firstIndex);
     void fillRow(Ui& row, const Entry& guild) const;
     void toggleApplication(const Entry& guild);

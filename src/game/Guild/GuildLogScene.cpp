@@ -4,8 +4,8 @@
 
 #include "data/GameTime.h"
 #include "data/OptionalColumns.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "game/Player/Guild.h"
 #include "net/PlayerTexts.h"
@@ -16,15 +16,12 @@ namespace {
 
 const OptionalColumns optionalColumns{"data_union_dongtai_union_dongtai", {"touchType"}};
 
-// Replaces each "%s" by the next value. Names are escaped, because they may contain markup characters.
-std::string filled(std::string text, const Json& values, int count) {
-    std::size_t at = 0;
-    for (int i = 0; i < count && (at = text.find("%s", at)) != text.npos; ++i) {
-        const std::string value = i < int(values.size()) ? escapeMarkup(nameFrom(values[i])) : "";
-        text.replace(at, 2, value);
-        at += value.size();
-    }
-    return text;
+// Names are escaped, because they may contain markup characters. Missing values leave their blanks empty.
+std::string entryText(const Json& row, const Json& values) {
+    List<std::string> names;
+    for (int i = 0; i < row["param_num"].toInt(); ++i)
+        names.push_back(i < int(values.size()) ? escapeMarkup(nameFrom(values[i])) : "");
+    return fillBlanks(row["content"].toString(), names);
 }
 
 }  // namespace
@@ -33,8 +30,7 @@ GuildLogScene::GuildLogScene(const Json& entries) : GuildScene({.contentLayout =
     for (const Json& record : entries) {
         const Json row = table("data_union_dongtai_union_dongtai").find(record["id"]);
         if (row.isNull()) continue;
-        entries_.push_back({record, filled(row["content"].toString(), record["desList"], row["param_num"].toInt()),
-                            row["touchType"].toInt() == 1});
+        entries_.push_back({record, entryText(row, record["desList"]), row["touchType"].toInt() == 1});
     }
     const auto fillRow = [](Ui& row, const Entry& entry) {
         Item portrait = Item::hero(entry.record["resId"].toInt(), entry.record["cls"].toInt());

@@ -1,7 +1,6 @@
 #include "game/Guild/GuildManagementPopup.h"
 
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildMembersScene.h"
@@ -9,6 +8,7 @@
 #include "game/Guild/OpeningTimesPopup.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
+#include "ui/HelpPopup.h"
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
@@ -63,8 +63,7 @@ void GuildManagementPopup::confirmStepDown() {
     };
     const auto askPlayer = [=, this](const std::string& deputyName) {
         const std::string successor = deputyName.empty() ? "" : tr("@GuildHeir", deputyName) + "\n";
-        open<QuestionPopup>({.text = successor + table("data_ui_ui").find(stepDownHint)["content"].toString(),
-                             .onConfirmed = [=, this] {
+        open<QuestionPopup>({.text = successor + hintText(stepDownHint), .onConfirmed = [=, this] {
                                  send(request::giveUpLeadership, {},
                                       {.updateModels = updateModels, .then = then, .onLostReply = checkIfDone});
                              }});

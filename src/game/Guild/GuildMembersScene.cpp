@@ -2,9 +2,9 @@
 
 #include "data/ItemStack.h"
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/Guild/MemberPopup.h"
 #include "game/LineUp/OtherLineUpPopup.h"
 #include "game/Player/Guild.h"
@@ -16,7 +16,6 @@ namespace {
 
 // A member counts as online for so many seconds after the last heartbeat.
 constexpr int daySeconds = 86400, onlineSeconds = 540;
-enum Answer { Accept, Refuse };
 
 bool isOnline(const Json& member, double serverSeconds) {
     return serverSeconds - unixSecondsFrom(member["hertLastTime"]) <= onlineSeconds;
@@ -24,7 +23,7 @@ bool isOnline(const Json& member, double serverSeconds) {
 
 std::string presenceText(const Json& member, double serverSeconds) {
     if (isOnline(member, serverSeconds)) return tr("@OnTime");
-    const int maxDays = table("data_config_union_config_union").onlyRow()["guild_online_day_max"].toInt();
+    const int maxDays = guildSettings()["guild_online_day_max"].toInt();
     const int days = int((serverSeconds - unixSecondsFrom(member["hertLastTime"])) / daySeconds);
     if (days <= 0) return tr("@OffTime");
     return tr(days > maxDays ? "@OfflineDaysOver" : "@OffTime") + std::to_string(std::min(days, maxDays)) +
@@ -78,18 +77,20 @@ std::string deputyLeaderName(const List<Json>& members) {
 
 GuildMembersScene::GuildMembersScene(Page page, const Json& reply) : GuildScene({.contentLayout = "guild/members"}) {
     setTabTitles(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
-    tabs({"tab1", "tab2"}, [this](int tab) { return fetchPage(::GuildMembersScene::Page(tab + 1)), false; });
+    tabs({"tab1", "tab2"}, [this](int tabIndex) {
+        fetchPage(::GuildMembersScene::Page(tabIndex + 1));
+        return false;  // The tab is marked when the page has arrived.
+    });
     const auto showTabs = [this] { ui.setVisible("tab2", ownGuild().canAnswerApplicants()); };
     onNotice(guildChanged, showTabs);
     showTabs();
     bindBadges(*this, ui, {{"tab2", {Badge::GuildApplications}, BadgeStyle::Number}});
     onTap("reject_total_btn", [this] { declineAllApplications(); });
-    onTap("sort_time_btn", [this] { sortApplicants(true); });
-    onTap("sort_normal_btn", [this] { sortApplicants(false); });
+    onTap("sort_time_btn", [this] { sortApplicants(ApplicantOrder::NewestFirst); });
+    onTap("sort_normal_btn", [this] { sortApplicants(ApplicantOrder::AsReceived); });
     showPage(page, reply);
 }
 
-// The page is shown when its data has arrived.
 void GuildMembersScene::fetchPage(Page page, ScrollReset scrollReset) {
     Request request = pageRequest(page);
     request.handlers.then = [=, this](const Json& reply) { showPage(page, reply, scrollReset); };
@@ -99,16 +100,16 @@ void GuildMembersScene::fetchPage(Page page, ScrollReset scrollReset) {
     sendAll(*this, {request});
 }
 
-// Without `byTime` the applicants stay in the server's order.
-void GuildMembersScene::sortApplicants(bool byTime) {
+void GuildMembersScene::sortApplicants(ApplicantOrder order) {
+    const bool isNewestFirst = order == ApplicantOrder::NewestFirst;
     shownRecords_ = applicants_;
-    if (byTime) {
+    if (isNewestFirst) {
         std::ranges::reverse(shownRecords_);
         std::ranges::stable_sort(shownRecords_, std::greater(),
                                  [](const Json& applicant) { return applicant["createTime"].toDouble(); });
     }
-    ui.setVisible("sort_time_btn", !byTime);
-    ui.setVisible("sort_normal_btn", byTime);
+    ui.setVisible("sort_time_btn", !isNewestFirst);
+    ui.setVisible("sort_normal_btn", isNewestFirst);
     refresh(ScrollReset::ToStart);
 }
 
@@ -143,15 +144,16 @@ void GuildMembersScene::showPage(Page page, const Json& reply, ScrollReset scrol
                                                               .onChanged = refetchMembers});
                                        }}}});
     else
-        rows_.attachTo(ui["listView"],
-                       {.records = [this] { return shownRecords_; },
-                        .layout = "guild/applicant_row",
-                        .fillRow = [this](Ui& row, const Json& member) { fillApplicantRow(row, member); },
-                        .onPartTap = {{"player_icon", showLineUp},
-                                      {"accept_btn", [this](const Json& member) { answerApplication(member, true); }},
-                                      {"reject_btn", [this](const Json& member) { answerApplication(member, false); }}},
-                        .emptyText = tr("@NobodyApplies")});
-    if (page == Applicants) sortApplicants(false);
+        rows_.attachTo(
+            ui["listView"],
+            {.records = [this] { return shownRecords_; },
+             .layout = "guild/applicant_row",
+             .fillRow = [this](Ui& row, const Json& applicant) { fillApplicantRow(row, applicant); },
+             .onPartTap = {{"player_icon", showLineUp},
+                           {"accept_btn", [this](const Json& applicant) { answerApplication(applicant, Accept); }},
+                           {"reject_btn", [this](const Json& applicant) { answerApplication(applicant, Decline); }}},
+             .emptyText = tr("@NobodyApplies")});
+    if (page == Applicants) sortApplicants(ApplicantOrder::AsReceived);
 }
 
 void GuildMembersScene::fillMemberRow(Ui& row, const Json& member) const {
@@ -182,9 +184,9 @@ void GuildMembersScene::fillApplicantRow(Ui& row, const Json& applicant) const {
                 paletteColor(isOnline(applicant, serverUnixSeconds_) ? "good" : "grey"));
 }
 
-void GuildMembersScene::answerApplication(const Json& applicant, bool isAccepted) {
-    const auto updateModels = [isAccepted](const Json&) {
-        if (isAccepted) ownGuild().update({.memberCount = ownGuild().memberCount() + 1});
+void GuildMembersScene::answerApplication(const Json& applicant, Answer answer) {
+    const auto updateModels = [answer](const Json&) {
+        if (answer == Accept) ownGuild().update({.memberCount = ownGuild().memberCount() + 1});
         player().setBadgeCount(Badge::GuildApplications,
                                std::max(0, player().badgeCount(Badge::GuildApplications) - 1));
     };
@@ -195,9 +197,7 @@ void GuildMembersScene::answerApplication(const Json& applicant, bool isAccepted
         refresh();
     };
     send(request::answerApplicant,
-         {{"unionId", ownGuild().id()},
-          {"applyRoleId", applicant["roleId"]},
-          {"type", isAccepted ? int(Accept) : int(Refuse)}},
+         {{"unionId", ownGuild().id()}, {"applyRoleId", applicant["roleId"]}, {"type", int(answer)}},
          {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) {
               fetchPage(Applicants);
           }});
@@ -218,14 +218,15 @@ void GuildMembersScene::declineAllApplications() {
 void registerGuildMembers(Navigator& navigator) {
     for (const auto& [state, first] : {std::pair(ScreenId::GuildMembersScreen, GuildMembersScene::Members),
                                        {ScreenId::GuildApplicantsScreen, GuildMembersScene::Applicants}}) {
-        const auto pageOf = [first](const Json& spot) {
-            return spot.toInt(first) == GuildMembersScene::Applicants ? GuildMembersScene::Applicants
-                                                                      : GuildMembersScene::Members;
+        const auto pageOf = [first](const Json& argument) {
+            return argument.toInt(first) == GuildMembersScene::Applicants ? GuildMembersScene::Applicants
+                                                                          : GuildMembersScene::Members;
         };
-        navigator.add(state, {.requests = [=](const Json& spot) { return List<Request>{pageRequest(pageOf(spot))}; },
-                              .build =
-                                  [=](const Json& spot, const List<Json>& replies) {
-                                      return std::make_unique<GuildMembersScene>(pageOf(spot), replies[0]);
-                                  }});
+        navigator.add(state,
+                      {.requests = [=](const Json& argument) { return List<Request>{pageRequest(pageOf(argument))}; },
+                       .build =
+                           [=](const Json& argument, const List<Json>& replies) {
+                               return std::make_unique<GuildMembersScene>(pageOf(argument), replies[0]);
+                           }});
     }
 }

@@ -16,10 +16,13 @@ private:
     void showPage(Page page, const Json& reply, ScrollReset scrollReset = ScrollReset::ToStart);
     void fillMemberRow(Ui& row, const Json& member) const;
     void fillApplicantRow(Ui& row, const Json& applicant) const;
-    void answerApplication(const Json& applicant, bool isAccepted);
+    // The server uses these numbers.
+    enum Answer { Accept, Decline };
+    void answerApplication(const Json& applicant, Answer answer);
     void declineAllApplications();
     void refresh(ScrollReset scrollReset = ScrollReset::None);
-    void sortApplicants(bool byTime);
+    enum class ApplicantOrder { AsReceived, NewestFirst };
+    void sortApplicants(ApplicantOrder order);
 
     Page page_ = Members;
     // `applicants_` keeps the server's order.

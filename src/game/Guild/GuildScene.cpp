@@ -2,7 +2,6 @@
 
 #include "data/Modes.h"
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildBossHallPopup.h"
@@ -14,6 +13,7 @@
 #include "game/Guild/GuildManagementPopup.h"
 #include "game/Guild/GuildMembersScene.h"
 #include "game/Guild/GuildShopScene.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/Guild/WelfarePopup.h"
 #include "game/Player/Guild.h"
 #include "net/RequestNotices.h"
@@ -36,12 +36,12 @@ BaseScene::FrameOptions withGuildBar(BaseScene::FrameOptions frame) {
 // Adds a request to a screen of the guild: if the player's own guild is not loaded yet, it is fetched first, because
 // the screen's requests need the guild's id and its content depends on the player's post.
 ScreenEntry withGuildLoaded(ScreenId screenId, const ScreenEntry& entry) {
-    const auto fetch = [entry](const Json& spot) {
-        return ownGuild().isLoaded() ? entry.requests(spot) : List<Request>{ownGuildRequest()};
+    const auto fetch = [entry](const Json& argument) {
+        return ownGuild().isLoaded() ? entry.requests(argument) : List<Request>{ownGuildRequest()};
     };
-    const auto build = [entry, screenId](const Json& spot, const List<Json>& replies) -> std::unique_ptr<Scene> {
-        if (!replies[0].has("inUnion")) return entry.build(spot, replies);
-        navigator().openNewScreen(screenId, spot);
+    const auto build = [entry, screenId](const Json& argument, const List<Json>& replies) -> std::unique_ptr<Scene> {
+        if (!replies[0].has("inUnion")) return entry.build(argument, replies);
+        navigator().openNewScreen(screenId, argument);
         return nullptr;
     };
     ScreenEntry result = entry;
@@ -59,8 +59,8 @@ void openChat() {
 
 GuildScene::GuildScene(FrameOptions frame) : BaseScene(withGuildBar(std::move(frame))) {
     if (!ui.has("member_btn")) return;
-    const auto openOnTap = [this](const char* button, ScreenId screen, const Json& spot = {}) {
-        onTap(button, [=, this] { confirmLeaving([=] { navigator().goToScreen(screen, spot); }); });
+    const auto openOnTap = [this](const char* button, ScreenId screen, const Json& argument = {}) {
+        onTap(button, [=, this] { confirmLeaving([=] { navigator().goToScreen(screen, argument); }); });
     };
     openOnTap("member_btn", GuildMembersScreen, GuildMembersScene::Members);
     openOnTap("dynamic_btn", GuildNewsScreen);
@@ -94,21 +94,20 @@ void registerGuild(Navigator& navigator) {
     // Players without a guild get the list of guilds.
     const auto fetch = [](const Json&) { return List<Request>{ownGuildRequest()}; };
     const auto build = [](const Json& building, const List<Json>& replies) -> std::unique_ptr<Scene> {
-        if (!ownGuild().isMember()) return std::make_unique<GuildListScene>(false, replies[0]);
+        if (!ownGuild().isMember()) return std::make_unique<GuildListScene>(replies[0]);
         return std::make_unique<GuildHomeScene>(GuildBuilding(building.toInt()));
     };
     registerGuildDungeon(navigator);
     registerGuildBoss(navigator);
     registerGuildMembers(navigator);
     const auto listRequests = [](const Json&) {
-        const Json maxCount = table("data_config_union_config_union").onlyRow()["guild_return_num"];
+        const Json maxCount = guildSettings()["guild_return_num"];
         return List<Request>{guildRequest(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", maxCount}}),
                              asOptional(ownGuildRequest())};  // The player may have been dismissed meanwhile.
     };
     navigator.add(GuildListScreen, {.requests = listRequests, .build = [](const Json&, const List<Json>& replies) {
-                                        const bool isMember = ownGuild().isMember();
-                                        const bool hasOwnReply = !isMember && !replies[1].isNull();
-                                        return std::make_unique<GuildListScene>(isMember, replies[hasOwnReply ? 1 : 0]);
+                                        const bool hasOwnReply = !ownGuild().isMember() && !replies[1].isNull();
+                                        return std::make_unique<GuildListScene>(replies[hasOwnReply ? 1 : 0]);
                                     }});
     navigator.add(
         GuildHallScreen,

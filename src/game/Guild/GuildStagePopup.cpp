@@ -7,6 +7,7 @@
 #include "data/Texts.h"
 #include "game/Battle/BattleScene.h"
 #include "game/Boss/BossResults.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/LineUp/HeroPickerScene.h"
 #include "game/Player/Gains.h"
 #include "net/PlayerTexts.h"
@@ -22,18 +23,9 @@ namespace {
 constexpr int noTriesError = 2900089, claimedMessage = 2900090, busyError = 2900094, fightRefusedError = 2900097,
               chestHint = 15;
 
-// Returns a line of the log with its two "%s" replaced.
 RichString logLine(int id, const std::string& first, const std::string& second) {
-    std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
-    // The search continues behind the last value, which may itself contain "%s".
-    std::size_t at = 0;
-    for (const std::string& word : {escapeMarkup(nameFrom(first)), escapeMarkup(nameFrom(second))}) {
-        at = text.find("%s", at);
-        if (at == text.npos) break;
-        text.replace(at, 2, word);
-        at += word.size();
-    }
-    return parseMarkup(text);
+    const std::string text = table("data_union_fubenui_union_fubenui").find(id)["content"].toString();
+    return parseMarkup(fillBlanks(text, {escapeMarkup(nameFrom(first)), escapeMarkup(nameFrom(second))}));
 }
 
 }  // namespace
@@ -176,13 +168,13 @@ GuildStageChestPopup::GuildStageChestPopup(const Options& options) : Popup({.lay
 
 void GuildStageChestPopup::claim(const Options& options) {
     const auto updateModels = [rewards = options.rewards](const Json&) { addGains(rewards); };
-    const auto then = [this, record = options.onClaimed](const Json&) {
+    const auto then = [this, onClaimed = options.onClaimed](const Json&) {
         showToast(errorText(claimedMessage));
-        notifyOpener(record);
+        notifyOpener(onClaimed);
         close();
     };
-    const auto onLostReply = [this, record = options.onLostReply] {
-        notifyOpener(record);
+    const auto onLostReply = [this, notifyLostReply = options.onLostReply] {
+        notifyOpener(notifyLostReply);
         close();
     };
     send(request::takeGuildDungeonReward, {{"id", options.stageId}},

@@ -1,11 +1,11 @@
 #include "game/Guild/GuildTextPopup.h"
 
 #include "data/ForbiddenWords.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/TextField.h"
 #include "engine/Utf8.h"
 #include "game/Core/Platform.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/Toast.h"
@@ -16,7 +16,7 @@ constexpr int emptyTextError = 2900040, forbiddenTextError = 2900041, tooLongErr
 
 int maxLengthOf(GuildText kind) {
     const char* column = kind == GuildText::Notice ? "guild_note_max_length" : "guild_manifesto_max_length";
-    return table("data_config_union_config_union").onlyRow()[column].toInt();
+    return guildSettings()[column].toInt();
 }
 
 }  // namespace

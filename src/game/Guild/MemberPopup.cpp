@@ -2,13 +2,13 @@
 
 #include "data/ForbiddenWords.h"
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Friend/FriendRequestPopup.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "net/requests/Social.h"
+#include "ui/HelpPopup.h"
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
@@ -98,9 +98,8 @@ void MemberPopup::confirmDismissal() {
 void MemberPopup::confirmLeaveGuild() {
     const auto openGuild = [] { navigator().openNewScreen(ScreenId::GuildScreen); };
     const std::string warning = ownGuild().memberCount() == 1 ? "\n" + tr("@GuildEnds") : "";
-    open<QuestionPopup>(
-        {.text = table("data_ui_ui").find(leaveHint)["content"].toString() + warning, .onConfirmed = [=, this] {
-             send(request::leaveGuild, {{"uid", ownGuild().id()}},
-                  {.then = [=](const Json&) { openGuild(); }, .onLostReply = openGuild});
-         }});
+    open<QuestionPopup>({.text = hintText(leaveHint) + warning, .onConfirmed = [=, this] {
+                             send(request::leaveGuild, {{"uid", ownGuild().id()}},
+                                  {.then = [=](const Json&) { openGuild(); }, .onLostReply = openGuild});
+                         }});
 }

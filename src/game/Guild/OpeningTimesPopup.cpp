@@ -36,8 +36,8 @@ OpeningTimesPopup::OpeningTimesPopup(const Options&) : Popup({.layout = "guild/o
         {.records = [this] { return openings_; },
          .layout = "guild/opening_row",
          .fillRow = [this](Ui& row, const Opening& opening) { fillRow(row, opening); },
-         .onPartTap = {{"hourBtn", [this](const Opening& opening) { openTimePicker(opening, false); }},
-                       {"minuteBtn", [this](const Opening& opening) { openTimePicker(opening, true); }},
+         .onPartTap = {{"hourBtn", [this](const Opening& opening) { openTimePicker(opening, TimePart::Hour); }},
+                       {"minuteBtn", [this](const Opening& opening) { openTimePicker(opening, TimePart::Minute); }},
                        {"setBtn", [this](const Opening& opening) { saveOpening(opening); }},
                        {"cancelTimeBtn", [this](const Opening& opening) {
                             sendChange(request::cancelGuildOpeningTime, {{"id", opening.record["activityId"]}});
@@ -71,15 +71,19 @@ void OpeningTimesPopup::fillRow(Ui& row, const Opening& opening) const {
     row.setEnabled("cancelTimeBtn", isSet && openingMinute >= 0);
 }
 
-void OpeningTimesPopup::openTimePicker(const Opening& opening, bool picksMinutes) {
+void OpeningTimesPopup::openTimePicker(const Opening& opening, TimePart part) {
     const auto onConfirm = [=, this, id = opening.record["activityTypeId"].toInt()](int value) {
-        for (Opening& otherOpening : openings_)
-            if (otherOpening.record["activityTypeId"].toInt() == id)
-                (picksMinutes ? otherOpening.minute : otherOpening.hour) = value;
+        for (Opening& current : openings_) {
+            if (current.record["activityTypeId"].toInt() != id) continue;
+            if (part == TimePart::Minute)
+                current.minute = value;
+            else
+                current.hour = value;
+        }
         rows_.refresh();
     };
-    open<TimePickerPopup>({.picksMinutes = picksMinutes,
-                           .initialValue = picksMinutes ? opening.minute : opening.hour,
+    open<TimePickerPopup>({.part = part,
+                           .initialValue = part == TimePart::Minute ? opening.minute : opening.hour,
                            .onConfirm = onConfirm});
 }
 
@@ -107,15 +111,17 @@ void OpeningTimesPopup::loadRecord(const Json& record) {
 
 TimePickerPopup::TimePickerPopup(const Options& options)
     : Popup({.layout = "guild/time", .closeButtonNames = {"closeBtn", "cancelBtn"}, .closesOnTapBeside = false}),
-      maxValue_(options.picksMinutes ? maxMinute : maxHour),
-      maxReachedError_(options.picksMinutes ? maxMinuteError : maxHourError),
+      maxValue_(options.part == TimePart::Minute ? maxMinute : maxHour),
+      maxReachedError_(options.part == TimePart::Minute ? maxMinuteError : maxHourError),
       value_(options.initialValue) {
-    ui.setText("titleLabel", tr(options.picksMinutes ? "@contentautosettingmin" : "@contentautosettinghour"));
+    const bool isMinute = options.part == TimePart::Minute;
+    ui.setText("titleLabel", tr(isMinute ? "@contentautosettingmin" : "@contentautosettinghour"));
     for (const auto& [button, amount] :
          {std::pair("moreBtn", 1), {"moreTenBtn", 10}, {"lessBtn", -1}, {"lessTenBtn", -10}})
         onTap(button, [this, amount] { changeBy(amount); });
-    ui.setVisible("moreBtn", !options.picksMinutes);
-    ui.setVisible("lessBtn", !options.picksMinutes);
+    // Minutes are chosen in steps of ten only.
+    ui.setVisible("moreBtn", !isMinute);
+    ui.setVisible("lessBtn", !isMinute);
     onTap("confirmBtn", [this, onConfirm = options.onConfirm] {
         notifyOpener(onConfirm, value_);
         close();

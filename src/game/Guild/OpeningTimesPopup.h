@@ -6,6 +6,8 @@
 // With this server switch guilds may set their own opening times.
 inline constexpr const char* openingTimesSwitch = "bangpaizidong";
 
+enum class TimePart { Hour, Minute };
+
 // Sets the time of day at which the feast and the dragon hall open automatically.
 class OpeningTimesPopup : public Popup {
 public:
@@ -20,7 +22,7 @@ private:
     };
     static Opening openingFrom(const Json& record);
     void fillRow(Ui& row, const Opening& opening) const;
-    void openTimePicker(const Opening& opening, bool picksMinutes);
+    void openTimePicker(const Opening& opening, TimePart part);
     void saveOpening(const Opening& opening);
     void sendChange(const RequestType& request, List<Json::Entry> values);
     void loadRecord(const Json& record);
@@ -29,12 +31,10 @@ private:
     RowList<Opening> rows_;
 };
 
-// Lets the player choose an hour or a minute.
 class TimePickerPopup : public Popup {
 public:
     struct Options {
-        // Minutes are chosen in steps of ten.
-        bool picksMinutes = false;
+        TimePart part = TimePart::Hour;
         int initialValue = 0;
         std::function<void(int value)> onConfirm;
     };

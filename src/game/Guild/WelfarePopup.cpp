@@ -5,6 +5,7 @@
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Guild/GuildTexts.h"
 #include "game/Player/Gains.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
@@ -22,12 +23,6 @@ constexpr int weeklyGiftId = int(GuildWelfareKind::WeeklyGift);
 constexpr int noContributionError = 2900014, noFundsError = 2900015;
 constexpr double pollIntervalSeconds = 5;
 
-std::string filled(std::string text, const List<Json>& values) {
-    for (const Json& value : values)
-        if (const std::size_t at = text.find("%s"); at != text.npos) text.replace(at, 2, value.toString());
-    return text;
-}
-
 int requiredLevel(int id) {
     return table("data_union_fuli_union_fuli").find(id)["level"].toInt();
 }
@@ -43,7 +38,8 @@ WelfarePopup::WelfarePopup(const Options& options) : Popup({.layout = "guild/wel
                                   {"openBtn", [this](const Welfare& welfare) { startFeast(welfare); }}}});
     load(options.reply);
     Request request = guildRequest(request::guildWelfare);
-    request.handlers.then = [this](const Json& reply) {  // A feast may begin at any time.
+    // A feast may begin at any time.
+    request.handlers.then = [this](const Json& reply) {
         if (std::ranges::count(welfares_, NotOpen, &Welfare::state) > 0) load(reply);
     };
     poll(*this, pollIntervalSeconds, request);
@@ -88,8 +84,8 @@ void WelfarePopup::fillRow(Ui& row, const Welfare& welfare) {
     const Json texts = table("data_union_fuli_union_fuli").find(id);
     row.setText("titleLabel", texts["title"].toString());
     row.get<RichText>("contentLabel")
-        .setText(
-            parseMarkup(filled(texts["content"].toString(), {welfare.record["addPhy"], welfare.record["addRes"]})));
+        .setText(parseMarkup(fillBlanks(texts["content"].toString(),
+                                        {welfare.record["addPhy"].toString(), welfare.record["addRes"].toString()})));
     row.get<RichText>("needLabel").setText(parseMarkup(texts["need"].toString()));
     row.get<RichText>("costLabel").setText(parseMarkup(texts["cost"].toString()));
     row.setVisible("takeBtn", welfare.state == Open && !welfare.isClaimed);
@@ -128,7 +124,10 @@ void WelfarePopup::claimReward(const Welfare& welfare) {
     const Price price = id == weeklyGiftId ? costOf(welfare) : Price();
     if (!checkAffordable(price, errorText(noContributionError))) return;
     const auto updateModels = [price](const Json& reply) {
-        reply.has("gift") ? purse().setAmount(Currency::Contribution, reply["gift"]) : price.deductFromPurse();
+        if (reply.has("gift"))
+            purse().setAmount(Currency::Contribution, reply["gift"]);
+        else
+            price.deductFromPurse();
         addGains(itemStacksFrom(reply["rewardList"]));
     };
     const auto then = [=, this](const Json& reply) {
