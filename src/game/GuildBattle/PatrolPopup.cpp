@@ -87,7 +87,7 @@ PatrolPopup::PatrolPopup(const Options&) : Popup({.layout = "guildbattle/patrol"
 }
 
 // `updateModels` adds the rewards even if this popup has closed by then.
-void PatrolPopup::fetchState(bool isBackground) {
+void PatrolPopup::fetchState(Fetching fetching) {
     isLoaded_ = false;
     refresh();
     if (!patrol().lostReplyBefore) patrol().lostReplyBefore = requestClock().allOutdatedSince();
@@ -95,8 +95,10 @@ void PatrolPopup::fetchState(bool isBackground) {
         load(reply);
         showRewards(std::exchange(patrol().unseenRewards, {}), tr("@PatrolIsBack"));
     };
-    fetchWithRetries(
-        *this, {request::patrolState, {}, {.updateModels = loadPatrol, .then = then, .isBackground = isBackground}});
+    fetchWithRetries(*this,
+                     {request::patrolState,
+                      {},
+                      {.updateModels = loadPatrol, .then = then, .isBackground = fetching == Fetching::Background}});
 }
 
 void PatrolPopup::load(const Json& reply) {
@@ -118,7 +120,7 @@ void PatrolPopup::refresh() {
         stopCountdown(ui[button]);
         ui.setText(button, tr(isOnPatrol() ? "@GuildBattlePatrolIng" : "@PatrolStart"));
         if (isOnPatrol() && isLoaded_ && kind == patrolKind_)
-            startCountdown(ui[button], endsAt_, [this] { fetchState(true); });
+            startCountdown(ui[button], endsAt_, [this] { fetchState(Fetching::Background); });
     }
 }
 

@@ -10,7 +10,8 @@ public:
     explicit PatrolPopup(const Options&);
 
 private:
-    void fetchState(bool isBackground = false);
+    enum class Fetching { Visible, Background };
+    void fetchState(Fetching fetching = Fetching::Visible);
     void load(const Json& reply);
     bool isOnPatrol() const;
     void refresh();
