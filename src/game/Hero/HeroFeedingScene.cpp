@@ -91,20 +91,18 @@ void HeroFeedingScene::refetchPreview() {
 }
 
 void HeroFeedingScene::openFoodPicker() {
-    ::refetch(*this, {ItemKind::Hero}, [this] { showHeroes(); });
-}
-
-void HeroFeedingScene::showHeroes() {
-    List<SellableItem> heroes;
-    for (const OwnedItem& hero : heroFoodFor(heroInstanceId_))
-        heroes.push_back(sellableFrom(hero, heroFeedExperience(hero)));
-    open<ItemPickerPopup>({.title = tr("@SelectHero1"),
-                           .items = std::move(heroes),
-                           .chosenIds = foods_,
-                           .maxCount = maxFoodCount,
-                           .maxReachedMessage = tr("@HeroQuantityMax"),
-                           .countLabel = tr("@SelectHero"),
-                           .onChosen = [this](const List<InstanceId>& foods) { setFoods(foods); }});
+    ::refetch(*this, {ItemKind::Hero}, [this] {
+        List<SellableItem> heroes;
+        for (const OwnedItem& hero : heroFoodFor(heroInstanceId_))
+            heroes.push_back(sellableFrom(hero, heroFeedExperience(hero)));
+        open<ItemPickerPopup>({.title = tr("@SelectHero1"),
+                               .items = std::move(heroes),
+                               .chosenIds = foods_,
+                               .maxCount = maxFoodCount,
+                               .maxReachedMessage = tr("@HeroQuantityMax"),
+                               .countLabel = tr("@SelectHero"),
+                               .onChosen = [this](const List<InstanceId>& foods) { setFoods(foods); }});
+    });
 }
 
 // Chooses the weakest heroes. Trained ones and those that would be missed are left out.

@@ -15,7 +15,6 @@ private:
     void refetchPreview();
 
     void openFoodPicker();
-    void showHeroes();
     void chooseFoodAutomatically();
     void setFoods(List<InstanceId> foods);
     void fetchFoodPreview();
