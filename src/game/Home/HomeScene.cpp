@@ -303,7 +303,7 @@ List<Request> homeNewsRequests() {
 }
 
 void registerHomeScreen(Navigator& navigator) {
-    navigator.add(HomeScreen, {.build = [](const Json& arg, const List<Json>&) {
-                      return std::make_unique<HomeScene>(HomeScene::Options{arg["showNote"].toBool()});
+    navigator.add(HomeScreen, {.build = [](const Json& argument, const List<Json>&) {
+                      return std::make_unique<HomeScene>(HomeScene::Options{argument["showNote"].toBool()});
                   }});
 }
