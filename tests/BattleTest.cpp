@@ -578,7 +578,7 @@ TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
         EXPECT_LE(ends, 1);
         EXPECT_EQ(audio().currentMusicName(), "title_day");
     }
-    game.misses("there is no card ");
+    game.misses("unknown card ");
 }
 
 // The promise to whoever watches: any battle comes to its end, tells the truth, and no moment of it drags.

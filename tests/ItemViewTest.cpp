@@ -60,7 +60,7 @@ TEST(ItemIcon, ShowsWhatTheLookAsksForAndNothingFromBefore) {
         icon.showItem(c.thing, c.look);
         EXPECT_EQ(partsOf(icon), c.parts);
     }
-    game.misses("has no thing 99999");
+    game.misses("no item 99999");
 }
 
 TEST(ItemInfo, TellsOfEveryKindOfThing) {
@@ -90,7 +90,7 @@ TEST(ItemInfo, TellsOfEveryKindOfThing) {
         for (const char* told : c.told) EXPECT_TRUE(game.sees(told)) << told;
         game.tap("closeBtn").gone("closeBtn");
     }
-    game.misses("has no thing 99999");
+    game.misses("no item 99999");
 }
 
 TEST(ItemInfo, ClosesOnceAndTellsItsCaller) {
@@ -105,7 +105,7 @@ TEST(ItemInfo, ClosesOnceAndTellsItsCaller) {
         game.tap("closeBtn").gone("closeBtn");
     }
     EXPECT_EQ(closed, 4);
-    game.misses("has no thing 99999");
+    game.misses("no item 99999");
 }
 
 // The tables hold all that the popups ask for, and it finds room.

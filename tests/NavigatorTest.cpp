@@ -397,7 +397,7 @@ TEST(Screens, ACardThatIsNotKnownIsToldOnce) {
         EXPECT_EQ(game.seconds(0.5).sees("卡牌不存在_id: 99999"), first);
         game.seconds(9);
     }
-    game.misses("there is no card 99999");
+    game.misses("unknown card 99999");
 }
 
 TEST(Screens, AHandbookLiesOverTheScreenThatOpenedIt) {

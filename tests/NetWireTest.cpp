@@ -53,7 +53,7 @@ TEST_F(NetWire, ARequestCarriesItsKeysInTheirForm) {
 
     EXPECT_FALSE(theLog().contains("lacks"));
     EXPECT_EQ(bodyOf(request::useItem, {{"item", 5}}), R"({"m":"packet","a":"use","v":0})");
-    EXPECT_TRUE(theLog().contains("packet/use goes without item"));
+    EXPECT_TRUE(theLog().contains("request packet/use has no key \"item\""));
 }
 
 TEST_F(NetWire, ARequestTellsWhoPlaysWhere) {
@@ -164,6 +164,7 @@ TEST(NetCatalogue, NoLineIsThereTwiceAndNoScreenSendsAKeyThatItsLineLacks) {
     std::map<std::string, std::string_view> lines;
     std::set<std::string_view> told;
     eachAfter("constexpr RequestType ", [&](const std::string& name, auto rest) {
+        if (name.find('(') != name.npos) return;  // This is a function.
         lines[name] = rest.substr(0, rest.find('\n'));
         EXPECT_TRUE(told.insert(lines[name]).second) << name << " is there under another name";
     });

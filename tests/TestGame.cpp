@@ -66,7 +66,7 @@ TestGame& TestGame::open(ScreenId state, const Json& arg) {
 TestGame& TestGame::answer(const std::string& module, const std::string& action, const std::string& reply) {
     servers_.value().setReply(module + "." + action, reply);
     missed_.push_back(
-        fmt::format("{}/{} tells no money", module, action.substr(0, action.find('@'))));  // nor has it to
+        fmt::format("{}/{}: the reply has no money", module, action.substr(0, action.find('@'))));  // nor has it to
     return *this;
 }
 

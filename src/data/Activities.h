@@ -4,45 +4,45 @@
 
 #include "data/Destination.h"
 
-// The pages of the activities screen.
+// Pages of the activity hub, as servers and tables number the activities.
 enum class HubPageId {
-    FirstRecharge = 1,  // gift for the first recharge
-    VipDailyGifts,      // daily gifts for VIPs
+    FirstRecharge = 1,
+    VipDailyGifts,
     MonthCard,
-    VipPacks,         // gift packs for VIPs
-    Inn,              // the inn: stamina at meal times
-    GuessingGame,     // a drinking game
-    MysteryShop,      // secret shop
-    LoginGifts,       // gifts for days of login
-    MonthSignIn,      // signing in, by the month
-    LevelInvestment,  // investing in levels
+    VipPacks,
+    Inn,
+    GuessingGame,
+    MysteryShop,
+    LoginGifts,
+    MonthSignIn,
+    LevelInvestment,
     LimitedHero,
     ActivityTasks,
-    TimedExchange,   // exchanges for a limited time
-    PalaceHunt,      // treasures of the palace
-    MazeDig,         // treasures of the maze
-    TimedShop,       // a shop for a limited time
-    RechargeGifts,   // thanks for recharging
-    GroupBuying,     // buying together
-    RechargeSignIn,  // recharging day by day
+    TimedExchange,
+    PalaceHunt,
+    MazeDig,
+    TimedShop,
+    RechargeGifts,
+    GroupBuying,
+    RechargeSignIn,
     PointsShop,
-    PetDraw,  // drawing pets
+    PetDraw,
     LuckyPool,
-    Fishing,             // fishing
-    TimedRecharge = 30,  // recharging in a limited time
+    Fishing,
+    TimedRecharge = 30,
 };
 
-// Where there may be something to do right now. While the servers tell 1 under its key, with the news of the home
-// screen, that has a button which leads there: all that it needs stands in its row.
+// A button on the home screen that leads to an event. It is shown while the server sends 1 for `statusKey` in the reply
+// to `request::homeNews`.
 struct HomeShortcut {
-    enum Trigger { RewardWaiting, ActivityRunning };  // the latter: the activity is there, and nothing in it is free
+    enum Trigger { RewardWaiting, ActivityRunning };
 
     std::string_view statusKey;
-    const char *labelText, *sealGlyph;  // on the button: a text, and a character for its seal
+    const char *labelText, *sealGlyph;
     ScreenId screenId;
     HubPageId hubPageId = {};
     Trigger trigger = RewardWaiting;
-    bool isOnOlderHome = false;  // the older form of the home screen knows it
+    bool isOnOlderHome = false;
 };
 namespace shortcut {
 inline constexpr std::string_view innStatusKey = "sleepState", guildBossStatusKey = "unionBossState";
@@ -68,6 +68,6 @@ inline constexpr auto homeShortcuts = [] {
     });
 }();
 
-enum class CarnivalKind { NewServer, MergedServers, Festival };  // carnivals: new server, merged servers, festival
+enum class CarnivalKind { NewServer, MergedServers, Festival };
 
-inline constexpr int monthCardRechargeType = 2000;  // among the things that can be recharged
+inline constexpr int monthCardRechargeType = 2000;

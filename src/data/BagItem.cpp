@@ -6,7 +6,7 @@
 #include "data/Texts.h"
 
 namespace {
-const OptionalColumns someThings{
+const OptionalColumns optionalColumns{
     "data_item_item",
     {"bicon",       "label",       "overlay",       "para1",        "para2",        "sale",   "price",
      "auto",        "effecttype",  "reborn",        "refining",     "para3",        "output", "expend",
@@ -120,7 +120,7 @@ BagKind bagKindFor(ItemKind kind) {
 ItemKind itemKindIn(BagKind bag) {
     for (int kind = 1; kind <= int(ItemKind::SkillManualFragment); ++kind)
         if (bagKindFor(ItemKind(kind)) == bag) return ItemKind(kind);
-    return ItemKind(bag);  // costumes, which servers list with the equipment
+    return ItemKind(bag);  // Only costumes get here, since servers list them with the equipment.
 }
 
 std::string bagName(BagKind bag) {

@@ -5,52 +5,54 @@
 #include "data/OwnedItem.h"
 #include "engine/List.h"
 
-// Things without a life of their own, which are counted: props, gifts, currencies, fragments. What the numbered columns
-// of their table mean depends on the kind; here they have names.
+// A stack of props, gifts, currency or fragments. Their table has numbered columns whose meaning depends on the kind;
+// these functions name them.
 struct BagItem : ItemStack {
-    bool hasNoEffect = false;  // to use it now would change nothing, as the servers say
+    bool hasNoEffect = false;  // The server says that using the item now would change nothing.
 
     BagItem() = default;
     explicit BagItem(int itemId, long long itemCount = 1) : ItemStack{Item::byId(itemId), itemCount} {}
 
-    Json operator[](std::string_view column) const;  // of the item table
+    Json operator[](std::string_view column) const;
 
-    // Fragments.
-    long long requiredFragments() const;  // for a whole one
+    // These three are for fragments. A fragment of a costume makes the costume for the player's own character.
+    long long requiredFragments() const;
     bool hasEnoughFragments() const { return requiredFragments() > 0 && count >= requiredFragments(); }
-    Item assembledItem() const;  // what they make; a costume is one for the player
+    Item assembledItem() const;
 
-    // How a prop or a gift is used.
     enum UseMode { UseDirectly, GiveToHero, RenamePlayer = 8, ChooseReward = 9, ChooseTreasure = 10, UseOneByOne = 98 };
     UseMode useMode() const;
-    Item requiredKey() const;  // that opens it; without a number: none is needed
+    Item requiredKey() const;  // The id is 0 if the item opens without a key.
 
-    List<ItemStack> contents() const;  // of a gift, or what one may choose from
+    // What a gift contains, or what the player may choose from.
+    List<ItemStack> contents() const;
 };
 
-// The items that the player has of one bag.
+// The items in one bag of the player.
 class BagItems : public Freshness {
 public:
-    void load(const Json& records);                  // as bags list them
-    void changeCount(int itemId, long long change);  // also less than none: what is used up is gone
+    void load(const Json& records);
+    void changeCount(int itemId, long long change);  // A negative change uses items up.
     long long count(int itemId) const;
     const List<BagItem>& all() const { return all_; }
-    List<BagItem> sortedFragments() const;  // those that are known: first what makes a whole, then by quality and order
+
+    // Complete sets come first, then the better quality. Fragments that the tables don't know are left out.
+    List<BagItem> sortedFragments() const;
 
 private:
     List<BagItem> all_;
 };
 
-// How many places a bag has, and what the next ones cost.
+// How many slots a bag has, and what the next extension brings.
 struct BagCapacity {
     int slotCount = 0;
-    int extensionGold = -1;  // in gold; less than 0: there are no more
+    int extensionGold = -1;  // It is below 0 if the bag can't be extended any further.
     int extensionSlots = 0;
 
-    void load(const Json& newSlotCount, const Json& newExtensionGold,
-              const Json& newExtensionSlots);  // whatever an answer tells of it
+    // Values that a reply doesn't mention stay as they are.
+    void load(const Json& newSlotCount, const Json& newExtensionGold, const Json& newExtensionSlots);
 };
 
-BagKind bagKindFor(ItemKind kind);  // in whose list such things stand
-ItemKind itemKindIn(BagKind bag);   // what it is for
+BagKind bagKindFor(ItemKind kind);
+ItemKind itemKindIn(BagKind bag);
 std::string bagName(BagKind bag);

@@ -1,3 +1,3 @@
 #pragma once
 
-enum class ChatKind { World = 1, Private, Guild, GameMaster, Friend };  // where one writes
+enum class ChatKind { World = 1, Private, Guild, GameMaster, Friend };

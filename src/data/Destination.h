@@ -1,35 +1,35 @@
 #pragma once
 #include <variant>
 
-// Screens, as the navigator and the jumps in tables name them. The numbers stand in tables and may not change.
+// Screens. Tables use the numbers, so these must not change.
 enum class ScreenId {
     NoScreen,
     LogoScreen,
     HomeScreen,
-    LineUpScreen,    // line-up
-    CampaignScreen,  // campaign
-    ContestsScreen,  // challenges
-    BagScreen,       // bag
+    LineUpScreen,
+    CampaignScreen,
+    ContestsScreen,
+    BagScreen,
     ShopScreen,
     UnusedHeroesScreen,
     EquipmentScreen,
     FriendsScreen = 11,
     SettingsScreen,
-    FurnaceScreen,   // furnace
-    SpiritsScreen,   // spirits
-    HeroesScreen,    // heroes
-    FavourScreen,    // favour of the famous
-    DungeonsScreen,  // dungeons
+    FurnaceScreen,
+    SpiritsScreen,
+    HeroesScreen,
+    FavourScreen,
+    DungeonsScreen,
     ArenaScreen,
     ArenaBattleScreen,
-    EliteDungeonBattleScreen,  // battle in an elite dungeon
-    TreasuresScreen,           // the fight for treasures
+    EliteDungeonBattleScreen,
+    TreasuresScreen,
     TreasureBattleScreen,
-    ActivityHubScreen,  // activities
+    ActivityHubScreen,
     MailScreen,
     CampaignBattleScreen,
-    ActivityDungeonBattleScreen,  // battle in an activity dungeon
-    MeridiansScreen,              // meridians
+    ActivityDungeonBattleScreen,
+    MeridiansScreen,
     ChapterScreen,
     LoginScreen,
     VersionCheckScreen,
@@ -37,41 +37,41 @@ enum class ScreenId {
     StoryBattleScreen,
     WorldBossWaitingScreen,
     WorldBossScreen,
-    TowerScreen,  // the tower on mount Hua
+    TowerScreen,
     CollectionScreen,
     GuildScreen,
     GuildListScreen,
     GuildHomeScreen,
     GuildMembersScreen,
     GuildApplicantsScreen,
-    GuildHallScreen,  // the guild's hall
+    GuildHallScreen,
     GuildNewsScreen,
     TowerShopScreen,
-    TournamentScreen,  // tournament
+    TournamentScreen,
     TournamentBattleScreen,
-    GuildBossScreen,  // the guild's blue dragon
+    GuildBossScreen,
     RankingsScreen,
     GuildShopScreen,
-    EscortScreen,  // escort
+    EscortScreen,
     EscortBattleScreen,
-    GuildDungeonScreen,  // the guild's dungeon
+    GuildDungeonScreen,
     FriendBattleScreen,
-    TemperingScreen,  // tempering
+    TemperingScreen,
     OpeningBattleScreen,
     PetsScreen,
-    CrossContestScreen,  // cross-server contest
+    CrossContestScreen,
     GuildBattleScreen,
-    ManualsScreen,  // manuals
-    RoamingScreen,  // roaming
+    ManualsScreen,
+    RoamingScreen,
     ManualCollectionScreen,
     PetCollectionScreen,
 };
 
-// Popups that several screens open. Those below 0 are this program's own.
+// Popups that several screens open. Tables use the positive numbers; the negative ones are used in this program alone.
 enum class PopupId {
     Chat = 1,
     DailySignIn,
-    OpeningGifts,  // gifts of a server's first days
+    OpeningGifts,
     LevelGifts,
     OnlineGift,
     RewardCentre,
@@ -79,10 +79,10 @@ enum class PopupId {
     GuildChat,
     Settings = -1,
     Recharge = -2,
-    Carnival = -3,      // with a `CarnivalKind`
-    CarnivalShop = -4,  // with the kind that the server names
+    Carnival = -3,      // The argument is a `CarnivalKind`.
+    CarnivalShop = -4,  // The argument is the shop's number from the server.
     HighShop = -5,
 };
 
-// Where a button leads.
+// Where a button or a table row can lead.
 using Destination = std::variant<ScreenId, PopupId>;

@@ -1,67 +1,68 @@
 #pragma once
 
-// The column `system` of the unlock rules. "Tiaoguo" ones allow skipping a battle.
+// Parts of the game that open at a level of the player. The numbers are those in the column `system` of the table
+// `data_open_open`.
 enum class Feature {
-    LevelGifts = 1,          // gifts for levels
-    DailySignIn,             // signing in
-    EliteDungeons,           // elite dungeons
-    MysteryShopPrompt,       // secret shop
-    Furnace,                 // furnace
-    Favour,                  // favour of the famous
-    Legion,                  // legion
-    Meridians,               // meridians
-    ActivityDungeons,        // activity dungeons
-    Reforging,               // reforging of equipment
-    DailyTasks,              // daily tasks
-    SpiritSlots,             // spirits
-    Pets,                    // pets
-    LineUpSlots,             // places of the line-up
-    CompanionSlots,          // places for companions
-    Arena,                   // arena
-    Treasures,               // the fight for treasures
-    BookRefining,            // refining of books
-    LineUpEditing,           // line-up
-    HeroAdvancement,         // advancement of heroes
-    HeroTalents,             // talents of heroes
-    Recruiting,              // recruiting
-    EquipmentStrengthening,  // strengthening of equipment
-    Spirits,                 // the screen of spirits
-    MysteryShop,             // the page of the secret shop
-    SkipCampaignBattle,      // of the campaign
-    GatherTenSpirits,        // ten spirits at once
+    LevelGifts = 1,
+    DailySignIn,
+    EliteDungeons,
+    MysteryShopPrompt,
+    Furnace,
+    Favour,
+    Legion,
+    Meridians,
+    ActivityDungeons,
+    Reforging,
+    DailyTasks,
+    SpiritSlots,
+    Pets,
+    LineUpSlots,
+    CompanionSlots,
+    Arena,
+    Treasures,
+    BookRefining,
+    LineUpEditing,
+    HeroAdvancement,
+    HeroTalents,
+    Recruiting,
+    EquipmentStrengthening,
+    Spirits,
+    MysteryShop,
+    SkipCampaignBattle,
+    GatherTenSpirits,
     WorldBossAutoAttack,
-    ChatLineUpView,             // touching a head in the chat
-    SkipActivityDungeonBattle,  // of activity dungeons
-    RobTheRich,                 // robbing the rich for the poor
-    KnightlyDeeds,              // deeds of a knight
-    FightTyrants,               // away with the tyrants
-    StageSweep,                 // battles of trial
-    SkipEliteDungeonBattle,     // of elite dungeons
-    SkipTowerBattle,            // of the tower
-    Tower,                      // the tower on mount Hua
-    LevelInvestment,            // investing in levels
+    ChatLineUpView,
+    SkipActivityDungeonBattle,
+    RobTheRich,
+    KnightlyDeeds,
+    FightTyrants,
+    StageSweep,
+    SkipEliteDungeonBattle,
+    SkipTowerBattle,
+    Tower,
+    LevelInvestment,
     Mail,
     Guild,
     LimitedHero,
-    Tournament,  // tournament
+    Tournament,
     GrowthRoad,
     Rankings,
-    Escort,      // escort
-    PalaceHunt,  // treasures of the palace
-    MazeDig,     // treasures of the maze
+    Escort,
+    PalaceHunt,
+    MazeDig,
     Shop,
-    SkipGuildDungeonBattle,     // of the guild's dungeon
-    Tempering = 51,             // tempering
-    StrengtheningMasters,       // masters of strengthening
-    PetDraw = 54,               // drawing pets
-    Fishing,                    // fishing
-    TrueBodyDungeons,           // true body dungeons
-    CrossContest,               // cross-server contest
-    ConvertSpirits,             // conversion of spirits
-    SkipTrueBodyDungeonBattle,  // of true body dungeons
+    SkipGuildDungeonBattle,
+    Tempering = 51,
+    StrengtheningMasters,
+    PetDraw = 54,
+    Fishing,
+    TrueBodyDungeons,
+    CrossContest,
+    ConvertSpirits,
+    SkipTrueBodyDungeonBattle,
     Costumes,
-    SupporterSlots,  // supporters
-    Manuals,         // manuals
-    Roaming,         // roaming
+    SupporterSlots,
+    Manuals,
+    Roaming,
     ManualSlots,
 };

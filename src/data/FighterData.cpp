@@ -9,28 +9,29 @@
 #include "engine/Scope.h"
 
 namespace {
-const OptionalColumns someCards{
+const OptionalColumns optionalColumns{
     "data_card_card", {"advance", "autoadd", "lysis",         "sale",       "price",      "exp",       "battleSound",
                        "lead",    "base",    "skill",         "angerSkill", "groupSkill", "arr_point", "talent",
                        "fate1",   "sex",     "arr_role_icon", "silver",     "dropway",    "groupNeed", "groupDes"}};
 
-struct Unknown {
+// The unknown cards that were reported already.
+struct UnknownCards {
     std::set<std::string> ids;
 };
 }  // namespace
 
 FighterData::FighterData(const Json& cardId, int rank)
     : listedRow_(table("data_card_card").find(cardId)), rank_(std::max(rank, 0)) {
-    const std::string part = listedRow_["table"].toString("0");
-    row_ = part == "0" ? listedRow_ : table("data_" + part + "_card").find(cardId);
-    if (isKnown() || !context().service<Unknown>().ids.insert(cardId.toString()).second) return;
-    logMissing("there is no card {}", cardId.toString());
+    const std::string tablePart = listedRow_["table"].toString("0");
+    row_ = tablePart == "0" ? listedRow_ : table("data_" + tablePart + "_card").find(cardId);
+    if (isKnown() || !context().service<UnknownCards>().ids.insert(cardId.toString()).second) return;
+    logMissing("unknown card {}", cardId.toString());
     postNotice(unknownCardNotice, cardId.toString());
 }
 
 Json FighterData::valueAtRank(std::string_view column) const {
-    const Json all = row_[column];
-    return all[std::min(rank_, int(all.size()) - 1)];
+    const Json valuesByRank = row_[column];
+    return valuesByRank[std::min(rank_, int(valuesByRank.size()) - 1)];
 }
 
 int FighterData::quality() const {

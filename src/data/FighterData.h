@@ -4,28 +4,31 @@
 #include "data/Json.h"
 #include "engine/List.h"
 
-// A fighter as the tables know it. What enemies can do stands in tables of their own, each read once one of its cards
-// is asked for. An unknown card answers like an empty row.
+// The table row ("card") of a hero or an enemy. The rows of enemies are spread over several tables, each of which is
+// read when one of its cards is first needed. For an unknown card all columns are empty.
 class FighterData {
 public:
-    static constexpr const char* unknownCardNotice = "HeroCard.unknown";  // posted with its id, as text, the first time
+    // Posted with the card id as text when an unknown card is first asked for.
+    static constexpr const char* unknownCardNotice = "HeroCard.unknown";
 
     explicit FighterData(const Json& cardId, int rank = 0);
 
     bool isKnown() const { return !row_.isNull(); }
     const Json& row() const { return row_; }
     Json operator[](std::string_view column) const { return row_[column]; }
-    Json valueAtRank(std::string_view column) const;  // of columns with one entry a class; the last serves all above it
 
-    int quality() const;  // 1 to 6, at this class
+    // For columns that hold a list with one entry for each rank. Ranks beyond the list have its last entry.
+    Json valueAtRank(std::string_view column) const;
+
+    int quality() const;  // from 1 to 6
     std::string description() const { return listedRow_["describe"].toString(); }
-    List<int> fateIds() const;  // in the order in which they show, at most six
+    List<int> fateIds() const;  // at most six
 
 private:
-    Json listedRow_, row_;  // of the table of all cards, and of its own
+    Json listedRow_;  // in the table that lists all cards
+    Json row_;        // in the card's own table, which may be the same
     int rank_;
 };
 
-// The level of one of a hero's talents, whose places count from 0. A talent for which the servers tell none has
-// level 1.
+// Talents that the server doesn't mention have level 1.
 int talentLevel(const Json& heroRecord, int talentIndex);

@@ -9,18 +9,18 @@
 
 namespace {
 
-constexpr std::string_view watchedFile = "chatPingbi.json";
+constexpr std::string_view watchedWordsFile = "chatPingbi.json";
 
-bool has(const std::string& text, const std::string& word) {
+bool contains(const std::string& text, const std::string& word) {
     return !word.empty() && text.find(word) != text.npos;
 }
 
+// Includes wide and invisible blanks.
 bool isBlank(char32_t c) {
-    return c <= ' ' || c == 0xa0 || (c >= 0x2000 && c <= 0x200d) || c == 0x3000 ||
-           c == 0xfeff;  // also wide and invisible ones
+    return c <= ' ' || c == 0xa0 || (c >= 0x2000 && c <= 0x200d) || c == 0x3000 || c == 0xfeff;
 }
 
-// Pictures, and what joins or colours them. Stars, arrows and the like are letters.
+// Includes the characters that join or colour emoji. Stars, arrows and similar symbols count as letters.
 bool isEmoji(char32_t c) {
     static constexpr std::pair<char32_t, char32_t> blocks[] = {
         {0x200d, 0x200d}, {0x20e3, 0x20e3}, {0x231a, 0x23ff}, {0x2600, 0x2604},   {0x2607, 0x263f},  {0x2643, 0x27bf},
@@ -41,8 +41,8 @@ bool hasBlockedWord(const std::string& text) {
     for (const char32_t c : utf8::toCodePoints(text))
         if (!isBlank(c)) utf8::appendCodePoint(bare, c);
     const Json& rows = table("data_pingbi_pingbi").rows();
-    return bare.empty() ||
-           std::any_of(rows.begin(), rows.end(), [&](const Json& row) { return has(bare, row["words"].toString()); });
+    return bare.empty() || std::any_of(rows.begin(), rows.end(),
+                                       [&](const Json& row) { return contains(bare, row["words"].toString()); });
 }
 
 bool isForbidden(const std::string& text) {
@@ -60,20 +60,20 @@ std::string withWordsMasked(std::string text, const Json& extraWords) {
 }
 
 bool hasWatchedWord(const std::string& text) {
-    for (const Json& row : readSignedFile(watchedFile)) {
+    for (const Json& row : readSignedFile(watchedWordsFile)) {
         std::istringstream lines(row["content"].toString());
         for (std::string word; std::getline(lines, word);) {
             std::erase(word, '\r');
-            if (has(text, word)) return true;
+            if (contains(text, word)) return true;
         }
     }
     return false;
 }
 
 void saveWatchedWords(const Json& wordLists) {
-    writeSignedFile(watchedFile, wordLists);
+    writeSignedFile(watchedWordsFile, wordLists);
 }
 
 bool hasWatchedWordList() {
-    return !readSignedFile(watchedFile).isNull();
+    return !readSignedFile(watchedWordsFile).isNull();
 }

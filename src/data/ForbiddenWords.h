@@ -3,19 +3,22 @@
 
 #include "data/Json.h"
 
-// Words that players may not use. Some stand in a table; others are kept by those who watch over the chat, and come
-// with the login.
+// Words that players may not write. "Blocked" words stand in a table. "Watched" words come from the chat moderators'
+// server at each login and are kept in a file.
 
-// For names and notices: either of these.
+// For names and notices: whether the text has a blocked or a watched word.
 bool isForbidden(const std::string& text);
-bool hasBlockedWord(
-    const std::string& text);  // blanks between the letters do not hide a word, and blanks alone are no text
-bool hasWatchedWord(const std::string& text);  // has a word of the watchers
 
-bool hasEmoji(const std::string& text);  // which servers cannot keep
+// Blanks between the letters don't hide a word. A text of blanks alone counts as blocked, too.
+bool hasBlockedWord(const std::string& text);
+bool hasWatchedWord(const std::string& text);
 
-// For the chat: stars in the place of blocked words, and of those on a list that came with the channel.
+// Game servers can't store emoji.
+bool hasEmoji(const std::string& text);
+
+// For the chat: replaces each letter of blocked words by a star. `extraWords` come with the channel.
 std::string withWordsMasked(std::string text, const Json& extraWords = {});
 
-void saveWatchedWords(const Json& wordLists);  // [{"content": one word a line}]
-bool hasWatchedWordList();                     // their list has come, and was not damaged since
+// Each entry of the list is {"content": "one word a line"}.
+void saveWatchedWords(const Json& wordLists);
+bool hasWatchedWordList();

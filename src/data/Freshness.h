@@ -1,37 +1,39 @@
 #pragma once
 #include "engine/Context.h"
 
-// Answers come late, out of order, or never. One rule for whatever the client knows of money and things: an answer is
-// as old as its question. It overwrites nothing that a later one has told, and what may have changed stays outdated
-// until an answer has arrived that was asked for later.
+// Tells whether the client's copy of something on the servers is up to date. Replies may arrive late, out of order or
+// never, so each counts as old as its request: it doesn't overwrite what a later request brought, and outdated data
+// stays outdated until the reply to a later request arrives.
 class Freshness {
 public:
-    void markOutdated();  // it has changed, and nobody told how it is now
-    bool isOutdated(
-        long requestNumber) const;  // whether an answer to it, or to none before it, would tell how things are
+    // Call this when the data has changed on the server and the new values are unknown.
+    void markOutdated();
     bool isOutdated() const { return isOutdated(lastFullUpdate_); }
+    // Whether data from the reply to this request would be outdated.
+    bool isOutdated(long requestNumber) const;
 
-    // An answer tells all of it. False: it is from before what is known already, and is to be forgotten.
+    // Call this before taking over a reply that holds all of the data. If it returns false, the reply is too old and
+    // must be ignored.
     bool acceptFullUpdate();
-    // An answer tells a part, or what it has changed. False: something later was told already, which may have been
-    // without it; now it is outdated.
+    // Call this before taking over a reply that holds a part of the data. If it returns false, the reply is older than
+    // what is known. The data is outdated then, since the known part may lack this change.
     bool acceptPartialUpdate();
 
 private:
-    long lastFullUpdate_ = 0, lastUpdate_ = 0,
-         outdatedSince_ = 1;  // the questions behind what is known, and since when it holds no more
+    // These are numbers of requests.
+    long lastFullUpdate_ = 0, lastUpdate_ = 0, outdatedSince_ = 1;
 };
 
-// In which order the servers were asked. The sender keeps it, and nobody else has to think of it.
+// Numbers the requests in the order in which they are sent. Only the sender of requests needs to use it.
 class RequestClock {
 public:
     long nextNumber() { return ++lastNumber_; }
-    // An answer got lost, and with it what has become of money and things; or a new day has changed them: all are
-    // outdated.
+
+    // Call this when a reply got lost that may have changed anything, or when a new day has begun on the server.
     void markAllOutdated() { allOutdatedSince_ = nextNumber(); }
     long allOutdatedSince() const { return allOutdatedSince_; }
 
-    // While this lives, an answer to that question is being given. Otherwise whatever is told was told just now.
+    // While this object exists, data counts as coming from the reply to that request.
     class ReplyInProgress {
     public:
         explicit ReplyInProgress(long requestNumber);
@@ -41,6 +43,7 @@ public:
     private:
         long previousNumber_;
     };
+    // Outside of replies this is a new number: what is loaded then counts as up to date.
     long currentReplyNumber() { return replyInProgress_ ? replyInProgress_ : nextNumber(); }
 
 private:

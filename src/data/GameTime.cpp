@@ -3,17 +3,17 @@
 #include "data/Texts.h"
 
 std::tm GameTime::localTime(double unixSeconds) const {
-    constexpr double end = 253'402'214'400;  // of the years that have four digits: later dates cannot be written
-    const std::time_t seconds = unixSeconds > 0 ? std::time_t(std::min(unixSeconds, end)) : 0;
+    constexpr double endOfYear9999 = 253'402'214'400;
+    const std::time_t seconds = unixSeconds > 0 ? std::time_t(std::min(unixSeconds, endOfYear9999)) : 0;
     std::tm time{};
     localtime_r(&seconds, &time);
     return time;
 }
 
 double unixSecondsFrom(const Json& value) {
-    constexpr double mostSeconds = 1e11;
+    constexpr double maxSeconds = 1e11;  // Any greater number must be milliseconds.
     const double date = value.toDouble();
-    return date < mostSeconds ? date : date / 1000;
+    return date < maxSeconds ? date : date / 1000;
 }
 
 bool isToday(const TimePoint& timePoint) {

@@ -9,18 +9,18 @@
 
 namespace {
 
-// Where the things of a kind stand, and where their pictures lie.
-struct Kind {
+// The table of a kind of items, and where their pictures are. Except for the folders, the names are those of columns.
+struct KindRule {
     ItemKind kind;
-    const char *table, *quality;
-    const char *iconFolder, *icon;
-    const char *largeFolder, *large;
+    const char *table, *qualityColumn;
+    const char *iconFolder, *iconColumn;
+    const char *largeFolder, *largeColumn;
 };
 
 constexpr const char *items = "data_item_item", *pets = "data_pet_pet";
 
-// Heroes are told by their cards. All other kinds are shown as the first line says.
-constexpr Kind kinds[] = {
+// Heroes are handled by `FighterData`. The first rule is also used for all kinds that are not listed.
+constexpr KindRule kindRules[] = {
     {ItemKind::Prop, items, "quality", "items/icon/", "icon", "items/large/", "icon"},
     {ItemKind::Equipment, items, "quality", "equip/icon/", "icon", "equip/large/", "bicon"},
     {ItemKind::Costume, items, "quality", "equip/icon/", "icon", "hero/large/", "body"},
@@ -38,30 +38,31 @@ constexpr Kind kinds[] = {
     {ItemKind::PetSkill, "data_petskill_petskill", nullptr, "pet/skill/", "skillIcon", "pet/skill/", "skillIcon"},
 };
 
-const Kind& kindOf(const Item& thing) {
-    const auto kind = std::ranges::find(kinds, thing.kind, &Kind::kind);
-    return kind == std::end(kinds) ? kinds[0] : *kind;
+const KindRule& ruleOf(const Item& item) {
+    const auto rule = std::ranges::find(kindRules, item.kind, &KindRule::kind);
+    return rule == std::end(kindRules) ? kindRules[0] : *rule;
 }
 
-bool isHero(const Item& thing) {
-    return thing.kind == ItemKind::Hero;
+bool isHero(const Item& item) {
+    return item.kind == ItemKind::Hero;
 }
 
-FighterData cardOf(const Item& hero) {
-    return FighterData(hero.id,
-                       hero.rank == Item::sameAsPlayer && hero.isPlayerCharacter() ? player().rank() : hero.rank);
+FighterData fighterData(const Item& hero) {
+    const bool hasPlayerRank = hero.rank == Item::sameAsPlayer && hero.isPlayerCharacter();
+    return FighterData(hero.id, hasPlayerRank ? player().rank() : hero.rank);
 }
 
-// What the own figure wears has a picture for a man and one for a woman.
-std::string dressed(const Item& thing, std::string_view column) {
-    if (thing.kind == ItemKind::Costume) return thing.row()[column][player().characterCardId() - 1].toString();
-    if (!thing.isPlayerCharacter()) return {};
-    const int costume = thing.costumeId == Item::sameAsPlayer ? player().costumeId() : thing.costumeId;
-    return costume > 0 ? table(items).find(costume)[column][thing.id - 1].toString() : "";
+// The picture of a costume, or of a player character who wears one; otherwise empty. A costume has two pictures,
+// for a man and for a woman.
+std::string costumePicture(const Item& item, std::string_view column) {
+    if (item.kind == ItemKind::Costume) return item.row()[column][player().characterCardId() - 1].toString();
+    if (!item.isPlayerCharacter()) return {};
+    const int costumeId = item.costumeId == Item::sameAsPlayer ? player().costumeId() : item.costumeId;
+    return costumeId > 0 ? table(items).find(costumeId)[column][item.id - 1].toString() : "";
 }
 
-std::string picture(std::string_view folder, const std::string& name, std::string_view end = "") {
-    return name.empty() || name == "0" ? "" : fmt::format("{}{}{}.png", folder, name, end);
+std::string picturePath(std::string_view folder, const std::string& name, std::string_view suffix = "") {
+    return name.empty() || name == "0" ? "" : fmt::format("{}{}{}.png", folder, name, suffix);
 }
 
 }  // namespace
@@ -76,29 +77,29 @@ bool Item::isPlayerCharacter() const {
 }
 
 Json Item::row() const {
-    if (isHero(*this)) return cardOf(*this).row();
-    const Kind& where = kindOf(*this);
-    const Json row = table(where.table).find(id);
-    if (row.isNull()) logMissing("{} has no thing {}", where.table, id);
+    if (isHero(*this)) return fighterData(*this).row();
+    const KindRule& rule = ruleOf(*this);
+    const Json row = table(rule.table).find(id);
+    if (row.isNull()) logMissing("{}: no item {}", rule.table, id);
     return row;
 }
 
 std::string Item::name() const {
     if (!nameOverride.empty()) return nameOverride;
     if (isPlayerCharacter() && !player().name().empty()) return player().name();
-    const Json known = row();
-    return known.isNull() ? tr("@UnknownThing") : known["name"].toString();
+    const Json itemRow = row();
+    return itemRow.isNull() ? tr("@UnknownThing") : itemRow["name"].toString();
 }
 
 std::string Item::description() const {
-    if (isHero(*this)) return cardOf(*this).description();
+    if (isHero(*this)) return fighterData(*this).description();
     return row()[kind == ItemKind::PetSkill ? "skillDesc" : "describe"].toString();
 }
 
 int Item::quality() const {
     if (qualityOverride > 0 && kind != ItemKind::Costume) return std::min(qualityOverride, 6);
-    if (isHero(*this)) return cardOf(*this).quality();
-    const char* column = kindOf(*this).quality;
+    if (isHero(*this)) return fighterData(*this).quality();
+    const char* column = ruleOf(*this).qualityColumn;
     return column ? std::clamp(row()[column].toInt(), 1, 6) : 4;
 }
 
@@ -107,25 +108,25 @@ AdaptiveColor Item::color() const {
 }
 
 std::string Item::iconName() const {
-    if (isHero(*this)) return picture("hero/icon/", cardOf(*this).valueAtRank("arr_icon").toString());
-    const Kind& where = kindOf(*this);
-    return picture(where.iconFolder, row()[where.icon].toString());
+    if (isHero(*this)) return picturePath("hero/icon/", fighterData(*this).valueAtRank("arr_icon").toString());
+    const KindRule& rule = ruleOf(*this);
+    return picturePath(rule.iconFolder, row()[rule.iconColumn].toString());
 }
 
 std::string Item::largePictureName() const {
-    if (const std::string body = dressed(*this, "body"); !body.empty()) return picture("hero/large/", body);
-    if (isHero(*this)) return picture("hero/large/", cardOf(*this).valueAtRank("arr_body").toString());
+    if (const std::string body = costumePicture(*this, "body"); !body.empty()) return picturePath("hero/large/", body);
+    if (isHero(*this)) return picturePath("hero/large/", fighterData(*this).valueAtRank("arr_body").toString());
     if (kind == ItemKind::Soul) return Item::hero(BagItem(id).assembledItem().id).largePictureName();
     if (kind == ItemKind::PetFragment)
         return Item{.kind = ItemKind::Pet, .id = BagItem(id).assembledItem().id}.largePictureName();
-    const Kind& where = kindOf(*this);
-    return picture(where.largeFolder, row()[where.large].toString());
+    const KindRule& rule = ruleOf(*this);
+    return picturePath(rule.largeFolder, row()[rule.largeColumn].toString());
 }
 
 std::string Item::halfPictureName() const {
-    std::string image = dressed(*this, "image");
-    if (image.empty() && isHero(*this)) image = cardOf(*this).valueAtRank("arr_image").toString();
-    return picture("ccs/cardHeros/", image, "0");
+    std::string image = costumePicture(*this, "image");
+    if (image.empty() && isHero(*this)) image = fighterData(*this).valueAtRank("arr_image").toString();
+    return picturePath("ccs/cardHeros/", image, "0");
 }
 
 std::string Item::jobIconName() const {

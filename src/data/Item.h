@@ -5,36 +5,38 @@
 #include "data/Json.h"
 #include "engine/LayoutElement.h"
 
-// Anything that can be owned, won, bought or looked at: its kind, and its number in the table of that kind. An unknown
-// number has a placeholder's name and picture, so nobody needs to ask first. Cards 1 and 2 are the player's own figure
-// and show the player's name.
+// Anything that can be owned, won, bought or looked at, heroes included: a kind, and a row of the table for that kind.
+// An item with an unknown id has the name and picture of a placeholder. The cards 1 and 2 are player characters, a man
+// and a woman, and have the player's name.
 struct Item {
     static constexpr int sameAsPlayer = -1;
 
     ItemKind kind = ItemKind::Prop;
     int id = 0;
-    int qualityOverride = 0;        // its quality, where a record says so; 0: as the table says
-    int rank = sameAsPlayer;        // of a hero, from 0; asWorn: the player's own for the own figure, 0 for all others
-    int costumeId = sameAsPlayer;   // of the own figure; 0: none. For the figure of somebody else always say which
-    std::string nameOverride = {};  // where a record gives it a name of its own, as that of another player's figure
+    int qualityOverride = 0;  // It replaces the quality from the table unless it is 0.
+    // Only heroes have a rank. `sameAsPlayer` means the player's rank for player characters, and 0 for other heroes.
+    int rank = sameAsPlayer;
+    // Only player characters wear a costume; 0 is none. Set this for the characters of other players.
+    int costumeId = sameAsPlayer;
+    std::string nameOverride = {};  // for example the name of another player
 
-    static Item byId(int itemId);  // of the item table, which knows the kind
+    // Finds the kind in the item table. Heroes, pets and manuals have tables of their own.
+    static Item byId(int itemId);
     static Item hero(int cardId, int rank = sameAsPlayer) {
         return {.kind = ItemKind::Hero, .id = cardId, .rank = rank};
     }
 
-    bool isPlayerCharacter() const;  // of a player, himself or herself
+    bool isPlayerCharacter() const;  // of any player
     Json row() const;
     std::string name() const;
     std::string description() const;
-    int quality() const;          // 1 to 6
-    AdaptiveColor color() const;  // of its name
+    int quality() const;          // from 1 to 6
+    AdaptiveColor color() const;  // for the name
 
-    // Names of its pictures.
     std::string iconName() const;
-    std::string largePictureName() const;  // heroes and costumes: the whole figure
-    std::string halfPictureName() const;   // heroes and costumes only: down to the waist
-    std::string jobIconName() const;       // heroes only: the mark of what they are good at
+    std::string largePictureName() const;  // Heroes and costumes show the whole figure.
+    std::string halfPictureName() const;   // Only heroes and costumes have one.
+    std::string jobIconName() const;       // Only heroes have one.
 
     friend bool operator==(const Item&, const Item&) = default;
 };

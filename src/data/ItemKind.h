@@ -1,45 +1,46 @@
 #pragma once
 
-// What kind of thing a reward, a price or a row of the item table is.
+// Kinds of items, as servers and tables number them.
 enum class ItemKind {
-    Equipment = 1,         // equipment
-    Costume,               // costumes
-    EquipmentFragment,     // fragments of equipment
-    Book,                  // books of martial arts
-    Soul,                  // souls of heroes
-    Spirit,                // spirits
-    Prop,                  // props
-    Hero,                  // heroes
-    InnerBookFragment,     // fragments of books about the inner arts
-    OuterBookFragment,     // and about the outer ones
-    Gift,                  // gifts
-    Material,              // materials
-    PetFragment,           // fragments of pets
-    Pet,                   // pets
-    TrueBody,              // true bodies of heroes
-    Manual = 17,           // manuals
-    TalentManualFragment,  // fragments of manuals for talents
-    SkillManualFragment,   // and for skills
-    PetSkill = -1,         // skills of pets: shown like things, but no server and no table names them so
+    Equipment = 1,
+    Costume,
+    EquipmentFragment,
+    Book,
+    Soul,
+    Spirit,
+    Prop,
+    Hero,
+    InnerBookFragment,
+    OuterBookFragment,
+    Gift,
+    Material,
+    PetFragment,
+    Pet,
+    TrueBody,
+    Manual = 17,
+    TalentManualFragment,
+    SkillManualFragment,
+    PetSkill = -1,  // Servers and tables don't use this number.
 };
 
-// The bags of the server: what a bag request asks for, and which bag is full. Above 10 they differ from ITEM_TYPE.
+// Bags, as servers number them in bag requests. The numbers above 10 differ from those of `ItemKind`.
 enum class BagKind {
-    Equipment = 1,      // equipment
-    Costume,            // costumes
-    EquipmentFragment,  // fragments of equipment
-    Book,               // books of martial arts
-    Soul,               // souls of heroes
-    Spirit,             // spirits
-    Prop,               // props
-    Hero,               // heroes
-    InnerBookFragment,  // fragments of books about the inner arts
-    OuterBookFragment,  // and about the outer ones
-    Pet = 12,           // pets
-    PetFragment,        // fragments of pets
-    Gift,               // gifts
-    Manual,             // manuals
-    ManualFragment,     // fragments of manuals
+    Equipment = 1,
+    Costume,
+    EquipmentFragment,
+    Book,
+    Soul,
+    Spirit,
+    Prop,
+    Hero,
+    InnerBookFragment,
+    OuterBookFragment,
+    Pet = 12,
+    PetFragment,
+    Gift,
+    Manual,
+    ManualFragment,
 };
 
-enum class FurnaceInputKind { Hero = 1, Equipment, Book, Pet, Costume, Manual };  // what the furnace takes
+// What the furnace can melt.
+enum class FurnaceInputKind { Hero = 1, Equipment, Book, Pet, Costume, Manual };

@@ -4,34 +4,35 @@
 
 namespace {
 
-// Being placed counts as much as 1500 points of aptitude, an active fate a tenth of that.
-constexpr double placed = 4e6, fated = placed / 10, aptitude = placed / 1500, advanced = placed / 7000, level = 4;
+// What each of these adds to the weight of a hero or pet.
+constexpr double inLineUp = 4e6, activeFate = inLineUp / 10;
+constexpr double perAptitude = inLineUp / 1500, perRank = inLineUp / 7000, perLevel = 4;
 
-double rankOfFighter(const OwnedItem& thing, double points, bool hasFate) {
-    return placed * (thing.lineUpSlot > 0) + fated * hasFate + aptitude * points + advanced * thing.rank +
-           level * thing.level + thing.id / 1e5;
+double fighterWeight(const OwnedItem& fighter, double aptitude, bool hasFate) {
+    return inLineUp * (fighter.lineUpSlot > 0) + activeFate * hasFate + perAptitude * aptitude +
+           perRank * fighter.rank + perLevel * fighter.level + fighter.id / 1e5;
 }
 
 }  // namespace
 
 double sortWeight(const OwnedItem& item, FateWeight fateWeight) {
-    const bool counts = fateWeight == FateWeight::Counted, related = counts && item.record["relation"].size() > 0;
+    const bool countsFates = fateWeight == FateWeight::Counted;
+    const bool hasFate = countsFates && item.record["relation"].size() > 0;
     switch (item.kind) {
-        case ItemKind::Hero: {
+        case ItemKind::Hero:
             return 1e9 * item.isPlayerCharacter() +
-                   rankOfFighter(item, FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toDouble(), related);
-        }
+                   fighterWeight(item, FighterData(item.id, item.rank).valueAtRank("arr_zizhi").toDouble(), hasFate);
         case ItemKind::Pet:
-            return rankOfFighter(item, item.row()["arr_zizhi"].toDouble(),
-                                 counts && item.record["fateState"].toInt() == 1);
-        case ItemKind::Manual:  // ten times the same, but the level counts for more
-            return 10 * (placed * (item.lineUpSlot > 0) + fated * related + aptitude * item.quality()) +
+            return fighterWeight(item, item.row()["arr_zizhi"].toDouble(),
+                                 countsFates && item.record["fateState"].toInt() == 1);
+        case ItemKind::Manual:
+            return 10 * (inLineUp * (item.lineUpSlot > 0) + activeFate * hasFate + perAptitude * item.quality()) +
                    4e4 * item.level + item.id;
         case ItemKind::Costume:
             return 1e8 * (item.lineUpSlot > 0) - item.row()["order"].toDouble();
         case ItemKind::Book:
             return 1e8 * (item.wearerCardId > 0) + item.quality();
-        case ItemKind::Spirit:  // those that are free come first
+        case ItemKind::Spirit:  // Spirits that no hero wears come first.
             return 1e8 * (item.wearerCardId == 0) + 1e5 * item.quality() + item.level;
         default:
             return 1e8 * (item.lineUpSlot > 0) + 1e5 * item.row()["equip_level"].toDouble() + 100. * item.level +
@@ -41,15 +42,15 @@ double sortWeight(const OwnedItem& item, FateWeight fateWeight) {
 
 List<OwnedItem> sortedBestFirst(List<OwnedItem> items, FateWeight fateWeight) {
     std::ranges::stable_sort(items, std::greater(),
-                             [=](const OwnedItem& thing) { return sortWeight(thing, fateWeight); });
+                             [=](const OwnedItem& item) { return sortWeight(item, fateWeight); });
     return items;
 }
 
 List<OwnedItem> StableOrder::applyTo(List<OwnedItem> items) {
     if (!order_.empty())
-        std::ranges::stable_sort(
-            items, {}, [this](const OwnedItem& thing) { return std::ranges::find(order_, thing.instanceId); });
+        std::ranges::stable_sort(items, {},
+                                 [this](const OwnedItem& item) { return std::ranges::find(order_, item.instanceId); });
     order_.clear();
-    for (const OwnedItem& thing : items) order_.push_back(thing.instanceId);
+    for (const OwnedItem& item : items) order_.push_back(item.instanceId);
     return items;
 }

@@ -3,14 +3,14 @@
 #include "data/OwnedItem.h"
 #include "engine/List.h"
 
-// How far ahead heroes, pets, equipment, costumes, books, manuals and spirits stand in lists. The own figure comes
-// first, then what is in the line-up, then what is best. Lists to choose from leave the fates out.
+// Whether items that are part of an active fate come first. Lists from which the player chooses ignore fates.
 enum class FateWeight { Counted, Ignored };
+
+// Items with a higher weight come first in lists: the player's character, then items in the line-up, then the best.
 double sortWeight(const OwnedItem& item, FateWeight fateWeight = FateWeight::Counted);
+List<OwnedItem> sortedBestFirst(List<OwnedItem> items, FateWeight fateWeight = FateWeight::Counted);
 
-List<OwnedItem> sortedBestFirst(List<OwnedItem> items, FateWeight fateWeight = FateWeight::Counted);  // best first
-
-// A list that is open keeps the order it was opened with: who makes a thing better finds it where it was. New ones come
+// Keeps the order of a list while it is open, so that an item doesn't jump when the player improves it. New items come
 // last.
 class StableOrder {
 public:

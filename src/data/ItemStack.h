@@ -4,24 +4,25 @@
 #include "data/Item.h"
 #include "engine/List.h"
 
-// So many of a thing: what is won, paid, held or asked for.
+// An item and how many of it: a reward, a price, or what the player has.
 struct ItemStack : Item {
     long long count = 1;
 
     friend bool operator==(const ItemStack&, const ItemStack&) = default;
 };
 
-// Of a reply, or of a row of a table with columns of its own for them: one or several, in any of the usual forms.
+// Reads one or several items from a reply or a table row. It knows all the keys that servers use for this.
 List<ItemStack> itemStacksFrom(const Json& records);
 
-// Of a row, by the names of its columns: {"arr_type2", "arr_item2", "arr_num2"}. Each holds a list, or one value for a
-// single reward. Without a column for the count there is one of each.
+// Names the columns of a table row that hold items, such as {"arr_type2", "arr_item2", "arr_num2"}. Each column holds a
+// list, or a single value. Without a count column there is one of each item.
 struct ItemStackColumns {
     const char *kindColumn, *idColumn, *countColumn = nullptr;
 };
 List<ItemStack> itemStacksInRow(const Json& row, const ItemStackColumns& columns);
 
-List<ItemStack> mergedStacks(const List<ItemStack>& stacks);  // each thing once, with all that there is of it
+// Adds up stacks of the same item.
+List<ItemStack> mergedStacks(const List<ItemStack>& stacks);
 
 // Full numbers up to 99999, so that a small gain shows: 12345, 12.34万, 1.5亿.
 std::string countText(long long count);

@@ -1,2 +1,2 @@
 #pragma once
-#include "engine/Json.h"  // lives there because the engine reads its own settings and lists with it
+#include "engine/Json.h"  // The engine reads its own files with it, too.

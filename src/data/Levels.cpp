@@ -10,9 +10,9 @@
 
 namespace {
 
-const OptionalColumns someLevels{"data_shengji_shengji", {"type", "item", "num2"}};
+const OptionalColumns optionalColumns{"data_shengji_shengji", {"type", "item", "num2"}};
 
-// The first row of a feature counts.
+// A feature may have several rows, of which only the first counts.
 Json ruleOf(Feature feature) {
     return table("data_open_open").firstWhere([&](const Json& row) { return row["system"].toInt() == int(feature); });
 }
@@ -21,10 +21,12 @@ Json ruleOf(Feature feature) {
 
 FeatureAccess accessTo(Feature feature) {
     const Json rule = ruleOf(feature);
-    const int needed = rule["level"][0].toInt();
-    const bool level = player().level() >= needed, vip = player().vipLevel() >= rule["vip"].toInt();
-    const bool either = rule["need_all"].toInt() == 2;
-    return {either ? level || vip : level && vip, rule["prompt1"].toString(), level ? 0 : needed};
+    const int neededLevel = rule["level"][0].toInt();
+    const bool hasLevel = player().level() >= neededLevel, hasVipLevel = player().vipLevel() >= rule["vip"].toInt();
+    const bool eitherSuffices = rule["need_all"].toInt() == 2;
+    return {.isOpen = eitherSuffices ? hasLevel || hasVipLevel : hasLevel && hasVipLevel,
+            .lockedText = rule["prompt1"].toString(),
+            .missingLevel = hasLevel ? 0 : neededLevel};
 }
 
 FeatureAccess accessToBattleSpeed(int speedStep) {
@@ -49,7 +51,7 @@ List<Feature> featuresOpenedBetween(int previousLevel, int newLevel) {
     for (const Json& rule : table("data_open_open").rows()) {
         if (rule["prama_num"].toInt() <= 0) continue;
         std::set<int> levels;
-        for (const Json& told : rule["arr_needLevel"]) levels.insert(told.toInt());
+        for (const Json& level : rule["arr_needLevel"]) levels.insert(level.toInt());
         for (const int level : levels)
             if (level > previousLevel && level <= newLevel) byLevel.emplace(level, Feature(rule["system"].toInt()));
     }
@@ -59,15 +61,15 @@ List<Feature> featuresOpenedBetween(int previousLevel, int newLevel) {
 }
 
 LevelUpGains levelUpGains(int previousLevel, int newLevel) {
-    LevelUpGains gain;
+    LevelUpGains gains;
     for (const Json& step : table("data_shengji_shengji").rows()) {
         if (step["uplevel"].toInt() > newLevel) break;
-        gain.lineUpSlots = step["num"].toInt();
+        gains.lineUpSlots = step["num"].toInt();
         if (step["level"].toInt() < previousLevel) continue;
-        gain.energy += step["naili"].toInt();
-        gain.gold += step["coin"].toInt();
+        gains.energy += step["naili"].toInt();
+        gains.gold += step["coin"].toInt();
     }
-    return gain;
+    return gains;
 }
 
 Json vipLevelRow(int vipLevel) {

@@ -5,28 +5,28 @@
 #include "data/Json.h"
 #include "engine/List.h"
 
-// Whether a feature is open for the player, and if not, what to say.
+// Whether the player may use a feature.
 struct FeatureAccess {
     bool isOpen = true;
-    std::string lockedText;
-    int missingLevel = 0;  // that the player has still to reach; 0: his level is no obstacle
+    std::string lockedText;  // tells the player what is missing
+    int missingLevel = 0;    // the level that the player has yet to reach, or 0
 };
 
 FeatureAccess accessTo(Feature feature);
-FeatureAccess accessToBattleSpeed(int speedStep);  // of battles, from 1
+FeatureAccess accessToBattleSpeed(int speedStep);  // Steps count from 1.
 
-// Features with several places open one after the other. Places count from 0.
-int slotUnlockLevel(Feature feature, int slotIndex);  // 0: such a place will never open
+// These two are for features whose slots open one after the other. The level is 0 for a slot that never opens.
+int slotUnlockLevel(Feature feature, int slotIndex);
 int openSlotCount(Feature feature, int playerLevel);
 
-// The features to announce after a rise in level, in the order in which they opened.
+// The features to announce when the player's level has risen, in the order of their levels.
 List<Feature> featuresOpenedBetween(int previousLevel, int newLevel);
 
-// What a rise in level brings.
 struct LevelUpGains {
     int energy = 0, gold = 0;
-    int lineUpSlots = 0;  // that the line-up takes from now on
+    int lineUpSlots = 0;  // the new total, not the gain
 };
 LevelUpGains levelUpGains(int previousLevel, int newLevel);
 
-Json vipLevelRow(int vipLevel);  // of the VIP levels; empty above the last one
+// The row is empty above the highest VIP level.
+Json vipLevelRow(int vipLevel);

@@ -9,16 +9,16 @@
 
 namespace {
 
-const OptionalColumns someValues{"data_mijiatt_mijiatt", {"type"}};
+const OptionalColumns optionalColumns{"data_mijiatt_mijiatt", {"type"}};
 
-Json rowOf(int manual) {
-    return table("data_miji_miji").find(manual);
+Json manualRow(int manualId) {
+    return table("data_miji_miji").find(manualId);
 }
 
-List<std::pair<int, double>> givenUpTo(int manual, long long point) {
+List<std::pair<int, double>> propertiesUpTo(int manualId, long long lastPoint) {
     std::map<int, double> sums;
     for (const Json& row : table("data_mijiatt_mijiatt").rows())
-        if (row["attarr"].toInt() == manual && row["lv"].toInt() <= point)
+        if (row["attarr"].toInt() == manualId && row["lv"].toInt() <= lastPoint)
             for (const Json& property : row["type"]) sums[property.toInt()] += row["number"].toDouble();
     return {sums.begin(), sums.end()};
 }
@@ -26,24 +26,24 @@ List<std::pair<int, double>> givenUpTo(int manual, long long point) {
 }  // namespace
 
 ManualStep nextManualStep(int manualId, int floor, int studiedPoints) {
-    const Json row = rowOf(manualId);
+    const Json row = manualRow(manualId);
     if (studiedPoints < row["number"].toInt()) return ManualStep::Study;
     return floor < row["height"].toInt() ? ManualStep::BreakThrough : ManualStep::NothingLeft;
 }
 
 Json manualPointRow(int manualId, int floor, int pointNumber) {
-    const long long place = (floor - 1ll) * rowOf(manualId)["number"].toInt() + pointNumber;
+    const long long pointInManual = (floor - 1ll) * manualRow(manualId)["number"].toInt() + pointNumber;
     return table("data_mijiatt_mijiatt").firstWhere([=](const Json& row) {
-        return row["attarr"].toInt() == manualId && row["lv"].toInt() == place;
+        return row["attarr"].toInt() == manualId && row["lv"].toInt() == pointInManual;
     });
 }
 
 List<std::pair<int, double>> manualProperties(int manualId, int floor, int studiedPoints) {
-    return givenUpTo(manualId, (floor - 1ll) * rowOf(manualId)["number"].toInt() + studiedPoints);
+    return propertiesUpTo(manualId, (floor - 1ll) * manualRow(manualId)["number"].toInt() + studiedPoints);
 }
 
 List<std::pair<int, double>> manualProperties(int manualId) {
-    return givenUpTo(manualId, std::numeric_limits<long long>::max());
+    return propertiesUpTo(manualId, std::numeric_limits<long long>::max());
 }
 
 std::string ManualSkill::titleWithKind() const {
@@ -51,15 +51,15 @@ std::string ManualSkill::titleWithKind() const {
 }
 
 ManualSkill manualSkillAt(int manualId, int floor) {
-    const Json row = rowOf(manualId);
+    const Json row = manualRow(manualId);
     const int index = std::max(floor, 1) - 1;
     if (row["type"].toInt() != 1) {
         const Json skill = table("data_battleskill_battleskill").find(row["skill"][index]);
-        const bool rages = skill.has("rageSpriteName");  // it is called out
+        const bool isRageAttack = skill.has("rageSpriteName");
         return {skill["name"].toString(), skill["desc"].toString(), row["height"].toInt(),
-                rages ? ManualSkill::RageAttack : ManualSkill::OrdinaryAttack};
+                isRageAttack ? ManualSkill::RageAttack : ManualSkill::OrdinaryAttack};
     }
-    const Json line = table("data_shentong_shentong").find(row["skill"][0]);
-    const Json talent = table("data_talent_talent").find(line["arr_talent"][index]);
-    return {talent["name"].toString(), talent["type"].toString(), int(line["arr_cond"].size()), ManualSkill::Talent};
+    const Json talents = table("data_shentong_shentong").find(row["skill"][0]);
+    const Json talent = table("data_talent_talent").find(talents["arr_talent"][index]);
+    return {talent["name"].toString(), talent["type"].toString(), int(talents["arr_cond"].size()), ManualSkill::Talent};
 }

@@ -5,25 +5,24 @@
 #include "data/Json.h"
 #include "engine/List.h"
 
-// A manual of martial arts is studied floor by floor, each with the same number of points. Once a floor is full, a
-// breakthrough leads to the next one.
-enum class ManualStep { Study, BreakThrough, NothingLeft };             // what comes next; or nothing more does
-ManualStep nextManualStep(int manualId, int floor, int studiedPoints);  // so many points of the floor are studied
+// A manual is studied floor by floor. All floors have the same number of points, and each point raises some properties.
+// When all points of a floor are studied, a breakthrough leads to the next floor.
+enum class ManualStep { Study, BreakThrough, NothingLeft };
+ManualStep nextManualStep(int manualId, int floor, int studiedPoints);
 
-// One of its points: the properties that it raises, and where it stands among the others of its floor.
-Json manualPointRow(int manualId, int floor, int pointNumber);  // from 1
+Json manualPointRow(int manualId, int floor, int pointNumber);
 
-// What it gives so far, by the number of the property.
+// Property ids and values: with that many points of the floor studied, or with the whole manual studied.
 List<std::pair<int, double>> manualProperties(int manualId, int floor, int studiedPoints);
-List<std::pair<int, double>> manualProperties(int manualId);  // once all of it has been studied
+List<std::pair<int, double>> manualProperties(int manualId);
 
-// What comes with a floor: a talent, or a skill that takes the place of the hero's ordinary attack or of his rage
-// attack.
+// What a manual teaches: a talent, or a skill that replaces the hero's ordinary attack or rage attack. It gets better
+// with each floor.
 struct ManualSkill {
     enum Kind { Talent, OrdinaryAttack, RageAttack };
     std::string name, description;
-    int floorCount = 0;  // with which it gets better
+    int floorCount = 0;
     Kind kind = OrdinaryAttack;
-    std::string titleWithKind() const;  // with the kind of attack: 【怒技】桃园之誓
+    std::string titleWithKind() const;  // 【怒技】桃园之誓
 };
 ManualSkill manualSkillAt(int manualId, int floor);

@@ -1,7 +1,10 @@
 #pragma once
 #include <ctime>
 
-// The inn gives a meal at noon and one in the evening, each once a day. 0: the host is still cooking.
+// The inn serves a meal from 12 to 14 and one from 18 to 20 o'clock. Returns the hour at which the current meal began,
+// or 0 if there is none.
 inline int mealHour(const std::tm& localTime) {
-    return localTime.tm_hour / 2 == 6 ? 12 : localTime.tm_hour / 2 == 9 ? 18 : 0;
+    if (localTime.tm_hour == 12 || localTime.tm_hour == 13) return 12;
+    if (localTime.tm_hour == 18 || localTime.tm_hour == 19) return 18;
+    return 0;
 }

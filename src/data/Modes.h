@@ -1,64 +1,61 @@
 #pragma once
 
-// What is fought for, as battles are told apart.
 enum class BattleKind {
-    CampaignBattle = 1,     // campaign
-    EliteDungeonBattle,     // elite dungeon
-    ActivityDungeonBattle,  // activity dungeon
-    ContestBattle,          // contests and escorts too
-    TreasureBattle,         // the fight for treasures
+    CampaignBattle = 1,
+    EliteDungeonBattle,
+    ActivityDungeonBattle,
+    ContestBattle,  // arena, tournament and escorts
+    TreasureBattle,
     StoryBattle,
     WorldBossBattle,
-    TowerBattle,         // the tower on mount Hua
-    GuildBossBattle,     // the guild's blue dragon
-    GuildDungeonBattle,  // the guild's dungeon
+    TowerBattle,
+    GuildBossBattle,
+    GuildDungeonBattle,
     FriendBattle,
-    TrueBodyDungeonBattle,  // true body dungeon
-    CrossContestBattle,     // cross-server contest
+    TrueBodyDungeonBattle,
+    CrossContestBattle,
     CityBeastBattle,
     CityWallBattle,
 };
 
-// The modes for which a line-up of their own is chosen.
+// Battles for which the player chooses a squad apart from the line-up.
 enum class SquadMode {
-    TowerSquad = 1,        // the tower on mount Hua
-    CrossContestSquad,     // cross-server contest
-    GuildBattleSquad,      // battle of guilds
-    GuildDungeonSquad,     // the guild's dungeon
-    ActivityDungeonSquad,  // activity dungeons
-    TrueBodyDungeonSquad,  // true body dungeons
+    TowerSquad = 1,
+    CrossContestSquad,
+    GuildBattleSquad,
+    GuildDungeonSquad,
+    ActivityDungeonSquad,
+    TrueBodyDungeonSquad,
 };
 
-enum class DungeonKind { EliteDungeon = 1, ActivityDungeon, TrueBodyDungeon };  // dungeons: elite, activity, true body
+enum class DungeonKind { EliteDungeon = 1, ActivityDungeon, TrueBodyDungeon };
 
 // Shops that take a currency of their own.
 enum class ExchangeShopKind {
     Arena = 1,
-    Tower,  // of the tower on mount Hua
+    Tower,
     Guild,
     Points,
-    CrossContest,  // of the cross-server contest
+    CrossContest,
     GuildBattle,
-    Tournament,   // of the tournament
-    Timed,        // open for a limited time
-    SpiritPills,  // for pills of spirits
+    Tournament,
+    Timed,
+    SpiritPills,
 };
-enum class GuildShopPage { Gems = 1, Props, All };  // the pages of the guild's shop
+enum class GuildShopPage { Gems = 1, Props, All };
 
-// Of heroes: what a choice shows of them, where a look at one comes from, and what a supporter passes on.
-enum class HeroSelectionState {
-    Unselected = -1,
-    Dead,
-    Selected,
-    AlreadyFought = 3,
-    Supporting
-};  // zhuzhen: supports others
+// How a hero is marked in a list from which the player chooses a squad.
+enum class HeroSelectionState { Unselected = -1, Dead, Selected, AlreadyFought = 3, Supporting };
+
+// From where the player opened the details of a hero. This decides on the buttons there.
 enum class HeroDetailsOrigin {
-    LineUp = 1,  // the line-up
-    Supporters,  // those who support it
-    HeroList,    // all heroes, where they are locked
-    Recruiting,  // a new one is only looked at
+    LineUp = 1,
+    Supporters,
+    HeroList,
+    Recruiting,
 };
+
+// Which value a supporter passes on to the line-up.
 enum class SupportBonus { Health = 1, Attack, Defence };
 
-inline constexpr int costumeSlot = 16;  // the place of the costume in the line-up of somebody else
+inline constexpr int costumeSlot = 16;

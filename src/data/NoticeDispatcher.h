@@ -1,15 +1,15 @@
 #pragma once
 
-// Notices for `post` and `on`.
+// Names of notices.
 namespace NoticeKey {
 using Name = const char*;
 
-// Sent by the player's data whenever it changes; nobody else needs to send them.
+// `Player` posts these when its data changes.
 inline constexpr Name goldChanged = "CommonUpdate_Label_Gold";
 inline constexpr Name silverChanged = "CommonUpdate_Label_Silver";
 inline constexpr Name staminaChanged = "CommonUpdate_Label_Tili";
 inline constexpr Name energyChanged = "CommonUpdate_Label_Naili";
-inline constexpr Name playerChanged = "MainMenuScene_Update";  // name, level, power, shortcuts, first payment
+inline constexpr Name playerChanged = "MainMenuScene_Update";  // name, level, power, shortcuts and others
 inline constexpr Name growthRoadChanged = "MainMenuScene_ChengZhangZhilu";
 inline constexpr Name levelGiftsChanged = "MainMenuScene_DengjiLibao";
 inline constexpr Name openingGiftsChanged = "MainMenuScene_KaifuLibao";
@@ -26,13 +26,13 @@ inline constexpr Name unreadMailChanged = "mail_tip_update";
 inline constexpr Name guildApplicationsChanged = "CHECK_GUILD_APPLY_NUM";
 inline constexpr Name friendBadgeChanged = "UP_FRIEND_ICON_ACT";
 
-inline constexpr Name lockLists = "LOCK_TABLEVIEW";  // while the guided start points at something
+// The beginner's guide locks scrolling while it points at something.
+inline constexpr Name lockLists = "LOCK_TABLEVIEW";
 inline constexpr Name unlockLists = "UNLOCK_TABLEVIEW";
 inline constexpr Name removeGuideMask = "REMOVE_MASKLAYER";
 
-// The home screen.
 inline constexpr Name playHomeMusic = "MainMenuScene_Music";
 inline constexpr Name returnedToForeground = "APP_ENTER_FOREGROUND_EVENT_IN_GAME";
 
-inline constexpr Name purchaseEnded = "CommonUpdatePayResult";  // a purchase has ended
+inline constexpr Name purchaseEnded = "CommonUpdatePayResult";
 }  // namespace NoticeKey

@@ -8,15 +8,15 @@
 
 namespace {
 
-// Manuals are called otherwise than all the rest, and line-ups call everything in a third way.
-InstanceId objectOf(ItemKind kind, const Json& record) {
+// The key of the id differs for manuals, and in replies about line-ups.
+InstanceId instanceIdIn(ItemKind kind, const Json& record) {
     for (const char* key : {kind == ItemKind::Manual ? "id" : "_id", "_id", "objId"})
         if (record.has(key)) return record[key];
     return {};
 }
 
-// Where somebody else wears them, spirits are told without what they give.
-Json withValues(const Item& spirit, const Json& record, int level) {
+// Adds the properties of a spirit, which the servers leave out for the spirits of other players.
+Json withSpiritProperties(const Item& spirit, const Json& record, int level) {
     List<Json> values;
     for (const auto& [property, value] : propertyValuesAt(spirit, level))
         values.push_back(Json::object({{"idx", property}, {"val", value}}));
@@ -26,11 +26,11 @@ Json withValues(const Item& spirit, const Json& record, int level) {
 }  // namespace
 
 List<std::pair<int, double>> propertyValuesAt(const Item& item, int level) {
-    constexpr int firstThatGrows = 3;  // of a costume's properties; the others stay as they are
+    constexpr int firstGrowing = 3;  // The first three properties of a costume don't rise with its level.
     const Json row = table("data_item_item").find(item.id);
     List<std::pair<int, double>> all;
     for (int i = 0; i < int(row["arr_nature"].size()); ++i) {
-        const bool grows = item.kind != ItemKind::Costume || i >= firstThatGrows;
+        const bool grows = item.kind != ItemKind::Costume || i >= firstGrowing;
         const double gain = grows ? row["arr_addition"][i].toDouble() : 0;
         all.emplace_back(row["arr_nature"][i].toInt(), row["arr_value"][i].toDouble() + gain * level);
     }
@@ -42,7 +42,7 @@ OwnedItem::OwnedItem(ItemKind itemKind, const Json& serverRecord) : record(serve
     id = record["resId"].toInt();
     qualityOverride = record["star"].toInt();
     rank = std::clamp(record["cls"].toInt(), 0, 999);
-    instanceId = objectOf(kind, record);
+    instanceId = instanceIdIn(kind, record);
     level = std::clamp(record["level"].toInt(), 0, 9999);
     experience = record["curExp"].toInt();
     lineUpSlot = record["pos"].toInt();
@@ -51,7 +51,7 @@ OwnedItem::OwnedItem(ItemKind itemKind, const Json& serverRecord) : record(serve
         equipmentSlot = table("data_item_item").find(id)["pos"].toInt();
     wearerCardId = record["cid"].toInt();
     isLocked = record["lock"].toInt() == 1;
-    if (kind == ItemKind::Spirit && !record.has("props")) record = withValues(*this, record, level);
+    if (kind == ItemKind::Spirit && !record.has("props")) record = withSpiritProperties(*this, record, level);
 }
 
 int OwnedItem::refinementCount() const {
@@ -61,9 +61,10 @@ int OwnedItem::refinementCount() const {
 
 List<std::string> OwnedItem::propertyTexts() const {
     List<std::string> all;
-    std::set<int> told;  // what reforging adds to a value of its own stands in that
+    // Reforged values of a base property are included in the base value, so each property is listed once.
+    std::set<int> listed;
     const auto add = [&](int property, double value) {
-        if (value > 0 && told.insert(property).second) all.push_back(propertyText(property, value));
+        if (value > 0 && listed.insert(property).second) all.push_back(propertyText(property, value));
     };
     if (kind == ItemKind::Manual) {
         for (const auto& [property, value] : manualProperties(id, std::max(record["floor"].toInt(), 1), level))
@@ -88,13 +89,13 @@ void OwnedItems::load(const Json& records) {
     for (const Json& record : records) all_.emplace_back(kind_, record);
 }
 
-// An older answer may bring something new, but knows no better what has become of the others.
+// A reply that is older than the known data may add new items, but must not change known ones.
 void OwnedItems::update(const Json& records) {
-    const bool newest = acceptPartialUpdate();
+    const bool isNewest = acceptPartialUpdate();
     for (const Json& record : records) {
-        const auto known = std::ranges::find(all_, objectOf(kind_, record), &OwnedItem::instanceId);
+        const auto known = std::ranges::find(all_, instanceIdIn(kind_, record), &OwnedItem::instanceId);
         const bool isNew = known == all_.end();
-        if (!newest && !(isNew && record.has("resId"))) continue;
+        if (!isNewest && !(isNew && record.has("resId"))) continue;
         if (isNew)
             all_.emplace_back(kind_, record);
         else
@@ -104,29 +105,30 @@ void OwnedItems::update(const Json& records) {
 
 void OwnedItems::remove(const Json& instanceIds) {
     acceptPartialUpdate();
-    for (const Json& object : instanceIds)
-        std::erase_if(all_, [id = InstanceId(object)](const OwnedItem& thing) { return thing.instanceId == id; });
+    for (const Json& id : instanceIds)
+        std::erase_if(all_, [&](const OwnedItem& item) { return item.instanceId == InstanceId(id); });
 }
 
 void OwnedItems::setWornItems(const List<WornItem>& wornItems) {
     if (!acceptPartialUpdate()) return;
-    const bool fitsOneSlot = kind_ == ItemKind::Equipment || kind_ == ItemKind::Book || kind_ == ItemKind::Costume;
-    for (OwnedItem& thing : all_) {
-        const auto worn = std::ranges::find(wornItems, thing.instanceId, &WornItem::instanceId);
+    const bool hasFixedSlot = kind_ == ItemKind::Equipment || kind_ == ItemKind::Book || kind_ == ItemKind::Costume;
+    for (OwnedItem& item : all_) {
+        const auto worn = std::ranges::find(wornItems, item.instanceId, &WornItem::instanceId);
         const WornItem now =
-            worn == wornItems.end() ? WornItem{thing.instanceId, 0, fitsOneSlot ? thing.equipmentSlot : 0, 0} : *worn;
-        if (thing.lineUpSlot == now.lineUpSlot && thing.equipmentSlot == now.equipmentSlot &&
-            thing.wearerCardId == now.wearerCardId)
+            worn == wornItems.end() ? WornItem{item.instanceId, 0, hasFixedSlot ? item.equipmentSlot : 0, 0} : *worn;
+        if (item.lineUpSlot == now.lineUpSlot && item.equipmentSlot == now.equipmentSlot &&
+            item.wearerCardId == now.wearerCardId)
             continue;
-        thing = OwnedItem(
+        item = OwnedItem(
             kind_,
-            thing.record.with({{"pos", now.lineUpSlot}, {"subpos", now.equipmentSlot}, {"cid", now.wearerCardId}}));
+            item.record.with({{"pos", now.lineUpSlot}, {"subpos", now.equipmentSlot}, {"cid", now.wearerCardId}}));
     }
 }
 
 CheckedPointer<const OwnedItem> OwnedItems::inSlot(int lineUpSlot, int equipmentSlot) const {
-    const auto thing = std::ranges::find_if(all_, [=](const OwnedItem& one) {
-        return one.lineUpSlot == lineUpSlot && (equipmentSlot == 0 || one.equipmentSlot == equipmentSlot);
+    if (lineUpSlot == 0) return nullptr;
+    const auto found = std::ranges::find_if(all_, [=](const OwnedItem& item) {
+        return item.lineUpSlot == lineUpSlot && (equipmentSlot == 0 || item.equipmentSlot == equipmentSlot);
     });
-    return lineUpSlot == 0 || thing == all_.end() ? nullptr : &*thing;
+    return found == all_.end() ? nullptr : &*found;
 }

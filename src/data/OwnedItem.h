@@ -6,8 +6,8 @@
 #include "data/ItemKind.h"
 #include "engine/List.h"
 
-// By which the servers name one thing of the player's. Some ids are numbers and some are texts, and they want to hear
-// them as they told them.
+// The server's id of an owned item. Some ids are numbers and others are texts, and requests must send them back in the
+// same form.
 class InstanceId {
 public:
     InstanceId() = default;
@@ -26,58 +26,62 @@ private:
     std::string text_;
 };
 
-// One of the player's own heroes, pieces of equipment, costumes, books, spirits, pets or manuals. All lists of the
-// server tell these things the same way; what only one feature reads stands in `record`.
+// A hero, pet, spirit, book, manual, costume or piece of equipment with an id, a level and experience of its own. The
+// fields are those that all kinds have in common. Values that only one feature needs are read from `record`.
 struct OwnedItem : Item {
     InstanceId instanceId;
     int level = 0;
-    int experience = 0;     // within the level
-    int lineUpSlot = 0;     // in the line-up, from 1; 0: not there
-    int equipmentSlot = 0;  // of that place, where it is worn; equipment and books have the one where they fit
-    int wearerCardId = 0;   // the card of the hero who wears it; 0: nobody
+    int experience = 0;  // since the last level
+    int lineUpSlot = 0;  // The first slot is 1. It is 0 outside of the line-up.
+    // The slot in which a hero wears the item. Equipment and books always have the slot in which they fit.
+    int equipmentSlot = 0;
+    int wearerCardId = 0;  // It is 0 if no hero wears the item.
     bool isLocked = false;
     Json record;  // as the server sent it
 
     OwnedItem() = default;
     OwnedItem(ItemKind itemKind, const Json& serverRecord);
 
-    int refinementCount() const;              // of a book: how often
-    List<std::string> propertyTexts() const;  // what it gives, as it is now: 生命+120
+    int refinementCount() const;              // Only books can be refined.
+    List<std::string> propertyTexts() const;  // 生命+120
 };
 
-// What its row says that a thing gives at a level: properties and values. Records may leave it out.
+// Property ids and values of an item at a level, from the tables.
 List<std::pair<int, double>> propertyValuesAt(const Item& item, int level);
 
-// The properties that the base values of a skill book and of a piece of equipment stand for.
+// Servers send the base values of books and equipment as lists. These are the property ids in the order of the lists.
 inline constexpr int bookBasePropertyIds[] = {31, 32, 33, 34, 77, 78};
 inline constexpr int equipmentBasePropertyIds[] = {21, 22, 23, 24, 77, 78};
 
-// All that the player has of one kind. Each thing lives here alone: screens keep its object id and ask again.
+// All of the player's items of one kind. Screens keep the ids of items, not references: each reply may replace the
+// items.
 class OwnedItems : public Freshness {
 public:
     explicit OwnedItems(ItemKind kind) : kind_(kind) {}
     ItemKind kind() const { return kind_; }
 
-    void load(const Json& records);    // all of them
-    void update(const Json& records);  // one or several: new ones, or known ones with the keys that changed
+    void load(const Json& records);
+    // Takes one or several records. The record of a known item needs only the keys that changed.
+    void update(const Json& records);
 
-    // Who wears what, in all of the line-up; nobody wears the others.
     struct WornItem {
         InstanceId instanceId;
         int lineUpSlot, equipmentSlot, wearerCardId;
     };
+    // Items that are missing in the list are worn by no hero any more.
     void setWornItems(const List<WornItem>& wornItems);
 
-    const List<OwnedItem>& all() const { return all_; }  // in the order of the server
+    const List<OwnedItem>& all() const { return all_; }
     CheckedPointer<const OwnedItem> find(const InstanceId& instanceId) const {
         return all_.find(instanceId, &OwnedItem::instanceId);
     }
-    CheckedPointer<const OwnedItem> inSlot(int lineUpSlot,
-                                           int equipmentSlot = 0) const;  // without a slot: where each place has one
+    // Leave out `equipmentSlot` for kinds of which a hero has only one.
+    CheckedPointer<const OwnedItem> inSlot(int lineUpSlot, int equipmentSlot = 0) const;
 
 private:
-    friend class Player;                   // by `lose`, which knows who else hears of it
-    void remove(const Json& instanceIds);  // one or several, by object id
+    // `Player::removeOwnedItems` calls `remove` and marks as outdated what depends on the items.
+    friend class Player;
+    void remove(const Json& instanceIds);
 
     ItemKind kind_;
     List<OwnedItem> all_;

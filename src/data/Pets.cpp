@@ -8,19 +8,19 @@
 
 namespace {
 
-const OptionalColumns someKinds{"data_pet_pet", {"fatePerson", "fateType", "fateBase", "fateAdd", "fateName"}};
+const OptionalColumns optionalColumns{"data_pet_pet", {"fatePerson", "fateType", "fateBase", "fateAdd", "fateName"}};
 
-constexpr int famous = 5;                               // stars
-constexpr int physicalDefence = 33, magicDefence = 34;  // as shares
+constexpr int famousHeroQuality = 5;
+constexpr int physicalDefence = 33, magicDefence = 34;  // property ids
 
 const Table& pets() {
     return table("data_pet_pet");
 }
 
-// All that a pet of so many stars has taken in until it reached a level.
-long long expAt(int level, int stars) {
+// The total experience that a pet needs to reach a level.
+long long experienceAtLevel(int level, int quality) {
     constexpr const char* columns[] = {"expThreeGather", "expFourGather", "expFiveGather", "expSixGather"};
-    return table("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong();
+    return table("data_petlevel_petlevel").find(level)[columns[std::clamp(quality, 3, 6) - 3]].toLong();
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ std::string missingPetHint(const Item& hero) {
         values = values.empty() ? tr("@PetFateInfo", value) : tr("@PetFateInfo1", values, "(", value, ")");
     }
     if (!names.empty()) return none + tr("@petqingyuan2", hero.name(), names, fate, values);
-    return hero.quality() == famous ? none + tr("@petqingyuan3", hero.name()) : none;
+    return hero.quality() == famousHeroQuality ? none + tr("@petqingyuan3", hero.name()) : none;
 }
 
 bool isPetFood(const Item& pet) {
@@ -71,20 +71,22 @@ bool isPetFood(const Item& pet) {
 
 List<PetSkillItem> petSkills(const OwnedItem& pet) {
     const Json row = pet.row(), learnt = pet.record["skills"], levels = pet.record["skillLevels"];
-    // Where the pet's record tells of a skill of its kind, or -1 if the pet has yet to learn it. A record may know a
-    // skill by an id that the tables have not; then the place in the list tells which one it is.
-    const auto placeOf = [&](int skill, int place) {
+    // The index of a skill in the pet's record, or -1 if the pet has yet to learn it. Some records have skill ids that
+    // the table lacks; these are matched by their index.
+    const auto learntIndexOf = [&](int skillId, int tableIndex) {
         for (int i = 0; i < int(learnt.size()); ++i)
-            if (learnt[i].toInt() == skill) return i;
-        return learnt[place].toInt() != 0 && !row["skills"].containsNumber(learnt[place].toInt()) ? place : -1;
+            if (learnt[i].toInt() == skillId) return i;
+        const int learntId = learnt[tableIndex].toInt();
+        return learntId != 0 && !row["skills"].containsNumber(learntId) ? tableIndex : -1;
     };
     List<PetSkillItem> all;
     for (int i = 0; i < int(row["skills"].size()); ++i) {
         const int id = row["skills"][i].toInt();
         if (id == 0) continue;
-        PetSkillItem skill{{.kind = ItemKind::PetSkill, .id = id}, 1, std::max(row["skillAdd"][i].toInt(), 1)};
-        if (const int place = placeOf(id, i); place >= 0) {
-            skill.level = std::max(levels[place].toInt(), 1);
+        PetSkillItem skill{{.kind = ItemKind::PetSkill, .id = id}};
+        skill.unlockRank = std::max(row["skillAdd"][i].toInt(), 1);
+        if (const int index = learntIndexOf(id, i); index >= 0) {
+            skill.level = std::max(levels[index].toInt(), 1);
             skill.unlockRank = 0;
         }
         all.push_back(std::move(skill));
@@ -92,14 +94,15 @@ List<PetSkillItem> petSkills(const OwnedItem& pet) {
     return all;
 }
 
-// Skills of pets have shares in whole per cent, other things in hundredths of one.
+// The table of pet skills has shares in per cent, but property values are in hundredths of a per cent.
 double petSkillPropertyValue(const PetSkillItem& skill) {
     const Json row = skill.row();
-    const bool share = table("data_item_nature").find(row["type"])["type"].toInt(1) != 1;
-    return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) * (share ? 100 : 1);
+    const bool isShare = table("data_item_nature").find(row["type"])["type"].toInt(1) != 1;
+    return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) * (isShare ? 100 : 1);
 }
 
 long long experienceToMaxLevel(const OwnedItem& pet) {
-    const int top = std::min(pet.row()["maxLevel"].toInt(), player().level());
-    return std::max(0ll, expAt(top, pet.quality()) - expAt(pet.level, pet.quality()) - pet.experience);
+    const int maxLevel = std::min(pet.row()["maxLevel"].toInt(), player().level());
+    return std::max(
+        0ll, experienceAtLevel(maxLevel, pet.quality()) - experienceAtLevel(pet.level, pet.quality()) - pet.experience);
 }

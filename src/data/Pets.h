@@ -4,22 +4,26 @@
 #include "data/OwnedItem.h"
 #include "engine/List.h"
 
-// Most pets have a fate that counts when they go with certain heroes, and grows with the pet's class. Without one the
-// text is empty; `joined` tells both defences under one name.
+// Describes the bonus that a pet brings when it fights with certain heroes. The text is empty for pets without a fate.
+// `mergesDefences` shows physical and magic defence as one value.
 std::string petFateText(int petId, int petRank, bool withDescription = true, bool mergesDefences = false);
-List<int> petIdsForHero(int heroCardId);       // whose fate names this hero
-std::string missingPetHint(const Item& hero);  // for one without a pet: whom to look for, and what that would bring
 
-// Pills of experience lie among the pets, but only feed them.
+// The pets whose fate names this hero.
+List<int> petIdsForHero(int heroCardId);
+
+// Tells the player which pet would suit a hero who has none.
+std::string missingPetHint(const Item& hero);
+
+// Some rows of the pet table are not pets, but pills that feed pets.
 bool isPetFood(const Item& pet);
 
-// One of the skills of a pet. They come with its classes.
 struct PetSkillItem : Item {
     int level = 1;
-    int unlockRank = 0;  // the class that brings it; 0: the pet has it
+    int unlockRank = 0;  // the rank at which the pet learns the skill, or 0 if the pet has it
 };
 List<PetSkillItem> petSkills(const OwnedItem& pet);
-double petSkillPropertyValue(const PetSkillItem& skill);  // as other things tell that property
+// In the unit of `propertyValueText`.
+double petSkillPropertyValue(const PetSkillItem& skill);
 
-long long experienceToMaxLevel(
-    const OwnedItem& pet);  // the experience that it can still take: no pet outgrows its master
+// The experience that a pet can still take. The player's level limits the level of pets.
+long long experienceToMaxLevel(const OwnedItem& pet);

@@ -11,7 +11,8 @@
 #include "data/Tables.h"
 #include "engine/Scope.h"
 
-// Collects who is to be told, so that everything is stored before anybody looks, and each hears of it once.
+// Posts notices about changes when it is destroyed. This way all values are stored before a listener reads them, and
+// each notice is posted only once.
 class Player::ChangeNotifier {
 public:
     ~ChangeNotifier() {
@@ -28,7 +29,7 @@ public:
         if (notice && std::ranges::find(notices_, notice) == notices_.end()) notices_.push_back(notice);
     }
 
-    // What a reply says, kept within its range. Nothing said: nothing changes.
+    // Clamps the value from a reply. Null changes nothing.
     template <std::integral T>
     void setFromReply(T& value, const Json& replyValue, const char* notice, long long min = 0,
                       long long max = std::numeric_limits<T>::max()) {
@@ -41,13 +42,13 @@ private:
 
 namespace {
 
-// Where a badge stands in the list that replies carry, and who shows it.
+// How to read a badge from the list of badges in replies.
 struct BadgeRule {
     Badge badge;
     const char* notice;
-    int replyIndex = -1;                      // -1: told elsewhere
-    enum { Count, Entry } replyForm = Count;  // an entry of the home screen comes as [shown, count]
-    bool staysWhenMissing = false;            // its count when the list does not reach so far
+    int replyIndex = -1;                      // -1 is for badges that come in other replies.
+    enum { Count, Entry } replyForm = Count;  // An entry is [1 if it is on the home screen, count].
+    bool staysWhenMissing = false;            // Some servers send shorter lists.
 };
 
 constexpr BadgeRule badgeRules[] = {
@@ -81,18 +82,18 @@ constexpr BadgeRule badgeRules[] = {
 static_assert(std::size(badgeRules) == std::size_t(Badge::Count));
 
 constexpr int carnivalShopsIndex = 17;
-constexpr int maxBadgeCount = 1'000'000;  // several badges are added up
+constexpr int maxBadgeCount = 1'000'000;  // Sums of several badges must not overflow.
 constexpr long long maxMoney = 1'000'000'000'000'000, maxLevel = 9999;
 
 const BadgeRule& ruleOf(Badge badge) {
     return *std::ranges::find(badgeRules, badge, &BadgeRule::badge);
 }
 
-bool canRestAtInn(double lastTaken) {
-    const std::tm now = gameTime().localTime(), last = gameTime().localTime(lastTaken);
+bool canRestAtInn(double lastRestAt) {
+    const std::tm now = gameTime().localTime(), lastRest = gameTime().localTime(lastRestAt);
     if (!mealHour(now)) return false;
-    const bool today = lastTaken > 0 && now.tm_year == last.tm_year && now.tm_yday == last.tm_yday;
-    return !today || last.tm_hour < mealHour(now);
+    const bool restedToday = lastRestAt > 0 && now.tm_year == lastRest.tm_year && now.tm_yday == lastRest.tm_yday;
+    return !restedToday || lastRest.tm_hour < mealHour(now);
 }
 
 }  // namespace
@@ -109,7 +110,7 @@ void Player::startSession(const Json& loginReply) {
     state_.announcements = loginReply["2"];
 
     const Json role = loginReply["1"], full = role["propLimitAry"];
-    // Some servers tell no id, and an empty one means that nobody is logged in.
+    // Some servers send no id. It must not be empty, since that means that the player is not logged in.
     state_.id = role["id"].toString(loginReply.isNull() ? "" : session.account);
     state_.characterCardId = role["resId"].toInt() == 2 ? 2 : 1;
     state_.createdAt = (long long)unixSecondsFrom(role["createTime"]);
@@ -181,19 +182,21 @@ void Player::loadBadges(const Json& badgeRecords) {
         changes.notify(NoticeKey::carnivalsChanged);
     }
     for (const BadgeRule& rule : badgeRules) {
-        const Json told = badgeRecords[rule.replyIndex];
-        if (rule.replyIndex < 0 || (rule.staysWhenMissing && told.isNull())) continue;
-        const int count = std::clamp((rule.replyForm == BadgeRule::Entry ? told[1] : told).toInt(), 0, maxBadgeCount);
-        const bool shown = rule.replyForm == BadgeRule::Entry ? told[0].toInt() == 1 : count > 0;
-        changes.set(state_.badges[std::size_t(rule.badge)], {count, shown}, rule.notice);
+        const Json record = badgeRecords[rule.replyIndex];
+        if (rule.replyIndex < 0 || (rule.staysWhenMissing && record.isNull())) continue;
+        const bool isEntry = rule.replyForm == BadgeRule::Entry;
+        const int count = std::clamp((isEntry ? record[1] : record).toInt(), 0, maxBadgeCount);
+        const bool hasHomeEntry = isEntry ? record[0].toInt() == 1 : count > 0;
+        changes.set(state_.badges[std::size_t(rule.badge)], {count, hasHomeEntry}, rule.notice);
     }
 }
 
 void Player::loadOnlineGift(const Json& reply) {
     ChangeNotifier changes;
-    const bool shown = reply["4"].toInt() == 1;
+    const bool hasHomeEntry = reply["4"].toInt() == 1;
     changes.set(state_.onlineGiftAt, TimePoint::in(reply["3"]), NoticeKey::onlineGiftChanged);
-    changes.set(state_.badges[std::size_t(Badge::OnlineReward)], {shown, shown}, NoticeKey::onlineGiftChanged);
+    changes.set(state_.badges[std::size_t(Badge::OnlineReward)], {hasHomeEntry, hasHomeEntry},
+                NoticeKey::onlineGiftChanged);
 }
 
 void Player::setMoney(const Money& money) {
@@ -218,16 +221,17 @@ void Player::setStats(const Stats& stats) {
     const auto before = std::pair(state_.level, state_.vipLevel);
     if (!stats.name.isNull()) changes.set(state_.name, stats.name.toString(), playerChanged);
     changes.setFromReply(state_.level, stats.level, playerChanged, 0, maxLevel);
-    if (before.first == 0) markLevelAnnounced();  // nobody had told it yet: whatever he has reached elsewhere
+    if (before.first == 0) markLevelAnnounced();  // This is the first level since the login.
     changes.setFromReply(state_.vipLevel, stats.vipLevel, playerChanged);
-    if (before != std::pair(state_.level, state_.vipLevel))  // bags may have more places now
-        for (const auto& [bag, room] : state_.bagCapacities) markOutdated(itemKindIn(bag));
+    // Bags may have more slots at a higher level.
+    if (before != std::pair(state_.level, state_.vipLevel))
+        for (const auto& [bag, capacity] : state_.bagCapacities) markOutdated(itemKindIn(bag));
     changes.setFromReply(state_.power, stats.power, playerChanged);
     changes.setFromReply(state_.experience.current, stats.experience, playerChanged);
-    // Fights tell the level without it.
-    const bool known = !stats.maxExperience.isNull() || stats.level.isNull();
-    const Json full = known ? stats.maxExperience : table("data_level_level").find(state_.level)["exp"];
-    changes.setFromReply(state_.experience.max, full, playerChanged);
+    // Replies to battles have a new level without its experience limit.
+    const bool needsTable = stats.maxExperience.isNull() && !stats.level.isNull();
+    const Json maxExperience = needsTable ? table("data_level_level").find(state_.level)["exp"] : stats.maxExperience;
+    changes.setFromReply(state_.experience.max, maxExperience, playerChanged);
     changes.setFromReply(state_.stamina.current, stats.stamina, staminaChanged);
     changes.setFromReply(state_.stamina.max, stats.maxStamina, staminaChanged);
     changes.setFromReply(state_.energy.current, stats.energy, energyChanged);
@@ -241,11 +245,12 @@ std::string Player::avatarPictureName() const {
 
 bool Player::isSelf(const Json& account, const Json& roleId) const {
     if (const std::string id = roleId.toString(); !id.empty() && !state_.id.empty()) return id == state_.id;
-    const std::string other = account.toString();
-    const auto isOther = [&](const std::string& own) {
-        return std::ranges::equal(own, other, {}, ::tolower, ::tolower);
+    const std::string recordAccount = account.toString();
+    const auto isSameAccount = [&](const std::string& ownAccount) {
+        return std::ranges::equal(ownAccount, recordAccount, {}, ::tolower, ::tolower);
     };
-    return !other.empty() && (isOther(session.account) || isOther(session.account + session.accountSuffix));
+    return !recordAccount.empty() &&
+           (isSameAccount(session.account) || isSameAccount(session.account + session.accountSuffix));
 }
 
 void Player::setBadgeCount(Badge badge, const Json& count) {
@@ -255,11 +260,11 @@ void Player::setBadgeCount(Badge badge, const Json& count) {
 
 void Player::setBadgeCount(Badge badge, const Json& count, ChangeNotifier& changes) {
     const BadgeRule& rule = ruleOf(badge);
-    BadgeState mark = state_.badges[std::size_t(badge)];
-    mark.count = std::clamp(count.toInt(), 0, maxBadgeCount);
-    // Entries stay when there is nothing to take, but for the reward centre.
-    if (rule.replyForm == BadgeRule::Count || badge == Badge::RewardCentre) mark.hasHomeEntry = mark.count > 0;
-    changes.set(state_.badges[std::size_t(badge)], mark, rule.notice);
+    BadgeState state = state_.badges[std::size_t(badge)];
+    state.count = std::clamp(count.toInt(), 0, maxBadgeCount);
+    // Apart from the reward centre, entries stay on the home screen when nothing is left to claim.
+    if (rule.replyForm == BadgeRule::Count || badge == Badge::RewardCentre) state.hasHomeEntry = state.count > 0;
+    changes.set(state_.badges[std::size_t(badge)], state, rule.notice);
 }
 
 void Player::removeHomeEntry(Badge badge) {
@@ -273,10 +278,11 @@ bool Player::hasDungeonTries() const {
 }
 
 int Player::shortcutStatus(std::string_view statusKey) const {
-    const Json told = state_.shortcutStatuses[statusKey];
-    if (statusKey == shortcut::innStatusKey) return canRestAtInn(unixSecondsFrom(told));  // when he has rested last
-    if (statusKey == shortcut::guildBossStatusKey) return std::max(0, told.toInt()) - 1;  // 2 is the open one
-    return told.toInt();
+    const Json status = state_.shortcutStatuses[statusKey];
+    // For the inn, servers send when the player has rested last. For the guild boss, 2 means that it is open.
+    if (statusKey == shortcut::innStatusKey) return canRestAtInn(unixSecondsFrom(status));
+    if (statusKey == shortcut::guildBossStatusKey) return std::max(0, status.toInt()) - 1;
+    return status.toInt();
 }
 
 bool Player::hasWaitingReward(int hubPageNumber) const {
@@ -293,25 +299,25 @@ void Player::setServerSwitches(const Json& switches) {
 }
 
 int Player::serverSwitch(std::string_view name) const {
-    static constexpr std::string_view usuallyOn[] = {"qiandao", "zhenshen", "seven_day"};
-    return state_.serverSwitches[name].toInt(std::ranges::find(usuallyOn, name) != std::end(usuallyOn));
+    static constexpr std::string_view onByDefault[] = {"qiandao", "zhenshen", "seven_day"};
+    return state_.serverSwitches[name].toInt(std::ranges::find(onByDefault, name) != std::end(onByDefault));
 }
 
 CheckedPointer<OwnedItems> Player::ownedItems(ItemKind kind) {
-    for (OwnedItems* all : {&state_.heroes, &state_.equipment, &state_.costumes, &state_.books, &state_.spirits,
-                            &state_.pets, &state_.manuals})
-        if (all->kind() == kind) return all;
+    for (OwnedItems* items : {&state_.heroes, &state_.equipment, &state_.costumes, &state_.books, &state_.spirits,
+                              &state_.pets, &state_.manuals})
+        if (items->kind() == kind) return items;
     return nullptr;
 }
 
 List<Freshness*> Player::freshnessOf(ItemKind kind) {
     const BagKind bag = bagKindFor(kind);
     if (bag == BagKind::Equipment) return {&state_.equipment, &state_.costumes};
-    const CheckedPointer<OwnedItems> all = ownedItems(kind);
-    return {all ? static_cast<Freshness*>(all) : &state_.bagItems[bag]};
+    const CheckedPointer<OwnedItems> items = ownedItems(kind);
+    return {items ? static_cast<Freshness*>(items) : &state_.bagItems[bag]};
 }
 
-// Heroes are bound to each other by fate: whoever comes or goes makes the others stronger or weaker.
+// A new or lost hero may change the fates, and so the strength, of all others.
 void Player::markOutdated(ItemKind kind) {
     for (Freshness* list : freshnessOf(kind)) list->markOutdated();
     if (kind == ItemKind::Hero) markStrengthOutdated();

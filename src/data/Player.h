@@ -11,12 +11,12 @@
 #include "engine/Geometry.h"
 #include "engine/List.h"
 
-// How much there is of something, and how much fits. Pills may fill it beyond that.
+// An amount that refills up to a maximum. Pills may raise it above that.
 struct CappedAmount {
     int current = 0, max = 0;
 };
 
-// What a red badge counts, or what may have an entry on the home screen.
+// What red badges count. Some of these also have an entry on the home screen.
 enum class Badge {
     Recruiting,
     SignIn,
@@ -47,43 +47,47 @@ enum class Badge {
     Count,
 };
 
-const char* changeNoticeOf(Badge badge);  // comes at each of its changes
+// The notice that is posted when the badge's count or entry changes.
+const char* changeNoticeOf(Badge badge);
 
-// Who has logged in, and where.
+// The account and the server with which the player is logged in.
 struct Session {
-    std::string account, accountSuffix;             // the chosen server may know him by both together
-    std::string deviceAccount, deviceLoginName;     // of testers while they play with another: see UserLogin
-    std::string typedTestAccount;                   // that one, as it was written
-    std::string loginName, platform, sdkSessionId;  // as the phone's SDK gave them
-    std::string buildChannel;                       // of the build, as the version check names it
+    std::string account, accountSuffix;          // Some servers know the account by both together.
+    std::string deviceAccount, deviceLoginName;  // what a tester had before switching to another account
+    std::string typedTestAccount;                // the other account as the tester wrote it
+    std::string loginName, platform, sdkSessionId;
+    std::string buildChannel;  // as the version server names it
     int zoneId = 1;
     std::string serverName;
 };
 
-// What every screen knows of the player. Replies fill it, each in one place below; whoever shows a value listens to its
-// notice, which comes once for each change. A value that a reply does not mention stays as it is.
+// What the whole program knows of the player. Replies fill it; values that a reply doesn't mention stay as they are.
+// Each change posts a notice from `NoticeKey`.
 class Player {
 public:
     Session session;
 
-    void startSession(const Json& loginReply);  // forgets the role before, and all models
-    void loadPlayerInfo(const Json& reply);     // of usr/playerInfo
-    void loadHeartbeat(const Json& reply);      // of usr/heart
-    void loadShortcuts(const Json& reply);      // of chat/unread
-    void loadBadges(const Json& badgeRecords);  // as "2" of usr/playerInfo
-    void loadOnlineGift(const Json& reply);     // of gift/onLineCheck
+    // Takes over the reply to the request `logInToGameServer`, and forgets the previous role with all models.
+    void startSession(const Json& loginReply);
+    void endSession() { startSession({}); }
+    void loadPlayerInfo(const Json& reply);  // from the request `playerInfo`
+    void loadHeartbeat(const Json& reply);   // from the request `heartbeat`
+    void loadShortcuts(const Json& reply);   // from the request `homeNews`
+    void loadBadges(const Json& badgeRecords);
+    void loadOnlineGift(const Json& reply);  // from the request `onlineGiftState`
 
-    // Money, level, power and the like have changed, and nobody told how they are now.
+    // These are about money, level, power and the other single values. See `Freshness`.
     void markOutdated() { state_.freshness.markOutdated(); }
     bool isOutdated() const { return state_.freshness.isOutdated(); }
-    bool isOutdated(long requestNumber) const { return state_.freshness.isOutdated(requestNumber); }  // see Freshness
+    bool isOutdated(long requestNumber) const { return state_.freshness.isOutdated(requestNumber); }
 
     struct Money {
         Json gold, silver;
     };
-    void setMoney(const Money& money);                       // how much there is now
-    void loadReplyMoney(const Money& money);                 // the same, as an answer tells it
-    const Money& replyMoney() const { return replyMoney_; }  // by the answer that is being given
+    void setMoney(const Money& money);
+    // The sender of requests calls this for each reply. Handlers of the reply can read it from `replyMoney`.
+    void loadReplyMoney(const Money& money);
+    const Money& replyMoney() const { return replyMoney_; }
     long long gold() const { return state_.gold; }
     long long silver() const { return state_.silver; }
 
@@ -96,47 +100,47 @@ public:
     const std::string& name() const { return state_.name; }
     int level() const { return state_.level; }
     int vipLevel() const { return state_.vipLevel; }
-    long long power() const { return state_.power; }  // of the line-up in battle
+    long long power() const { return state_.power; }  // of the line-up
     CappedAmount experience() const { return state_.experience; }
     CappedAmount stamina() const { return state_.stamina; }         // 体力, for the campaign
     CappedAmount energy() const { return state_.energy; }           // 耐力, for contests
-    int characterCardId() const { return state_.characterCardId; }  // the own figure: 1 a man, 2 a woman
-    int rank() const { return state_.rank; }                        // its class, from 0
-    int quality() const { return state_.quality; }
-    int costumeId() const { return state_.costumeId; }  // 0: none
+    int characterCardId() const { return state_.characterCardId; }  // 1 is a man, 2 a woman.
+    int rank() const { return state_.rank; }                        // of the player's character
+    int quality() const { return state_.quality; }                  // of the player's character
+    int costumeId() const { return state_.costumeId; }              // 0 is none.
     bool hasPaid() const { return state_.hasPaid; }
-    long long createdAt() const { return state_.createdAt; }  // seconds since 1970
-    std::string avatarPictureName() const;                    // the picture of the own head
-    // By the role's id where a record tells it, or else by the account, also with the end that the server gives it.
+    long long createdAt() const { return state_.createdAt; }  // in seconds since 1970
+    std::string avatarPictureName() const;
+
+    // Whether a record is about the player. Compares the role id if the record has one, and otherwise the account.
     bool isSelf(const Json& account, const Json& roleId = {}) const;
 
-    // Until `celebrate` the level before the last rise; a popup is due while it is below `level`.
+    // The level that was last celebrated. While it is below `level()`, a popup is due.
     int announcedLevel() const { return state_.announcedLevel; }
-    int rewardedLevel() const {
-        return state_.rewardedLevel;
-    }  // what the levels up to here brought is in the amounts above
+    // The gains of all levels up to this one are included in gold and energy.
+    int rewardedLevel() const { return state_.rewardedLevel; }
     void markLevelAnnounced();
 
     int badgeCount(Badge badge) const { return state_.badges[std::size_t(badge)].count; }
-    bool hasHomeEntry(Badge badge) const {
-        return state_.badges[std::size_t(badge)].hasHomeEntry;
-    }  // whether it has an entry at all
+    bool hasHomeEntry(Badge badge) const { return state_.badges[std::size_t(badge)].hasHomeEntry; }
     void setBadgeCount(Badge badge, const Json& count);
-    void removeHomeEntry(Badge badge);  // nothing more will come: its entry on the home screen goes
-    bool hasDungeonTries() const;       // tries left in a dungeon that is open for the player
+    void removeHomeEntry(Badge badge);
+    // Whether there are tries left in any dungeon that is open for the player.
+    bool hasDungeonTries() const;
     const TimePoint& onlineGiftAt() const { return state_.onlineGiftAt; }
     const Json& carnivalShopBadges() const { return state_.carnivalShopBadges; }  // [{"t": kind, "n": count}]
 
-    int shortcutStatus(std::string_view statusKey) const;  // one of `shortcuts`; 1: there is something to do
-    bool hasWaitingReward(int hubPageNumber) const;        // something free waits on that page of the hub,
-    int hasWaitingReward() const;                          // and on so many of them
+    // For one of `homeShortcuts`. 1 means that its button is shown.
+    int shortcutStatus(std::string_view statusKey) const;
+    // Whether something free waits on a page of the activity hub, and on how many pages.
+    bool hasWaitingReward(int hubPageNumber) const;
+    int hasWaitingReward() const;
 
-    // What the server has switched on: 1, or 0; a few hold another number.
+    // Parts of the game that the server switches on and off: 0 or 1, and another number for a few of them.
     int serverSwitch(std::string_view name) const;
-    void setServerSwitches(const Json& switches);  // those of them that are told
-    bool isInStoreReview() const {
-        return !serverSwitch("appstore");
-    }  // shops and activities are hidden from reviewers
+    void setServerSwitches(const Json& switches);
+    // While an app store reviews the game, shops and activities are hidden.
+    bool isInStoreReview() const { return !serverSwitch("appstore"); }
 
     const Json& announcements() const { return state_.announcements; }
 
@@ -147,24 +151,27 @@ public:
     OwnedItems& spirits() { return state_.spirits; }
     OwnedItems& pets() { return state_.pets; }
     OwnedItems& manuals() { return state_.manuals; }
-    CheckedPointer<OwnedItems> ownedItems(ItemKind kind);  // one of these; nothing for a kind that is counted:
-    BagItems& bagItems(BagKind bag) { return state_.bagItems[bag]; }  // props, gifts, fragments and souls
+    // One of the lists above, or null for kinds that are only counted. These are in `bagItems`.
+    CheckedPointer<OwnedItems> ownedItems(ItemKind kind);
+    BagItems& bagItems(BagKind bag) { return state_.bagItems[bag]; }
     BagCapacity& bagCapacity(BagKind bag) { return state_.bagCapacities[bag]; }
 
-    void loadBag(ItemKind kind, const Json& reply);  // of packet/list. Whoever wants it up to date: net/Refetch.h
-    void loadEquipment(const Json& records);         // costumes come in the same list; the worn one dresses the figure
-    void markOutdated(ItemKind kind);                // some of that kind were won, and not told in full
-    void removeOwnedItems(ItemKind kind,
-                          const Json& instanceIds);  // one or several were sold, eaten or used up, by object id
-    List<Freshness*> freshnessOf(ItemKind kind);     // that come with it
+    // Takes over a reply to a bag request. Call `refetch` in net/Refetch.h to bring bags up to date.
+    void loadBag(ItemKind kind, const Json& reply);
+    // Servers send equipment and costumes in the same list.
+    void loadEquipment(const Json& records);
+    void markOutdated(ItemKind kind);
+    // Takes one or several ids of items that were sold or used up.
+    void removeOwnedItems(ItemKind kind, const Json& instanceIds);
+    // All lists that come with the bag reply for this kind.
+    List<Freshness*> freshnessOf(ItemKind kind);
 
-    // Those who fight are worth something else now: so is all of the line-up, and the power.
+    // Call this when the values of heroes in the line-up have changed.
     void markStrengthOutdated();
-    Freshness& lineUpFreshness() { return state_.lineUpFreshness; }  // of OwnLineUp
+    Freshness& lineUpFreshness() { return state_.lineUpFreshness; }  // used by `OwnLineUp`
 
-    std::map<std::string, Point, std::less<>>& scrollOffsets() {
-        return state_.scrollOffsets;
-    }  // where lists were left
+    // Where the player has left scrolled lists, by the key of the list.
+    std::map<std::string, Point, std::less<>>& scrollOffsets() { return state_.scrollOffsets; }
 
 private:
     class ChangeNotifier;

@@ -11,7 +11,7 @@
 #include "engine/Scope.h"
 
 namespace {
-constexpr long long mostMoney = 1'000'000'000'000'000;  // more than any server can mean
+constexpr long long maxMoney = 1'000'000'000'000'000;  // guards against overflow
 }
 
 std::string currencyName(Currency currency) {
@@ -54,15 +54,15 @@ std::string shortageText(Currency currency) {
 }
 
 long long Price::total(int count) const {
-    // All that were ever bought, had each been dearer than the one before: 0 + 1 + 2 …
-    const auto risesUpTo = [this](long long number) {
-        const long long rising = std::min<long long>(number, maxIncreases);
-        return rising * (rising - 1) / 2 + (number - rising) * maxIncreases;
+    // The n-th purchase of all costs n - 1 increases more than the first. This adds up the increases of the first ones.
+    const auto increasesOfFirst = [this](long long purchases) {
+        const long long rising = std::min<long long>(purchases, maxIncreases);
+        return rising * (rising - 1) / 2 + (purchases - rising) * maxIncreases;
     };
-    const long long risen = risesUpTo((long long)boughtCount + count) - risesUpTo(boughtCount);
-    if (std::abs(double(basePrice) * count) + std::abs(double(priceIncrease) * double(risen)) > double(mostMoney))
-        return mostMoney;
-    return basePrice * count + priceIncrease * risen;
+    const long long increases = increasesOfFirst((long long)boughtCount + count) - increasesOfFirst(boughtCount);
+    if (std::abs(double(basePrice) * count) + std::abs(double(priceIncrease) * double(increases)) > double(maxMoney))
+        return maxMoney;
+    return basePrice * count + priceIncrease * increases;
 }
 
 Price Price::combined(int count) const {
@@ -88,8 +88,8 @@ long long Purse::operator[](Currency currency) const {
 
 bool Purse::isKnown(Currency currency) const {
     using enum Currency;
-    constexpr Currency always[] = {Gold, Silver, Stamina, Energy};
-    return std::ranges::count(always, currency) > 0 || amounts_.contains(currency);
+    constexpr Currency heldByPlayer[] = {Gold, Silver, Stamina, Energy};
+    return std::ranges::count(heldByPlayer, currency) > 0 || amounts_.contains(currency);
 }
 
 void Purse::addToKnownAmount(Currency currency, long long amount) {
@@ -102,8 +102,8 @@ void Purse::setAmount(Currency currency, const Json& amount) {
     if (currency == Currency::Silver) return player().setMoney({.silver = amount});
     if (currency == Currency::Stamina) return player().setStats({.stamina = amount});
     if (currency == Currency::Energy) return player().setStats({.energy = amount});
-    const long long now = std::min(amount.toLong(), mostMoney);
-    if (amount.isNull() || amounts_[currency] == now) return;
-    amounts_[currency] = now;
+    const long long newAmount = std::min(amount.toLong(), maxMoney);
+    if (amount.isNull() || amounts_[currency] == newAmount) return;
+    amounts_[currency] = newAmount;
     postNotice(changedNotice);
 }

@@ -6,13 +6,13 @@
 #include "data/Json.h"
 #include "engine/Context.h"
 
-// What only has an amount, by its number in the table of items: whatever things are paid with, and what grows.
+// Items that are only an amount, by their ids in the item table.
 enum class Currency {
     Gold = 1,
     Silver,
     Stamina,
     Energy,
-    Prestige,  // of the arena
+    Prestige,  // from the arena
     Experience,
     Souls,
     Contribution,
@@ -21,41 +21,43 @@ enum class Currency {
     Honour = 13,
     Points,
     SpiritJade = 16,
-    Fame,  // of the cross-server contest
+    Fame,  // from the cross-server contest
     Exploits,
 };
 std::string currencyName(Currency currency);
 std::string currencyPictureName(Currency currency);
-std::string shortageText(Currency currency);  // what whoever has too little reads
+// Tells the player that there is not enough of a currency.
+std::string shortageText(Currency currency);
 
-// What the next ones of something cost. Each may be dearer than the one before.
+// What it costs to buy more of something. The price may rise with each purchase.
 struct Price {
     static constexpr int unlimited = std::numeric_limits<int>::max();
 
     Currency currency = Currency::Gold;
-    long long basePrice = 0;       // the first one of all, which may be bought already
-    long long priceIncrease = 0;   // each is so much dearer than the one before,
-    int maxIncreases = unlimited;  // so many times
-    int boughtCount = 0;           // already
-    bool serverDecides = false;    // whether he has as much is for the servers to say
+    long long basePrice = 0;       // the price of the first one
+    long long priceIncrease = 0;   // by how much each one costs more than the one before
+    int maxIncreases = unlimited;  // after how many purchases the price stays the same
+    int boughtCount = 0;           // how many the player has bought already
+    bool serverDecides = false;    // lets the player try even if there seems to be too little
 
-    long long total(int count = 1) const;
-    Price combined(int count) const;  // so many at once
-    bool playerHasEnough() const;     // he has as much, as far as that is known
+    long long total(int count = 1) const;  // for the next `count` ones
+    Price combined(int count) const;       // the same as a single purchase
+    bool playerHasEnough() const;          // also true if the amount is unknown
     bool isPayable() const { return serverDecides || playerHasEnough(); }
-    void deductFromPurse() const;  // it is paid, and no answer tells what is left
+    // Call this after a purchase if the reply doesn't tell how much is left.
+    void deductFromPurse() const;
 };
 
-// How much the player has of each currency. Gold, silver, stamina and energy are `contestant()`'s; of the others every
-// answer that tells one leaves it here, and whoever shows it listens to `changed`.
+// How much the player has of each currency. `player()` holds gold, silver, stamina and energy. The other amounts are
+// known only after a reply has mentioned them.
 class Purse {
 public:
     static constexpr const char* changedNotice = "PurseChanged";
 
     long long operator[](Currency currency) const;
     bool isKnown(Currency currency) const;
-    void setAmount(Currency currency, const Json& amount);       // nothing, if the answer does not tell it
-    void addToKnownAmount(Currency currency, long long amount);  // to what is known; else the next answer tells it
+    void setAmount(Currency currency, const Json& amount);  // Null changes nothing.
+    void addToKnownAmount(Currency currency, long long amount);
 
 private:
     std::map<Currency, long long> amounts_;

@@ -5,8 +5,8 @@
 #include "data/Texts.h"
 
 namespace {
-const OptionalColumns someProperties{"data_item_nature", {"prop_pic"}};
-constexpr std::size_t fit = 3;  // into a line
+const OptionalColumns optionalColumns{"data_item_nature", {"prop_pic"}};
+constexpr std::size_t propertiesPerLine = 3;
 }  // namespace
 
 std::string propertyName(int propertyId) {
@@ -14,10 +14,10 @@ std::string propertyName(int propertyId) {
 }
 
 std::string propertyValueText(int propertyId, double value, const PropertyFormat& format) {
-    const bool share = table("data_item_nature").find(propertyId)["type"].toInt(1) != 1;
-    const int decimals = !share ? 0 : format.percentDecimals < 0 ? 2 : format.percentDecimals;
-    // Counted in the last digit that shows. What a calculation leaves behind the sixth decimal is no reason to round.
-    const double digits = std::round((share ? value / 100 : value) * std::pow(10, decimals) * 1e6) / 1e6;
+    const bool isShare = table("data_item_nature").find(propertyId)["type"].toInt(1) != 1;
+    const int decimals = !isShare ? 0 : format.percentDecimals < 0 ? 2 : format.percentDecimals;
+    // The value in units of the last digit shown. The inner rounding removes floating-point errors.
+    const double digits = std::round((isShare ? value / 100 : value) * std::pow(10, decimals) * 1e6) / 1e6;
     const double rounded = format.rounding == PropertyFormat::Up     ? std::ceil(digits)
                            : format.rounding == PropertyFormat::Down ? std::floor(digits)
                                                                      : std::round(digits);
@@ -26,7 +26,7 @@ std::string propertyValueText(int propertyId, double value, const PropertyFormat
         text.erase(text.find_last_not_of('0') + 1);
         if (text.ends_with('.')) text.pop_back();
     }
-    return (format.showsPlus && value >= 0 ? "+" : "") + text + (share ? "%" : "");
+    return (format.showsPlus && value >= 0 ? "+" : "") + text + (isShare ? "%" : "");
 }
 
 std::string propertyText(int propertyId, double value, const PropertyFormat& format) {
@@ -34,15 +34,16 @@ std::string propertyText(int propertyId, double value, const PropertyFormat& for
 }
 
 std::string joinInOneLine(const List<std::string>& propertyTexts) {
-    const List<std::string> first(propertyTexts.begin(),
-                                  propertyTexts.begin() + std::ptrdiff_t(std::min(propertyTexts.size(), fit)));
+    const List<std::string> first(
+        propertyTexts.begin(),
+        propertyTexts.begin() + std::ptrdiff_t(std::min(propertyTexts.size(), propertiesPerLine)));
     const std::string text = fmt::format("{}", fmt::join(first, "　"));
-    return propertyTexts.size() > fit ? tr("@AndMore", text) : text;
+    return propertyTexts.size() > propertiesPerLine ? tr("@AndMore", text) : text;
 }
 
 std::string joinInLines(const List<std::string>& propertyTexts) {
     std::string text;
     for (std::size_t i = 0; i < propertyTexts.size(); ++i)
-        text += (i == 0 ? "" : i % fit == 0 ? "\n" : "　") + propertyTexts[i];
+        text += (i == 0 ? "" : i % propertiesPerLine == 0 ? "\n" : "　") + propertyTexts[i];
     return text;
 }

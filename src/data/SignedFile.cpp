@@ -6,25 +6,27 @@
 
 namespace {
 
-constexpr std::string_view mark = "=QP=";
+constexpr std::string_view prefix = "=QP=";
 
-std::string digest(const std::string& state) {
-    return md5Hex(state + "qingzhucunjianx");
+std::string digest(const std::string& content) {
+    return md5Hex(content + "qingzhucunjianx");
 }
 
 }  // namespace
 
 bool writeSignedFile(std::string_view fileName, const Json& value) {
-    const std::string state = value.toJson();
-    return files().write(fileName, std::string(mark) + Json::object({{"h", digest(state)}, {"s", state}}).toJson());
+    const std::string content = value.toJson();
+    return files().write(fileName,
+                         std::string(prefix) + Json::object({{"h", digest(content)}, {"s", content}}).toJson());
 }
 
 Json readSignedFile(std::string_view fileName) {
     const auto text = files().readWritten(fileName);
     if (!text) return {};
-    const Json sealed = text->starts_with(mark) ? Json::parse(std::string_view(*text).substr(mark.size())) : Json();
-    const std::string state = sealed["s"].toString();
-    if (!state.empty() && sealed["h"].toString() == digest(state)) return Json::parse(state);
-    logWarning("{} was changed and is left out", fileName);
+    const Json signedValue =
+        text->starts_with(prefix) ? Json::parse(std::string_view(*text).substr(prefix.size())) : Json();
+    const std::string content = signedValue["s"].toString();
+    if (!content.empty() && signedValue["h"].toString() == digest(content)) return Json::parse(content);
+    logWarning("{}: wrong digest, the file is ignored", fileName);
     return {};
 }

@@ -3,6 +3,6 @@
 
 #include "data/Json.h"
 
-// Small files of our own that carry a digest, so that a damaged or edited one counts as missing.
+// Small files that the program writes with a digest. A file that was damaged or edited counts as missing.
 bool writeSignedFile(std::string_view fileName, const Json& value);
 Json readSignedFile(std::string_view fileName);

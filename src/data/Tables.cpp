@@ -6,23 +6,24 @@
 #include "engine/Log.h"
 
 namespace {
-constexpr long long none = std::numeric_limits<long long>::min();
-constexpr std::string_view servers =
-    "data_url";  // Passwords go there, so an unsigned update cannot replace this table.
+constexpr long long noId = std::numeric_limits<long long>::min();
+
+// The addresses of the servers. An unsigned update can't replace this table, since players send passwords there.
+constexpr std::string_view serverTable = "data_url";
 }  // namespace
 
 Table::Table(Json rows) : rows_(std::move(rows)) {
     rowIndexById_.reserve(rows_.size());
-    for (int i = 0; i < size(); ++i) rowIndexById_.emplace(rows_[i]["id"].toLong(none), i);
+    for (int i = 0; i < size(); ++i) rowIndexById_.emplace(rows_[i]["id"].toLong(noId), i);
 }
 
 Json Table::find(long long id) const {
-    const auto place = rowIndexById_.find(id);
-    return id == none || place == rowIndexById_.end() ? Json() : rows_[place->second];
+    const auto index = rowIndexById_.find(id);
+    return id == noId || index == rowIndexById_.end() ? Json() : rows_[index->second];
 }
 
 Json Table::find(const Json& id) const {
-    return find(id.toLong(none));
+    return find(id.toLong(noId));
 }
 
 Json Table::firstWhere(const std::function<bool(const Json& row)>& matches) const {
@@ -34,7 +35,7 @@ const Table& Tables::get(const std::string& name) {
     const auto known = tables_.find(name);
     if (known != tables_.end()) return known->second;
     const std::string file = "tables/" + name + ".jsonl";
-    const auto text = name == servers ? files().readFromPackage(file) : files().read(file);
-    if (!text) logError("the table {} is missing", name);
+    const auto text = name == serverTable ? files().readFromPackage(file) : files().read(file);
+    if (!text) logError("table {} is missing", name);
     return tables_.emplace(name, text ? Table(Json::parseLines(*text, name)) : Table()).first->second;
 }

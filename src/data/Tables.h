@@ -5,7 +5,7 @@
 #include "data/Json.h"
 #include "engine/Context.h"
 
-// One table of the game's design: rows in the order of their file, found by their id. A missing row is an empty Value.
+// A table of the game's design. Rows keep the order of the file. A missing row is null.
 class Table {
 public:
     Table() = default;
@@ -14,20 +14,21 @@ public:
     const Json& rows() const { return rows_; }
     int size() const { return int(rows_.size()); }
     Json find(long long id) const;
-    Json find(const Json& id) const;  // a number, also one written as text
+    Json find(const Json& id) const;  // The number may be written as text.
     Json firstWhere(const std::function<bool(const Json& row)>& matches) const;
-    Json onlyRow() const { return rows_[0]; }  // of the tables that hold a single record
+    Json onlyRow() const { return rows_[0]; }
 
 private:
     Json rows_;
     std::unordered_map<long long, int> rowIndexById_;
 };
 
-// The tables under assets/tables, each read when it is first asked for.
+// The tables under assets/tables. Each is read when it is first needed.
 class Tables {
 public:
     const Table& get(const std::string& name);
-    void reload() { tables_.clear(); }  // after an update; no Table taken before may be used again
+    // Call this after an update has been installed. It invalidates all references to tables.
+    void reload() { tables_.clear(); }
 
 private:
     std::unordered_map<std::string, Table> tables_;

@@ -16,35 +16,35 @@ void Texts::reload() {
     for (const std::string& name : files().listFiles("texts", ".json")) {
         for (const auto& [key, text] : parseAssetJson(files().read(name).value_or(""), name).entries())
             if (!texts_.emplace(key.toString(), text.toString()).second)
-                logWarning("{}: the text {} stands in an earlier file too", name, key.toString());
+                logWarning("{}: text \"{}\" is also in an earlier file", name, key.toString());
     }
 }
 
 std::string Texts::get(std::string_view key) const {
-    std::string bare(key);
-    std::erase(bare, '@');
-    const auto text = texts_.find(bare);
+    std::string name(key);
+    std::erase(name, '@');
+    const auto text = texts_.find(name);
     if (text != texts_.end()) return text->second;
-    if (bare.size() < key.size()) logMissing("the text {} is missing", key);
+    if (name.size() < key.size()) logMissing("text \"{}\" is missing", key);
     return std::string(key);
 }
 
-// In one go, so that a value may look like a place.
+// Works in a single pass, so that placeholders within the values stay as they are.
 std::string fillPlaceholders(std::string text, const List<Json>& values) {
-    std::string all;
+    std::string filled;
     for (std::string_view rest = text; !rest.empty();) {
         const std::size_t before = std::min(rest.find("#v"), rest.size());
-        all += rest.substr(0, before);
+        filled += rest.substr(0, before);
         rest.remove_prefix(before);
         if (rest.empty()) break;
         std::size_t number = 0;
         const char *const end = rest.data() + rest.size(), *const digits = rest.data() + 2;
         const char* const sign = std::from_chars(digits, end, number).ptr;
-        const bool isPlace = sign != end && *sign == '#' && number >= 1 && number <= values.size();
-        all += isPlace ? values[number - 1].toString() : "#v";
-        rest.remove_prefix(std::size_t((isPlace ? sign + 1 : digits) - rest.data()));
+        const bool isPlaceholder = sign != end && *sign == '#' && number >= 1 && number <= values.size();
+        filled += isPlaceholder ? values[number - 1].toString() : "#v";
+        rest.remove_prefix(std::size_t((isPlaceholder ? sign + 1 : digits) - rest.data()));
     }
-    return all;
+    return filled;
 }
 
 std::string errorText(const Json& errorCode) {

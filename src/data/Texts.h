@@ -7,29 +7,31 @@
 #include "engine/Context.h"
 #include "engine/List.h"
 
-// The texts that players read, by name: all of assets/texts together.
+// The texts that players read, from all files in assets/texts.
 class Texts {
 public:
     Texts();
-    std::string get(std::string_view key) const;  // "@" in it does not count; an unknown key comes back as it is
-    void reload();                                // after an update
+    // Ignores "@" in the key. Returns the key itself if it is unknown.
+    std::string get(std::string_view key) const;
+    // Call this after an update has been installed.
+    void reload();
 
 private:
     std::unordered_map<std::string, std::string> texts_;
 };
 
-// Puts the first value in the place of every "#v1#", the second in that of "#v2#" and so on.
+// Replaces "#v1#" by the first value, "#v2#" by the second, and so on.
 std::string fillPlaceholders(std::string text, const List<Json>& values);
 
-// tr("@huode", name, 5) gives the text of that name, filled with numbers and strings. A text that is no key stays.
+// Returns a text in the player's language: tr("@huode", name, 5) fills its placeholders.
 template <class... A>
 std::string tr(std::string_view key, const A&... values) {
     return fillPlaceholders(context().service<Texts>().get(key), {Json(values)...});
 }
 
-// Texts that servers and screens name by number. For an unknown one: that there was an error, and the number.
+// Texts that servers name by a number. An unknown number gives a general error text with the number.
 std::string errorText(const Json& errorCode);
 std::string messageText(int messageId);
 
 std::string levelText(int level);        // LV.38
-std::string chineseNumeral(int number);  // 三; beyond ten in figures
+std::string chineseNumeral(int number);  // 三. Numbers above ten are written in digits.

@@ -15,7 +15,7 @@ TrainingProgress trainingProgressOf(const OwnedItem& item) {
     const long long refinements = item.record["propsN"].toInt();
     long long taught = 0;
     for (const Json& skill : item.record["skillLevels"]) taught += std::max(skill.toInt() - 1, 0);
-    if (item.kind == ItemKind::Equipment)  // reforged
+    if (item.kind == ItemKind::Equipment)
         for (const Json& bonus : item.record["props"]) taught += bonus["val"].toInt();
     const int levels = std::max(item.level - initialLevel(bagKindFor(item.kind)), 0);
     return {item.rank + floors + refinements, levels, taught, item.experience};
@@ -29,18 +29,18 @@ bool isTrained(const OwnedItem& item) {
 bool completesActiveFate(const OwnedItem& item, const List<InstanceId>& removedInstanceIds) {
     if (item.kind != ItemKind::Hero) return false;
     const List<OwnedItem>& heroes = player().heroes().all();
-    const bool another = std::ranges::any_of(heroes, [&](const OwnedItem& one) {
-        return one.id == item.id && one.instanceId != item.instanceId &&
-               !std::ranges::count(removedInstanceIds, one.instanceId);
+    const bool hasAnotherCopy = std::ranges::any_of(heroes, [&](const OwnedItem& hero) {
+        return hero.id == item.id && hero.instanceId != item.instanceId &&
+               !std::ranges::count(removedInstanceIds, hero.instanceId);
     });
-    const auto takesHim = [&](const Json& id) {
-        constexpr int ofHeroes = 1;
-        const Json fate = table("data_jiban_jiban").find(id);
-        return fate["type"].toInt() == ofHeroes &&
+    const auto needsItem = [&](const Json& fateId) {
+        constexpr int amongHeroes = 1;
+        const Json fate = table("data_jiban_jiban").find(fateId);
+        return fate["type"].toInt() == amongHeroes &&
                (fate["cond1"].toInt() == item.id || fate["cond2"].toInt() == item.id);
     };
-    return !another && std::ranges::any_of(heroes, [&](const OwnedItem& hero) {
-        return hero.lineUpSlot > 0 && std::ranges::any_of(hero.record["relation"], takesHim);
+    return !hasAnotherCopy && std::ranges::any_of(heroes, [&](const OwnedItem& hero) {
+        return hero.lineUpSlot > 0 && std::ranges::any_of(hero.record["relation"], needsItem);
     });
 }
 
@@ -59,8 +59,9 @@ List<OwnedItem> itemsNotInUse(List<OwnedItem> items) {
 }
 
 List<OwnedItem> unusedCopies(const Item& item, const List<OwnedItem>& ownItems, const InstanceId& growingInstanceId) {
-    List<OwnedItem> some = itemsNotInUse(ownItems);
-    std::erase_if(some, [&](const OwnedItem& one) { return one.id != item.id || one.instanceId == growingInstanceId; });
-    std::ranges::stable_sort(some, {}, trainingProgressOf);
-    return some;
+    List<OwnedItem> copies = itemsNotInUse(ownItems);
+    std::erase_if(copies,
+                  [&](const OwnedItem& own) { return own.id != item.id || own.instanceId == growingInstanceId; });
+    std::ranges::stable_sort(copies, {}, trainingProgressOf);
+    return copies;
 }

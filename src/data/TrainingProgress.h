@@ -4,27 +4,30 @@
 #include "data/OwnedItem.h"
 #include "engine/List.h"
 
-int initialLevel(BagKind bag);  // of what is new there
+// The level of new items in that bag.
+int initialLevel(BagKind bag);
 
-// What was put into a thing: classes, floors and refinements first, then levels, what it was taught, and experience.
+// What the player has invested in an item. To be compared in this order: steps (ranks, floors and refinements), levels,
+// skill levels or reforged values, experience.
 using TrainingProgress = std::array<long long, 4>;
 TrainingProgress trainingProgressOf(const OwnedItem& item);
 
-// What has more than some experience is never sold, fed or used up unless the player means it: he has picked it, or has
-// read its name.
+// The player must confirm, or choose by hand, before a trained item is sold, fed or used up. Experience alone does not
+// count as training.
 bool isTrained(const OwnedItem& item);
 
-// The same goes for who completes an active fate of somebody in the line-up, as long as no other like him stays. Those
-// in `gone` do not.
+// Whether a hero in the line-up would lose a fate without this hero. That is not so if the player has another copy.
+// `removedInstanceIds` are heroes that are about to be used up as well.
 bool completesActiveFate(const OwnedItem& item, const List<InstanceId>& removedInstanceIds = {});
-bool wouldBeMissed(const OwnedItem& item, const List<InstanceId>& removedInstanceIds = {});  // for either reason
 
-bool isInUse(const OwnedItem& item);  // it fights, supports or is worn, or the player has locked it
+// Whether the item is trained or completes a fate.
+bool wouldBeMissed(const OwnedItem& item, const List<InstanceId>& removedInstanceIds = {});
 
-// Every choice of what is sold, fed or smelted begins with these: servers take nothing that is needed.
+// Whether the item fights, supports, is worn or is locked. Servers refuse to sell, feed or melt such items.
+bool isInUse(const OwnedItem& item);
 List<OwnedItem> itemsNotInUse(List<OwnedItem> items);
 
-// Where some of these are used up, the servers take them in this order: the least trained first, and none that is
-// needed or grows itself.
+// The copies of an item that an upgrade may use up, in the order in which the servers take them: the least trained
+// first. The item that is upgraded is left out.
 List<OwnedItem> unusedCopies(const Item& item, const List<OwnedItem>& ownItems,
                              const InstanceId& growingInstanceId = {});

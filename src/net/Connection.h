@@ -4,19 +4,18 @@
 #include "data/Json.h"
 #include "engine/Context.h"
 
-// Who plays, and on which server. The login fills it, and every request carries it.
+// What every request carries: who plays, with which build, on which server. The login fills it.
 struct Connection {
-    std::string account;  // "" before the login
+    std::string account;  // It is empty before the login.
     std::string sessionKey;
-    std::string gameServerAddress;  // its address
-    Json gameServerIndex;           // its index
-    Json serverAddressOverrides;    // rows like those of the table data_url, which count in their place; nothing: it
-                                    // counts
-    int clientVersion = 0;          // of the client, with its updates
-    std::string deviceId;           // an id of its own
-    bool isAppStoreBuild = false;   // whose players have a login server of their own
+    std::string gameServerAddress;
+    Json gameServerIndex;
+    Json serverAddressOverrides;  // rows that replace those of the table data_url, or null
+    int clientVersion = 0;        // the version of the installed update, if there is one
+    std::string deviceId;
+    bool isAppStoreBuild = false;  // These players have a login server of their own.
 
-    // All but the players' builds get their updates elsewhere, and two of them also log in elsewhere.
+    // Builds that are not public get their updates from another server. Some also have another login server.
     enum BuildKind { PublicBuild = 100, DeveloperBuild = 101, UpdateTestBuild = 102, TesterBuild = 103 };
     int buildKind = PublicBuild;
     bool isPublicBuild() const { return buildKind < DeveloperBuild || buildKind > TesterBuild; }

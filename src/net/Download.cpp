@@ -3,8 +3,8 @@
 #include "net/Wire.h"
 
 namespace {
-constexpr double longest = 1200;  // seconds
-constexpr int mostRedirects = 5;
+constexpr double timeoutSeconds = 1200;
+constexpr int maxRedirects = 5;
 }  // namespace
 
 void Download::start(Options options) {
@@ -14,20 +14,20 @@ void Download::start(Options options) {
 
 void Download::sendRequest(const std::string& url, int redirectCount) {
     const HttpRequest request{.url = url,
-                              .timeoutSeconds = longest,
+                              .timeoutSeconds = timeoutSeconds,
                               .downloadPath = options_.targetPath,
                               .onProgress = options_.onProgress,
                               .maxBodyBytes = options_.maxBytes};
     httpTicket_ = httpClient().send(request, [this, request, redirectCount](const HttpReply& reply) {
-        const std::string_view next = reply.header("Location");
-        const std::string to = next.empty() ? "" : redirectTarget(request.url, std::string(next));
-        if (reply.statusCode / 100 == 3 && !to.empty() && redirectCount < mostRedirects)
-            return sendRequest(to, redirectCount + 1);
-        const Options plan = std::exchange(options_, {});  // the handler may end this download
+        const std::string_view location = reply.header("Location");
+        const std::string target = location.empty() ? "" : redirectTarget(request.url, std::string(location));
+        if (reply.statusCode / 100 == 3 && !target.empty() && redirectCount < maxRedirects)
+            return sendRequest(target, redirectCount + 1);
+        const Options options = std::exchange(options_, {});  // The handlers may destroy this object.
         if (reply.isOk()) {
-            if (plan.onDone) plan.onDone();
-        } else if (plan.onFailure) {
-            plan.onFailure(transportError(reply, request));
+            if (options.onDone) options.onDone();
+        } else if (options.onFailure) {
+            options.onFailure(transportError(reply, request));
         }
     });
 }

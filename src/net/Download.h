@@ -5,15 +5,18 @@
 #include "engine/HttpClient.h"
 #include "net/Sender.h"
 
-// Fetches one large file, such as an update. It ends with its owner, and a file that came only in part is never seen.
+// Downloads one large file, such as an update. Destroying this object cancels the download. The target file appears
+// only when it is complete.
 class Download {
 public:
     struct Options {
         std::string url, targetPath;
-        std::function<void(double done, double total)> onProgress = {};  // bytes; a total of 0 is unknown
-        double maxBytes = 1e8;                                           // bytes; whoever expects more says so
+        // The total is 0 if it is unknown.
+        std::function<void(double loadedBytes, double totalBytes)> onProgress = {};
+        double maxBytes = 1e8;
         std::function<void()> onDone;
-        std::function<void(const RequestError& refusal)> onFailure;  // nothing has been said yet
+        // The handler has to tell the player.
+        std::function<void(const RequestError& error)> onFailure;
     };
 
     Download() = default;

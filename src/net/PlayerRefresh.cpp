@@ -4,7 +4,7 @@
 #include "net/requests/Account.h"
 
 namespace {
-constexpr double patience = 10;  // after a question that failed as well
+constexpr double retrySeconds = 10;
 }
 
 void PlayerRefresh::refetch(std::function<void(const RequestError&)> onFailure) {
@@ -16,18 +16,19 @@ void PlayerRefresh::refetchIfOutdated(std::function<void(const RequestError&)> o
     if (player().id().empty() || !player().isOutdated() || !player().isOutdated(requestNumber_)) return;
     requestNumber_ = requestClock().nextNumber();
     retry_.stop();
-    const auto keep = [this](const Json& reply) {
+    const auto load = [this](const Json& reply) {
         player().loadPlayerInfo(reply);
-        if (player().isOutdated()) requestNumber_ = 0;  // it came too late: the sender asks again
+        // Something has changed since this request was sent. The sender calls this function again after each reply.
+        if (player().isOutdated()) requestNumber_ = 0;
     };
-    const auto retry = [this, onFailure = std::move(onFailure)](const RequestError& refusal) {
-        if (onFailure) onFailure(refusal);
-        retry_ = scope_.runAfter(patience,
+    const auto retry = [this, onFailure = std::move(onFailure)](const RequestError& error) {
+        if (onFailure) onFailure(error);
+        retry_ = scope_.runAfter(retrySeconds,
                                  [this] {
                                      requestNumber_ = 0;
                                      refetchIfOutdated();
                                  },
                                  {.usesRealTime = true});
     };
-    send(scope_, request::playerInfo, {}, {.updateModels = keep, .onFailure = retry, .isBackground = true});
+    send(scope_, request::playerInfo, {}, {.updateModels = load, .onFailure = retry, .isBackground = true});
 }

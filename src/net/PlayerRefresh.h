@@ -3,15 +3,14 @@
 #include "engine/Scope.h"
 #include "net/Sender.h"
 
-// Finds out in the background how the player stands: money, level, stamina, badges. The sender does so by itself after
-// whatever was refused, since his figures may have been old, and after whatever got lost on the way.
+// Brings the player's money, level, stamina and badges up to date in the background. The sender of requests uses it
+// after each request that was rejected or got lost, since the known values may be the reason.
 class PlayerRefresh {
 public:
-    void refetch(
-        std::function<void(const RequestError&)> onFailure = {});  // something has changed more than its answer told
-    void refetchIfOutdated() {
-        refetchIfOutdated({});
-    }  // if anything is outdated and nobody has asked since; until an answer has told it
+    // Call this after a reply that has changed more than it tells.
+    void refetch(std::function<void(const RequestError&)> onFailure = {});
+    // Does nothing while a request for this is under way.
+    void refetchIfOutdated() { refetchIfOutdated({}); }
     void stop() { scope_.cancelAll(); }
 
 private:

@@ -5,15 +5,15 @@
 
 namespace {
 
-// Notices have paragraphs, and an account is sent back as it came. Players cannot write a notice; what one writes to
-// another as "content" is put on one line where it is read.
-bool staysAsItIs(std::string key) {
+// Notices have paragraphs; players can't write them. Accounts must stay as they are, since requests send them back.
+// Messages between players have the key "content", too, and are put on one line where they are read.
+bool keepsLineBreaks(std::string key) {
     std::ranges::transform(key, key.begin(), ::tolower);
     return key == "content" || key.find("acc") != key.npos;
 }
 
-// Most answers have nothing to change, and looking at each value of a long one takes some time. Between the values
-// stand line breaks and indentation, which do not count.
+// Saves the time to look at each value, since most replies need no change. Line breaks and indentation between the
+// values don't count.
 bool mayNeedChange(std::string_view json) {
     int blanks = 0, marks = 0;  // in a row
     bool isIndentation = false;
@@ -28,16 +28,16 @@ bool mayNeedChange(std::string_view json) {
     return false;
 }
 
-Json changed(const Json& value) {
+Json toSingleLines(const Json& value) {
     if (value.isObject()) {
         List<Json::Entry> entries = value.entries();
         for (auto& [key, part] : entries)
-            if (!staysAsItIs(key.toString())) part = changed(part);
+            if (!keepsLineBreaks(key.toString())) part = toSingleLines(part);
         return Json::object(entries);
     }
     if (value.isList()) {
         List<Json> parts;
-        for (const Json part : value) parts.push_back(changed(part));
+        for (const Json part : value) parts.push_back(toSingleLines(part));
         return Json::array(parts);
     }
     const std::string text = value.toString(), line = utf8::toSingleLine(text);
@@ -47,7 +47,7 @@ Json changed(const Json& value) {
 }  // namespace
 
 Json withSingleLineTexts(const Json& reply, std::string_view replyJson) {
-    return mayNeedChange(replyJson) ? changed(reply) : reply;
+    return mayNeedChange(replyJson) ? toSingleLines(reply) : reply;
 }
 
 std::string nameFrom(const Json& told) {

@@ -3,9 +3,8 @@
 
 #include "data/Json.h"
 
-// An answer of a game server in which each text stands on one line: players write names and words into many of them,
-// and must not be able to write lines that look like the game's own. Only notices keep their paragraphs. `replyJson` is
-// what the answer was read from.
+// Removes line breaks from the texts of a reply, except for notices. Otherwise players could write names with extra
+// lines that look like texts of the game. `replyJson` is the text from which `reply` was parsed.
 Json withSingleLineTexts(const Json& reply, std::string_view replyJson);
 
 // The name of a player or guild, as an answer tells it, for texts that grow with it. Should a server let somebody have

@@ -8,7 +8,7 @@
 
 namespace {
 
-const RequestType* requestFor(BagKind bag) {
+const RequestType* listRequestType(BagKind bag) {
     switch (bag) {
         case BagKind::Equipment:
             return &request::equipmentList;
@@ -35,24 +35,23 @@ const RequestType* requestFor(BagKind bag) {
         case BagKind::ManualFragment:
             return &request::manualFragmentList;
         default:
-            return nullptr;  // volumes are told where they are put together
+            return nullptr;  // Fragments of books come with the treasures.
     }
 }
 
 }  // namespace
 
 List<Request> outdatedListRequests(const List<ItemKind>& kinds) {
-    List<Request> questions;
-    std::set<BagKind> asked;
+    List<Request> requests;
+    std::set<BagKind> requestedBags;
+    const auto isOutdated = [](const Freshness* list) { return list->isOutdated(); };
     for (const ItemKind kind : kinds) {
-        const RequestType* request = requestFor(bagKindFor(kind));
-        if (request &&
-            std::ranges::any_of(player().freshnessOf(kind), [](const Freshness* list) { return list->isOutdated(); }) &&
-            asked.insert(bagKindFor(kind)).second)
-            questions.push_back(
-                {*request, {}, {.updateModels = [kind](const Json& reply) { player().loadBag(kind, reply); }}});
+        const RequestType* type = listRequestType(bagKindFor(kind));
+        if (!type || std::ranges::none_of(player().freshnessOf(kind), isOutdated)) continue;
+        if (!requestedBags.insert(bagKindFor(kind)).second) continue;
+        requests.push_back({*type, {}, {.updateModels = [kind](const Json& reply) { player().loadBag(kind, reply); }}});
     }
-    return questions;
+    return requests;
 }
 
 void refetch(Scope& owner, std::initializer_list<ItemKind> kinds, std::function<void()> then) {

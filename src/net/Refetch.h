@@ -6,15 +6,16 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// Lists of the player's things change on the server without being told here, and are marked as outdated then. Whoever
-// shows some of them renews them first, which asks for no more than that:
-//     ::renew(*this, {ItemKind::Hero, ItemKind::Soul}, [this] { askForPlayer(); });
-// It goes on when all are up to date, and also when one cannot be had: the player has read why.
+// Brings the player's items of these kinds up to date before they are shown. Lists that are up to date are not
+// requested again.
+//     ::refetch(*this, {ItemKind::Hero, ItemKind::Soul}, [this] { refresh(); });
+// `then` is also called if a request fails; the player has read the error by then.
 void refetch(Scope& owner, std::initializer_list<ItemKind> kinds, std::function<void()> then);
 
-List<Request> outdatedListRequests(const List<ItemKind>& kinds);                 // what it asks, for an entry's `fetch`
-void refetch(Scope& owner, List<Request> requests, std::function<void()> then);  // with others of the same sort
+// The requests that `refetch` would send, to be sent together with others.
+List<Request> outdatedListRequests(const List<ItemKind>& kinds);
+void refetch(Scope& owner, List<Request> requests, std::function<void()> then);
 
-// For a screen that opened without answers which it can do without for a while: asks for what `missing` names every few
-// seconds, in the background, until it names nothing more. `onRead` is called after each round. Ends with the scope.
-void keepAsking(Scope& asking, std::function<List<Request>()> missing, std::function<void()> then);
+// For a screen that could be opened although some of its data is missing. Every few seconds this sends the requests that
+// `missing` returns, in the background, and then calls `then`. It ends when `missing` returns none.
+void keepAsking(Scope& owner, std::function<List<Request>()> missing, std::function<void()> then);

@@ -2,14 +2,18 @@
 #include <memory>
 #include <string>
 
-// What the player sees of requests. The toolkit gives the real one; this one shows nothing.
+// Shows the player that requests are under way or have failed. This base class shows nothing; `WaitFace` in src/ui is
+// the real one.
 class RequestFeedback {
 public:
     virtual ~RequestFeedback() = default;
-    virtual std::shared_ptr<void> showWaiting() { return {}; }  // a request starts, and ends with the last copy of this
-    virtual void showMessage(const std::string&) {}             // a passing message
-    virtual void showSessionEnded(const std::string&) {}        // an alert whose button leads back to the version check
-    virtual void unblockScreen() {}  // a request failed: whatever covers or locks the screen until its answer goes
+    // The request is under way until the last copy of the result is gone.
+    virtual std::shared_ptr<void> showWaiting() { return {}; }
+    virtual void showMessage(const std::string&) {}
+    // Shows an alert whose button leads back to the version check.
+    virtual void showSessionEnded(const std::string&) {}
+    // Removes everything that blocks the screen until a reply comes. Called when a request has failed.
+    virtual void unblockScreen() {}
 };
 
 void setRequestFeedback(std::unique_ptr<RequestFeedback> feedback);

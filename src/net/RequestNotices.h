@@ -1,7 +1,7 @@
 #pragma once
 
-// Posted after something was refused or got lost, once the player has read why: with the server's code, an int, or 0.
+// Posted after a request has failed and the player has read why. The argument is the server's error code, or 0.
 inline constexpr const char* requestFailedNotice = "net.failed";
 
-// Posted after the end of a request that may have changed something.
+// Posted after the end of each request that may have changed something.
 inline constexpr const char* changingRequestEndedNotice = "net.done";

@@ -1,23 +1,26 @@
 #pragma once
 #include <string_view>
 
-// One line of the requests' catalogue: the two words that the server knows it by, and the keys that may go with it.
+// A request that the servers know: its module and action, and the keys that it may have. The folder net/requests has
+// one line for each:
 //     inline constexpr RequestType useItem{"packet", "use", {"id", "num", "name"}, {.gold = "3", .silver = "4"}};
 struct RequestType {
     enum Form {
         AsGiven,
-        AsText,        // a number travels as text
-        AsJoinedText,  // a list travels as one text: "3,14,15"
+        AsText,        // sends a number as text
+        AsJoinedText,  // sends a list as text: "3,14,15"
     };
+    // A value outside of the range is not sent. The player reads the error text instead.
     struct ValueRange {
         int min, max;
-        std::string_view errorTextKey;  // what is said of a value outside, which is not sent
+        std::string_view errorTextKey;
     };
     struct Key {
         std::string_view name;
         Form form = AsGiven;
         ValueRange range{0, 0, {}};
-        enum { NoDefault, DefaultNumber, DefaultText } defaultKind = NoDefault;  // sent when the caller gives nothing
+        // The default is sent if the caller gives no value.
+        enum { NoDefault, DefaultNumber, DefaultText } defaultKind = NoDefault;
         int defaultNumber = 0;
         std::string_view defaultText;
 
@@ -30,37 +33,41 @@ struct RequestType {
         constexpr Key(const char* keyName, const char* defaultValue)
             : name(keyName), defaultKind(DefaultText), defaultText(defaultValue) {}
     };
-    // Where the reply tells how much there is now: "3", "update.silver" in a part of it, "5=3.4" if "5" is 3. Some
-    // answers leave it out: "7?". And where it lists the bags that lack room, if that is why nothing was done.
+    // Where the reply holds the player's new gold and silver, and the bags that were too full for the request.
+    //     "3"               the value of that key
+    //     "update.silver"   the key `silver` within `update`
+    //     "7?"              the key may be missing
+    //     "5=3.4"           the key `4`, but only if the key `5` is 3
     struct ReplyPaths {
         std::string_view gold, silver, fullBags = "checkBag";
     };
     enum Protocol {
-        Game,             // a game server, or a page of the login server that speaks as they do
-        GameZeroIsValue,  // the same, but "0" of the reply is its first value and no error text
-        Query,            // a page that is asked with the keys in its address
-        Login,            // a page that gets them in an envelope
-        Payment,          // a page of the payment server
-        Statistics,       // a page of the statistics server, asked like `Query`; few builds have one
+        Game,             // for game servers and some pages of the login server
+        GameZeroIsValue,  // like `Game`, but the key "0" of the reply is a value, not an error text
+        Query,            // sends the keys in the address
+        Login,            // sends the keys in an envelope
+        Payment,          // for the payment server
+        Statistics,       // like `Query`, for the statistics server, which few builds have
     };
 
     std::string_view module, action;
     Key keys[10];
     ReplyPaths replyPaths = {};
     Protocol protocol = Game;
-    std::string_view pagePath;      // on the login server; without one the chosen game server is meant
-    bool isReadOnly = false;        // and surely changes nothing, so that a lost answer leaves no doubts
-    bool collectsEarnings = false;  // asks, and is given once what has come about meanwhile
+    std::string_view pagePath;  // It is empty for requests to the game server.
+    bool isReadOnly = false;
+    bool collectsEarnings = false;
 };
 
+// For requests that change nothing on the server, so that nothing is in doubt when the reply gets lost.
 constexpr RequestType readOnly(RequestType type) {
     type.isReadOnly = true;
     return type;
 }
 
-// Asks, too. What a cart, a run or a patrol has brought comes with the answer and is told no second time: if one gets
-// lost, money and things are outdated.
-constexpr RequestType collectingEarnings(RequestType type) {  // once
+// For read-only requests whose reply also pays out what a cart, a job or a patrol has earned meanwhile. The server
+// tells this only once, so the player's data is outdated when the reply gets lost.
+constexpr RequestType collectingEarnings(RequestType type) {
     type.isReadOnly = type.collectsEarnings = true;
     return type;
 }

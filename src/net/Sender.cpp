@@ -14,240 +14,268 @@
 
 namespace {
 
-// What came to nothing and is asked for again: after a while, or as soon as the player comes back to it.
+// A request of `fetchWithRetries` that has failed. It is sent again after a while, or when the player returns.
 struct Retry {
-    TaskHandle later;
-    std::function<void()> now;
+    TaskHandle timer;
+    std::function<void()> sendNow;
 };
 
-struct Service {
-    Service() { moments.onNotice("stage.changes", retryFailedFetches); }
+struct SenderState {
+    SenderState() { scope.onNotice("stage.changes", retryFailedFetches); }
 
     std::unique_ptr<RequestFeedback> feedback = std::make_unique<RequestFeedback>();
     FullBagsHandler handleFullBags;
-    InputBlock inputBlock;  // of the answer that is being given, or of what goes on: what they send holds on
-    Scope moments;
+    // Blocks the touched control while the handlers of a reply run. Requests that they send keep it blocked.
+    InputBlock inputBlock;
+    Scope scope;
     List<Retry> retries;
 };
 
-// Forgotten at the next login, like all models: after that, late answers are nobody's things.
+SenderState& senderState() {
+    return context().service<SenderState>();
+}
+
+// Each login destroys this with all other models, so that late replies don't change the data of the next player.
 struct Login {
     Scope scope;
-    std::weak_ptr<void> step;  // held by all that may change what he has
+    std::weak_ptr<void> pendingChange;  // shared by all requests that may change the player's data
 };
 
+// A request and what has become of it.
 struct Exchange {
-    RequestType request;
+    RequestType type;
     List<Json::Entry> values;
-    HttpRequest http;
-    ReplyHandlers answer;
-    int triesLeft;
-    HttpClient::RequestHandle ticket = {};
+    HttpRequest httpRequest;
+    ReplyHandlers handlers;
+    int remainingTries;
+    HttpClient::RequestHandle httpHandle = {};
     DecodedReply reply = {};
-    bool lost = false;  // it may have been carried out all the same
-    enum { Open, Ended, Told } state = Open;
+    bool isReplyLost = false;  // The server may have carried out the request all the same.
+    enum { Open, Ended, Handled } state = Open;
 };
 
+// Requests that were sent together.
 struct Batch {
-    Scope& asking;
-    Scope::AliveCheck asker = asking.aliveCheck();
+    Scope& owner;
+    Scope::AliveCheck isOwnerAlive = owner.aliveCheck();
     List<Exchange> exchanges = {};
-    std::function<void(const List<Json>&)> done = {};
-    Scope::AliveCheck login = loginScope().aliveCheck();
-    InputBlock hold = {};
-    std::shared_ptr<void> wait = {}, step = {};
-    long question = 0;
-    TaskHandle moment = {};
-    bool late = false;  // its moment is over
+    std::function<void(const List<Json>&)> onAllEnded = {};
+    Scope::AliveCheck isSameLogin = loginScope().aliveCheck();
+    InputBlock inputBlock = {};
+    std::shared_ptr<void> shownWaiting = {}, pendingChange = {};
+    long requestNumber = 0;
+    TaskHandle graceTimer = {};
+    bool isGraceOver = false;
 };
 
-// The control that was touched, and those that led to it.
-InputBlock held() {
-    const InputBlock before = context().service<Service>().inputBlock;
+// Blocks the control that the player has touched, and those whose actions have led to it.
+InputBlock blockTouchedControl() {
+    const InputBlock outerBlock = senderState().inputBlock;
     const WeakRef<Control> control = Control::ofRunningHandler();
-    if (!control) return before;
-    return before ? std::make_shared<std::pair<InputBlock, InputBlock>>(before, control->blockInput())
-                  : control->blockInput();
+    if (!control) return outerBlock;
+    return outerBlock ? std::make_shared<std::pair<InputBlock, InputBlock>>(outerBlock, control->blockInput())
+                      : control->blockInput();
 }
 
-void handleFullBags(Scope& asking, const Json& fullBags, const Exchange& exchange) {
-    const FullBagsHandler& make = context().service<Service>().handleFullBags;
-    const auto again = [&asking, request = exchange.request, values = exchange.values, answer = exchange.answer] {
-        send(asking, request, values, answer);
+void handleFullBags(Scope& owner, const Json& fullBags, const Exchange& exchange) {
+    const auto again = [&owner, type = exchange.type, values = exchange.values, handlers = exchange.handlers] {
+        send(owner, type, values, handlers);
     };
-    if (make) make(fullBags, asking.onlyWhileAlive(again));
+    if (const FullBagsHandler& handler = senderState().handleFullBags) handler(fullBags, owner.onlyWhileAlive(again));
 }
 
-void showError(const RequestError& refusal, const ReplyHandlers& answer, bool doubtful, std::string& told) {
-    if (answer.isBackground) return;
-    RequestFeedback& face = *context().service<Service>().feedback;
-    face.unblockScreen();
-    if (refusal.fullBags.size() > 0) return;  // there is more to say
-    if (answer.showsOwnErrors && !doubtful && !endsSession(refusal)) return;
-    if (std::exchange(told, refusal.message) == refusal.message) return;  // one trouble of several requests
-    endsSession(refusal) ? face.showSessionEnded(refusal.message) : face.showMessage(refusal.message);
+// `lastMessage` prevents that several requests of a batch show the same error.
+void showError(const RequestError& error, const ReplyHandlers& handlers, bool isDoubtful, std::string& lastMessage) {
+    if (handlers.isBackground) return;
+    RequestFeedback& feedback = *senderState().feedback;
+    feedback.unblockScreen();
+    if (error.fullBags.size() > 0) return;  // `handleFullBags` asks the player about them.
+    if (handlers.showsOwnErrors && !isDoubtful && !endsSession(error)) return;
+    if (std::exchange(lastMessage, error.message) == error.message) return;
+    endsSession(error) ? feedback.showSessionEnded(error.message) : feedback.showMessage(error.message);
 }
 
-// For developers. What would let somebody else in stays out of the log: the pages for login and payment are only named.
-void logTraffic(const RequestType& request, const HttpRequest& http, const Json& reply) {
-    const std::string name = requestName(request);
-    if (!request.pagePath.empty()) return logInfo("{} was asked", name);
+// A log for developers. It leaves out everything that would let others log in or pay.
+void logTraffic(const RequestType& type, const HttpRequest& httpRequest, const Json& reply) {
+    const std::string name = requestName(type);
+    if (!type.pagePath.empty()) return logInfo("request {}", name);
     List<Json::Entry> hidden;
-    const Json body = Json::parse(http.postBody.value_or("{}"))["Body"];
+    const Json body = Json::parse(httpRequest.postBody.value_or("{}"))["Body"];
     for (const char* key : {"serverKey", "SessionId", "openkey", "pay_token", "pfkey"})
         if (body.has(key)) hidden.push_back({key, "…"});
-    const bool opens = name == requestName(request::logInToGameServer) || name == requestName(request::createRole);
-    logInfo("{} asked {} and got {}", name, body.with(hidden).toJson(), opens ? "a session" : reply.toJson());
+    const bool hasSession = name == requestName(request::logInToGameServer) || name == requestName(request::createRole);
+    logInfo("request {}: {}, reply: {}", name, body.with(hidden).toJson(), hasSession ? "(session)" : reply.toJson());
 }
 
-void fetchWithRetries(Scope& owner, const Request& request, const std::function<void()>& onRejected, bool again) {
-    constexpr double afterLoss = 5, afterNo = 15;  // seconds
-    const auto failed = [=, &owner](const RequestError& refusal) {
-        const bool no = refusal.kind == RequestError::Rejected;
-        if (no && onRejected) return onRejected();
-        const auto after = [=, &owner](double seconds, bool inBackground) {
+void fetchWithRetries(Scope& owner, const Request& request, const std::function<void()>& onRejected, bool isRetry) {
+    constexpr double secondsAfterFailure = 5, secondsAfterRejection = 15;
+    const auto onFailure = [=, &owner](const RequestError& error) {
+        const bool isRejected = error.kind == RequestError::Rejected;
+        if (isRejected && onRejected) return onRejected();
+        const auto retryAfter = [=, &owner](double seconds, bool inBackground) {
             return owner.runAfter(seconds, [=, &owner] { fetchWithRetries(owner, request, onRejected, inBackground); },
                                   {.usesRealTime = true});
         };
-        List<Retry>& retries = context().service<Service>().retries;
-        std::erase_if(retries, [](const Retry& one) { return !one.later.isRunning(); });
-        retries.push_back({after(no ? afterNo : afterLoss, true), owner.onlyWhileAlive([=] { after(0, false); })});
+        List<Retry>& retries = senderState().retries;
+        std::erase_if(retries, [](const Retry& retry) { return !retry.timer.isRunning(); });
+        retries.push_back({retryAfter(isRejected ? secondsAfterRejection : secondsAfterFailure, true),
+                           owner.onlyWhileAlive([=] { retryAfter(0, false); })});
     };
-    const ReplyHandlers& answer = request.handlers;
+    const ReplyHandlers& handlers = request.handlers;
     send(owner, request.type, request.values,
-         {.updateModels = answer.updateModels,
-          .then = answer.then,
-          .onFailure = failed,
-          .isBackground = answer.isBackground || again});
+         {.updateModels = handlers.updateModels,
+          .then = handlers.then,
+          .onFailure = onFailure,
+          .isBackground = handlers.isBackground || isRetry});
 }
 
 bool isAwaited(const Exchange& exchange) {
-    return !exchange.answer.isBackground;
+    return !exchange.handlers.isBackground;
 }
 
 bool isOpen(const Exchange& exchange) {
     return exchange.state == Exchange::Open;
 }
 
-// Tells what has ended, once nobody waits for anything else. What nobody waits for is given a moment, so that a screen
-// stands with all that it shows.
-void deliver(const std::shared_ptr<Batch>& all) {
-    constexpr double aMoment = 1;
-    Batch& batch = *all;
-    if (std::ranges::any_of(batch.exchanges, [](const auto& one) { return isOpen(one) && isAwaited(one); })) return;
-    const bool awaited = std::ranges::any_of(batch.exchanges, isAwaited);
-    if (awaited && !batch.late && std::ranges::any_of(batch.exchanges, isOpen)) {
-        const auto goOn = [all] {
-            all->late = true;
-            deliver(all);
-        };
-        if (!batch.moment.isRunning())
-            batch.moment = context().service<Service>().moments.runAfter(
-                aMoment, goOn, {.runsWhileCovered = true, .usesRealTime = true});
-        return;
+void handleEnded(const std::shared_ptr<Batch>& batch);
+
+// Whether to call the handlers now. All requests that the player waits for must have ended. Background requests among
+// them get another second, so that a screen opens with all that it shows.
+bool isHandlingDue(const std::shared_ptr<Batch>& batch) {
+    constexpr double graceSeconds = 1;
+    const List<Exchange>& exchanges = batch->exchanges;
+    if (std::ranges::any_of(exchanges, [](const Exchange& one) { return isOpen(one) && isAwaited(one); })) return false;
+    if (batch->isGraceOver || std::ranges::none_of(exchanges, isAwaited) || std::ranges::none_of(exchanges, isOpen))
+        return true;
+    const auto endGrace = [batch] {
+        batch->isGraceOver = true;
+        handleEnded(batch);
+    };
+    if (!batch->graceTimer.isRunning())
+        batch->graceTimer =
+            senderState().scope.runAfter(graceSeconds, endGrace, {.runsWhileCovered = true, .usesRealTime = true});
+    return false;
+}
+
+void handleError(const Batch& batch, const Exchange& exchange, std::string& lastMessage) {
+    const RequestError& error = *exchange.reply.error;
+    const ReplyHandlers& handlers = exchange.handlers;
+    logWarning("request {} failed: {} {}", requestName(exchange.type), error.errorCode, error.message);
+    if (!batch.isOwnerAlive()) return;
+    const bool isDoubtful = exchange.isReplyLost && handlers.onLostReply;
+    showError(error, handlers, isDoubtful, lastMessage);
+    if (isDoubtful)
+        callSafely(handlers.onLostReply);
+    else if (handlers.onFailure)
+        callSafely([&] { handlers.onFailure(error); });
+    if (error.fullBags.size() == 0)
+        postNotice(requestFailedNotice, error.errorCode);
+    else if (!handlers.isBackground && batch.isOwnerAlive())
+        handleFullBags(batch.owner, error.fullBags, exchange);
+}
+
+void handleReply(const Batch& batch, const Exchange& exchange) {
+    const DecodedReply& reply = exchange.reply;
+    const ReplyHandlers& handlers = exchange.handlers;
+    if (batch.isSameLogin()) {
+        player().loadReplyMoney({.gold = reply.remainingGold, .silver = reply.remainingSilver});
+        const Currency currency = handlers.priceToDeduct.currency;
+        const bool tellsMoney = (currency == Currency::Gold && !reply.remainingGold.isNull()) ||
+                                (currency == Currency::Silver && !reply.remainingSilver.isNull());
+        if (!tellsMoney) handlers.priceToDeduct.deductFromPurse();
+        if (handlers.updateModels) callSafely([&] { handlers.updateModels(reply.content); });
     }
-    batch.moment.stop();
+    if (handlers.then && batch.isOwnerAlive()) callSafely([&] { handlers.then(reply.content); });
+}
+
+// Lost replies may have changed anything. A rejection may mean that the player's data is old.
+void markDoubtfulDataOutdated(const List<const Exchange*>& ended) {
+    const auto isLost = [](const Exchange* exchange) { return exchange->isReplyLost; };
+    const auto isRejected = [](const Exchange* exchange) {
+        const std::optional<RequestError>& error = exchange->reply.error;
+        return error && error->fullBags.size() == 0 && isAwaited(*exchange);
+    };
+    if (std::ranges::any_of(ended, isLost)) requestClock().markAllOutdated();
+    if (std::ranges::any_of(ended, isRejected)) player().markOutdated();
+}
+
+// Calls the handlers of all requests that have ended, if it is time for that.
+void handleEnded(const std::shared_ptr<Batch>& sharedBatch) {
+    if (!isHandlingDue(sharedBatch)) return;
+    Batch& batch = *sharedBatch;
+    batch.graceTimer.stop();
     List<const Exchange*> ended;
     for (Exchange& exchange : batch.exchanges) {
         if (exchange.state != Exchange::Ended) continue;
-        exchange.state = Exchange::Told;
+        exchange.state = Exchange::Handled;
         ended.push_back(&exchange);
     }
-    Service& service = context().service<Service>();
-    batch.wait.reset();
-    batch.step.reset();
-    const auto isLost = [](const Exchange* exchange) { return exchange->lost; };
-    const auto isRefused = [](const Exchange* exchange) {  // as if things were others than the player knows
-        const auto& refusal = exchange->reply.error;
-        return refusal && refusal->fullBags.size() == 0 && isAwaited(*exchange);
-    };
-    if (std::ranges::any_of(ended, isLost)) requestClock().markAllOutdated();
-    if (std::ranges::any_of(ended, isRefused)) player().markOutdated();
-    std::optional<RequestClock::ReplyInProgress> answering(batch.question);
-    const InputBlock before = std::exchange(service.inputBlock, std::exchange(batch.hold, {}));
-    std::string told;
-    for (const Exchange* const one : ended) {
-        const Exchange& exchange = *one;
-        const ReplyHandlers& answer = exchange.answer;
-        const Json &reply = exchange.reply.content, &gold = exchange.reply.remainingGold,
-                   &silver = exchange.reply.remainingSilver;
-        const std::optional<RequestError>& refusal = exchange.reply.error;
+    batch.shownWaiting.reset();
+    batch.pendingChange.reset();
+    markDoubtfulDataOutdated(ended);
+
+    std::optional<RequestClock::ReplyInProgress> replyInProgress(batch.requestNumber);
+    SenderState& sender = senderState();
+    const InputBlock outerBlock = std::exchange(sender.inputBlock, std::exchange(batch.inputBlock, {}));
+    std::string lastMessage;
+    for (const Exchange* exchange : ended) {
+        const std::optional<RequestError>& error = exchange->reply.error;
         if (settings()["traffic"].toBool())
-            logTraffic(exchange.request, exchange.http, refusal ? refusal->reply : reply);
-        if (refusal) {
-            logWarning("{} came to nothing: {} {}", requestName(exchange.request), refusal->errorCode,
-                       refusal->message);
-            if (!batch.asker()) continue;
-            const bool doubtful = exchange.lost && answer.onLostReply;
-            showError(*refusal, answer, doubtful, told);
-            if (doubtful)
-                callSafely(answer.onLostReply);
-            else if (answer.onFailure)
-                callSafely([&] { answer.onFailure(*refusal); });
-            const bool full = refusal->fullBags.size() > 0;
-            if (full && !answer.isBackground && batch.asker())
-                handleFullBags(batch.asking, refusal->fullBags, exchange);
-            if (!full) postNotice(requestFailedNotice, refusal->errorCode);
-        } else {
-            if (batch.login()) {
-                player().loadReplyMoney({.gold = gold, .silver = silver});
-                const Currency paid = answer.priceToDeduct.currency;
-                const Json left = paid == Currency::Gold ? gold : paid == Currency::Silver ? silver : Json();
-                if (left.isNull()) answer.priceToDeduct.deductFromPurse();
-                if (answer.updateModels) callSafely([&] { answer.updateModels(reply); });
-            }
-            if (answer.then && batch.asker()) callSafely([&] { answer.then(reply); });
-        }
+            logTraffic(exchange->type, exchange->httpRequest, error ? error->reply : exchange->reply.content);
+        error ? handleError(batch, *exchange, lastMessage) : handleReply(batch, *exchange);
     }
-    const bool over = awaited || std::ranges::none_of(batch.exchanges, isOpen);
-    if (const auto done = over ? std::exchange(batch.done, {}) : nullptr; done && batch.asker()) {
+    const bool allEnded =
+        std::ranges::any_of(batch.exchanges, isAwaited) || std::ranges::none_of(batch.exchanges, isOpen);
+    if (const auto onAllEnded = allEnded ? std::exchange(batch.onAllEnded, {}) : nullptr;
+        onAllEnded && batch.isOwnerAlive()) {
         List<Json> replies;
         for (const Exchange& exchange : batch.exchanges) replies.push_back(exchange.reply.content);
-        callSafely([&] { done(replies); });
+        callSafely([&] { onAllEnded(replies); });
     }
-    service.inputBlock = before;
-    answering.reset();
+    sender.inputBlock = outerBlock;
+    replyInProgress.reset();
     playerRefresh().refetchIfOutdated();
-    if (!std::ranges::all_of(ended, [](const Exchange* exchange) { return exchange->request.isReadOnly; }))
+    if (!std::ranges::all_of(ended, [](const Exchange* exchange) { return exchange->type.isReadOnly; }))
         postNotice(changingRequestEndedNotice);
 }
 
 void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
-    exchange.ticket = httpClient().send(exchange.http, [batch, &exchange](const HttpReply& reply) {
-        const RequestType& request = exchange.request;
-        const bool changes = exchange.http.postBody && !request.isReadOnly;
+    exchange.httpHandle = httpClient().send(exchange.httpRequest, [batch, &exchange](const HttpReply& httpReply) {
+        const RequestType& type = exchange.type;
+        const bool mayChange = exchange.httpRequest.postBody && !type.isReadOnly;
         if (!exchange.reply.error) {
-            DecodedReply told = decodeReply(reply, exchange.http, request);
-            const bool unheard = reply.mayHaveReachedServer && told.error && told.error->kind != RequestError::Rejected;
-            exchange.lost |= unheard && (request.collectsEarnings || (changes && !exchange.answer.isBackground));
-            // Again, unless a purchase might be made twice.
-            const bool harmless = !reply.mayHaveReachedServer || !changes;
-            if (reply.outcome != HttpReply::Outcome::Completed && harmless && --exchange.triesLeft > 0)
+            DecodedReply reply = decodeReply(httpReply, exchange.httpRequest, type);
+            const bool isLost =
+                httpReply.mayHaveReachedServer && reply.error && reply.error->kind != RequestError::Rejected;
+            exchange.isReplyLost |= isLost && (type.collectsEarnings || (mayChange && isAwaited(exchange)));
+            // A purchase must not be made twice.
+            const bool mayRepeat = !httpReply.mayHaveReachedServer || !mayChange;
+            if (httpReply.outcome != HttpReply::Outcome::Completed && mayRepeat && --exchange.remainingTries > 0)
                 return start(batch, exchange);
-            exchange.reply = std::move(told);
+            exchange.reply = std::move(reply);
         }
         exchange.state = Exchange::Ended;
-        deliver(batch);
+        handleEnded(batch);
     });
 }
 
 }  // namespace
 
 void setRequestFeedback(std::unique_ptr<RequestFeedback> feedback) {
-    context().service<Service>().feedback = std::move(feedback);
+    senderState().feedback = std::move(feedback);
 }
 
 void setFullBagsHandler(FullBagsHandler handler) {
-    context().service<Service>().handleFullBags = std::move(handler);
+    senderState().handleFullBags = std::move(handler);
 }
 
-TouchedControlBlock::TouchedControlBlock() : inputBlock_(held()) {}
+TouchedControlBlock::TouchedControlBlock() : inputBlock_(blockTouchedControl()) {}
 
 void TouchedControlBlock::run(const std::function<void()>& action) const {
-    Service& service = context().service<Service>();
-    const InputBlock before = std::exchange(service.inputBlock, inputBlock_);
+    SenderState& sender = senderState();
+    const InputBlock outerBlock = std::exchange(sender.inputBlock, inputBlock_);
     callSafely(action);
-    service.inputBlock = before;
+    sender.inputBlock = outerBlock;
 }
 
 void send(Scope& owner, const RequestType& type, List<Json::Entry> values, ReplyHandlers handlers) {
@@ -255,7 +283,7 @@ void send(Scope& owner, const RequestType& type, List<Json::Entry> values, Reply
 }
 
 bool isChangePending() {
-    return !context().model<Login>().step.expired();
+    return !context().model<Login>().pendingChange.expired();
 }
 
 Scope& loginScope() {
@@ -267,10 +295,10 @@ void fetchWithRetries(Scope& owner, const Request& request, std::function<void()
 }
 
 void retryFailedFetches() {
-    for (Retry& one : std::exchange(context().service<Service>().retries, {}))
-        if (one.later.isRunning()) {
-            one.later.stop();
-            one.now();
+    for (Retry& retry : std::exchange(senderState().retries, {}))
+        if (retry.timer.isRunning()) {
+            retry.timer.stop();
+            retry.sendNow();
         }
 }
 
@@ -280,54 +308,55 @@ void fetchWithRetries(Scope& owner, const RequestType& type, List<Json::Entry> v
 }
 
 void poll(Scope& owner, double intervalSeconds, const Request& request, FirstPoll firstPoll) {
-    const auto ask = [=, &owner] {
-        const auto next = [=, &owner](const auto& told) {  // before it is told, so that whoever hears it may end it
-            return [=, &owner](const auto& answer) {
+    const auto sendNow = [=, &owner] {
+        // The next poll is scheduled before the handler runs, so that the handler can end it.
+        const auto thenPollAgain = [=, &owner](const auto& handler) {
+            return [=, &owner](const auto& replyOrError) {
                 poll(owner, intervalSeconds, request);
-                if (told) told(answer);
+                if (handler) handler(replyOrError);
             };
         };
-        const ReplyHandlers& answer = request.handlers;
+        const ReplyHandlers& handlers = request.handlers;
         send(owner, request.type, request.values,
-             {.updateModels = answer.updateModels,
-              .then = next(answer.then),
-              .onFailure = next(answer.onFailure),
+             {.updateModels = handlers.updateModels,
+              .then = thenPollAgain(handlers.then),
+              .onFailure = thenPollAgain(handlers.onFailure),
               .isBackground = true});
     };
-    firstPoll == FirstPoll::Immediately ? ask() : void(owner.runAfter(intervalSeconds, ask, {.usesRealTime = true}));
+    if (firstPoll == FirstPoll::Immediately)
+        sendNow();
+    else
+        owner.runAfter(intervalSeconds, sendNow, {.usesRealTime = true});
 }
 
 void sendAll(Scope& owner, List<Request> requests, std::function<void(const List<Json>&)> onAllEnded) {
-    Service& service = context().service<Service>();
     if (requests.empty()) {
         if (onAllEnded)
-            callSoon(owner, [onAllEnded = std::move(onAllEnded), begun = TouchedControlBlock()] {
-                begun.run([&] { onAllEnded({}); });
+            callSoon(owner, [onAllEnded = std::move(onAllEnded), block = TouchedControlBlock()] {
+                block.run([&] { onAllEnded({}); });
             });
         return;
     }
     const auto batch = std::make_shared<Batch>(Batch{owner});
-    batch->done = std::move(onAllEnded);
-    batch->question = requestClock().nextNumber();
-    bool waits = false;
-    for (Request& question : requests) {
-        const RequestType& request = question.type;
-        waits |= !question.handlers.isBackground;
-        Exchange& exchange = batch->exchanges.emplace_back(
-            Exchange{request, question.values, encodeRequest(request, question.values), std::move(question.handlers),
-                     retryLimits[request.protocol].maxTries});
-        exchange.reply.error = rangeError(request, question.values);
-        if (exchange.reply.error) exchange.http.url.clear();  // which ends at once, and nowhere
+    batch->onAllEnded = std::move(onAllEnded);
+    batch->requestNumber = requestClock().nextNumber();
+    for (Request& request : requests) {
+        const RequestType& type = request.type;
+        Exchange& exchange =
+            batch->exchanges.emplace_back(Exchange{type, request.values, encodeRequest(type, request.values),
+                                                   std::move(request.handlers), retryLimits[type.protocol].maxTries});
+        exchange.reply.error = rangeError(type, request.values);
+        if (exchange.reply.error) exchange.httpRequest.url.clear();  // Without an address the request fails at once.
     }
-    if (waits) {
-        batch->hold = held();
-        batch->wait = service.feedback->showWaiting();
+    if (std::ranges::any_of(batch->exchanges, isAwaited)) {
+        batch->inputBlock = blockTouchedControl();
+        batch->shownWaiting = senderState().feedback->showWaiting();
     }
-    if (std::ranges::any_of(batch->exchanges,
-                            [](const Exchange& one) { return isAwaited(one) && !one.request.isReadOnly; })) {
-        std::weak_ptr<void>& open = context().model<Login>().step;
-        batch->step = open.lock();
-        if (!batch->step) open = batch->step = std::make_shared<char>();
+    const auto isAwaitedChange = [](const Exchange& one) { return isAwaited(one) && !one.type.isReadOnly; };
+    if (std::ranges::any_of(batch->exchanges, isAwaitedChange)) {
+        std::weak_ptr<void>& pendingChange = context().model<Login>().pendingChange;
+        batch->pendingChange = pendingChange.lock();
+        if (!batch->pendingChange) pendingChange = batch->pendingChange = std::make_shared<char>();
     }
     for (Exchange& exchange : batch->exchanges) start(batch, exchange);
 }

@@ -10,35 +10,40 @@
 
 class Scope;
 
-// Why a request came to nothing.
+// Why a request has no usable reply.
 struct RequestError {
     enum Kind {
-        Rejected,    // the server said no
-        NoNetwork,   // no way out
-        ServerDown,  // nobody listens there
+        Rejected,  // by the server
+        NoNetwork,
+        ServerDown,
         TimedOut,
-        ConnectionLost,  // the connection broke
-        InvalidReply,    // what came is no answer
+        ConnectionLost,
+        InvalidReply,
     } kind = Rejected;
-    int errorCode = 0;    // of the error table, where the server names one
-    std::string message;  // for the player: what happened and what to do; "" when there is nothing to say
-    Json reply;           // of a server that said no
-    Json fullBags;        // which is why: the player is asked about them, and it is tried again once there is room
+    int errorCode = 0;    // a row of the error table, or 0
+    std::string message;  // tells the player what happened; may be empty
+    Json reply;           // the server's reply if it rejected the request
+    Json fullBags;        // the bags that are too full, if this is why the request was rejected
 };
 
-// What becomes of a request: either `keep` and `onRead`, or `onFailure`, once. Everything may be left out.
+// What to do with the reply to a request. For a successful one `updateModels` and `then` are called, and otherwise
+// either `onLostReply` or `onFailure`. All of them are optional.
 struct ReplyHandlers {
-    std::function<void(const Json& reply)> updateModels;         // the player's things: also when the screen is gone
-    std::function<void(const Json& reply)> then;                 // what is shown: while the asking scope is there
-    std::function<void(const RequestError& refusal)> onFailure;  // the same; the player has read the text already
-    std::function<void()> onLostReply;  // in its place when the answer got lost, and all may have been done
-    Price priceToDeduct = {};           // what it takes: it is paid with the answer, unless that tells what is left
-    bool isBackground = false;          // in the background: nothing waits and nothing is said
-    bool showsOwnErrors = false;        // `onFailure` tells the player itself
+    // Takes over changes of the player's data. It is called even if the owner of the request has ended.
+    std::function<void(const Json& reply)> updateModels;
+    std::function<void(const Json& reply)> then;
+    // The player has read the error already.
+    std::function<void(const RequestError& error)> onFailure;
+    // The server may have carried out the request, but the reply got lost. Without this handler `onFailure` is called.
+    std::function<void()> onLostReply;
+    Price priceToDeduct = {};     // is deducted unless the reply tells how much money is left
+    bool isBackground = false;    // shows neither that the request is under way nor that it failed
+    bool showsOwnErrors = false;  // leaves it to `onFailure` to tell the player about errors
 };
 
-// For those who go on later with what a control has begun, as a question does with its yes: until then, and until what
-// is sent then has its answer, that control takes no other touch.
+// Blocks the control that the player has just touched until this object is gone. Use it when the control's action goes
+// on later, for example after a question to the player. Requests that are sent within `run` keep the control blocked
+// until they have a reply.
 class TouchedControlBlock {
 public:
     TouchedControlBlock();
@@ -48,16 +53,18 @@ private:
     std::shared_ptr<void> inputBlock_;
 };
 
-// What was refused because bags are full goes on with `again` once this has seen to it that there is room.
+// Called when a request was rejected because bags are full. The handler lets the player make room and then calls
+// `again`, which repeats the request.
 using FullBagsHandler = std::function<void(const Json& fullBags, std::function<void()> again)>;
 void setFullBagsHandler(FullBagsHandler handler);
 
-// Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
+// Unless the request runs in the background, the control that the player has touched is blocked until the reply.
 void send(Scope& owner, const RequestType& type, List<Json::Entry> values = {}, ReplyHandlers handlers = {});
 
-bool isChangePending();  // something that may change what the player has is still without an answer
+// Whether a request that may change the player's data is still without a reply.
+bool isChangePending();
 
-// For what no screen asks, but the player who is logged in: it ends when he leaves the game or logs in anew.
+// Owns requests that belong to no screen. It ends with the player's session.
 Scope& loginScope();
 
 struct Request {
@@ -66,20 +73,21 @@ struct Request {
     ReplyHandlers handlers = {};
 };
 
-// What a page shows. Once the player has read why there is no answer, further tries go on in the background, also after
-// a no, which may be another one soon, unless `refused` sees to that; and at once when he comes back to the page. Of a
-// whole question `keep` and `onRead` are told.
+// For data without which a page can't be shown. After a failure the player reads why, and the request is repeated in
+// the background until it succeeds, and at once when the player returns to the page. `onRejected` ends this if the
+// server rejects the request. Only the handlers `updateModels` and `then` of a request are used.
 void fetchWithRetries(Scope& owner, const RequestType& type, List<Json::Entry> values,
                       std::function<void(const Json& reply)> then, std::function<void()> onRejected = {});
 void fetchWithRetries(Scope& owner, const Request& request, std::function<void()> onRejected = {});
-void retryFailedFetches();  // whatever waits for its next try: the player has come back
+// Repeats all failed requests of `fetchWithRetries` now.
+void retryFailedFetches();
 
-// The same question again and again, in the background: each time so many seconds after the answer before, also after a
-// failed one. It ends with the scope, and stands still with its screen.
+// Repeats a request in the background, each time some seconds after the reply or failure. It pauses while another
+// screen covers that of the owner.
 enum class FirstPoll { AfterInterval, Immediately };
 void poll(Scope& owner, double intervalSeconds, const Request& request, FirstPoll firstPoll = FirstPoll::AfterInterval);
 
-// Several at once. When the last that somebody waits for has ended, the answers come in the order of the list, then
-// `done` with the replies; that of a failed one is empty. Quiet ones that take much longer are answered as they come.
-// Where all are quiet each is, and `done` comes last.
+// Sends several requests at once. Their handlers are called in the order of the list when all have ended, then
+// `onAllEnded` with the replies; that of a failed request is null. Background requests that take more than a second
+// longer than the others are handled when they end. If all are background requests, each is handled when it ends.
 void sendAll(Scope& owner, List<Request> requests, std::function<void(const List<Json>& replies)> onAllEnded = {});

@@ -15,29 +15,32 @@
 
 namespace {
 
-const OptionalColumns someErrors{"data_error_error", {"name", "type"}};
+const OptionalColumns optionalColumns{"data_error_error", {"name", "type"}};
 
-// Codes that the error table does not explain.
-constexpr int ownText = 99, nothingToSay = 10000;
-constexpr std::size_t ownTextStart = 11;  // in bytes; before it stands a mark of the server's
-constexpr std::size_t longestText = 300;  // in characters: the player is to read it
+// Error codes with a special meaning: the message is in "err" after a prefix, or there is no message.
+constexpr int messageInErr = 99, noMessage = 10000;
+constexpr std::size_t errPrefixBytes = 11;
+constexpr std::size_t maxMessageCharacters = 300;
 constexpr std::pair<int, const char*> sessionEnds[] = {
     {101, "@HintSDKError"}, {100011, "@chongxindl"}, {100014, "@banbencw"}};
-constexpr std::string_view shopLogsInAnew[] = {"91_11", "91_5", "91_0", "PP_0xE0000101"};  // as 101, in other words
+// These errors of app stores mean the same as code 101: the player has to log in again.
+constexpr int storeLoginExpired = 101;
+constexpr std::string_view storeLoginErrors[] = {"91_11", "91_5", "91_0", "PP_0xE0000101"};
 
-// Requests whose replies refuse by a code above 0, also beside an empty "err"; one refuses by any code but 0.
+// Replies to these requests are errors if their code is above 0, even if "err" is there and empty. For one of them a
+// negative code is an error, too.
 constexpr struct {
     std::string_view module, action;
-    bool alsoBelowZero = false;
-} refusedByCode[] = {{"gong", "lvUp"},      {"gong", "propUp", true}, {"gong", "sell"},
-                     {"equip", "lvUp"},     {"equip", "prop"},        {"equip", "propState"},
-                     {"equip", "propRepl"}, {"pet", "upPetSkl"},      {"activity", "investPlanBuy"}};
+    bool negativeToo = false;
+} rejectedByCode[] = {{"gong", "lvUp"},      {"gong", "propUp", true}, {"gong", "sell"},
+                      {"equip", "lvUp"},     {"equip", "prop"},        {"equip", "propState"},
+                      {"equip", "propRepl"}, {"pet", "upPetSkl"},      {"activity", "investPlanBuy"}};
 
-bool speaksGame(RequestType::Protocol road) {
-    return road == RequestType::Game || road == RequestType::GameZeroIsValue;
+bool isGameProtocol(RequestType::Protocol protocol) {
+    return protocol == RequestType::Game || protocol == RequestType::GameZeroIsValue;
 }
 
-Json formed(const Json& value, RequestType::Form form) {
+Json convert(const Json& value, RequestType::Form form) {
     if (form == RequestType::AsText) return value.toString();
     if (form == RequestType::AsGiven) return value;
     std::string joined;
@@ -45,13 +48,13 @@ Json formed(const Json& value, RequestType::Form form) {
     return joined;
 }
 
-// The keys of the line, and nothing else.
+// Leaves out values whose key the request type lacks, and adds default values.
 List<Json::Entry> entriesOf(const RequestType& request, const List<Json::Entry>& given) {
     for (const Json::Entry& entry : given) {
         const std::string name = entry.key.toString();
         if (std::none_of(std::begin(request.keys), std::end(request.keys),
                          [&](const auto& key) { return key.name == name; }))
-            logError("{} goes without {}: its line lacks that key", requestName(request), name);
+            logError("request {} has no key \"{}\"", requestName(request), name);
     }
     List<Json::Entry> entries;
     for (const RequestType::Key& key : request.keys) {
@@ -59,7 +62,7 @@ List<Json::Entry> entriesOf(const RequestType& request, const List<Json::Entry>&
             return one.key.toString() == key.name && !one.value.isNull();
         });
         if (entry != given.end())
-            entries.push_back({key.name, formed(entry->value, key.form)});
+            entries.push_back({key.name, convert(entry->value, key.form)});
         else if (key.defaultKind == RequestType::Key::DefaultNumber)
             entries.push_back({key.name, key.defaultNumber});
         else if (key.defaultKind == RequestType::Key::DefaultText)
@@ -74,7 +77,7 @@ Json gameBody(const RequestType& request, List<Json::Entry> entries) {
     const std::string& end = player().session.accountSuffix;
     for (Json::Entry& entry : entries)
         if (entry.key.toString() == "uac" && !entry.value.toString().empty()) {
-            account = entry.value.toString();  // one that is only checked need not be that of the player
+            account = entry.value.toString();  // The account to be checked need not be that of the player.
             entry.value = account + end;
         }
     List<Json::Entry> more = {{"m", request.module}, {"a", request.action}, {"v", me.clientVersion}};
@@ -97,22 +100,22 @@ Json envelope(const List<Json::Entry>& entries) {
     return Json::object({{"Head", head}, {"Body", Json::object(entries)}});
 }
 
-// The set of servers that this build talks to; a setting for developers chooses that of the local network.
-Json serverSet() {
+// The row with the server addresses. A setting for developers chooses the row for the local network.
+Json serverAddresses() {
     const int set = settings()["NET_TYPE"].toInt() == 0 ? 0 : 1;
     const Json& moved = connection().serverAddressOverrides;
     return moved.isNull() ? table("data_url").find(set) : Table(moved).find(set);
 }
 
-// The columns of that set where the pages are. One that ends in a slash has several; all others lie on the server that
-// players log in at.
-constexpr std::pair<std::string_view, const char*> columns[] = {{"version.php", "VERSION_URL"},
-                                                                {"login.php", "DEV_LOGIN_SERVER"},
-                                                                {"checkLogin.php", "CHECK_LOGIN_URL"},
-                                                                {"servers.php", "SERVER_LIST_URL"},
-                                                                {"generateOrder.php", "ANDROID_SHEN_SERVER"}};
+// The columns with the addresses of pages. An address that ends in a slash is a folder, to which the page is added. All
+// other pages are on the login server.
+constexpr std::pair<std::string_view, const char*> pageColumns[] = {{"version.php", "VERSION_URL"},
+                                                                    {"login.php", "DEV_LOGIN_SERVER"},
+                                                                    {"checkLogin.php", "CHECK_LOGIN_URL"},
+                                                                    {"servers.php", "SERVER_LIST_URL"},
+                                                                    {"generateOrder.php", "ANDROID_SHEN_SERVER"}};
 
-const char* loginServer() {
+const char* loginServerColumn() {
     const Connection& me = connection();
     if (me.buildKind == Connection::DeveloperBuild) return "DEV_LOGIN_SERVER";
     if (me.buildKind == Connection::TesterBuild) return "YUN_LOGIN_SERVER";
@@ -121,12 +124,12 @@ const char* loginServer() {
 
 std::string addressOf(std::string_view page) {
     if (!context().options.serversUrl.empty()) return resolveUrl(std::string(page));
-    const auto column = std::ranges::find(columns, page, &std::pair<std::string_view, const char*>::first);
-    const bool known = column != std::end(columns);
-    std::string name = known ? column->second : loginServer();
+    const auto column = std::ranges::find(pageColumns, page, &std::pair<std::string_view, const char*>::first);
+    const bool hasColumn = column != std::end(pageColumns);
+    std::string name = hasColumn ? column->second : loginServerColumn();
     if (name == "VERSION_URL" && !connection().isPublicBuild()) name = "DEV_VERSION_URL";
-    const std::string address = serverSet()[name].toString();
-    return known && !address.ends_with('/') ? address : resolveUrl(address, std::string(page));
+    const std::string address = serverAddresses()[name].toString();
+    return hasColumn && !address.ends_with('/') ? address : resolveUrl(address, std::string(page));
 }
 
 std::string addressOf(const RequestType& request) {
@@ -134,60 +137,63 @@ std::string addressOf(const RequestType& request) {
         const std::string base = statisticsServerAddress();
         return base.empty() ? "" : resolveUrl(fmt::format("{}/{}", base, request.pagePath));
     }
-    const std::string& everything = context().options.serversUrl;
+    const std::string& standinServers = context().options.serversUrl;
     const std::string testServer = settings()["ip"].toString();
-    if (everything.empty() && speaksGame(request.protocol) && !testServer.empty()) return withHttpScheme(testServer);
+    if (standinServers.empty() && isGameProtocol(request.protocol) && !testServer.empty())
+        return withHttpScheme(testServer);
     if (!request.pagePath.empty()) return addressOf(request.pagePath);
-    return everything.empty() ? connection().gameServerAddress : everything;
+    return standinServers.empty() ? connection().gameServerAddress : standinServers;
 }
 
-const char* sessionEnd(int code) {
+// The message for errors that end the session, or null.
+const char* sessionEndMessage(int code) {
     for (const auto& [ending, text] : sessionEnds)
         if (code == ending) return text;
     return nullptr;
 }
 
-std::string textOf(int code, const std::string& error, const std::string& own, const std::string& first) {
-    if (const char* text = sessionEnd(code)) return tr(text);
-    if (code == nothingToSay) return {};
-    if (!own.empty()) return own;
-    if (code == ownText && error.size() > ownTextStart) return error.substr(ownTextStart);
+std::string errorMessage(int code, const std::string& err, const std::string& errmsg, const std::string& zero) {
+    if (const char* text = sessionEndMessage(code)) return tr(text);
+    if (code == noMessage) return {};
+    if (!errmsg.empty()) return errmsg;
+    if (code == messageInErr && err.size() > errPrefixBytes) return err.substr(errPrefixBytes);
     const std::string prompt = table("data_error_error").find(code)["prompt"].toString();
     if (!prompt.empty()) return prompt;
-    for (const std::string& text : {error, first})
+    for (const std::string& text : {err, zero})
         if (text.find_first_not_of("-0123456789") != text.npos) return text;
     return tr("@ServerError");
 }
 
-bool refusesByCode(int code, const Json& reply, const RequestType& request) {
+bool isRejectedByCode(int code, const Json& reply, const RequestType& request) {
     if (request.protocol == RequestType::Payment) return code < 0;
     if (!request.pagePath.empty()) return code != 0;
-    for (const auto& [module, action, alsoBelowZero] : refusedByCode)
-        if (module == request.module && action == request.action) return code > 0 || (alsoBelowZero && code < 0);
+    for (const auto& [module, action, negativeToo] : rejectedByCode)
+        if (module == request.module && action == request.action) return code > 0 || (negativeToo && code < 0);
     return code > 0 && !reply.has("err");
 }
 
-// Game servers tell in "0" why they refuse, or nothing. Elsewhere, and where it is no text, "0" holds a value.
+// Game servers put the error into the key "0". If that is not a text, it is a part of the content.
 bool holdsErrorText(const Json& zero, const RequestType& request) {
     return request.protocol == RequestType::Game && (zero.isNull() || zero.toJson().starts_with('"'));
 }
 
-// The one rule for every reply. It refuses by a text in "err" or "0", by its code, or by anything but 0 in "success" of
-// "rtnObj".
-std::optional<RequestError> refusalIn(const Json& reply, const RequestType& request) {
-    const Json zero = reply["0"];
-    const std::string first = holdsErrorText(zero, request) ? zero.toString() : "", error = reply["err"].toString();
+// A reply is an error if it has a text in "err" or "0", an error code, or a "success" other than 0 in "rtnObj".
+std::optional<RequestError> rejectionIn(const Json& reply, const RequestType& request) {
+    const std::string zero = holdsErrorText(reply["0"], request) ? reply["0"].toString() : "";
+    const std::string err = reply["err"].toString();
     int code = reply["errCode"].toInt();
-    const bool numbered = refusesByCode(code, reply, request);
-    const bool failed = reply["rtnObj"]["success"].toInt() != 0;
-    if (error.empty() && first.empty() && !numbered && !failed) return {};
-    if (code == 0) code = std::ranges::count(shopLogsInAnew, first) ? 101 : Json(first).toInt();
-    const std::string text = textOf(code, error, reply["errmsg"].toString(), first);
-    return RequestError{RequestError::Rejected, code, std::string(utf8::firstCharacters(text, longestText)), reply};
+    const bool hasFailed = reply["rtnObj"]["success"].toInt() != 0;
+    if (err.empty() && zero.empty() && !isRejectedByCode(code, reply, request) && !hasFailed) return {};
+    if (code == 0) code = std::ranges::count(storeLoginErrors, zero) ? storeLoginExpired : Json(zero).toInt();
+    const std::string message = errorMessage(code, err, reply["errmsg"].toString(), zero);
+    return RequestError{.kind = RequestError::Rejected,
+                        .errorCode = code,
+                        .message = std::string(utf8::firstCharacters(message, maxMessageCharacters)),
+                        .reply = reply};
 }
 
-// The reply without what only tells whether it refuses. What it tells else stands in "rtnObj", beside it, or in both.
-// An empty list may come as nothing in its envelope.
+// Removes the keys that only tell about errors. The content is in "rtnObj", beside it, or in both. An empty list may be
+// sent as null in "rtnObj".
 Json contentOf(const Json& reply, const RequestType& request) {
     if (reply.isList()) return reply;
     List<Json::Entry> beside = reply.entries();
@@ -196,44 +202,45 @@ Json contentOf(const Json& reply, const RequestType& request) {
         return key == "rtnObj" || key == "err" || key == "errCode" || key == "errmsg" ||
                (key == "0" && holdsErrorText(entry.value, request));
     });
-    const Json within = reply["rtnObj"];
-    if (within.size() > 0)
-        return beside.empty() || !within.isObject() ? within : Json::object(beside).with(within.entries());
+    const Json inner = reply["rtnObj"];
+    if (inner.size() > 0)
+        return beside.empty() || !inner.isObject() ? inner : Json::object(beside).with(inner.entries());
     if (reply["errCode"].toInt() != 0) return reply;
-    return beside.empty() && !within.isNull() ? within : Json::object(beside);
+    return beside.empty() && !inner.isNull() ? inner : Json::object(beside);
 }
 
-// Numbers name the parts of a reply, and within those the items of a list, in whatever form that comes.
-Json partOf(const Json& reply, std::string_view path, bool within = false) {
+// Finds a part such as "1.gold". Some servers send lists as objects; a number within a part is an index in both cases.
+Json partOf(const Json& reply, std::string_view path, bool isInner = false) {
     const std::size_t end = std::min(path.find('.'), path.size());
     const std::string_view name = path.substr(0, end);
-    const bool isItem = reply.isList() || (within && name.find_first_not_of("0123456789") == name.npos);
+    const bool isItem = reply.isList() || (isInner && name.find_first_not_of("0123456789") == name.npos);
     const Json part = isItem ? reply[Json(name).toInt()] : reply[name];
     return end == path.size() ? part : partOf(part, path.substr(end + 1), true);
 }
 
-// Without its condition; "" where that is not met.
-std::string_view pathFor(const Json& reply, std::string_view path) {
-    const std::size_t is = path.find('='), end = path.find('.');
-    if (is >= end) return path;
-    return reply[path.substr(0, is)].toString() == path.substr(is + 1, end - is - 1) ? path.substr(end + 1) : "";
+// Removes the condition from a path such as "5=3.4". The result is empty if the reply doesn't meet the condition.
+std::string_view pathWithoutCondition(const Json& reply, std::string_view path) {
+    const std::size_t equals = path.find('='), end = path.find('.');
+    if (equals >= end) return path;
+    const std::string_view key = path.substr(0, equals), value = path.substr(equals + 1, end - equals - 1);
+    return reply[key].toString() == value ? path.substr(end + 1) : "";
 }
 
 Json fullBagsIn(const Json& reply, const RequestType& request) {
     if (!reply.isObject()) return {};
-    const std::string_view path = pathFor(reply, request.replyPaths.fullBags);
+    const std::string_view path = pathWithoutCondition(reply, request.replyPaths.fullBags);
     for (const Json& bags : {path.empty() ? Json() : partOf(reply, path), reply["checkBag"]})
         if (bags[0].isObject()) return bags;
     return {};
 }
 
-// A path that leads nowhere would leave the player with the money of before.
+// Logs a wrong path, since the player would see the old amount otherwise.
 Json moneyIn(const Json& reply, std::string_view path, const RequestType& request) {
-    path = pathFor(reply, path);
+    path = pathWithoutCondition(reply, path);
     if (path.empty()) return {};
-    const bool always = path.back() != '?';
-    const Json money = partOf(reply, path.substr(0, path.size() - !always));
-    if (always && money.isNull()) logMissing("an answer to {} tells no money in \"{}\"", requestName(request), path);
+    const bool isOptional = path.back() == '?';
+    const Json money = partOf(reply, path.substr(0, path.size() - isOptional));
+    if (!isOptional && money.isNull()) logMissing("{}: the reply has no money in \"{}\"", requestName(request), path);
     return money;
 }
 
@@ -241,7 +248,7 @@ Json moneyIn(const Json& reply, std::string_view path, const RequestType& reques
 
 std::string statisticsServerAddress() {
     const char* const column = connection().isPublicBuild() ? "BI_URL" : "DEV_BI_URL";
-    return settings()["BI_URL"].toString(serverSet()[column].toString());
+    return settings()["BI_URL"].toString(serverAddresses()[column].toString());
 }
 
 std::string requestName(const RequestType& type) {
@@ -262,7 +269,7 @@ std::optional<RequestError> rangeError(const RequestType& type, const List<Json:
 HttpRequest encodeRequest(const RequestType& type, const List<Json::Entry>& values) {
     const List<Json::Entry> entries = entriesOf(type, values);
     HttpRequest http{.url = addressOf(type), .timeoutSeconds = retryLimits[type.protocol].timeoutSeconds};
-    if (speaksGame(type.protocol)) {
+    if (isGameProtocol(type.protocol)) {
         http.postBody = gameBody(type, entries).toJson();
     } else if (type.protocol == RequestType::Login) {
         http.postBody = envelope(entries).toJson();
@@ -275,15 +282,16 @@ HttpRequest encodeRequest(const RequestType& type, const List<Json::Entry>& valu
 
 DecodedReply decodeReply(const HttpReply& httpReply, const HttpRequest& httpRequest, const RequestType& type) {
     if (httpReply.isOk()) {
-        const bool game = speaksGame(type.protocol);
-        const std::string json = (game ? zlibDecompress(httpReply.body) : httpReply.body).value_or("");
-        const Json value = game ? withSingleLineTexts(Json::parse(json), json) : Json::parse(json);
-        const bool judged = game || type.protocol == RequestType::Payment;
-        if (value.isObject() || value.isList() || (judged && type.isReadOnly && value.isValid() && value.isNull())) {
-            if (const auto refusal = judged ? refusalIn(value, type) : std::nullopt) return {{}, refusal};
-            const Json content = judged ? contentOf(value, type) : value;
-            if (const Json full = fullBagsIn(content, type); judged && full.size() > 0)
-                return {{}, RequestError{.reply = content, .fullBags = full}};
+        const bool isGame = isGameProtocol(type.protocol);
+        const std::string json = (isGame ? zlibDecompress(httpReply.body) : httpReply.body).value_or("");
+        const Json value = isGame ? withSingleLineTexts(Json::parse(json), json) : Json::parse(json);
+        const bool hasEnvelope = isGame || type.protocol == RequestType::Payment;
+        if (value.isObject() || value.isList() ||
+            (hasEnvelope && type.isReadOnly && value.isValid() && value.isNull())) {
+            if (const auto rejection = hasEnvelope ? rejectionIn(value, type) : std::nullopt) return {{}, rejection};
+            const Json content = hasEnvelope ? contentOf(value, type) : value;
+            if (const Json fullBags = fullBagsIn(content, type); hasEnvelope && fullBags.size() > 0)
+                return {{}, RequestError{.reply = content, .fullBags = fullBags}};
             const auto& [gold, silver, bags] = type.replyPaths;
             return {content, {}, moneyIn(content, gold, type), moneyIn(content, silver, type)};
         }
@@ -292,38 +300,38 @@ DecodedReply decodeReply(const HttpReply& httpReply, const HttpRequest& httpRequ
 }
 
 RequestError transportError(const HttpReply& httpReply, const HttpRequest& httpRequest, bool isReadOnly) {
-    using End = HttpReply::Outcome;
-    const std::string unsure =
+    using Outcome = HttpReply::Outcome;
+    const std::string message =
         tr(httpReply.mayHaveReachedServer && httpRequest.postBody && !isReadOnly ? "@netUnsure" : "@wangluoyc");
     switch (httpReply.outcome) {
-        case End::NoNetwork:
+        case Outcome::NoNetwork:
             return {RequestError::NoNetwork, 0, tr("@wangluocw")};
-        case End::ServerDown:
+        case Outcome::ServerDown:
             return {RequestError::ServerDown, 0, tr("@wangluoljyc")};
-        case End::TimedOut:
-            return {RequestError::TimedOut, 0, unsure};
-        case End::ConnectionLost:
-            return {RequestError::ConnectionLost, 0, unsure};
-        case End::SaveFailed:
+        case Outcome::TimedOut:
+            return {RequestError::TimedOut, 0, message};
+        case Outcome::ConnectionLost:
+            return {RequestError::ConnectionLost, 0, message};
+        case Outcome::SaveFailed:
             return {RequestError::ConnectionLost, 0, tr("@notSaved")};
-        case End::TooLarge:
-            return {RequestError::ConnectionLost, 0, httpRequest.downloadPath.empty() ? unsure : tr("@answerTooLong")};
-        case End::Completed:
+        case Outcome::TooLarge:
+            return {RequestError::ConnectionLost, 0, httpRequest.downloadPath.empty() ? message : tr("@answerTooLong")};
+        case Outcome::Completed:
             break;
     }
-    return {RequestError::InvalidReply, 0, unsure};
+    return {RequestError::InvalidReply, 0, message};
 }
 
 bool endsSession(const RequestError& error) {
-    return sessionEnd(error.errorCode);
+    return sessionEndMessage(error.errorCode);
 }
 
 std::string resolveUrl(std::string reference) {
-    const std::string& everything = context().options.serversUrl;
-    if (everything.empty()) return resolveUrl(serverSet()["base"].toString(), reference);
+    const std::string& standinServers = context().options.serversUrl;
+    if (standinServers.empty()) return resolveUrl(serverAddresses()["base"].toString(), reference);
     if (const auto host = reference.find("://"); host != reference.npos)
         reference.erase(0, std::min(reference.find('/', host + 3), reference.size()));
-    return resolveUrl(everything + "/", reference);
+    return resolveUrl(standinServers + "/", reference);
 }
 
 std::string resolveUrl(const std::string& base, const std::string& reference) {
@@ -343,15 +351,14 @@ std::string withHttpScheme(const std::string& address) {
 
 std::string offeredUrl(const std::string& reference) {
     if (reference.empty()) return "";
-    const std::string to = resolveUrl(serverSet()["base"].toString(), reference);
+    const std::string to = resolveUrl(serverAddresses()["base"].toString(), reference);
     const bool allowed = !to.empty() && !redirectTarget(addressOf("version.php"), to).empty();
-    if (!allowed)
-        logError("the version server leads to \"{}\": {}", reference, to.empty() ? "no address" : "not https");
+    if (!allowed) logError("version server: \"{}\" is {}", reference, to.empty() ? "no address" : "not https");
     return allowed ? to : "";
 }
 
 bool isHttps(const std::string& address) {
-    return resolveUrl("", address).starts_with("https:");  // which writes the scheme in small letters
+    return resolveUrl("", address).starts_with("https:");  // `resolveUrl` writes the scheme in lower case.
 }
 
 std::string redirectTarget(const std::string& from, const std::string& reference) {

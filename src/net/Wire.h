@@ -6,36 +6,42 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// How requests and replies travel, and what a reply means.
+// Encodes requests for the servers, and decodes their replies.
 
+// For each `RequestType::Protocol`.
 inline constexpr struct {
     double timeoutSeconds;
     int maxTries;
-} retryLimits[] = {{100, 2}, {100, 2}, {10, 3}, {10, 3}, {10, 1}, {10, 3}};  // by road
+} retryLimits[] = {{100, 2}, {100, 2}, {10, 3}, {10, 3}, {10, 1}, {10, 3}};
 
-std::string statisticsServerAddress();  // "" in builds without one; its requests then end as without a network
+// The address is empty in builds without a statistics server. Requests to it then fail as without a network.
+std::string statisticsServerAddress();
 
 std::string requestName(const RequestType& type);  // for the log
+// The error if a value lies outside of the range of its key.
 std::optional<RequestError> rangeError(const RequestType& type, const List<Json::Entry>& values);
 HttpRequest encodeRequest(const RequestType& type, const List<Json::Entry>& values);
 
-// The servers' word without its envelope, and what it tells of the player's money. Or why there is none.
+// The content of a reply without its envelope, or the error.
 struct DecodedReply {
     Json content;
     std::optional<RequestError> error;
-    Json remainingGold = {}, remainingSilver = {};
+    Json remainingGold = {}, remainingSilver = {};  // null if the reply doesn't tell
 };
 DecodedReply decodeReply(const HttpReply& httpReply, const HttpRequest& httpRequest, const RequestType& type);
 RequestError transportError(const HttpReply& httpReply, const HttpRequest& httpRequest, bool isReadOnly = false);
+// Whether the player has to log in again.
 bool endsSession(const RequestError& error);
 
-// A page of the login server or a whole address, to be asked where this run sends everything. "": it is no address.
+// Completes the address of a page on the login server. If the program was started with stand-in servers, all addresses
+// lead there. The result is empty if the reference is no address.
 std::string resolveUrl(std::string reference);
 std::string resolveUrl(const std::string& base, const std::string& reference);
 bool isHttps(const std::string& address);
-// Where a redirect leads; "" where others could listen to what was secret until then.
+// Where a redirect leads. The result is empty for redirects from https to http.
 std::string redirectTarget(const std::string& from, const std::string& reference);
-// The complete address of a page or file to which the version server leads; "" where it has none, and where an https
-// server leads to http.
+// Completes an address that the version server sent. The result is empty if the address is invalid, and if it leads
+// from https to http.
 std::string offeredUrl(const std::string& reference);
-std::string withHttpScheme(const std::string& address);  // http, unless it names another one
+// Adds "http://" to an address without a scheme.
+std::string withHttpScheme(const std::string& address);

@@ -9,7 +9,7 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr std::size_t shortestName = 4, longest = 9;  // in characters
+constexpr std::size_t minNameCharacters = 4, maxCharacters = 9;
 }
 
 AccountPopup::AccountPopup(Options options)
@@ -26,9 +26,9 @@ AccountPopup::AccountPopup(Options options)
 void AccountPopup::submit() {
     const std::string name = ui.get<TextField>("nameField").text(),
                       password = ui.get<TextField>("passwordField").text();
-    if (utf8::characterCount(name) < shortestName || utf8::characterCount(name) > longest)
+    if (utf8::characterCount(name) < minNameCharacters || utf8::characterCount(name) > maxCharacters)
         return showToast(tr("@accountLength"));
-    if (password.empty() || utf8::characterCount(password) > longest) return showToast(tr("@passwordLength"));
+    if (password.empty() || utf8::characterCount(password) > maxCharacters) return showToast(tr("@passwordLength"));
     settings().set("username", name);
     notifyOpener(options_.onConfirmed, name, password);
     close();

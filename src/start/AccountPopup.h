@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// Asks for name and password where no shop of a phone knows the player. The name is remembered, the password is not.
+// Asks for account name and password on devices where no app store knows the player. Only the name is saved.
 class AccountPopup : public Popup {
 public:
     struct Options {

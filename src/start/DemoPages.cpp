@@ -13,25 +13,25 @@
 
 namespace {
 
-constexpr int heroes[] = {101, 102, 103, 104, 107, 110, 112, 115};
+constexpr int heroIds[] = {101, 102, 103, 104, 107, 110, 112, 115};
 
-struct Shown {
-    Item thing;
+struct ShownItem {
+    Item item;
     IconOptions look;
 };
 
-void lay(Node& shelf, float row, const List<Shown>& all) {
-    const Size cell{shelf.size().width / 6, row};
-    for (const auto& [thing, look] : all) {
+void addIcons(Node& shelf, float rowHeight, const List<ShownItem>& shownItems) {
+    const Size cell{shelf.size().width / 6, rowHeight};
+    for (const auto& [item, look] : shownItems) {
         auto& icon = shelf.makeChild<Node>(cell).makeChild<ItemIcon>(80.f);
         icon.place({.offset = Point{cell.width / 2, cell.height}, .anchor = Point{0.5f, 1}});
-        icon.showItem(thing, look);
+        icon.showItem(item, look);
     }
     arrangeInGrid(shelf, {.columnCount = 6, .cellSize = cell});
 }
 
-// Six pieces of equipment for each hero.
-List<Item> equipment(int page) {
+// Six pieces of equipment for the page of one hero.
+List<Item> equipmentOnPage(int page) {
     List<Item> all;
     for (const Json& row : table("data_item_item").rows())
         if (row["type"].toInt() == int(ItemKind::Equipment)) all.push_back(Item::byId(row["id"].toInt()));
@@ -45,23 +45,23 @@ List<Item> equipment(int page) {
 DemoIconsScene::DemoIconsScene() : Screen(static_cast<Widget&>(*this)) {
     makeChild<Picture>("scene/wood", size()).setPosition({size().width / 2, size().height / 2});
     addLayout("demo/icons", *this, size());
-    List<Shown> qualities;
+    List<ShownItem> qualities;
     for (int star = 1; star <= 6; ++star)
         qualities.push_back({{.kind = ItemKind::Equipment, .id = 1001, .qualityOverride = star}, {.showsName = true}});
-    lay(ui["qualities"], 110, qualities);
-    lay(ui["marks"], 90,
-        {{Item::byId(2), {.count = 1, .showsCountOfOne = true}},
-         {Item::byId(4011), {.count = 9999}},
-         {Item::byId(4088), {.count = 123456789}},
-         {Item::byId(101), {.cornerText = "79/80"}},
-         {Item::byId(1101), {.count = 3}},
-         {Item::byId(1181), {.count = 12}},
-         {Item::byId(2101), {.count = 15000}},
-         {Item::byId(9003), {}},
-         {Item::hero(104), {.cornerText = "+5"}},
-         {{.kind = ItemKind::Pet, .id = 10012}, {}},
-         {Item::byId(2005), {.hasGlow = true}},
-         {Item::byId(2005), {.count = 2, .isGrey = true}}});
+    addIcons(ui["qualities"], 110, qualities);
+    addIcons(ui["marks"], 90,
+             {{Item::byId(2), {.count = 1, .showsCountOfOne = true}},
+              {Item::byId(4011), {.count = 9999}},
+              {Item::byId(4088), {.count = 123456789}},
+              {Item::byId(101), {.cornerText = "79/80"}},
+              {Item::byId(1101), {.count = 3}},
+              {Item::byId(1181), {.count = 12}},
+              {Item::byId(2101), {.count = 15000}},
+              {Item::byId(9003), {}},
+              {Item::hero(104), {.cornerText = "+5"}},
+              {{.kind = ItemKind::Pet, .id = 10012}, {}},
+              {Item::byId(2005), {.hasGlow = true}},
+              {Item::byId(2005), {.count = 2, .isGrey = true}}});
     for (int metal = 1; metal <= 3; ++metal)
         ui.setPicture(fmt::format("boss{}", metal), bossPictureName("icon_hero_guanyu", metal));
     onTap("backBtn", [this] { scenes().pop(*this); }, {.soundName = sfx::close});
@@ -77,15 +77,15 @@ DemoSaleScene::DemoSaleScene() : BaseScene({.contentLayout = "demo/sale", .botto
         {.records =
              [] {
                  List<Item> all;
-                 for (const int card : heroes) all.push_back(Item::hero(card));
+                 for (const int card : heroIds) all.push_back(Item::hero(card));
                  return all;
              },
          .layout = "demo/head",
          .fillRow = [](Ui& row, const Item& hero) { row.setIcon("iconSprite", hero, {.showsName = true}); },
          .onRowTap =
              [this](const Item& hero) {
-                 const int* place = std::ranges::find(heroes, hero.id);
-                 ui.get<PageView>("pages").turnToPage(int(place - heroes));
+                 const int* heroId = std::ranges::find(heroIds, hero.id);
+                 ui.get<PageView>("pages").turnToPage(int(heroId - heroIds));
              },
          .gap = 4});
     fillPages();
@@ -93,15 +93,15 @@ DemoSaleScene::DemoSaleScene() : BaseScene({.contentLayout = "demo/sale", .botto
 
 void DemoSaleScene::fillPages() {
     auto& pages = ui.get<PageView>("pages");
-    for (int page = 0; page < int(std::size(heroes)); ++page) {
+    for (int page = 0; page < int(std::size(heroIds)); ++page) {
         Node& shelf = pages.addPage(std::make_unique<Node>(pages.size()));
         const Size cell{shelf.size().width / 3, (shelf.size().height - 30) / 2};
-        for (const Item& thing : equipment(page)) {
+        for (const Item& item : equipmentOnPage(page)) {
             Node& place = shelf.makeChild<Node>(cell);
             auto& icon = place.makeChild<ItemIcon>(120.f);
             icon.place({.parentShare = Point{0.5f, 0.55f}});
-            icon.showItem(thing, {.showsName = true});
-            onTap(place, [this, &icon, thing] { toggleSelected(icon, thing); },
+            icon.showItem(item, {.showsName = true});
+            onTap(place, [this, &icon, item] { toggleSelected(icon, item); },
                   {.pressEffect = TapOptions::PressEffect::Grey});
         }
         arrangeInGrid(shelf, {.columnCount = 3, .cellSize = cell});

@@ -3,15 +3,15 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
-// Screens that the demonstration menu leads to.
+// Screens that `DemoScene` opens.
 
-// Every kind of icon, mark and bar.
+// Shows every kind of icon and mark.
 class DemoIconsScene : public Scene, public Screen {
 public:
     DemoIconsScene();
 };
 
-// Heads in a row, each with a page of things; those that are touched are added up in the bar below.
+// Shows a row of heroes, each with a page of equipment. A bar at the bottom adds up the selected items.
 class DemoSaleScene : public BaseScene {
 public:
     DemoSaleScene();
@@ -24,7 +24,7 @@ private:
     List<Item> selectedItems_;
 };
 
-// All that runs across a screen.
+// Shows all messages that run across the screen.
 class DemoNewsScene : public BaseScene {
 public:
     DemoNewsScene();

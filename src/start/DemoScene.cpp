@@ -27,6 +27,7 @@
 #include "net/requests/Campaign.h"
 #include "net/requests/Contest.h"
 #include "start/DemoPages.h"
+#include "start/GameEntry.h"
 #include "start/RoleCreationScene.h"
 #include "start/TestAccountPopup.h"
 #include "ui/Animations.h"
@@ -46,7 +47,7 @@ namespace {
 
 constexpr RequestType slow{"demo", "slow"}, refused{"demo", "refused"}, over{"demo", "over"};
 
-// A long text with everything that markup can say.
+// A long text with everything that markup can contain.
 struct Letter : Popup {
     struct Options {};
     explicit Letter(Options) : Popup({.layout = "demo/letter"}) {
@@ -64,7 +65,7 @@ struct Letter : Popup {
     }
 };
 
-// Each touch shows one more of what an update may have brought, as it is on the disk by now.
+// Shows that files of an installed update are used at once: each button plays or shows one of them.
 struct UpdateTest : Popup {
     struct Options {};
     explicit UpdateTest(Options) : Popup({.layout = "demo/update_test", .closeButtonNames = {"tag_close"}}) {
@@ -81,7 +82,7 @@ struct UpdateTest : Popup {
     }
 };
 
-// Turned like pages.
+// Heroes through which the player can swipe.
 struct HeroCards : Popup {
     struct Options {};
     explicit HeroCards(Options) : Popup({.layout = "demo/hero"}) {
@@ -104,7 +105,7 @@ struct HeroCards : Popup {
     int place_ = 4;
 };
 
-// The frame of a screen, with stamina in place of money, and the ways to show a hero.
+// The usual frame of a screen, with stamina in place of money, and all ways to show a hero.
 struct Heroes : BaseScene {
     Heroes() : BaseScene({.showsStamina = true}) {
         const Rect box = contentArea();
@@ -266,10 +267,10 @@ void DemoScene::addTextButtons() {
 }
 
 void DemoScene::addItemButtons() {
-    List<ItemStack> things = {{Item::hero(107)}, {{.kind = ItemKind::Pet, .id = 10012}}};
-    for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) things.push_back({Item::byId(id), 12});
-    ui.get<RewardView>("rewards").setRewards(things);
-    onTap("rewardsBtn", [things] { showRewards(things); });
+    List<ItemStack> items = {{Item::hero(107)}, {{.kind = ItemKind::Pet, .id = 10012}}};
+    for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) items.push_back({Item::byId(id), 12});
+    ui.get<RewardView>("rewards").setRewards(items);
+    onTap("rewardsBtn", [items] { showRewards(items); });
     onTap("iconsBtn", [this] { scenes().push(*this, std::make_unique<DemoIconsScene>()); });
     onTap("saleBtn", [this] { scenes().push(*this, std::make_unique<DemoSaleScene>()); });
     onTap("boughtBtn", [] { showPurchasedItem({Item::byId(4011), 50}); });
@@ -278,7 +279,7 @@ void DemoScene::addItemButtons() {
 void DemoScene::addScreenButtons() {
     const auto enter = [this](std::function<void()> then) {
         send(request::logInToGameServer, {}, {.then = [then](const Json& reply) {
-                 if (reply["3"].toInt() == 1) return scenes().replace(std::make_unique<RoleCreationScene>());
+                 if (hasNoRole(reply)) return scenes().replace(std::make_unique<RoleCreationScene>());
                  player().startSession(reply);
                  heartbeat().start();
                  then();
@@ -361,31 +362,29 @@ DemoItemsScene::DemoItemsScene() : Screen(static_cast<Widget&>(*this)) {
     makeChild<Picture>("scene/wood", size()).setPosition({size().width / 2, size().height / 2});
     addLayout("demo/list", *this, size());
     static constexpr ItemKind kinds[] = {ItemKind::Prop, ItemKind::Book, ItemKind::Gift};
-    itemRows_.attachTo(ui["listView"],
-                       {
-                           .records =
-                               [this] {
-                                   List<Item> things;
-                                   for (const Json row : table("data_item_item").rows())
-                                       if (const Item thing = Item::byId(row["id"].toInt());
-                                           thing.kind == kinds[pageIndex_])
-                                           things.push_back(thing);
-                                   return things;
-                               },
-                           .layout = "demo/list_row",
-                           .fillRow =
-                               [](Ui& row, const Item& thing) {
-                                   row.setPicture("iconSprite", thing.iconName());
-                                   row.setText("nameLabel", thing.name(), thing.color());
-                                   row.setText("infoLabel", thing.description());
-                               },
-                           .onPartTap = {{"useBtn", [](const Item& thing) { showToast(tr("@Use") + thing.name()); }}},
-                           .onRowTap =
-                               [this](const Item& thing) {
-                                   open<QuestionPopup>({.text = thing.description(), .title = thing.name()});
-                               },
-                           .scrollOffsetKey = "demo",
-                       });
+    itemRows_.attachTo(
+        ui["listView"],
+        {
+            .records =
+                [this] {
+                    List<Item> items;
+                    for (const Json row : table("data_item_item").rows())
+                        if (const Item item = Item::byId(row["id"].toInt()); item.kind == kinds[pageIndex_])
+                            items.push_back(item);
+                    return items;
+                },
+            .layout = "demo/list_row",
+            .fillRow =
+                [](Ui& row, const Item& item) {
+                    row.setPicture("iconSprite", item.iconName());
+                    row.setText("nameLabel", item.name(), item.color());
+                    row.setText("infoLabel", item.description());
+                },
+            .onPartTap = {{"useBtn", [](const Item& item) { showToast(tr("@Use") + item.name()); }}},
+            .onRowTap =
+                [this](const Item& item) { open<QuestionPopup>({.text = item.description(), .title = item.name()}); },
+            .scrollOffsetKey = "demo",
+        });
     tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
         pageIndex_ = tab;
         itemRows_.refresh(ScrollReset::ToStart);

@@ -5,7 +5,7 @@
 #include "ui/RowList.h"
 #include "ui/Screen.h"
 
-// A menu with one button for every box, list, icon and bar of the toolkit. Each opens a real example.
+// A menu for developers, with an example of each popup, list, icon and bar of the toolkit.
 class DemoScene : public Scene, public Screen {
 public:
     DemoScene();
@@ -23,10 +23,10 @@ private:
     void addScreenButtons();
     void addBattleButtons();
 
-    WeakRef<QuestionPopup> waitingPopup_;  // that waits for the server
+    WeakRef<QuestionPopup> waitingPopup_;
 };
 
-// The items of the game, by kind.
+// Lists the items of the game, with one tab for each of three kinds.
 class DemoItemsScene : public Scene, public Screen {
 public:
     DemoItemsScene();

@@ -17,17 +17,16 @@
 
 namespace {
 
-// The words that those who watch over the chat do not want to read. They tell only whether our list is still right; a
-// new one has to be asked for whole.
-void askForWatchedWords(int version) {
-    const auto keep = [version](const Json& list) {
+// The reply is empty if the list with this version is up to date. Version 0 requests the whole list.
+void requestWatchedWords(int version) {
+    const auto save = [version](const Json& list) {
         if (!list.isList() || list.size() == 0) return;
-        if (version > 0) return askForWatchedWords(0);
+        if (version > 0) return requestWatchedWords(0);
         saveWatchedWords(list);
         settings().set("ADMINCHAT_VERSION", list[0]["id"].toInt());
     };
-    Scope nobody;
-    send(nobody, request::watchedWords, {{"version", version}}, {.updateModels = keep, .isBackground = true});
+    Scope noOwner;  // Only `updateModels` is called, which needs no owner.
+    send(noOwner, request::watchedWords, {{"version", version}}, {.updateModels = save, .isBackground = true});
 }
 
 }  // namespace
@@ -41,15 +40,18 @@ List<Json::Entry> accountRequestValues(const std::string& account) {
 
 void refetchWatchedWords() {
     if (!statisticsServerAddress().empty())
-        askForWatchedWords(hasWatchedWordList() ? settings()["ADMINCHAT_VERSION"].toInt() : 0);
+        requestWatchedWords(hasWatchedWordList() ? settings()["ADMINCHAT_VERSION"].toInt() : 0);
 }
 
 ReplyHandlers showingErrorsAsToast(std::function<void(const Json& reply)> then) {
-    const auto tell = [](const RequestError& refusal) {
-        if (!endsSession(refusal))
-            showToast(refusal.kind == RequestError::Rejected ? refusal.message : tr("@wangluoljyc"));
+    const auto showError = [](const RequestError& error) {
+        if (!endsSession(error)) showToast(error.kind == RequestError::Rejected ? error.message : tr("@wangluoljyc"));
     };
-    return {.then = std::move(then), .onFailure = tell, .showsOwnErrors = true};
+    return {.then = std::move(then), .onFailure = showError, .showsOwnErrors = true};
+}
+
+bool hasNoRole(const Json& loginReply) {
+    return loginReply["3"].toInt() == 1;
 }
 
 void enterGameWithRole(const Json& loginReply, bool isNewRole) {
@@ -58,12 +60,13 @@ void enterGameWithRole(const Json& loginReply, bool isNewRole) {
     beginUpdateTrial();
     if (const std::string key = loginReply["4"].toString(); !key.empty()) connection().sessionKey = key;
     player().startSession(loginReply);
-    player().session.loginName = player().name();  // that of the last one to be created here may be somebody else's
+    // Until now this was the name of the last role that was created on this device.
+    player().session.loginName = player().name();
     if (isNewRole) platform().reportPlayerEvent(Platform::PlayerEvent::RoleCreated);
     platform().reportPlayerEvent(Platform::PlayerEvent::GameEntered);
     platform().setTestPayments(loginReply["orderDebug"].toInt());
     if (purchases().resumeOpenOrders() || hasUnannouncedVipLevel()) watchForVipLevel();
     refetchWatchedWords();
     enterGame(loginReply);
-    endUpdateTrial();  // until the first screen has what it asks for
+    endUpdateTrial();  // Now the program waits for the data of the first screen.
 }

@@ -3,15 +3,19 @@
 #include "engine/List.h"
 #include "net/Sender.h"
 
-// What login and role creation share.
+// Functions that login and role creation share.
 
-List<Json::Entry> accountRequestValues(
-    const std::string& account = {});  // travels with each of their requests; "": the own
+// The values that all requests about an account carry. Without an argument they are for the player's own account.
+List<Json::Entry> accountRequestValues(const std::string& account = {});
 
-void refetchWatchedWords();  // with each login, and before anybody chooses a name
+// Brings the list of watched words up to date. Call this at each login, and before the player chooses a name.
+void refetchWatchedWords();
 
-// For requests that may be sent again without harm: nobody has to look first whether they took effect.
+// Handlers for requests that can be repeated without harm, so that errors need no more than a toast.
 ReplyHandlers showingErrorsAsToast(std::function<void(const Json& reply)> then);
 
-// Into the game with the role that the reply of usr/login tells of.
+// Whether the account has no role on the game server yet. The argument is the reply to `request::logInToGameServer`.
+bool hasNoRole(const Json& loginReply);
+
+// Opens the game after a login. The argument is the reply to `request::logInToGameServer`.
 void enterGameWithRole(const Json& loginReply, bool isNewRole = false);

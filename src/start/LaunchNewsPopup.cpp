@@ -17,7 +17,7 @@ std::unique_ptr<RichText> bodyOf(const Json& notice) {
     return std::make_unique<RichText>(parseMarkup(notice["description"].toString()), style);
 }
 
-// So high that the longest one can be read whole, if the screen allows it.
+// The popup is high enough for the longest text if the screen is.
 Size sizeFor(const Json& notices) {
     float longest = 0;
     for (const Json notice : notices) longest = std::max(longest, bodyOf(notice)->size().height);
@@ -58,7 +58,7 @@ LaunchNewsPopup::Entry LaunchNewsPopup::addEntry(const Json& newsRecord) {
     });
     entry.textNode = &body;
 
-    onTap(*entry.titleRow, [this, place = int(entries_.size())] { toggle(place); },
+    onTap(*entry.titleRow, [this, index = int(entries_.size())] { toggle(index); },
           {.pressEffect = TapOptions::PressEffect::None});
     return entry;
 }
@@ -68,7 +68,7 @@ void LaunchNewsPopup::toggle(int entryIndex) {
     arrangeEntries();
 }
 
-// From the top down. What was opened comes into view, and closing leaves the others where they are.
+// Places the entries from the top down, and scrolls to the open one.
 void LaunchNewsPopup::arrangeEntries() {
     auto& scroll = ui.get<ScrollView>("scrollView");
     const auto heightOf = [&](int i) {

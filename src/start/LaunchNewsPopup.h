@@ -3,7 +3,7 @@
 #include "engine/List.h"
 #include "ui/Popup.h"
 
-// The news before the login: a list of titles, of which one at a time is open and shows its text.
+// The news that the version server sends at launch. The player can open one at a time to read its text.
 class LaunchNewsPopup : public Popup {
 public:
     struct Options {
@@ -15,12 +15,12 @@ private:
     struct Entry {
         std::unique_ptr<Ui> ui;
         Node *titleRow, *textNode;
-        bool hasBadge;  // has a badge
+        bool hasBadge;
     };
     Entry addEntry(const Json& newsRecord);
     void toggle(int entryIndex);
     void arrangeEntries();
 
     List<Entry> entries_;
-    int openIndex_ = 0;  // -1: none
+    int openIndex_ = 0;  // or -1 if all are closed
 };

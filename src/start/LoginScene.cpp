@@ -34,18 +34,19 @@ void LoginScene::onTransitionFinished() {
 
 void LoginScene::refetchAccount(const Handler& then) {
     showChosenServer("@Connecting");
-    ReplyHandlers answer = showingErrorsAsToast([this, then](const Json& reply) {
-        settings().set("accid", player().session.account);  // a refused one would come back at every start
+    ReplyHandlers handlers = showingErrorsAsToast([this, then](const Json& reply) {
+        // The account is saved only now, since a rejected one would return at each start.
+        settings().set("accid", player().session.account);
         player().session.loginName = reply["user"]["lac"].toString();
         loadServers(reply);
         then();
     });
-    answer.onFailure = [this, tell = answer.onFailure](const RequestError& refusal) {
-        if (endsSession(refusal)) forgetAccount();  // the next start would be refused in the same way
+    handlers.onFailure = [this, showError = handlers.onFailure](const RequestError& error) {
+        if (endsSession(error)) forgetAccount();
         showChosenServer();
-        tell(refusal);
+        showError(error);
     };
-    send(request::checkAccount, accountRequestValues(), answer);
+    send(request::checkAccount, accountRequestValues(), handlers);
 }
 
 void LoginScene::loadServers(const Json& reply) {
@@ -61,7 +62,7 @@ void LoginScene::showChosenServer(const char* placeholderKey) {
     if (server) ui.setPicture("serverState", fmt::format("login_state_{}", server->status));
 }
 
-// The list may have changed since the player came here.
+// Requests the list again, since it may have changed.
 void LoginScene::openServerChoice() {
     const auto choose = [this] {
         openOnce<ServerPopup>({servers_, [this](const GameServer& server) {
@@ -83,14 +84,14 @@ void LoginScene::openServerChoice() {
          }));
 }
 
-// A login that is still under way would bring the role of the server before, or lead to its home.
+// Makes the scene anew, so that a login to the previous server that is still under way has no effect.
 void LoginScene::restartForOtherServer() {
     heartbeat().stop();
-    player().startSession({});
+    player().endSession();
     scenes().replace(makeReplacement());
 }
 
-// A server that was closed when the list came may be open by now.
+// If the server was closed, this checks first whether it is open by now.
 void LoginScene::enterIfOpen() {
     const auto isOpen = [this] {
         return servers_.chosenServer() && servers_.chosenServer()->status != GameServer::closedStatus;
@@ -108,7 +109,7 @@ void LoginScene::showWhetherClosed() {
 void LoginScene::logInToServer() {
     player().session.loginName = settings()["playerName"].toString();
     send(request::logInToGameServer, accountRequestValues(), showingErrorsAsToast([](const Json& reply) {
-             if (reply["3"].toInt() != 1) return enterGameWithRole(reply);
+             if (!hasNoRole(reply)) return enterGameWithRole(reply);
              refetchWatchedWords();
              playOpeningStory(reply["6"], [] { scenes().replace(std::make_unique<RoleCreationScene>()); });
          }));

@@ -2,10 +2,11 @@
 #include "start/ServerList.h"
 #include "start/TitleScene.h"
 
-// The account is known here. The player chooses a server, or keeps the last one, and enters the game.
+// Lets the player choose a server and enter the game. The account is known by then.
 class LoginScene : public TitleScene {
 public:
-    explicit LoginScene(const Json& versionReply, ServerList servers = {});  // without servers it asks for them
+    // Requests the servers if the list is empty.
+    explicit LoginScene(const Json& versionReply, ServerList servers = {});
     void onTransitionFinished() override;
 
 protected:

@@ -9,7 +9,7 @@
 #include "ui/Screen.h"
 
 namespace {
-constexpr double drawn = 0.05, lit = 0.25, shown = 0.8;
+constexpr double secondsUntilDrawn = 0.05, fadeInSeconds = 0.25, minSeconds = 0.8;
 }
 
 LogoScene::LogoScene() {
@@ -17,15 +17,15 @@ LogoScene::LogoScene() {
     Node& logo = makeChild<Picture>("start/logo");
     logo.setPosition({size().width / 2, size().height * 0.54f});
     logo.setOpacity(0);
-    runAction(logo, fadeTo(lit, 255, Easing::Out));
-    runAfter(drawn, [] { endUpdateTrial(); });
-    runAfter(lit, [] {
+    runAction(logo, fadeTo(fadeInSeconds, 255, Easing::Out));
+    runAfter(secondsUntilDrawn, [] { endUpdateTrial(); });
+    runAfter(fadeInSeconds, [] {
         beginUpdateTrial();
         audio().preload(titleMusicFile(), AudioPlayer::Kind::Music);
         audio().preload(sfx::confirm);
         endUpdateTrial();
     });
-    runAfter(shown, [this] { readyCheck_ = runEvery(0.05, [this] { continueWhenReady(); }); });
+    runAfter(minSeconds, [this] { readyCheck_ = runEvery(0.05, [this] { continueWhenReady(); }); });
 }
 
 void LogoScene::continueWhenReady() {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/SceneManager.h"
 
-// The first thing that anybody sees, until the phone is ready and the music can begin.
+// Shows the logo while the phone gets ready and the music is loaded.
 class LogoScene : public Scene {
 public:
     LogoScene();

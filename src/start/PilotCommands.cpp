@@ -15,17 +15,19 @@ void go(Pilot&, std::string_view where) {
 }  // namespace
 
 void playToServerChoice(Pilot& pilot, std::string_view account) {
-    constexpr const char *news = "btn_know", *switches = "switchAccBtn";  // somebody has played here before
-    for (int tries = 0; tries < 90 && !pilot.isVisible(news) && !pilot.isVisible(switches); ++tries) pilot.wait(0.1);
-    if (pilot.isVisible(switches))
-        pilot.tap(switches);
-    else if (pilot.isVisible(news))  // which come once in a run
+    // The news come only once in a run. If an account is logged in already, there is a button to switch accounts.
+    constexpr const char *news = "btn_know", *switchAccount = "switchAccBtn";
+    for (int tries = 0; tries < 90 && !pilot.isVisible(news) && !pilot.isVisible(switchAccount); ++tries)
+        pilot.wait(0.1);
+    if (pilot.isVisible(switchAccount))
+        pilot.tap(switchAccount);
+    else if (pilot.isVisible(news))
         pilot.tap(news);
     for (const char* line : {"tap loginBtn", "tap nameField"}) pilot.runCommand(line);
     for (int letters = 0; letters < 30; ++letters) scenes().dispatchKey(KeyPtr::Backspace);
     pilot.typeText(std::string(account));
-    for (const char* line : {"tap passwordField", "type 123", "tap confirmBtn", "until enterGameBtn 9",
-                             "gone confirmBtn", "wait 0.5"})  // the account is checked, which would interrupt a tap
+    for (const char* line :
+         {"tap passwordField", "type 123", "tap confirmBtn", "until enterGameBtn 9", "gone confirmBtn", "wait 0.5"})
         pilot.runCommand(line);
 }
 

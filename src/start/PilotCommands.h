@@ -4,16 +4,16 @@
 
 class Pilot;
 
-// From the launch to the choice of servers, past the notices.
+// Logs in with this account, up to the choice of a server.
 void playToServerChoice(Pilot& pilot, std::string_view account);
 
-// All the way to the home screen, as a player goes.
+// Logs in with this account and enters the game.
 void playToHomeScreen(Pilot& pilot, std::string_view account);
 
-// What the pilot has to know of this game:
-//     login yunzhong    the same
-//     go 23 16          to a screen by its number in `ScreenId`, and there to what it leads to
-//     makePopup 5           to a makePopup by its number in `PopupId`
-//     switch redbag     turns on what servers isAffordable hideTreasures
-//     title             to the choice of servers, where `account` signs in
+// Adds the commands of this game to scripts of the pilot:
+//     login yunzhong    logs in and enters the game
+//     go 23 16          opens a screen by its number in `ScreenId`, with an argument
+//     popup 5           opens a popup by its number in `PopupId`
+//     switch redbag     turns on a part of the game that servers can switch off
+//     title             returns to the choice of a server, and logs in with the default account
 void addPilotCommands(Pilot& pilot, const std::string& defaultAccount = "yunzhong");

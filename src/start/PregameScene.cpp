@@ -6,14 +6,14 @@
 #include "ui/TypedText.h"
 
 namespace {
-constexpr double resized = 0.5;  // the window keeps its size for so long
-constexpr double drawn = 0.05;   // seconds after which the screen has been seen
+constexpr double secondsWithoutResize = 0.5;
+constexpr double secondsUntilDrawn = 0.05;
 }  // namespace
 
 PregameScene::PregameScene() : Screen(static_cast<Widget&>(*this)) {
     onNotice("stage.resized", [this] { fitWindowLater(); });
     beginUpdateTrial();
-    runAfter(drawn, [] { endUpdateTrial(); });
+    runAfter(secondsUntilDrawn, [] { endUpdateTrial(); });
 }
 
 bool PregameScene::handleKey(KeyPtr key) {
@@ -24,10 +24,11 @@ bool PregameScene::handleKey(KeyPtr key) {
 
 void PregameScene::fitWindowLater() {
     fitTimer_.stop();
-    fitTimer_ = runAfter(resized, [this] { rebuildForWindowSize(); }, {.usesRealTime = true});
+    fitTimer_ = runAfter(secondsWithoutResize, [this] { rebuildForWindowSize(); }, {.usesRealTime = true});
 }
 
-// Not while the player reads, or waits for an answer, nor on a phone while he writes: its keyboard changes the window.
+// Waits while a popup is open or a request is under way. It also waits while the player writes on a phone, since the
+// keyboard changes the size of the window.
 void PregameScene::rebuildForWindowSize() {
     if (size() == scenes().sizeForNewScene()) return;
     const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };

@@ -2,15 +2,15 @@
 #include "engine/SceneManager.h"
 #include "ui/Screen.h"
 
-// A screen before the game. It fits the window, and the back key leads out.
+// Base class of the screens before the game. The back key ends the program there.
 class PregameScene : public Scene, public Screen {
 public:
     PregameScene();
     bool handleKey(KeyPtr key) override;
 
 protected:
-    virtual std::unique_ptr<Scene> makeReplacement()
-        const = 0;  // takes its place when the window has got another shape
+    // Makes the scene anew for another window size. It replaces this scene.
+    virtual std::unique_ptr<Scene> makeReplacement() const = 0;
 
 private:
     void fitWindowLater();

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int day = 24 * 60 * 60;
-constexpr int reviewRow = 3, reviewHour = 11;  // reviewers get this one before noon
+constexpr int rowForReview = 3, hourInReview = 11;  // While an app store reviews the game, this reminder comes at 11.
 
 struct Reminding {
     Scope scope;
@@ -22,9 +22,9 @@ List<Platform::Reminder> nextDayReminders() {
     const std::tm now = gameTime().localTime();
     const int seconds = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     for (const Json row : table("data_msg_push_msg_push").rows()) {
-        const bool inReview = !player().id().empty() && player().isInStoreReview() && row["id"].toInt() == reviewRow;
-        const int hour = inReview ? reviewHour : row["time"].toInt();
-        // The seconds stay those of now, so that not all phones ask the servers at once.
+        const bool inReview = !player().id().empty() && player().isInStoreReview() && row["id"].toInt() == rowForReview;
+        const int hour = inReview ? hourInReview : row["time"].toInt();
+        // Keeping the present seconds spreads the logins, so that not all phones contact the servers at once.
         const int due = hour * 3600 - row["shift"].toInt() * 60 + now.tm_sec;
         all.push_back({double(due > seconds ? due - seconds : due - seconds + day), row["title"].toString(),
                        row["text"].toString()});

@@ -3,5 +3,8 @@
 #include "engine/List.h"
 #include "game/Core/Platform.h"
 
-List<Platform::Reminder> nextDayReminders();  // of the next day
-void scheduleRemindersInBackground();         // whenever the game goes to the background
+// The notifications that the phone shows during the next day if the player doesn't return.
+List<Platform::Reminder> nextDayReminders();
+
+// Schedules the reminders whenever the game goes to the background, and cancels them when it returns.
+void scheduleRemindersInBackground();

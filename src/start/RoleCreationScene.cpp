@@ -37,7 +37,7 @@ std::unique_ptr<Scene> RoleCreationScene::makeReplacement() const {
     return next;
 }
 
-// A name that the player wrote stays; a drawn one would not fit any more.
+// Random names depend on the character. A name that the player wrote stays.
 void RoleCreationScene::selectCharacter(Character character) {
     character_ = character;
     const FighterData hero(character);
@@ -60,7 +60,8 @@ void RoleCreationScene::createRole() {
     List<Json::Entry> values = accountRequestValues();
     values.insert(values.end(), {{"name", name}, {"rid", character_}});
     const auto then = [this, name](const Json& reply) {
-        if (const Json error = reply["0"]; error.toInt()) return showToast(errorText(error));  // here also as a number
+        // For this request the error code may be a number, which is not recognised as an error before.
+        if (const Json error = reply["0"]; error.toInt()) return showToast(errorText(error));
         isCreated_ = true;
         settings().set("playerName", name);
         player().session.loginName = name;
@@ -69,16 +70,15 @@ void RoleCreationScene::createRole() {
     send(request::createRole, values, {.then = then, .onLostReply = [this] { isCreationUncertain_ = true; }});
 }
 
-// A second role would be refused for ever.
+// Call this when it is unknown whether the role was created. The server would reject a second one.
 void RoleCreationScene::createUnlessRoleExists() {
     send(request::logInToGameServer, accountRequestValues(), showingErrorsAsToast([this](const Json& reply) {
-             if (reply["3"].toInt() != 1) return enterGameWithRole(reply, true);
+             if (!hasNoRole(reply)) return enterGameWithRole(reply, true);
              isCreationUncertain_ = false;
              createRole();
          }));
 }
 
-// Should this fail, the same button tries it again.
 void RoleCreationScene::enterGame() {
     send(request::logInToGameServer, accountRequestValues(),
          showingErrorsAsToast([](const Json& reply) { enterGameWithRole(reply, true); }));

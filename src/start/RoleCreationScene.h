@@ -1,7 +1,7 @@
 #pragma once
 #include "start/PregameScene.h"
 
-// A new player becomes somebody: a man or a woman, with a name that is drawn or written.
+// Lets a new player choose a character and a name.
 class RoleCreationScene : public PregameScene {
 public:
     RoleCreationScene();
@@ -16,7 +16,7 @@ private:
     void enterGame();
 
     Character character_ = Woman;
-    bool hasRandomName_ = true;         // nobody has changed the name since it was drawn
-    bool isCreated_ = false;            // the role is there; only the way into the game is left
-    bool isCreationUncertain_ = false;  // it may be there: the answer was lost
+    bool hasRandomName_ = true;  // The player has not changed the name.
+    bool isCreated_ = false;
+    bool isCreationUncertain_ = false;  // The reply got lost.
 };

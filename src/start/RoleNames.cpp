@@ -10,14 +10,14 @@
 
 namespace {
 
-constexpr std::size_t shortest = 2, longest = 12;  // in characters
-constexpr int draws = 20;
+constexpr std::size_t minCharacters = 2, maxCharacters = 12;
+constexpr int maxTries = 20;
 
-bool fits(const std::string& name) {
-    return utf8::characterCount(name) >= shortest && utf8::characterCount(name) <= longest;
+bool hasValidLength(const std::string& name) {
+    return utf8::characterCount(name) >= minCharacters && utf8::characterCount(name) <= maxCharacters;
 }
 
-std::string anyOf(const std::string& names) {
+std::string randomNameFrom(const std::string& names) {
     const Table& all = table(names);
     return all.size() == 0 ? std::string() : all.rows()[theRandom().between(0, all.size() - 1)]["name"].toString();
 }
@@ -26,10 +26,10 @@ std::string anyOf(const std::string& names) {
 
 std::string randomRoleName(int characterCardId) {
     std::string name;
-    for (int i = 0; i < draws; ++i) {
-        const std::string family = anyOf("data_playername_first_name");
-        name = family + anyOf(characterCardId == 1 ? "data_playername_male" : "data_playername_female");
-        if (!family.empty() && fits(name)) break;
+    for (int i = 0; i < maxTries; ++i) {
+        const std::string family = randomNameFrom("data_playername_first_name");
+        name = family + randomNameFrom(characterCardId == 1 ? "data_playername_male" : "data_playername_female");
+        if (!family.empty() && hasValidLength(name)) break;
     }
     return name;
 }
@@ -38,5 +38,5 @@ std::string nameProblem(const std::string& name, bool isRandom) {
     if (name.empty()) return tr("@CreatePlayerName");
     if (hasEmoji(name)) return tr("@HintErrorTyping");
     if (!isRandom && isForbidden(name)) return tr("@ContentSensitive");
-    return fits(name) ? "" : tr("@PlayerNameError", shortest, longest);
+    return hasValidLength(name) ? "" : tr("@PlayerNameError", minCharacters, maxCharacters);
 }

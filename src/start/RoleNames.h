@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-std::string randomRoleName(int characterCardId);  // for a man (1) or a woman (2), from the tables of names
+std::string randomRoleName(int characterCardId);
 
-// What is wrong with a name that a player wants to have, for the player to read; "" if it may be used. A drawn one is
-// not searched for blocked words.
+// Tells the player why a name can't be used. The result is empty if it can. Random names are not checked for forbidden
+// words.
 std::string nameProblem(const std::string& name, bool isRandom);

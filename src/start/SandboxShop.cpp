@@ -6,21 +6,24 @@
 
 namespace {
 
-// The payment server hears from the shop, not from the game.
-constexpr RequestType shopSays{"", "", {"order", "outcome"}, {}, RequestType::Payment, "shopSays"};
+// Tells the payment server how the payment ended, as an app store does.
+constexpr RequestType reportOutcome{"", "", {"order", "outcome"}, {}, RequestType::Payment, "shopSays"};
 
-struct Counter : Popup {
-    Counter(const Json& order, std::function<void(Platform::PaymentOutcome)> done)
+struct PaymentPopup : Popup {
+    PaymentPopup(const Json& order, std::function<void(Platform::PaymentOutcome)> onEnded)
         : Popup({.layout = "start/sandbox_shop", .closesOnTapBeside = false}) {
         ui.setText("whatLabel", order["productName"].toString());
         ui.setText("priceLabel", tr("@MoneySign", order["price"].toInt()));
-        const auto end = [this, order, done](const char* outcome, std::optional<Platform::PaymentOutcome> how) {
-            const auto told = [=, this] {
-                if (how) done(*how);
+        // Without a reported outcome the game learns about the payment only later, from the payment server.
+        const auto end = [this, order, onEnded](const char* outcome,
+                                                std::optional<Platform::PaymentOutcome> reportedOutcome) {
+            const auto finish = [=, this] {
+                if (reportedOutcome) onEnded(*reportedOutcome);
                 close();
             };
-            send(shopSays, {{"order", order["orderId"]}, {"outcome", outcome}},
-                 {.then = [told](const Json&) { told(); }, .onFailure = [told](const RequestError&) { told(); }});
+            send(reportOutcome, {{"order", order["orderId"]}, {"outcome", outcome}},
+                 {.then = [finish](const Json&) { finish(); },
+                  .onFailure = [finish](const RequestError&) { finish(); }});
         };
         onTap("payBtn", [end] { end("paid", Platform::PaymentOutcome::Success); });
         onTap("lateBtn", [end] { end("late", {}); });
@@ -37,6 +40,6 @@ private:
 }  // namespace
 
 void SandboxShop::startPayment(const Json& order) {
-    openPopup(std::make_unique<Counter>(
+    openPopup(std::make_unique<PaymentPopup>(
         order, [id = order["orderId"].toString()](PaymentOutcome how) { reportPayment(how, id); }));
 }

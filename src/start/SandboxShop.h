@@ -1,8 +1,8 @@
 #pragma once
 #include "game/Core/Platform.h"
 
-// The shop of a phone as a desktop with stand-in servers has it: a box in which the player pays, cancels, fails, or
-// pays without anybody hearing of it for a while.
+// Replaces the app store when the game runs on a desktop with stand-in servers. A popup lets the player choose how the
+// payment ends: successful, delayed, failed or cancelled.
 class SandboxShop : public Platform {
 public:
     void startPayment(const Json& order) override;

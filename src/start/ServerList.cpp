@@ -10,7 +10,7 @@
 
 namespace {
 
-// "ip" is a host, one with its port, or a complete address, as https needs it.
+// "ip" is a host, a host with a port, or a complete address.
 std::string addressOf(const Json& entry) {
     const std::string host = entry["ip"].toString();
     const bool complete = host.find(':') != host.npos || entry["usePort"].toInt(1) == 0;
@@ -36,7 +36,7 @@ void ServerList::load(const Json& reply) {
         for (const Json entry : reply["serverList"]) {
             const auto server = std::ranges::find(all_, entry["idx"].toString(),
                                                   [](const GameServer& one) { return one.id.toString(); });
-            if (server == all_.end()) continue;  // it was closed for good, or merged into another
+            if (server == all_.end()) continue;  // The server is gone, or was merged into another one.
             recent_.push_back(*server);
             recent_.back().roleName = entry["roleName"].toString();
         }

@@ -4,29 +4,32 @@
 #include "data/Json.h"
 #include "engine/List.h"
 
-// One game server, as the login server tells of it.
+// A game server in the list of the login server.
 struct GameServer {
     static constexpr int closedStatus = 4;
 
     explicit GameServer(const Json& record);
 
     Json id;
-    std::string name, accountSuffix, address, closedMessage;  // the message tells why it is closed
-    int zoneId, status;                                       // 1 to 4
-    std::string roleName;                                     // the player's name there, as far as it is known
+    std::string name, accountSuffix, address, closedMessage;
+    int zoneId;
+    int status;            // from 1 to `closedStatus`
+    std::string roleName;  // the player's role there, if it is known
 };
 
-// The servers to choose from, and the one that is chosen. The choice is remembered.
+// The game servers, and the one that the player has chosen. The choice is saved.
 class ServerList {
 public:
-    void load(const Json& reply);  // of the account check, or of the list alone
+    // Takes the reply to `request::checkAccount` or `request::serverList`.
+    void load(const Json& reply);
 
     const List<GameServer>& all() const { return all_; }
-    const List<GameServer>& recent() const { return recent_; }  // where the player was lately
+    const List<GameServer>& recent() const { return recent_; }  // on which the player has played lately
 
-    // Later ones come to the front of the list, so that the number alone does not say which it was.
-    int rememberedIndex() const;   // a place in the list, from 0; -1 if there is none
-    void choose(int serverIndex);  // every request goes there from now on
+    // The index of the last choice, or -1. New servers are added at the front, so it may have moved.
+    int rememberedIndex() const;
+    // Sends all further requests to this server.
+    void choose(int serverIndex);
     void choose(const GameServer& server);
     const GameServer* chosenServer() const { return chosenIndex_ < 0 ? nullptr : &all_[std::size_t(chosenIndex_)]; }
 

@@ -7,14 +7,14 @@
 namespace {
 
 constexpr float rowHeight = 86, border = 12, around = 196;
-constexpr std::size_t mostRecent = 2;  // rows; the others are scrolled to
+constexpr std::size_t maxRecentRows = 2;  // The player has to scroll to the others.
 
 float heightOf(std::size_t rows) {
     return rowHeight * float(std::max<std::size_t>(rows, 1)) + border;
 }
 
 float recentHeight(const ServerList& servers) {
-    return heightOf(std::min(mostRecent, (servers.recent().size() + 1) / 2));
+    return heightOf(std::min(maxRecentRows, (servers.recent().size() + 1) / 2));
 }
 
 Size sizeFor(const ServerList& servers) {

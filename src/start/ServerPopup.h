@@ -3,11 +3,11 @@
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
-// All servers to choose from, those where the player was lately above the others.
+// Lets the player choose a game server. Servers on which the player has played lately are listed first.
 class ServerPopup : public Popup {
 public:
     struct Options {
-        const ServerList& serverList;  // outlives the popup
+        const ServerList& serverList;  // must outlive the popup
         std::function<void(const GameServer& server)> onChosen;
     };
     explicit ServerPopup(const Options& options);

@@ -36,8 +36,8 @@ struct Arrival {
     Scope timers;
 };
 
-// A login ends on one of these screens. An update that crashes there has passed the version check, so only a home
-// screen that stands for a moment shows that it works.
+// Runs the first screen after the login as a trial of the installed update. The update is trusted when the home screen
+// has been open for a second.
 void tryUpdateOnArrival() {
     constexpr double aMoment = 1;
     for (const ScreenId state : {ScreenId::HomeScreen, ScreenId::OpeningBattleScreen}) {
@@ -62,11 +62,10 @@ void tryUpdateOnArrival() {
 void showStartError(const std::error_code& error) {
     const std::string folder = std::filesystem::path(files().writablePath("lock")).parent_path().string();
     const bool taken = error == std::errc::device_or_resource_busy;
-    logError("{} cannot be played with: {}", folder, taken ? "another window is still open" : error.message());
+    logError("data folder {}: {}", folder, taken ? "in use by another window" : error.message());
     scenes().replace(std::make_unique<Refusing>(taken ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
 }
 
-// Whoever leaves at once says nothing against an update.
 void excuseQuickExit() {
     constexpr double atOnce = 2;
     if (!files().lockDataFolder() && theClock().realSeconds() < atOnce) endUpdateTrial();
@@ -83,7 +82,7 @@ void startGame() {
     setRequestFeedback(
         std::make_unique<NetworkFeedback>([] { navigator().openNewScreen(ScreenId::VersionCheckScreen); }));
 
-    // A switch for developers: the examples of the toolkit instead of the game.
+    // Developers can open the examples of the toolkit in place of the game.
     if (settings()["demo"].toBool()) return scenes().replace(std::make_unique<DemoScene>());
     scenes().replace(std::make_unique<LogoScene>());
 }

@@ -1,6 +1,12 @@
 #pragma once
 #include <system_error>
 
-void startGame();                                   // puts the first scene on the stage
-void excuseQuickExit();                             // once it has been left in order
-void showStartError(const std::error_code& error);  // the same, where this data folder cannot be played with
+// Opens the first scene.
+void startGame();
+
+// Call this when the player has ended the program. Ending it within the first seconds then doesn't count as a failure
+// of the installed update.
+void excuseQuickExit();
+
+// Shows the player why the game can't use its data folder. Call this in place of `startGame`.
+void showStartError(const std::error_code& error);

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// For testers: the game goes on with an account of any name, or with that of the device again.
+// Lets testers switch to any other account, and back to that of the device.
 class TestAccountPopup : public Popup {
 public:
     struct Options {};

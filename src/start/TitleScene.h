@@ -1,8 +1,7 @@
 #pragma once
 #include "start/PregameScene.h"
 
-// The gate to the game: a landscape by day or by night, the title above it and its music. The version check and the
-// login stand before it.
+// Base class of the version check and the login: the title in front of a landscape, by day or by night, with music.
 class TitleScene : public PregameScene {
 public:
     explicit TitleScene(const std::string& layoutName);

@@ -13,9 +13,11 @@
 
 namespace {
 constexpr double kilobyte = 1024, megabyte = kilobyte * kilobyte;
-constexpr double rounded = 1.1, more = 1e6;  // the announced size is what the player reads, and may be inexact
-constexpr double roomNeeded = 3;             // times the archive, which lies beside its files and the old ones
-constexpr double readIn = 1, drawn = 0.5;
+// The size that the version server announces is rounded, so the download may be this much larger.
+constexpr double sizeTolerance = 1.1, extraBytes = 1e6;
+// An installation needs space for the archive, the unpacked files and the old files.
+constexpr double spacePerArchiveByte = 3;
+constexpr double secondsToRead = 1, secondsUntilDrawn = 0.5;
 }  // namespace
 
 std::string byteSizeText(double bytes) {
@@ -37,11 +39,11 @@ UpdatePopup::UpdatePopup(Options options)
       options_(std::move(options)),
       archivePath_(files().writablePath(updateArchiveName)) {
     const double size = options_.versionReply["pkgsize"].toDouble();
-    const std::string told = size > 0 ? tr("@ToUpdateTips", byteSizeText(size)) : tr("@updateOfAnySize");
-    ui.get<RichText>("tipLabel").setText(parseMarkup(told));
+    const std::string question = size > 0 ? tr("@ToUpdateTips", byteSizeText(size)) : tr("@updateOfAnySize");
+    ui.get<RichText>("tipLabel").setText(parseMarkup(question));
     ui.setVisible("progressRow", false);
-    ui.setVisible("laterBtn",
-                  wasUpdateDropped(options_.versionReply["vn"].toInt()));  // others bring what the servers rely on
+    // Servers rely on updates, so the player can decline only one that has failed before.
+    ui.setVisible("laterBtn", wasUpdateDropped(options_.versionReply["vn"].toInt()));
     onTap("confirmBtn", [this] { startDownload(); });
     onTap("laterBtn",
           [this] {
@@ -55,8 +57,8 @@ UpdatePopup::UpdatePopup(Options options)
 void UpdatePopup::startDownload() {
     beginUpdateTrial();
     const double size = options_.versionReply["pkgsize"].toDouble();
-    if (double(files().freeDiskBytes()) < roomNeeded * size)
-        return showFailure(tr("@diskFull", byteSizeText(roomNeeded * size)));
+    if (double(files().freeDiskBytes()) < spacePerArchiveByte * size)
+        return showFailure(tr("@diskFull", byteSizeText(spacePerArchiveByte * size)));
     ui.get<RichText>("tipLabel").setText(tr("@zhengzaigx"));
     if (platform().isConnectionMetered()) showToast(tr("@xiazaits"));
     ui.setVisible("confirmBtn", false);
@@ -68,8 +70,9 @@ void UpdatePopup::startDownload() {
         .targetPath = archivePath_,
         .onProgress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
         .onDone = [this] { startUnpacking(); },
-        .onFailure = [this](const RequestError& refusal) { showFailure(refusal.message); }};
-    plan.maxBytes = size > 0 ? size * rounded + more : double(files().freeDiskBytes()) / roomNeeded;
+        .onFailure = [this](const RequestError& error) { showFailure(error.message); }};
+    plan.maxBytes =
+        size > 0 ? size * sizeTolerance + extraBytes : double(files().freeDiskBytes()) / spacePerArchiveByte;
     download_.start(std::move(plan));
 }
 
@@ -92,7 +95,7 @@ void UpdatePopup::installUnpacked() {
     send(request::reportUpdate, clientRequestValues(), {.isBackground = true});
     ui.get<RichText>("tipLabel").setText(tr("@gengxincg"));
     ui.setVisible("laterBtn", false);
-    runAfter(readIn, [this] {
+    runAfter(secondsToRead, [this] {
         notifyOpener(options_.onClosed, true);
         close();
     });
@@ -100,14 +103,14 @@ void UpdatePopup::installUnpacked() {
 
 void UpdatePopup::showProgress(double loadedBytes, double totalBytes) {
     if (loadedBytes > 0 && !std::exchange(hasShownProgress_, true))
-        runAfter(drawn, [] { endUpdateTrial(); });  // the bar can be seen, too
+        runAfter(secondsUntilDrawn, [] { endUpdateTrial(); });
     ui.setShare("loadingBar", totalBytes > 0 ? float(loadedBytes / totalBytes) : 0);
     ui.setText("percentLabel", byteSizeText(loadedBytes));
     ui.setText("maxLabel", totalBytes > 0 ? "/" + byteSizeText(totalBytes) : "");
 }
 
 void UpdatePopup::removeArchive() {
-    endUpdateTrial();  // the player has seen how it went
+    endUpdateTrial();
     unpacking_.reset();
     files().remove(updateArchiveName);
 }

@@ -4,12 +4,12 @@
 #include "net/Download.h"
 #include "ui/Popup.h"
 
-// Offers an update, fetches it and puts it in. Whatever goes wrong, the version that is there stays as it is, and the
-// player may try again or go on playing; he need not wait for a slow network, either.
+// Offers an update, downloads and installs it. If anything fails, the present version stays as it is, and the player
+// can try again or play without the update.
 class UpdatePopup : public Popup {
 public:
     struct Options {
-        Json versionReply;  // the reply of the version server
+        Json versionReply;
         std::function<void(bool updated)> onClosed;
     };
     explicit UpdatePopup(Options options);
@@ -30,9 +30,10 @@ private:
     Download download_;
     std::optional<ZipExtractor> unpacking_;
     TaskHandle unpackTimer_;
-    bool hasShownProgress_ = false;  // the bar, by the first that came
+    bool hasShownProgress_ = false;
 };
 
 std::string byteSizeText(double bytes);  // 512B, 3KB, 1.50M
 
-List<Json::Entry> clientRequestValues();  // what the version server wants to know
+// The values that requests to the version server carry.
+List<Json::Entry> clientRequestValues();

@@ -9,9 +9,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char* signatures = "signatures";  // a folder of the installed update: the list of each archive
+// The folder of the installed update with the lists of signed files.
+constexpr const char* signatureFolder = "signatures";
 
-using Digests = std::map<std::string, std::string>;  // by path
+using DigestsByPath = std::map<std::string, std::string>;
 
 struct UpdateKey {
     std::string publicKey = UPDATE_KEY;
@@ -27,8 +28,8 @@ std::optional<SignedManifest> readList(const fs::path& file) {
     return list;
 }
 
-// `isExempt` names the files that need no digest.
-bool haveDigests(const fs::path& folder, const Digests& digests, bool (*isExempt)(const std::string& path)) {
+// Whether the folder has only signed files. `isExempt` tells which files need no digest.
+bool haveDigests(const fs::path& folder, const DigestsByPath& digests, bool (*isExempt)(const std::string& path)) {
     std::error_code error;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         const std::string path = entry->path().lexically_relative(folder).generic_string();
@@ -76,14 +77,15 @@ bool isGenuineUpdate(const fs::path& unpackedFolder, int installedVersion, int n
 
 void keepSignature(const fs::path& unpackedFolder, int version) {
     std::error_code error;
-    fs::create_directory(unpackedFolder / signatures, error);
-    fs::rename(unpackedFolder / SignedManifest::fileName, unpackedFolder / signatures / std::to_string(version), error);
+    fs::create_directory(unpackedFolder / signatureFolder, error);
+    fs::rename(unpackedFolder / SignedManifest::fileName, unpackedFolder / signatureFolder / std::to_string(version),
+               error);
 }
 
-std::string signatureFor(const fs::path& installed, const std::string& path) {
-    const std::string content = Files::readFileAt((installed / path).string()).value_or("");
+std::string signatureFor(const fs::path& installedFolder, const std::string& path) {
+    const std::string content = Files::readFileAt((installedFolder / path).string()).value_or("");
     std::error_code error;
-    for (const auto& file : fs::directory_iterator(installed / signatures, error)) {
+    for (const auto& file : fs::directory_iterator(installedFolder / signatureFolder, error)) {
         std::string signature = Files::readFileAt(file.path().string()).value_or("");
         if (isSigned(path, content, signature)) return signature;
     }
@@ -92,20 +94,20 @@ std::string signatureFor(const fs::path& installed, const std::string& path) {
 
 bool isSigned(const std::string& path, const std::string& content, const std::string& signature) {
     const auto list = SignedManifest::parseVerified(signature, publicKey());
-    const auto digest = list ? list->digestsByPath.find(path) : Digests::iterator();
+    const auto digest = list ? list->digestsByPath.find(path) : DigestsByPath::iterator();
     return list && digest != list->digestsByPath.end() && digest->second == sha256Hex(content);
 }
 
 bool isInstalledUpdateGenuine(const fs::path& installedFolder, int packageVersion, int updateVersion) {
     std::map<int, SignedManifest> byVersion;
     std::error_code error;
-    for (const auto& file : fs::directory_iterator(installedFolder / signatures, error)) {
+    for (const auto& file : fs::directory_iterator(installedFolder / signatureFolder, error)) {
         const auto list = readList(file.path());
         if (!list) return false;
         byVersion[list->version] = *list;
     }
     int reached = packageVersion;
-    Digests newest;
+    DigestsByPath newest;
     for (const auto& [number, list] : byVersion) {
         if (list.baseVersion > reached) break;
         reached = number;
@@ -115,7 +117,7 @@ bool isInstalledUpdateGenuine(const fs::path& installedFolder, int packageVersio
         logError("the installed update to version {} was not signed", updateVersion);
         return false;
     }
-    return haveDigests(installedFolder, newest, [](const std::string& path) {  // what installing it has written
-        return path == "version" || path == "package" || path.starts_with(std::string(signatures) + "/");
+    return haveDigests(installedFolder, newest, [](const std::string& path) {
+        return path == "version" || path == "package" || path.starts_with(std::string(signatureFolder) + "/");
     });
 }

@@ -2,25 +2,25 @@
 #include <filesystem>
 #include <string>
 
-// A program that was built with a public key (the CMake option UPDATE_KEY) takes only updates that were signed with the
-// private key to it. Whoever answers in place of the version server can then offer nothing of his own.
+// A program that was built with a public key (the CMake option UPDATE_KEY) installs only updates that were signed with
+// the private key. This protects players from a false version server.
 
 bool acceptsOnlySignedUpdates();
-void setUpdateKey(std::string publicKey);  // for tests, in place of that of the build; "": none
+// Replaces the key of the build in tests. An empty key accepts all updates.
+void setUpdateKey(std::string publicKey);
 
-// Whether an archive that was just unpacked is what was signed as the update to `version`, with nothing changed, added
-// or left out. It must also have all that has changed since `installed`, the version that is there. Nothing else may be
-// read from there before.
+// Whether an unpacked archive is exactly what was signed as that version, and has all changes since the installed one.
+// Call this before reading any other file of the archive.
 bool isGenuineUpdate(const std::filesystem::path& unpackedFolder, int installedVersion, int newVersion);
 
-// An update brings only what has changed since the one before, so the signatures of all of them stay with the files.
+// Stores the list of signed files with the update. An update has only what has changed since the one before, so the
+// lists of all installed updates are kept.
 void keepSignature(const std::filesystem::path& unpackedFolder, int version);
 
-// The signed list that names this file of the installed update as it is now, as text; "": none does. A copy of the file
-// that is kept elsewhere can be checked against it later.
-std::string signatureFor(const std::filesystem::path& installed, const std::string& path);
+// The signature of a file of the installed update, or an empty text. With it, a copy of the file can be checked later.
+std::string signatureFor(const std::filesystem::path& installedFolder, const std::string& path);
 bool isSigned(const std::string& path, const std::string& content, const std::string& signature);
 
-// Whether each file of the installed update is what was signed, and none of the updates between the package and it is
-// missing: a build without a key may have installed others.
+// Whether all files of the installed updates are as signed, and no update since the package is missing. This may fail
+// after a build without a key has installed updates.
 bool isInstalledUpdateGenuine(const std::filesystem::path& installedFolder, int packageVersion, int updateVersion);

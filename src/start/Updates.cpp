@@ -28,18 +28,20 @@ namespace {
 
 constexpr int packageVersion = 5216;
 constexpr std::string_view before = "updateres.old";
-constexpr const char* droppedUpdate = "droppedUpdate";  // a setting: its version
+constexpr const char* droppedUpdateKey = "droppedUpdate";
 constexpr const char* serverTable = "tables/data_url.jsonl";
-constexpr const char* keptServers = "updateservers.json";  // that table with its signature, for when the update is gone
-constexpr std::uintmax_t longestText = 8 << 20;            // reading one takes twenty times as much memory
+// A copy of the server table with its signature. It outlasts the removal of the update.
+constexpr const char* keptServersFile = "updateservers.json";
+constexpr std::uintmax_t maxTextBytes = 8 << 20;  // Parsing needs twenty times as much memory.
 
-// A start leaves one of these if it ends during a trial. They are empty: even a full disk has room for them.
-constexpr std::string_view marks[] = {"updateres.starts", "updateres.starts2"};
+// A start leaves one of these files behind if the program ends during a trial. They are empty, since the disk may be
+// full.
+constexpr std::string_view trialMarks[] = {"updateres.starts", "updateres.starts2"};
 
 struct Starts {
-    std::size_t failed = 0;   // before this one, since the last that came to the home screen
-    bool isAccepted = false;  // the player has been on the home screen
-    bool isArriving = false;  // a trial that only `endHomeTrial` ends
+    std::size_t failedCount = 0;  // failed starts since the player was on the home screen
+    bool isUpdateTrusted = false;
+    bool isHomeTrial = false;
 };
 
 Starts& starts() {
@@ -47,14 +49,15 @@ Starts& starts() {
 }
 
 std::string_view currentMark() {
-    return marks[std::min(starts().failed, std::size(marks) - 1)];
+    return trialMarks[std::min(starts().failedCount, std::size(trialMarks) - 1)];
 }
 
 fs::path folder(std::string_view name) {
     return files().writablePath(name);
 }
 
-// Two numbers lie in an update: its own, and that of the package to which it came.
+// Reads one of the two numbers in the installed update: its version, and that of the package for which it was
+// installed.
 int numberIn(const char* file, int otherwise = 0) {
     const auto text = Files::readFileAt((folder(Files::updateFolder) / file).string());
     return Json(text.value_or("")).toInt(otherwise);
@@ -64,8 +67,9 @@ int updateVersion() {
     return numberIn("version");
 }
 
-// Who moves the servers says where they are now. Without that nobody would find the next update.
-bool leadsToServers(const Json& sets) {
+// Whether an update of the server addresses has all addresses of the present table. Otherwise players could not get the
+// next update.
+bool hasAllServerAddresses(const Json& sets) {
     const auto isAddress = [](const Json& text) { return text.toString().starts_with("http"); };
     for (const Json& row : table("data_url").rows()) {
         const Json now = Table(sets).find(row["id"]);
@@ -81,7 +85,7 @@ bool parses(const fs::path& file) {
     if (kind == ".png" || kind == ".jpg" || kind == ".svg") return readImageSize(file.string()) != Size{};
     if (kind != ".json" && kind != ".jsonl" && kind != ".xml") return true;
     std::error_code error;
-    const auto text = fs::file_size(file, error) <= longestText ? Files::readFileAt(file.string()) : std::nullopt;
+    const auto text = fs::file_size(file, error) <= maxTextBytes ? Files::readFileAt(file.string()) : std::nullopt;
     if (!text) return false;
     if (kind == ".json") return assetJsonError(Json::parse(*text)).empty();
     if (kind == ".xml") {
@@ -92,17 +96,17 @@ bool parses(const fs::path& file) {
     std::istringstream all(*text);
     for (std::string line; std::getline(all, line);) lines += line.find_first_not_of(" \t\r") != line.npos;
     const Json rows = Json::parseLines(*text, file.stem().string());
-    return rows.size() == lines && (file.stem() != "data_url" || leadsToServers(rows));
+    return rows.size() == lines && (file.stem() != "data_url" || hasAllServerAddresses(rows));
 }
 
 bool isBroken(const fs::path& file) {
     if (parses(file)) return false;
-    logError("{} is broken", file.string());
+    logError("{}: broken file", file.string());
     return true;
 }
 
-// The box that offers updates stays the package's own: none can take away the way to the next one.
-bool isOffer(const fs::path& file) {
+// Updates can't replace the popup that offers updates, so that a bad one can't block the next.
+bool isUpdatePopupLayout(const fs::path& file) {
     return file.string().ends_with("layouts/start/update.xml");
 }
 
@@ -121,7 +125,8 @@ void removeFrom(const fs::path& folder, bool (*unwanted)(const fs::path& file)) 
     for (const fs::path& file : filesOf(folder, unwanted)) fs::remove(file, ignored);
 }
 
-// An update tells only what has changed since the last one. What was a folder may have become a file, and the reverse.
+// Copies the files that the update doesn't have, since updates contain only changes. A folder may have become a file,
+// and a file a folder.
 void addUnchanged(const fs::path& current, const fs::path& fresh, std::error_code& error) {
     std::error_code none;
     if (!fs::exists(current, none)) return;
@@ -135,7 +140,7 @@ void addUnchanged(const fs::path& current, const fs::path& fresh, std::error_cod
     }
 }
 
-// While the update works: what drops it later may be a crash, or a damaged file.
+// Saves a copy of the signed server table, for when the update has to be removed. Call this while its files are intact.
 void keepServers() {
     const auto text = acceptsOnlySignedUpdates() ? files().readFromUpdate(serverTable) : std::nullopt;
     if (!text) return;
@@ -145,7 +150,7 @@ void keepServers() {
         Json::object(
             {{"package", packageVersion}, {"path", path}, {"text", *text}, {"signature", signatureFor(update, path)}})
             .toJson();
-    if (files().readWritten(keptServers) != kept) files().write(keptServers, kept);
+    if (files().readWritten(keptServersFile) != kept) files().write(keptServersFile, kept);
 }
 
 void reloadEverything() {
@@ -156,7 +161,7 @@ void reloadEverything() {
     audio().reloadSounds();
     SDL_Renderer* const screen = textures().renderer();
     const float scale = textures().pixelsPerPoint();
-    textures().setRenderer(nullptr, 1);  // every picture is drawn anew
+    textures().setRenderer(nullptr, 1);  // drops all pictures
     textures().setRenderer(screen, scale);
 }
 
@@ -165,7 +170,7 @@ void reloadEverything() {
 Json serverAddressesOfUpdate() {
     if (!acceptsOnlySignedUpdates()) return {};
     if (const auto text = files().readFromUpdate(serverTable)) return Json::parseLines(*text, serverTable);
-    const Json kept = Json::parse(files().readWritten(keptServers).value_or("{}"));
+    const Json kept = Json::parse(files().readWritten(keptServersFile).value_or("{}"));
     const std::string path = kept["path"].toString(), text = kept["text"].toString();
     const bool counts = kept["package"].toInt() == packageVersion && isSigned(path, text, kept["signature"].toString());
     return counts ? Json::parseLines(text, serverTable) : Json();
@@ -175,8 +180,8 @@ int clientVersion() {
     return std::max(packageVersion, updateVersion());
 }
 
-// The server knows which one is right: the number that is there may have been a slip. But whoever answers in its place
-// could bring back an old signed update, with all that was wrong in it.
+// The version server may offer an older version to withdraw a bad one. With signed updates it can't, since a false
+// server could otherwise install an old update with known faults.
 bool isWorthInstalling(int version) {
     if (acceptsOnlySignedUpdates()) return version > clientVersion();
     return version >= packageVersion && version != clientVersion();
@@ -208,13 +213,13 @@ bool installUnpackedUpdate(int version) {
         return false;
     }
     if (!filesOf(fresh, isBroken).empty()) error = std::make_error_code(std::errc::illegal_byte_sequence);
-    removeFrom(fresh, isOffer);
+    removeFrom(fresh, isUpdatePopupLayout);
     if (acceptsOnlySignedUpdates()) keepSignature(fresh, version);
     if (!error) addUnchanged(current, fresh, error);
     for (const auto& [file, number] : {std::pair("/version", version), std::pair("/package", packageVersion)})
         if (!error && !files().write(unpackedUpdateName + std::string(file), std::to_string(number)))
             error = std::make_error_code(std::errc::io_error);
-    ::sync();  // what was copied must not reach the disk after the renaming
+    ::sync();  // The files must be on the disk before the folder is renamed.
     if (!error) fs::remove_all(old, error);
     if (std::error_code none; !error && fs::exists(current, none)) fs::rename(current, old, error);
     if (!error) {
@@ -224,12 +229,12 @@ bool installUnpackedUpdate(int version) {
     }
     files().remove(unpackedUpdateName);
     if (error) {
-        logError("the update could not be installed: {}", error.message());
+        logError("can't install the update: {}", error.message());
         return false;
     }
     files().remove(before);
-    trustUpdate();  // nothing is known against the new one
-    starts().isAccepted = false;
+    trustUpdate();  // forgets the failed starts of the previous update
+    starts().isUpdateTrusted = false;
     keepServers();
     reloadEverything();
     return true;
@@ -244,23 +249,24 @@ void vetInstalledUpdate() {
         files().remove(left);
     files().remove(std::string(updateArchiveName) + ".part");
 
-    std::size_t& failed = starts().failed;
-    failed = std::ranges::count_if(marks, [](std::string_view mark) { return files().readWritten(mark).has_value(); });
+    std::size_t& failedCount = starts().failedCount;
+    failedCount =
+        std::ranges::count_if(trialMarks, [](std::string_view mark) { return files().readWritten(mark).has_value(); });
     const int version = updateVersion();
     const bool isOld = version < packageVersion || numberIn("package", packageVersion) < packageVersion;
     const bool isForged =
         !isOld && acceptsOnlySignedUpdates() && !isInstalledUpdateGenuine(current, packageVersion, version);
     if (!isOld && !isForged) keepServers();
-    const bool fails = failed == std::size(marks);
-    if (fails) {
-        logError("the update to version {} is dropped: {} starts have failed", version, failed);
-        settings().set(droppedUpdate, version);
+    const bool hasFailed = failedCount == std::size(trialMarks);
+    if (hasFailed) {
+        logError("update {} removed after {} failed starts", version, failedCount);
+        settings().set(droppedUpdateKey, version);
     }
-    if (fails || isOld || isForged) files().remove(Files::updateFolder);
+    if (hasFailed || isOld || isForged) files().remove(Files::updateFolder);
     if (!fs::exists(current, ignored)) return trustUpdate();
     beginUpdateTrial();
     removeFrom(current, isBroken);
-    removeFrom(current, isOffer);
+    removeFrom(current, isUpdatePopupLayout);
 }
 
 void beginUpdateTrial() {
@@ -269,27 +275,28 @@ void beginUpdateTrial() {
 }
 
 void endUpdateTrial() {
-    if (!starts().isArriving) files().remove(currentMark());
+    if (!starts().isHomeTrial) files().remove(currentMark());
 }
 
 bool beginHomeTrial() {
-    if (starts().isAccepted) return false;
+    if (starts().isUpdateTrusted) return false;
     beginUpdateTrial();
-    return starts().isArriving = true;
+    return starts().isHomeTrial = true;
 }
 
 void endHomeTrial() {
-    starts().isArriving = false;
+    starts().isHomeTrial = false;
     endUpdateTrial();
 }
 
 void trustUpdate() {
-    starts().failed = 0;
-    starts().isArriving = false;
-    starts().isAccepted = true;
-    for (const std::string_view mark : std::views::reverse(marks)) files().remove(mark);  // the first one counts alone
+    starts().failedCount = 0;
+    starts().isHomeTrial = false;
+    starts().isUpdateTrusted = true;
+    // The first mark alone counts as one failed start, so it is removed last.
+    for (const std::string_view mark : std::views::reverse(trialMarks)) files().remove(mark);
 }
 
 bool wasUpdateDropped(int version) {
-    return settings()[droppedUpdate].toInt() == version;
+    return settings()[droppedUpdateKey].toInt() == version;
 }

@@ -3,40 +3,46 @@
 
 #include "data/Json.h"
 
-// Updates bring tables, texts, layouts, pictures and sounds. The newest one lies in a folder of its own, which is
-// searched before the package, and carries its version inside: so files and version can never disagree.
+// Updates bring tables, texts, layouts, pictures and sounds. The installed update is a folder whose files replace those
+// of the package. The version is a file in this folder, so that both always change together.
 
-int clientVersion();                  // of the package or the update over it, whichever is newer
-bool isWorthInstalling(int version);  // an update that changes nothing would be offered again and again
-std::string displayedVersion(const Json& versionReply);  // for players: as the version server calls it, or 5.2.1.6
+// The version of the installed update, or of the package if there is none.
+int clientVersion();
+// Returns false if installing the update would change nothing, since it would be offered again and again.
+bool isWorthInstalling(int version);
+std::string displayedVersion(const Json& versionReply);  // 5.2.1.6
 
-// Where an update gets ready.
+// The downloaded archive, and the folder to which it is unpacked.
 inline constexpr const char *updateArchiveName = "updateres.zip", *unpackedUpdateName = "updateres.new";
 
-double bytesNeededForUpdate(double unpackedBytes);  // how many bytes have to be free to install it
+// How much free space the installation needs.
+double bytesNeededForUpdate(double unpackedBytes);
 
-// What was unpacked takes effect, all of it or nothing: one file that cannot be read might lock players out.
+// Installs the unpacked files, either all of them or none. It returns false if any file is broken.
 bool installUnpackedUpdate(int version);
 
-// Before anything is read: tidies up after an installation that was broken off, and drops an update that is older than
-// the package or came to an older one, or that is not signed although this program asks for it. Files that cannot be
-// read are removed, so that those of the package take their place.
-//
-// An update may also crash or freeze the program. What could do so runs as a trial; if the program ends during one, the
-// start has failed. After two failed starts the update is dropped, unless the player has been on the home screen
-// between them.
+// Call this at the start, before any file is read. It finishes or undoes an interrupted installation. It removes an
+// update that is older than the package, that is not signed although it has to be, or that has failed twice (see
+// below). Broken files are removed, so that those of the package replace them.
 void vetInstalledUpdate();
-void beginUpdateTrial();
-void endUpdateTrial();               // also while only the player or a network can end the program
-void trustUpdate();                  // the player has been on the home screen: failed starts do not count any more
-bool wasUpdateDropped(int version);  // the last update that was
 
-// The trial of a screen on which a login ends. A mistake there leads back to the title, whose own trials do not end
-// this one. False: the update has been accepted, and there is nothing to try.
+// An update may crash or freeze the program. Everything that could do so runs within a trial. If the program ends
+// during a trial, this start has failed. After two failed starts the update is removed, unless the player has reached
+// the home screen between them.
+void beginUpdateTrial();
+// Call this also while the program waits for the player or the network.
+void endUpdateTrial();
+// Forgets failed starts. Call this when the player has reached the home screen.
+void trustUpdate();
+// Whether this is the version that was removed last because of failed starts.
+bool wasUpdateDropped(int version);
+
+// A trial for the first screen after the login. Other trials don't end it, since an error there may lead back to the
+// title screen. `beginHomeTrial` returns false if the update is trusted already.
 bool beginHomeTrial();
 void endHomeTrial();
 
-// Where a signed update says that the servers are now; nothing: as the package says. Passwords go there, so no other
-// update can move them. The addresses outlast an update that is dropped because it fails: otherwise the program would
-// go back from https servers to the http ones of its package. Only a new package or another update replaces them.
+// The server addresses in a signed update, or null. Players send passwords to these servers, so unsigned updates can't
+// change the addresses. The addresses stay when a failed update is removed, since the program would otherwise return from
+// https servers to the http servers of its package. A new package or another update replaces them.
 Json serverAddressesOfUpdate();

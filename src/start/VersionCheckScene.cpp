@@ -20,8 +20,8 @@
 #include "ui/Toast.h"
 
 namespace {
-enum { Update = 1, NewPackage = 6 };         // what the version server wants
-constexpr double drawn = 0.05, grown = 0.5;  // until the scene is seen, and a popup open
+enum VersionStatus { Update = 1, NewPackage = 6 };
+constexpr double secondsUntilDrawn = 0.05, secondsUntilPopupIsOpen = 0.5;
 
 bool isFromAppStore() {
     const Json codes = table("data_channelid").onlyRow()["CHANNELID"];
@@ -52,10 +52,9 @@ VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
     onTap("loginBtn", [this] { openAccountLogin(); });
 }
 
-// What the last session has left under way must not lead into the game any more, or buy anything. Whoever comes next
-// need not be the one who played.
+// Ends requests and payments of the previous session, since another player may log in next.
 void VersionCheckScene::onEnter() {
-    player().startSession({});
+    player().endSession();
     TitleScene::onEnter();
 }
 
@@ -65,24 +64,24 @@ void VersionCheckScene::startCheck() {
 }
 
 void VersionCheckScene::sendVersionRequest() {
-    trialEndTimer_ = runAfter(drawn, [] { endUpdateTrial(); });
+    trialEndTimer_ = runAfter(secondsUntilDrawn, [] { endUpdateTrial(); });
     ui.setText("stateLabel", tr("@checkingVersion"));
     send(request::checkVersion, clientRequestValues(),
          {.then = [this](const Json& reply) { handleReply(reply); },
           .onFailure =
-              [this](const RequestError& refusal) {
+              [this](const RequestError& error) {
                   endUpdateTrial();
                   if (switchServerAddresses()) return sendVersionRequest();
                   ui.setText("stateLabel", "");
-                  open<QuestionPopup>({.text = refusal.message,
+                  open<QuestionPopup>({.text = error.message,
                                        .answers = {{tr("@goOnAnyway"), [this] { continueToLogin(); }},
                                                    {tr("@tryAgain"), [this] { startCheck(); }}}});
               },
           .showsOwnErrors = true});
 }
 
-// An update may lead to servers that are gone. Then those of the package are asked, once in each check. They are not
-// asked if that would lead from https to http: whoever blocks the network could then read the password.
+// If the servers from a signed update don't answer, the version check is repeated once with those of the package. This
+// is not done if it would lead from https to http, since an attacker who blocks the network could then read passwords.
 bool VersionCheckScene::switchServerAddresses() {
     const Json moved = serverAddressesOfUpdate();
     const Table& packaged = table("data_url");
@@ -107,10 +106,11 @@ void VersionCheckScene::handleReply(const Json& reply) {
     testUpdateButton(box.ui["confirmBtn"]);
 }
 
-// An update that hides the way to the next one does not count as working.
+// An update that hides the button for the next update must count as failed, so the trial ends only if the button can be
+// tapped.
 void VersionCheckScene::testUpdateButton(Node& updateButton) {
     beginUpdateTrial();
-    runAfter(grown, [button = WeakRef<Node>(updateButton)] {
+    runAfter(secondsUntilPopupIsOpen, [button = WeakRef<Node>(updateButton)] {
         if (!button) return;
         const ScreenPoint at = button->screenCenter();
         const auto under = scenes().touchableNodesAt(at);
@@ -120,7 +120,7 @@ void VersionCheckScene::testUpdateButton(Node& updateButton) {
     });
 }
 
-// It stays until the player has the new one; only developers may go on without.
+// The popup can't be closed, except by developers.
 void VersionCheckScene::offerNewPackage(const std::string& address) {
     ui.setText("stateLabel", "");
     List<QuestionPopup::Answer> answers{{tr("@getPackage"), [address] { platform().openWebPage(address); }, false}};
@@ -132,7 +132,7 @@ void VersionCheckScene::continueToLogin() {
     ui.setText("stateLabel", "");
     player().session.buildChannel = platform().systemName() == "android" ? "" : versionReply_["chn_flag"].toString();
 
-    // Old news do not stand in anybody's way; the login shows them on demand.
+    // News are shown only once. The login screen has a button for them.
     const Json news = versionReply_["noticelist"];
     const std::string mark = md5Hex(news.toJson());
     if (news.size() > 0 && settings()["readNotices"].toString() != mark) {
@@ -150,7 +150,7 @@ void VersionCheckScene::continueToLogin() {
 void VersionCheckScene::openAccountLogin() {
     const auto finish = [this](const RequestType& request, const List<Json::Entry>& values, const std::string& name) {
         send(request, values, showingErrorsAsToast([this, name](const Json& reply) {
-                 // Whoever has written a name is judged by the account check, which says what is wrong.
+                 // For a typed name, the account check will show what is wrong.
                  const bool refused = name.empty() && reply["errCode"].toInt(-1) != 0;
                  finishAccountLogin(refused ? "" : reply["uid"].toString(name));
              }));

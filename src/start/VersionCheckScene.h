@@ -1,8 +1,8 @@
 #pragma once
 #include "start/TitleScene.h"
 
-// Asks whether this client may play: it may have to update itself, or give way to a new package. Then come the news and
-// the account. Every session ends here, too.
+// Asks the version server whether the client needs an update or a new package. Then it shows the news and lets the
+// player log in with an account. Each session ends here, too.
 class VersionCheckScene : public TitleScene {
 public:
     VersionCheckScene();
@@ -19,7 +19,7 @@ private:
     void handleReply(const Json& reply);
     void testUpdateButton(Node& updateButton);
     void offerNewPackage(const std::string& address);
-    void continueToLogin();  // the client may play
+    void continueToLogin();
     void openAccountLogin();
     void finishAccountLogin(const std::string& account);
 

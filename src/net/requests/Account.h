@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// Login, the role, what the servers remember of the guided start, and what they announce.
+// Login, the player's role, progress of the beginner's guide, and announcements.
 namespace request {
 inline constexpr RequestType checkVersion{"", "", {{"ac", "dwurl"}, {"buildFlag", 100}, {"channel", ""}, "package", "version", "packType", "packetTag", "os", {"bit64", int(sizeof(void*) / 8)}}, {}, Query, "version.php"};
 inline constexpr RequestType reportUpdate{"", "", {{"ac", "dwsuf"}, {"channel", ""}, "package", "version", "packType", "packetTag", "os"}, {}, Query, "version.php"};

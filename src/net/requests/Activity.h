@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// What is open for a time only.
+// Activities of the hub.
 namespace request {
 inline constexpr RequestType activityStatuses = readOnly({"activity", "status"});
 inline constexpr RequestType redPacket = readOnly({"activity", "redPacketView"});
@@ -63,7 +63,8 @@ inline constexpr RequestType buyInTimedShop{"activity", "exchangeLimitGoods", {"
 inline constexpr RequestType pointsShopOffers = readOnly({"activity", "integralShop"});
 inline constexpr RequestType buyInPointsShop{"activity", "integralExchange", {"id", "count"}, {.fullBags = "checkBagList"}};
 
-inline constexpr RequestType mysteryShopOffers = readOnly({"shenmi", "list", {{"refresh", 2}}, {.gold = "5=3.4"}});  // else "4" counts free changes
+// The key "4" of the reply is gold only if "5" is 3. Otherwise it is the number of free refreshes.
+inline constexpr RequestType mysteryShopOffers = readOnly({"shenmi", "list", {{"refresh", 2}}, {.gold = "5=3.4"}});
 inline constexpr RequestType refreshMysteryShop{"shenmi", "list", {{"refresh", 1}}, {.gold = "5=3.4"}};
 inline constexpr RequestType mysteryShopRefreshTime = readOnly({"shenmi", "verify"});
 inline constexpr RequestType buyInMysteryShop{"shenmi", "exchange", {"id"}, {.fullBags = "1"}};

@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// What the player carries, page by page, and what can be done with it.
+// The player's bags.
 namespace request {
 inline constexpr RequestType equipmentList = readOnly({"packet", "list", {{"t", 1}}});
 inline constexpr RequestType equipmentFragmentList = readOnly({"packet", "list", {{"t", 3}}});
@@ -16,8 +16,8 @@ inline constexpr RequestType giftList = readOnly({"packet", "list", {{"t", "14"}
 inline constexpr RequestType manualList = readOnly({"packet", "list", {{"t", 15}}});
 inline constexpr RequestType manualFragmentList = readOnly({"packet", "list", {{"t", 16}}});
 
-inline constexpr RequestType useItem{"packet", "use", {"id", "num", "name"}, {.gold = "3?", .silver = "4?", .fullBags = "6"}};  // of any number
-inline constexpr RequestType assembleFragments{"packet", "use", {"id", "num"}, {.fullBags = "4"}};                              // fragments
+inline constexpr RequestType useItem{"packet", "use", {"id", "num", "name"}, {.gold = "3?", .silver = "4?", .fullBags = "6"}};
+inline constexpr RequestType assembleFragments{"packet", "use", {"id", "num"}, {.fullBags = "4"}};
 inline constexpr RequestType sellItems{"packet", "sell", {{"ids", AsJoinedText}}, {.silver = "2"}};
 inline constexpr RequestType addItem{"packet", "add", {"item"}};
 inline constexpr RequestType extendBag{"packet", "extend", {"type"}, {.gold = "3"}};

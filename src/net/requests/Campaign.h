@@ -1,9 +1,10 @@
 #pragma once
 #include "net/RequestType.h"
 
-// The campaign's worlds, fields and stages, and the dungeons beside it.
+// The worlds, chapters and stages of the campaign, and dungeons.
 namespace request {
-inline constexpr RequestType worldState = readOnly({"battle", "world", {"id"}});  // without an id: the furthest
+// Without an id the reply is about the furthest world that the player has reached.
+inline constexpr RequestType worldState = readOnly({"battle", "world", {"id"}});
 inline constexpr RequestType chapterState = readOnly({"battle", "field", {"id"}});
 inline constexpr RequestType fightStage{"battle", "pve", {"id", "type"}};
 inline constexpr RequestType sweepStage{"battle", "pves", {"id", "type", "n"}};

@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// What testers may ask of a test server.
+// Cheats that only test servers accept.
 namespace request {
 inline constexpr RequestType cheatItems{"packet", "gmAdd", {{"id", AsText}, {"n", AsText}, {"t", AsText}}};
 inline constexpr RequestType cheatAllHeroes{"gmCard", "allCard"};

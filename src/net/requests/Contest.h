@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// Fights with other players and with the world's bosses: arena, tournament, snatching, boss, sword peak and escorts.
+// Arena, tournament, treasures, world boss, tower, cross-server contest and escorts.
 namespace request {
 inline constexpr RequestType arenaState = readOnly({"arena", "list"});
 inline constexpr RequestType arenaRanking = readOnly({"arena", "rlist"});

@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// The guild. Words such as "kcikRole" and "jopType" are the server's own.
+// The guild. Names such as "kcikRole" and "jopType" are spelt like this by the servers.
 namespace request {
 inline constexpr RequestType guildState = readOnly({"union", "enterUnion", {"num"}});
 inline constexpr RequestType guildRanking = readOnly({"union", "showUnionRank"});

@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// The battle of the guilds for the city. "lineup" posts its defenders.
+// The battle of the guilds for a city.
 namespace request {
 inline constexpr RequestType cityState = readOnly({"union", "cityWallList"});
 inline constexpr RequestType cityWallState = readOnly({"union", "cityWallInfo"});

@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// Heroes and their growth, the collection book and the furnace.
+// Heroes, the collection and the furnace.
 namespace request {
 inline constexpr RequestType heroDetails = readOnly({"card", "msg", {"cid"}});
 inline constexpr RequestType lockHero{"card", "lock", {"id", "lock"}};

@@ -13,8 +13,9 @@ inline constexpr RequestType petSkillCosts = readOnly({"pet", "clsItemInfo"});
 inline constexpr RequestType upgradePetSkill{"pet", "upPetSkl", {"id", "sklId"}, {.silver = "silver"}};
 inline constexpr RequestType sellPets{"pet", "sell", {{"cids", AsJoinedText}}, {.silver = "silver"}};
 
-inline constexpr RequestType spiritGatheringState = readOnly({"yuan", "collect", {}, {.gold = "5", .silver = "3"}});  // how far it has come
-inline constexpr RequestType gatherSpirits{"yuan", "collect", {"t"}, {.gold = "5", .silver = "3"}};                   // 1: one, 3: ten
+inline constexpr RequestType spiritGatheringState = readOnly({"yuan", "collect", {}, {.gold = "5", .silver = "3"}});
+// `t` is 1 to gather one spirit and 3 to gather ten.
+inline constexpr RequestType gatherSpirits{"yuan", "collect", {"t"}, {.gold = "5", .silver = "3"}};
 inline constexpr RequestType raiseSpiritGathering{"yuan", "useItem", {}, {.gold = "2"}};
 inline constexpr RequestType convertSpirits{"yuan", "exchangeExp", {"ids"}, {.silver = "3"}, GameZeroIsValue};
 inline constexpr RequestType buySpiritPills{"yuan", "exchangeItem", {"count"}, {}, GameZeroIsValue};

@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// Heroes who travel on their own.
+// Journeys of heroes.
 namespace request {
 inline constexpr RequestType journeyStates = readOnly({"chuang", "info"});
 inline constexpr RequestType startJourney{"chuang", "enter", {"mapId", "cardId", "duration", "level"}};

@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// Tavern, shops, and what is paid for with real money.
+// Recruiting, shops and recharging.
 namespace request {
 inline constexpr RequestType recruitingState = readOnly({"shop", "stat"});
 inline constexpr RequestType recruitHeroes{"shop", "wine", {"t", "n"}, {.gold = "3", .silver = "5?"}};

@@ -12,7 +12,8 @@ inline constexpr RequestType acceptAllFriendships{"friend", "acceptAll"};
 inline constexpr RequestType refuseFriendship{"friend", "rejectFriend", {"account"}};
 inline constexpr RequestType refuseAllFriendships{"friend", "rejectAll"};
 inline constexpr RequestType removeFriend{"friend", "removeFriend", {"account"}};
-inline constexpr RequestType blockPlayer{"friend", "black", {"type", "facc"}};  // `typeText`: 1 blocks, 0 lifts it
+// `type` is 1 to block a player and 0 to unblock.
+inline constexpr RequestType blockPlayer{"friend", "black", {"type", "facc"}};
 inline constexpr RequestType friendRelation = readOnly({"friend", "relation", {"facc"}});
 inline constexpr RequestType fightFriend{"friend", "battle", {"facc"}};
 inline constexpr RequestType sendEnergy{"friend", "sendNaili", {"account"}};
@@ -27,7 +28,7 @@ inline constexpr RequestType friendChats = readOnly({"friend", "updateChatList"}
 inline constexpr RequestType friendChatLines = readOnly({"friend", "updateChatContent", {"account"}});
 inline constexpr RequestType sendFriendChatLine{"friend", "sendChatContent", {"content", "account"}};
 
-// For those who watch over the chat: the words that they do not want to read, and who has written one.
+// For chat moderators: the list of watched words, and reports about players who have written one.
 inline constexpr RequestType watchedWords{"", "", {{"ac", "coverinterface"}, "version"}, {}, Statistics, "adminchat.php"};
 inline constexpr RequestType reportChatLine{"", "", {{"ac", "jfaddclient"}, "chnid", {"serid", AsText}, "role_name", "content"}, {}, Statistics, "user.php"};
 

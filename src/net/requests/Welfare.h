@@ -1,7 +1,7 @@
 #pragma once
 #include "net/RequestType.h"
 
-// Gifts for coming back, daily tasks and the sleeping corner.
+// Daily and other gifts, tasks and the inn.
 namespace request {
 inline constexpr RequestType dailySignInState = readOnly({"gift", "signCheck"});
 inline constexpr RequestType takeDailyGift{"gift", "signGet", {"day"}, {.gold = "1.gold", .silver = "1.silver"}};
