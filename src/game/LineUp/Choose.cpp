@@ -17,86 +17,89 @@ namespace {
 
 using enum ItemKind;
 
-struct Aim {
+struct TargetSlot {
     ItemKind kind;
-    int place, slot;
-    CheckedPointer<const LineUpHero> hero() const { return ownLineUp().heroAt(place); }
-    List<WornItem> worn() const { return hero() ? hero()->wornItem(kind) : List<WornItem>(); }
+    int lineUpSlot, equipmentSlot;
+    CheckedPointer<const LineUpHero> hero() const { return ownLineUp().heroAt(lineUpSlot); }
+    List<WornItem> wornItems() const { return hero() ? hero()->wornItem(kind) : List<WornItem>(); }
 };
 
 // Each card can be in the line-up or the support line-up only once.
-bool isTaken(const OwnedItem& hero, int place) {
+bool isCardInUse(const OwnedItem& hero, int lineUpSlot) {
     for (const LineUpHero& fighter : ownLineUp().heroes())
-        if (fighter.id == hero.id && fighter.lineUpSlot != place) return true;
+        if (fighter.id == hero.id && fighter.lineUpSlot != lineUpSlot) return true;
     return supportLineUp().slotOfHero(hero.id);
 }
 
-bool hasSort(const Aim& aim, const Item& spirit) {
-    return std::ranges::any_of(aim.worn(), [&](const WornItem& worn) {
-        return worn.equipmentSlot != aim.slot && spiritKind(worn) == spiritKind(spirit);
+bool wearsSameSpiritKind(const TargetSlot& target, const Item& spirit) {
+    return std::ranges::any_of(target.wornItems(), [&](const WornItem& wornItem) {
+        return wornItem.equipmentSlot != target.equipmentSlot && spiritKind(wornItem) == spiritKind(spirit);
     });
 }
 
-bool fits(const Aim& aim, const OwnedItem& thing) {
-    const CheckedPointer<const LineUpHero> hero = aim.hero();
-    if (aim.kind == Hero)
-        return thing.lineUpSlot == 0 && thing.record["supportPos"].toInt() == 0 && !isTaken(thing, aim.place);
-    if (aim.kind == Costume) return thing.lineUpSlot == 0 && !hasExpired(thing);
-    if (!hero || thing.lineUpSlot == aim.place) return false;
-    if (aim.kind == Equipment || aim.kind == Book) return thing.equipmentSlot == aim.slot;
+bool canPlace(const TargetSlot& target, const OwnedItem& item) {
+    const CheckedPointer<const LineUpHero> hero = target.hero();
+    if (target.kind == Hero)
+        return item.lineUpSlot == 0 && item.record["supportPos"].toInt() == 0 && !isCardInUse(item, target.lineUpSlot);
+    if (target.kind == Costume) return item.lineUpSlot == 0 && !hasExpired(item);
+    if (!hero || item.lineUpSlot == target.lineUpSlot) return false;
+    if (target.kind == Equipment || target.kind == Book) return item.equipmentSlot == target.equipmentSlot;
     // The other spirits can only be fed to these.
-    if (aim.kind == Spirit) return thing.row()["arr_nature"].size() > 0;
-    if (aim.kind == Pet) return !isPetFood(thing);
-    const bool has = std::ranges::any_of(aim.worn(), [&](const WornItem& worn) { return worn.id == thing.id; });
-    return thing.row()["type"].toInt() == manualTypeOfSlot(aim.slot) && !has;
+    if (target.kind == Spirit) return item.row()["arr_nature"].size() > 0;
+    if (target.kind == Pet) return !isPetFood(item);
+    const bool wearsSameManual =
+        std::ranges::any_of(target.wornItems(), [&](const WornItem& wornItem) { return wornItem.id == item.id; });
+    return item.row()["type"].toInt() == manualTypeOfSlot(target.equipmentSlot) && !wearsSameManual;
 }
 
 // The server may have placed the item although its reply was lost.
-bool hasMoved(const OwnedItem& thing) {
-    const CheckedPointer<const OwnedItem> now = player().ownedItems(thing.kind)->find(thing.instanceId);
-    return now && now->lineUpSlot > 0 && now->lineUpSlot != thing.lineUpSlot;
+bool hasMoved(const OwnedItem& item) {
+    const CheckedPointer<const OwnedItem> ownedItem = player().ownedItems(item.kind)->find(item.instanceId);
+    return ownedItem && ownedItem->lineUpSlot > 0 && ownedItem->lineUpSlot != item.lineUpSlot;
 }
 
-void put(ChooseScene& scene, const Aim& aim, const OwnedItem& thing, std::function<void(bool)> done) {
-    const auto over = [&scene, thing, done](bool chosen) {
-        if (!chosen && !hasMoved(thing)) return scene.refresh();
+void sendPlacement(ChooseScene& scene, const TargetSlot& target, const OwnedItem& item,
+                   std::function<void(bool)> onClosed) {
+    const auto onPlaced = [&scene, item, onClosed](bool isPlaced) {
+        if (!isPlaced && !hasMoved(item)) return scene.refresh();
         scene.close();
-        if (done) done(true);
+        if (onClosed) onClosed(true);
     };
-    if (aim.kind == Costume) return ownLineUp().wearCostume(scene, thing.instanceId, over);
-    List<Json::Entry> values{{"id", thing.instanceId}};
-    if (aim.place > 0) values.push_back({"pos", aim.place});
+    if (target.kind == Costume) return ownLineUp().wearCostume(scene, item.instanceId, onPlaced);
+    List<Json::Entry> values{{"id", item.instanceId}};
+    if (target.lineUpSlot > 0) values.push_back({"pos", target.lineUpSlot});
     const RequestType* request = &request::wearItem;
-    if (aim.kind == Hero)
+    if (target.kind == Hero)
         request = &request::placeHero;
-    else if (aim.kind == Pet)
+    else if (target.kind == Pet)
         request = &request::wearPet;
     else
-        values.push_back({"subpos", aim.slot});
-    if (aim.kind == Spirit) request = &request::wearSpirit;
-    ownLineUp().sendChange(scene, *request, std::move(values), over);
+        values.push_back({"subpos", target.equipmentSlot});
+    if (target.kind == Spirit) request = &request::wearSpirit;
+    ownLineUp().sendChange(scene, *request, std::move(values), onPlaced);
 }
 
 // The player is asked before another hero loses an item. Pets change their owner without a question.
-void choose(ChooseScene& scene, const Aim& aim, const OwnedItem& thing, const std::function<void(bool)>& done) {
-    if (aim.kind == Spirit && hasSort(aim, thing)) return showToast(tr("@ExistTypeMaki"));
-    const bool asks = thing.wearerCardId > 0 &&
-                      (aim.kind == Equipment || aim.kind == Book || aim.kind == Manual || aim.kind == Spirit);
-    if (!asks) return put(scene, aim, thing, done);
-    const std::string question = aim.kind == Spirit ? "@ReplaceMaki" : "@IsReplace";
-    openPopup<QuestionPopup>(
-        {.text = tr(question, Item::hero(thing.wearerCardId).name(), thing.name()),
-         .onConfirmed = scene.onlyWhileAlive([&scene, aim, thing, done] { put(scene, aim, thing, done); })});
+void confirmPlacement(ChooseScene& scene, const TargetSlot& target, const OwnedItem& item,
+                      const std::function<void(bool)>& onClosed) {
+    if (target.kind == Spirit && wearsSameSpiritKind(target, item)) return showToast(tr("@ExistTypeMaki"));
+    const bool needsConfirmation = item.wearerCardId > 0 && (target.kind == Equipment || target.kind == Book ||
+                                                             target.kind == Manual || target.kind == Spirit);
+    if (!needsConfirmation) return sendPlacement(scene, target, item, onClosed);
+    const std::string question = target.kind == Spirit ? "@ReplaceMaki" : "@IsReplace";
+    openPopup<QuestionPopup>({.text = tr(question, Item::hero(item.wearerCardId).name(), item.name()),
+                              .onConfirmed = scene.onlyWhileAlive(
+                                  [&scene, target, item, onClosed] { sendPlacement(scene, target, item, onClosed); })});
 }
 
-std::string titleFor(ItemKind kind) {
+std::string choiceTitle(ItemKind kind) {
     constexpr std::pair<ItemKind, const char*> titles[] = {
         {Hero, "@SelectHero1"}, {Equipment, "@SelectEquip"}, {Book, "@SelectBook"},      {Spirit, "@SelectSpirit"},
         {Pet, "@SelectPet"},    {Manual, "@choseCheats"},    {Costume, "@SelectFashion"}};
     return tr(std::ranges::find(titles, kind, &std::pair<ItemKind, const char*>::first)->second);
 }
 
-std::string guideFor(ItemKind kind) {
+std::string guideKeyFor(ItemKind kind) {
     if (kind == Hero || kind == Pet) return "zhenrong_btn_xuanzexiake_shangzhen";
     return kind == Book ? "zhuangbei_wuxue_btn" : kind == Equipment || kind == Manual ? "equip_list_equipon_btn" : "";
 }
@@ -104,26 +107,27 @@ std::string guideFor(ItemKind kind) {
 }  // namespace
 
 List<OwnedItem> lineUpChoices(ItemKind kind, int lineUpSlot, int equipmentSlot) {
-    List<OwnedItem> all;
-    for (const OwnedItem& thing : player().ownedItems(kind)->all())
-        if (fits({kind, lineUpSlot, equipmentSlot}, thing)) all.push_back(thing);
-    return sortedBestFirst(std::move(all), kind == Hero ? FateWeight::Ignored : FateWeight::Counted);
+    List<OwnedItem> choices;
+    for (const OwnedItem& item : player().ownedItems(kind)->all())
+        if (canPlace({kind, lineUpSlot, equipmentSlot}, item)) choices.push_back(item);
+    return sortedBestFirst(std::move(choices), kind == Hero ? FateWeight::Ignored : FateWeight::Counted);
 }
 
 void openLineUpChoice(const Node& below, ItemKind kind, int lineUpSlot, int equipmentSlot,
                       std::function<void(bool)> onClosed) {
-    const Aim aim{kind, lineUpSlot, equipmentSlot};
-    scenes().push(below,
-                  std::make_unique<ChooseScene>(ChooseScene::Options{
-                      .kind = kind,
-                      .title = titleFor(kind),
-                      .buttonTitle = tr(kind == Hero || kind == Pet ? "@GoFight" : "@Equit1"),
-                      .items = [=] { return lineUpChoices(kind, lineUpSlot, equipmentSlot); },
-                      .onChoose = [aim, onClosed](ChooseScene& scene,
-                                                  const OwnedItem& thing) { choose(scene, aim, thing, onClosed); },
-                      .guideKey = guideFor(kind),
-                      .onClosedWithoutChoice =
-                          [onClosed] {
-                              if (onClosed) onClosed(false);
-                          }}));
+    const TargetSlot target{kind, lineUpSlot, equipmentSlot};
+    scenes().push(
+        below,
+        std::make_unique<ChooseScene>(ChooseScene::Options{
+            .kind = kind,
+            .title = choiceTitle(kind),
+            .rowButtonTitle = tr(kind == Hero || kind == Pet ? "@GoFight" : "@Equit1"),
+            .items = [=] { return lineUpChoices(kind, lineUpSlot, equipmentSlot); },
+            .onChoose = [target, onClosed](ChooseScene& scene,
+                                           const OwnedItem& item) { confirmPlacement(scene, target, item, onClosed); },
+            .guideKey = guideKeyFor(kind),
+            .onClosedWithoutChoice =
+                [onClosed] {
+                    if (onClosed) onClosed(false);
+                }}));
 }

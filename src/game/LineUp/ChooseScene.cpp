@@ -17,44 +17,44 @@
 
 namespace {
 
-std::string levelOf(const OwnedItem& thing) {
-    if (thing.kind == ItemKind::Manual) return tr("@CheatsCeng", thing.record["floor"].toInt(1));
-    const std::string grade = thing.kind == ItemKind::Equipment ? " " + tr("@Grade", thing.row()["equip_level"]) : "";
-    return fmt::format("{}{}", levelText(thing.level), grade);
+std::string levelLabelText(const OwnedItem& item) {
+    if (item.kind == ItemKind::Manual) return tr("@CheatsCeng", item.record["floor"].toInt(1));
+    const std::string gradeText = item.kind == ItemKind::Equipment ? " " + tr("@Grade", item.row()["equip_level"]) : "";
+    return fmt::format("{}{}", levelText(item.level), gradeText);
 }
 
-std::string lessonOf(const ManualSkill& lesson) {
-    return fmt::format("{}　{}", lesson.name, lesson.description);
+std::string manualSkillText(const ManualSkill& skill) {
+    return fmt::format("{}　{}", skill.name, skill.description);
 }
 
-std::string giftsOf(const OwnedItem& thing) {
-    switch (thing.kind) {
+std::string benefitText(const OwnedItem& item) {
+    switch (item.kind) {
         case ItemKind::Hero:
-            return tr("@Aptitudes", FighterData(thing.id, thing.rank).valueAtRank("arr_zizhi"));
+            return tr("@Aptitudes", FighterData(item.id, item.rank).valueAtRank("arr_zizhi"));
         case ItemKind::Pet:
-            return tr("@Aptitudes", thing.row()["arr_zizhi"]);
+            return tr("@Aptitudes", item.row()["arr_zizhi"]);
         case ItemKind::Manual:
-            return lessonOf(manualSkillAt(thing.id, thing.record["floor"].toInt(1)));
+            return manualSkillText(manualSkillAt(item.id, item.record["floor"].toInt(1)));
         default:
             break;
     }
-    return thing.kind == ItemKind::Costume ? joinInLines(thing.propertyTexts()) : joinInOneLine(thing.propertyTexts());
+    return item.kind == ItemKind::Costume ? joinInLines(item.propertyTexts()) : joinInOneLine(item.propertyTexts());
 }
 
-void bindChoice(Ui& row, const OwnedItem& thing) {
-    const bool fights = thing.kind == ItemKind::Hero || thing.kind == ItemKind::Pet;
-    row.setIcon("iconSprite", thing, {.cornerText = gradeSuffix(thing.refinementCount())});
-    row.setVisible("jobSprite", thing.kind == ItemKind::Hero);
-    if (thing.kind == ItemKind::Hero) row.setPicture("jobSprite", thing.jobIconName());
-    row.setText("nameLabel", thing.name(), thing.color());
-    row.setText("clsLabel", gradeSuffix(thing.rank));
-    row.setText("levelLabel", levelOf(thing));
-    row.setVisible("stars", fights);
-    row.get<Stars>("stars").setCount(thing.quality());
+void fillChoiceRow(Ui& row, const OwnedItem& item) {
+    const bool isHeroOrPet = item.kind == ItemKind::Hero || item.kind == ItemKind::Pet;
+    row.setIcon("iconSprite", item, {.cornerText = gradeSuffix(item.refinementCount())});
+    row.setVisible("jobSprite", item.kind == ItemKind::Hero);
+    if (item.kind == ItemKind::Hero) row.setPicture("jobSprite", item.jobIconName());
+    row.setText("nameLabel", item.name(), item.color());
+    row.setText("clsLabel", gradeSuffix(item.rank));
+    row.setText("levelLabel", levelLabelText(item));
+    row.setVisible("stars", isHeroOrPet);
+    row.get<Stars>("stars").setCount(item.quality());
     row.setText("dutyLabel", "");
-    if (thing.kind == ItemKind::Hero) showDuty(row, thing);
-    row.setText("givesLabel", giftsOf(thing));
-    row.setText("wearerLabel", thing.wearerCardId > 0 ? tr("@EquipAt", Item::hero(thing.wearerCardId).name()) : "");
+    if (item.kind == ItemKind::Hero) showDuty(row, item);
+    row.setText("givesLabel", benefitText(item));
+    row.setText("wearerLabel", item.wearerCardId > 0 ? tr("@EquipAt", Item::hero(item.wearerCardId).name()) : "");
 }
 
 }  // namespace
@@ -66,13 +66,13 @@ ChooseScene::ChooseScene(Options options)
                    {.records = options_.items,
                     .layout = "lineup/choice_row",
                     .fillRow =
-                        [this](Ui& row, const OwnedItem& thing) {
-                            bindChoice(row, thing);
-                            showRemainingTime(row["timeLabel"], thing, [this] { refresh(); });
-                            row.setText("chooseBtn", options_.buttonTitle);
+                        [this](Ui& row, const OwnedItem& item) {
+                            fillChoiceRow(row, item);
+                            showRemainingTime(row["timeLabel"], item, [this] { refresh(); });
+                            row.setText("chooseBtn", options_.rowButtonTitle);
                         },
-                    .onPartTap = {{"chooseBtn", [this](const OwnedItem& thing) { options_.onChoose(*this, thing); }},
-                                  {"iconSprite", [](const OwnedItem& thing) { showItemInfo(thing); }}},
+                    .onPartTap = {{"chooseBtn", [this](const OwnedItem& item) { options_.onChoose(*this, item); }},
+                                  {"iconSprite", [](const OwnedItem& item) { showItemInfo(item); }}},
                     .emptyText = tr("@NothingToChoose")});
 }
 
@@ -82,17 +82,18 @@ void ChooseScene::onEnter() {
 }
 
 List<Request> ChooseScene::outdatedRequests() const {
-    List<Request> all = ownLineUp().outdatedRequests({options_.kind});
-    if (options_.kind == ItemKind::Hero && supportLineUp().isOutdated()) all.push_back(supportLineUp().stateRequest());
-    return all;
+    List<Request> requests = ownLineUp().outdatedRequests({options_.kind});
+    if (options_.kind == ItemKind::Hero && supportLineUp().isOutdated())
+        requests.push_back(supportLineUp().stateRequest());
+    return requests;
 }
 
 void ChooseScene::refetch() {
-    const auto show = [this] { refresh(); };
+    const auto showItems = [this] { refresh(); };
     ::refetch(*this, outdatedRequests(), [=, this] {
-        show();
+        showItems();
         keepAsking(
-            *this, [this] { return outdatedRequests(); }, show);
+            *this, [this] { return outdatedRequests(); }, showItems);
     });
 }
 
@@ -106,7 +107,7 @@ void ChooseScene::refresh() {
 
 void ChooseScene::goBack() {
     // The handler is copied, because `close()` destroys this scene.
-    const auto closed = options_.onClosedWithoutChoice;
+    const auto onClosed = options_.onClosedWithoutChoice;
     close();
-    if (closed) closed();
+    if (onClosed) onClosed();
 }

@@ -14,7 +14,7 @@ public:
     struct Options {
         // Items of this kind and the line-up are fetched before the list is shown.
         ItemKind kind;
-        std::string title, buttonTitle;
+        std::string title, rowButtonTitle;
         // This is called whenever the list is refreshed.
         std::function<List<OwnedItem>()> items;
         std::function<void(ChooseScene& scene, const OwnedItem& chosen)> onChoose;

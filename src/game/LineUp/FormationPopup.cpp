@@ -13,10 +13,10 @@
 
 namespace {
 
-constexpr int cells = 6;
+constexpr int cellCount = 6;
 constexpr double glideSeconds = 0.15;
-constexpr float lifted = 1.1f;
-const Color plainCell = rgb(0xffffff), openCell = rgb(0xffe9a8), hotCell = rgb(0xffb93c);
+constexpr float draggedCardScale = 1.1f;
+const Color defaultCellTint = rgb(0xffffff), dropTargetTint = rgb(0xffe9a8), hoveredCellTint = rgb(0xffb93c);
 
 }  // namespace
 
@@ -24,7 +24,7 @@ FormationPopup::FormationPopup(Options options) : Popup({.layout = "lineup/place
     ui.setVisible("powerRow", options_.lineUpPower.has_value());
     if (options_.lineUpPower) ui.setText("powerLabel", countText(*options_.lineUpPower));
     for (const Figure& figure : options_.figures) {
-        if (figure.cell < 1 || figure.cell > cells || cardOn(figure.cell)) continue;
+        if (figure.cell < 1 || figure.cell > cellCount || cardOn(figure.cell)) continue;
         Node& node =
             panel().addChild(std::make_unique<LineUpCard>(LineUpCard::Options{.cardId = figure.hero.id,
                                                                               .rank = figure.hero.rank,
@@ -43,7 +43,7 @@ FormationPopup::FormationPopup(Options options) : Popup({.layout = "lineup/place
 }
 
 int FormationPopup::cellAt(ScreenPoint point) {
-    for (int number = 1; number <= cells; ++number)
+    for (int number = 1; number <= cellCount; ++number)
         if (cellNode(number).hitTest(cellNode(number).toLocal(point))) return number;
     return 0;
 }
@@ -54,14 +54,14 @@ CheckedPointer<FormationPopup::Card> FormationPopup::cardOn(int cell) {
 }
 
 // Tints the cells on which the dragged card can be dropped, and most of all the one below it.
-void FormationPopup::highlightCell(int target) {
-    for (int number = 1; number <= cells; ++number)
-        cellNode(number).setTint(!draggedFromCell_ || number == draggedFromCell_ ? plainCell
-                                 : number == target                              ? hotCell
-                                                                                 : openCell);
+void FormationPopup::updateCellTints(int hoveredCell) {
+    for (int cell = 1; cell <= cellCount; ++cell)
+        cellNode(cell).setTint(!draggedFromCell_ || cell == draggedFromCell_ ? defaultCellTint
+                               : cell == hoveredCell                         ? hoveredCellTint
+                                                                             : dropTargetTint);
 }
 
-void FormationPopup::moveToCell(Card& card) {
+void FormationPopup::slideToCell(Card& card) {
     card.node->setZOrder(2);
     runAction(*card.node,
               together(moveTo(glideSeconds, panel().toLocal(cellNode(card.figure.cell).screenCenter()), Easing::Out),
@@ -77,8 +77,8 @@ bool FormationPopup::touchBegan(const Touch& touch) {
     if (const CheckedPointer<Card> card = cardOn(number); card && !isWaitingForReply_) {
         draggedFromCell_ = number;
         card->node->setZOrder(3);
-        runAction(*card->node, scaleTo(glideSeconds, lifted, Easing::Out));
-        highlightCell(0);
+        runAction(*card->node, scaleTo(glideSeconds, draggedCardScale, Easing::Out));
+        updateCellTints(0);
     }
     return true;
 }
@@ -87,7 +87,7 @@ void FormationPopup::touchMoved(const Touch& touch) {
     if (!draggedFromCell_) return;
     Node& card = *cardOn(draggedFromCell_)->node;
     card.setPosition(card.position() + touch.movement());
-    highlightCell(cellAt(touch.position));
+    updateCellTints(cellAt(touch.position));
 }
 
 void FormationPopup::touchEnded(const Touch& touch) {
@@ -100,18 +100,19 @@ void FormationPopup::touchCancelled(const Touch&) {
 
 void FormationPopup::dropCard(int cellNumber) {
     const int from = std::exchange(draggedFromCell_, 0);
-    highlightCell(0);
+    updateCellTints(0);
     if (!from) return;
-    if (!cellNumber || cellNumber == from) return moveToCell(*cardOn(from));
+    if (!cellNumber || cellNumber == from) return slideToCell(*cardOn(from));
     swapCards(from, cellNumber);
     audio().play(sfx::confirm);
     if (!options_.isOwnLineUp) return void(hasChanged_ = true);
     isWaitingForReply_ = true;
     ownLineUp().sendChange(*this, request::placeHero,
-                           {{"pos", cellNumber}, {"id", cardOn(cellNumber)->figure.instanceId}}, [=, this](bool done) {
+                           {{"pos", cellNumber}, {"id", cardOn(cellNumber)->figure.instanceId}},
+                           [=, this](bool isPlaced) {
                                isWaitingForReply_ = false;
-                               hasChanged_ |= done;
-                               if (!done) placeAllCards();
+                               hasChanged_ |= isPlaced;
+                               if (!isPlaced) placeAllCards();
                            });
 }
 
@@ -119,39 +120,40 @@ void FormationPopup::dropCard(int cellNumber) {
 // cells are taken from the line-up that was fetched since.
 void FormationPopup::placeAllCards() {
     for (Card& card : cards_) {
-        const auto& fighters = ownLineUp().heroes();
-        const auto hero = std::ranges::find(fighters, card.figure.instanceId, &LineUpHero::instanceId);
-        if (hero != fighters.end()) card.figure.cell = hero->cell;
-        moveToCell(card);
+        const auto& heroes = ownLineUp().heroes();
+        const auto hero = std::ranges::find(heroes, card.figure.instanceId, &LineUpHero::instanceId);
+        if (hero != heroes.end()) card.figure.cell = hero->cell;
+        slideToCell(card);
     }
 }
 
 void FormationPopup::swapCards(int from, int to) {
-    Card *one = cardOn(from), *other = cardOn(to);
-    one->figure.cell = to;
-    moveToCell(*one);
-    if (!other) return;
-    other->figure.cell = from;
-    moveToCell(*other);
+    Card *draggedCard = cardOn(from), *otherCard = cardOn(to);
+    draggedCard->figure.cell = to;
+    slideToCell(*draggedCard);
+    if (!otherCard) return;
+    otherCard->figure.cell = from;
+    slideToCell(*otherCard);
 }
 
 void FormationPopup::goBack() {
-    List<Figure> now;
-    for (const Card& card : cards_) now.push_back(card.figure);
-    if (hasChanged_) notifyOpener(options_.onClosedAfterChange, now);
+    List<Figure> figures;
+    for (const Card& card : cards_) figures.push_back(card.figure);
+    if (hasChanged_) notifyOpener(options_.onClosedAfterChange, figures);
     close();
 }
 
 void openOwnFormation(Scope& owner, std::function<void()> onClosed) {
-    ownLineUp().refetch(owner, {}, owner.onlyWhileAlive([watch = owner.aliveCheck(), onClosed = std::move(onClosed)] {
-        List<FormationPopup::Figure> figures;
-        // The player has already been told why it could not be loaded.
-        if (!ownLineUp().isLoaded()) return;
-        for (const LineUpHero& hero : ownLineUp().heroes())
-            figures.push_back({hero.instanceId, hero.cell, hero, hero.level, hero.record["star"].toInt()});
-        openPopup<FormationPopup>({.figures = figures, .lineUpPower = player().power(), .isOwnLineUp = true})
-            .onClosed([watch, onClosed] {
-                if (onClosed && watch()) onClosed();
-            });
-    }));
+    ownLineUp().refetch(
+        owner, {}, owner.onlyWhileAlive([isOwnerAlive = owner.aliveCheck(), onClosed = std::move(onClosed)] {
+            List<FormationPopup::Figure> figures;
+            // The player has already been told why it could not be loaded.
+            if (!ownLineUp().isLoaded()) return;
+            for (const LineUpHero& hero : ownLineUp().heroes())
+                figures.push_back({hero.instanceId, hero.cell, hero, hero.level, hero.record["star"].toInt()});
+            openPopup<FormationPopup>({.figures = figures, .lineUpPower = player().power(), .isOwnLineUp = true})
+                .onClosed([isOwnerAlive, onClosed] {
+                    if (onClosed && isOwnerAlive()) onClosed();
+                });
+        }));
 }

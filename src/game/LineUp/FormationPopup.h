@@ -40,8 +40,8 @@ private:
     Node& cellNode(int number) { return ui["card_" + std::to_string(number)]; }
     int cellAt(ScreenPoint point);
     CheckedPointer<Card> cardOn(int cell);
-    void highlightCell(int cellNumber);
-    void moveToCell(Card& card);
+    void updateCellTints(int cellNumber);
+    void slideToCell(Card& card);
     void swapCards(int from, int to);
     void placeAllCards();
     void dropCard(int cellNumber);

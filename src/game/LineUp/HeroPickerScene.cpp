@@ -8,6 +8,7 @@
 #include "game/Player/SupportLineUp.h"
 #include "net/requests/Campaign.h"
 #include "net/requests/Contest.h"
+#include "ui/HelpPopup.h"
 #include "ui/QuestionPopup.h"
 #include "ui/Toast.h"
 
@@ -15,100 +16,110 @@ namespace {
 
 using enum SquadMode;
 
-struct Rules {
+struct ModeRules {
     SquadMode mode;
-    bool wounds = false;
-    bool supporters = false;
-    bool doubles = false;
-    bool once = false;
-    int hint = 14;
-    const char* dungeons = nullptr;
+    bool hasLastingWounds = false;
+    bool allowsSupporters = false;
+    bool allowsCardsOfSupporters = false;
+    bool heroesFightOnce = false;
+    int hintId = 14;
+    const char* dungeonTable = nullptr;
 };
-constexpr Rules allRules[] = {
-    {.mode = TowerSquad, .wounds = true, .supporters = true},
+constexpr ModeRules allRules[] = {
+    {.mode = TowerSquad, .hasLastingWounds = true, .allowsSupporters = true},
     {.mode = CrossContestSquad},
-    {.mode = GuildBattleSquad, .wounds = true, .supporters = true, .doubles = true, .once = true},
-    {.mode = GuildDungeonSquad, .supporters = true, .doubles = true, .once = true, .hint = 12},
-    {.mode = ActivityDungeonSquad, .dungeons = "data_huodongfuben_huodongfuben"},
-    {.mode = TrueBodyDungeonSquad, .dungeons = "data_zhenshenfuben_zhenshenfuben"},
+    {.mode = GuildBattleSquad,
+     .hasLastingWounds = true,
+     .allowsSupporters = true,
+     .allowsCardsOfSupporters = true,
+     .heroesFightOnce = true},
+    {.mode = GuildDungeonSquad,
+     .allowsSupporters = true,
+     .allowsCardsOfSupporters = true,
+     .heroesFightOnce = true,
+     .hintId = 12},
+    {.mode = ActivityDungeonSquad, .dungeonTable = "data_huodongfuben_huodongfuben"},
+    {.mode = TrueBodyDungeonSquad, .dungeonTable = "data_zhenshenfuben_zhenshenfuben"},
 };
 
-const Rules& rulesOf(SquadMode mode) {
-    return *std::ranges::find(allRules, mode, &Rules::mode);
+const ModeRules& rulesOf(SquadMode mode) {
+    return *std::ranges::find(allRules, mode, &ModeRules::mode);
 }
 
-constexpr double betweenLooks = 10;
-constexpr int leadMissing = 2900088, nobodyChosen = 2900097;
+constexpr double refetchIntervalSeconds = 10;
+constexpr int playerFigureRequiredError = 2900088, emptySquadError = 2900097;
 
-HeroHeadView::Options lookOf(const Candidate& hero, bool wounds) {
-    return {.cardId = hero.id, .rank = hero.rank, .level = hero.level, .life = wounds ? hero.health : std::nullopt};
+HeroHeadView::Options headOptionsFor(const Candidate& hero) {
+    return {.cardId = hero.id, .rank = hero.rank, .level = hero.level};
 }
 
 // Updates the head in this slot, or creates it if the slot is still empty.
-HeroHeadView& headOn(Node& place, const HeroHeadView::Options& look) {
-    for (const auto& child : place.children())
-        if (auto* head = dynamic_cast<HeroHeadView*>(child.get())) return head->update(look), *head;
-    return place.addChild(std::make_unique<HeroHeadView>(look), {.parentShare = Point{0.5f, 0.5f}});
+HeroHeadView& showHead(Node& slot, const HeroHeadView::Options& options) {
+    for (const auto& child : slot.children())
+        if (auto* head = dynamic_cast<HeroHeadView*>(child.get())) return head->update(options), *head;
+    return slot.addChild(std::make_unique<HeroHeadView>(options), {.parentShare = Point{0.5f, 0.5f}});
 }
 
 }  // namespace
 
 HeroPickerScene::HeroPickerScene(Options options)
     : BaseScene({.contentLayout = "lineup/picker", .bottomLayout = "lineup/picker_bar"}), options_(std::move(options)) {
-    const Rules& rules = rulesOf(options_.mode);
-    const Json dungeon = rules.dungeons ? table(rules.dungeons).find(options_.dungeonId) : Json();
+    const ModeRules& rules = rulesOf(options_.mode);
+    const Json dungeon = rules.dungeonTable ? table(rules.dungeonTable).find(options_.dungeonId) : Json();
     if (options_.mode == TrueBodyDungeonSquad) requiredHeroId_ = dungeon["cardId"].toInt();
     std::string hint = dungeon["recommend"].toString(options_.hintText);
-    if (hint.empty()) hint = table("data_ui_ui").find(rules.hint)["content"].toString();
+    if (hint.empty()) hint = ::hintText(rules.hintId);
     ui.setText("hintLabel", hint);
 
-    if (!rules.doubles) removeSupporters();
-    openWithSavedSquad();
+    if (!rules.allowsCardsOfSupporters) removeSupporters();
+    loadInitialSquad();
 
-    const bool saves = options_.mode == ActivityDungeonSquad;
-    ui.setVisible("startBtn", !saves);
-    ui.setVisible("saveFormBtn", saves);
+    const bool savesSquad = options_.mode == ActivityDungeonSquad;
+    ui.setVisible("startBtn", !savesSquad);
+    ui.setVisible("saveFormBtn", savesSquad);
     if (!options_.startTitle.empty()) ui.setText("startBtn", options_.startTitle);
     onTap("returnBtn", [this] { goBack(); }, {.soundName = sfx::close});
     onTap("setFormBtn", [this] { openFormation(); });
     onTap("startBtn", [this] { confirmStart(); });
     onTap("saveFormBtn", [this] {
-        if (squad_.empty()) return showToast(errorText(nobodyChosen));
+        if (squad_.empty()) return showToast(errorText(emptySquadError));
         open<QuestionPopup>({.text = tr("@IsSaveUp"), .onConfirmed = [this] { saveSquad(); }});
     });
-    ui.forEach("pick", 1, maxSquadSize, [this](Node& place, int number) {
-        onTap(place, [this, number] { removeHero(number - 1); }, {.soundName = sfx::none});
+    ui.forEach("pick", 1, maxSquadSize, [this](Node& node, int number) {
+        onTap(node, [this, number] { removeHero(number - 1); }, {.soundName = sfx::none});
     });
 
     list_.attachTo(ui["listView"], {.records =
                                         [this] {
-                                            List<Candidate> shown = options_.candidates;
-                                            std::erase_if(shown, [this](const Candidate& hero) {
+                                            List<Candidate> candidates = options_.candidates;
+                                            std::erase_if(candidates, [this](const Candidate& hero) {
                                                 return groupIndex_ && hero.row()["job"].toInt() != groupIndex_;
                                             });
-                                            return shown;
+                                            return candidates;
                                         },
                                     .layout = "lineup/picker_hero",
                                     .fillRow =
                                         [this](Ui& row, const Candidate& hero) {
-                                            HeroHeadView::Options look = lookOf(hero, rulesOf(options_.mode).wounds);
-                                            look.state = stateOf(hero);
-                                            headOn(row["head"], look);
+                                            HeroHeadView::Options headOptions = headOptionsFor(hero);
+                                            if (rulesOf(options_.mode).hasLastingWounds) headOptions.life = hero.health;
+                                            headOptions.state = stateOf(hero);
+                                            showHead(row["head"], headOptions);
                                             row.setVisible("wantedSprite", requiredHeroId_ == hero.id);
                                         },
                                     .onRowTap = [this](const Candidate& hero) { addHero(hero); },
                                     .emptyText = tr("@NothingHere"),
                                     .columnCount = 5,
                                     .gap = 4});
-    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int group) { showGroup(group); });
+    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int groupIndex) { showGroup(groupIndex); });
     refresh();
     if (!options_.refetchRequest) return;
-    const auto risen = [this](const Json& reply) {
+    const auto loadCandidates = [this](const Json& reply) {
         options_.candidates = candidatesFrom(reply);
-        std::erase_if(squad_, [this](const SquadMember& one) { return !candidate(one.heroInstanceId); });
+        std::erase_if(squad_, [this](const SquadMember& member) { return !candidate(member.heroInstanceId); });
         refresh();
     };
-    poll(*this, betweenLooks, {options_.refetchRequest->type, options_.refetchRequest->values, {.then = risen}});
+    poll(*this, refetchIntervalSeconds,
+         {options_.refetchRequest->type, options_.refetchRequest->values, {.then = loadCandidates}});
 }
 
 std::unique_ptr<BaseScene> HeroPickerScene::makeResizedCopy() const {
@@ -123,7 +134,7 @@ std::unique_ptr<BaseScene> HeroPickerScene::makeResizedCopy() const {
 // The support line-up decides who can be chosen, and may not have been loaded yet.
 void HeroPickerScene::onEnter() {
     BaseScene::onEnter();
-    if (rulesOf(options_.mode).doubles || !supportLineUp().isOutdated()) return;
+    if (rulesOf(options_.mode).allowsCardsOfSupporters || !supportLineUp().isOutdated()) return;
     sendAll(*this, {supportLineUp().stateRequest()}, [this](const auto&) {
         removeSupporters();
         refresh();
@@ -134,26 +145,27 @@ void HeroPickerScene::onEnter() {
 // that hero is marked as one and cannot be chosen.
 void HeroPickerScene::removeSupporters() {
     std::erase_if(options_.candidates, [](const Candidate& hero) {
-        const CheckedPointer<const SupportSlot> place = supportLineUp().slotOfHero(hero.id);
-        return place && place->heroInstanceId != hero.instanceId;
+        const CheckedPointer<const SupportSlot> slot = supportLineUp().slotOfHero(hero.id);
+        return slot && slot->heroInstanceId != hero.instanceId;
     });
-    const bool mayFight = rulesOf(options_.mode).supporters;
-    removeUnavailable(squad_, options_.candidates, mayFight ? SupporterRule::Allowed : SupporterRule::Excluded);
+    const bool allowsSupporters = rulesOf(options_.mode).allowsSupporters;
+    removeUnavailable(squad_, options_.candidates, allowsSupporters ? SupporterRule::Allowed : SupporterRule::Excluded);
 }
 
 // Starts with the squad of the options, else with the last one from the settings, else with the heroes who already have
 // a cell. Guild dungeons skip the last step, because every battle there needs other heroes.
-void HeroPickerScene::openWithSavedSquad() {
-    Squad first = options_.initialSquad.value_or(squadFromText(settings()[options_.settingsKey].toString()));
-    if (!options_.initialSquad && first.empty() && options_.mode != GuildDungeonSquad)
+void HeroPickerScene::loadInitialSquad() {
+    Squad initialSquad = options_.initialSquad.value_or(squadFromText(settings()[options_.settingsKey].toString()));
+    if (!options_.initialSquad && initialSquad.empty() && options_.mode != GuildDungeonSquad)
         for (const Candidate& hero : options_.candidates)
-            if (hero.cell > 0) first.push_back({hero.instanceId, hero.cell});
-    for (SquadMember one : first) {
-        const CheckedPointer<const Candidate> hero = candidate(one.heroInstanceId);
+            if (hero.cell > 0) initialSquad.push_back({hero.instanceId, hero.cell});
+    for (SquadMember member : initialSquad) {
+        const CheckedPointer<const Candidate> hero = candidate(member.heroInstanceId);
         if (!hero || !obstacleText(*hero).empty()) continue;
-        const bool stands = one.cell >= 1 && one.cell <= maxSquadSize;
-        if (!stands || std::ranges::count(squad_, one.cell, &SquadMember::cell)) one.cell = firstFreeCell(squad_);
-        squad_.push_back(one);
+        const bool hasValidCell = member.cell >= 1 && member.cell <= maxSquadSize;
+        if (!hasValidCell || std::ranges::count(squad_, member.cell, &SquadMember::cell))
+            member.cell = firstFreeCell(squad_);
+        squad_.push_back(member);
     }
     if (options_.needsPlayerFigure) addPlayerFigure(squad_, options_.candidates);
     savedSquad_ = squad_;
@@ -164,12 +176,12 @@ CheckedPointer<const Candidate> HeroPickerScene::candidate(const std::string& in
 }
 
 HeroSelectionState HeroPickerScene::stateOf(const Candidate& hero) const {
-    const Rules& rules = rulesOf(options_.mode);
-    if (rules.wounds && hero.isDead()) return HeroSelectionState::Dead;
+    const ModeRules& rules = rulesOf(options_.mode);
+    if (rules.hasLastingWounds && hero.isDead()) return HeroSelectionState::Dead;
     if (std::ranges::count(squad_, hero.instanceId, &SquadMember::heroInstanceId)) return HeroSelectionState::Selected;
-    const bool always = options_.needsPlayerFigure && hero.isPlayerCharacter();
-    if (hero.hasFought && rules.once && !always) return HeroSelectionState::AlreadyFought;
-    if (!rules.supporters && supportLineUp().slotOfHero(hero.id)) return HeroSelectionState::Supporting;
+    const bool canAlwaysFight = options_.needsPlayerFigure && hero.isPlayerCharacter();
+    if (hero.hasFought && rules.heroesFightOnce && !canAlwaysFight) return HeroSelectionState::AlreadyFought;
+    if (!rules.allowsSupporters && supportLineUp().slotOfHero(hero.id)) return HeroSelectionState::Supporting;
     return HeroSelectionState::Unselected;
 }
 
@@ -187,7 +199,7 @@ std::string HeroPickerScene::obstacleText(const Candidate& hero) const {
             break;
     }
     if (int(squad_.size()) >= maxSquadSize) return tr("@MaxBattleMember");
-    const auto isTwin = [&](const SquadMember& one) { return candidate(one.heroInstanceId)->id == hero.id; };
+    const auto isTwin = [&](const SquadMember& member) { return candidate(member.heroInstanceId)->id == hero.id; };
     return std::ranges::any_of(squad_, isTwin) ? tr("@RefuseSameHero") : "";
 }
 
@@ -200,18 +212,18 @@ void HeroPickerScene::showGroup(int groupIndex) {
 void HeroPickerScene::refresh() {
     list_.refresh();
     ui.setText("numLabel", fmt::format("{}/{}", squad_.size(), maxSquadSize));
-    ui.forEach("pick", 1, maxSquadSize, [this](Node& place, int number) {
-        const bool taken = number <= int(squad_.size());
+    ui.forEach("pick", 1, maxSquadSize, [this](Node& node, int number) {
+        const bool isTaken = number <= int(squad_.size());
         HeroHeadView& head =
-            headOn(place, taken ? lookOf(*candidate(squad_[std::size_t(number) - 1].heroInstanceId), false)
-                                : HeroHeadView::Options{});
+            showHead(node, isTaken ? headOptionsFor(*candidate(squad_[std::size_t(number) - 1].heroInstanceId))
+                                   : HeroHeadView::Options{});
         head.setScale(0.78f);
-        head.setVisible(taken);
+        head.setVisible(isTaken);
     });
 }
 
 void HeroPickerScene::addHero(const Candidate& hero) {
-    if (const std::string why = obstacleText(hero); !why.empty()) return showToast(why);
+    if (const std::string obstacle = obstacleText(hero); !obstacle.empty()) return showToast(obstacle);
     squad_.push_back({hero.instanceId, firstFreeCell(squad_)});
     refresh();
 }
@@ -219,7 +231,7 @@ void HeroPickerScene::addHero(const Candidate& hero) {
 void HeroPickerScene::removeHero(int squadIndex) {
     if (squadIndex >= int(squad_.size())) return;
     if (options_.needsPlayerFigure && candidate(squad_[std::size_t(squadIndex)].heroInstanceId)->isPlayerCharacter())
-        return showToast(errorText(leadMissing));
+        return showToast(errorText(playerFigureRequiredError));
     squad_.erase(squad_.begin() + squadIndex);
     refresh();
 }
@@ -229,25 +241,28 @@ void HeroPickerScene::openFormation() {
     if (squad_.empty()) return showToast(tr("@HintSelectHero"));
     const auto then = [this](const Json& reply) {
         List<FormationPopup::Figure> figures;
-        for (const SquadMember& one : squad_) {
-            const Candidate& hero = *candidate(one.heroInstanceId);
-            figures.push_back({hero.instanceId, one.cell, hero, hero.level, hero.stars});
+        for (const SquadMember& member : squad_) {
+            const Candidate& hero = *candidate(member.heroInstanceId);
+            figures.push_back({hero.instanceId, member.cell, hero, hero.level, hero.stars});
         }
-        open<FormationPopup>(
-            {.figures = figures, .lineUpPower = reply["zdl"].toLong(), .onClosedAfterChange = [this](const auto& now) {
-                 for (SquadMember& one : squad_)
-                     one.cell = std::ranges::find(now, one.heroInstanceId, &FormationPopup::Figure::instanceId)->cell;
-             }});
+        open<FormationPopup>({.figures = figures,
+                              .lineUpPower = reply["zdl"].toLong(),
+                              .onClosedAfterChange = [this](const auto& movedFigures) {
+                                  for (SquadMember& member : squad_)
+                                      member.cell = std::ranges::find(movedFigures, member.heroInstanceId,
+                                                                      &FormationPopup::Figure::instanceId)
+                                                        ->cell;
+                              }});
     };
     send(request::lineUpPower, {{"fmt", squadToText(squad_)}}, {.then = then});
 }
 
 void HeroPickerScene::confirmStart() {
     if (squad_.empty()) return showToast(tr("@HintSelectHero"));
-    const auto isWanted = [this](const SquadMember& one) {
-        return candidate(one.heroInstanceId)->id == requiredHeroId_;
+    const auto isRequiredHero = [this](const SquadMember& member) {
+        return candidate(member.heroInstanceId)->id == requiredHeroId_;
     };
-    if (options_.mode == TrueBodyDungeonSquad && std::ranges::none_of(squad_, isWanted))
+    if (options_.mode == TrueBodyDungeonSquad && std::ranges::none_of(squad_, isRequiredHero))
         return showToast(tr("@zhenshenerror3"));
     if (!options_.initialSquad && !options_.settingsKey.empty())
         settings().set(options_.settingsKey, squadToText(squad_));

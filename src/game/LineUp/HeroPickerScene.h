@@ -43,7 +43,7 @@ private:
     std::string obstacleText(const Candidate& hero) const;
 
     void removeSupporters();
-    void openWithSavedSquad();
+    void loadInitialSquad();
     void showGroup(int groupIndex);
     void refresh();
     void addHero(const Candidate& hero);

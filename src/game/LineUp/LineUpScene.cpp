@@ -30,47 +30,48 @@ namespace {
 using enum ItemKind;
 using enum Feature;
 
-constexpr std::initializer_list<ItemKind> belongings = {Hero, Equipment, Book, Spirit, Pet, Manual};
+constexpr std::initializer_list<ItemKind> wornItemKinds = {Hero, Equipment, Book, Spirit, Pet, Manual};
 
 // Links number the pages from 1. The fourth, the support line-up, has its own screen, so equipment is shown instead.
-constexpr LineUpView::Page linked[] = {LineUpView::Equipment, LineUpView::Spirits, LineUpView::Pet,
-                                       LineUpView::Equipment, LineUpView::Manuals};
+constexpr LineUpView::Page pagesByLinkNumber[] = {LineUpView::Equipment, LineUpView::Spirits, LineUpView::Pet,
+                                                  LineUpView::Equipment, LineUpView::Manuals};
 
-LineUpView::Page pageOf(const Json& spot) {
-    return linked[std::clamp(spot["type"].toInt(1), 1, int(std::size(linked))) - 1];
+LineUpView::Page pageOf(const Json& location) {
+    return pagesByLinkNumber[std::clamp(location["type"].toInt(1), 1, int(std::size(pagesByLinkNumber))) - 1];
 }
 
-std::set<std::pair<int, InstanceId>> wornBy(const LineUpHero& hero) {
-    std::set<std::pair<int, InstanceId>> worn;
-    for (const WornItem& one : hero.wornItems) worn.emplace(one.equipmentSlot, one.instanceId);
-    return worn;
+std::set<std::pair<int, InstanceId>> wornItemIds(const LineUpHero& hero) {
+    std::set<std::pair<int, InstanceId>> ids;
+    for (const WornItem& wornItem : hero.wornItems) ids.emplace(wornItem.equipmentSlot, wornItem.instanceId);
+    return ids;
 }
 
 }  // namespace
 
-LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.contentLayout = "lineup/line_up"}) {
-    Node& room = ui["viewPlace"];
-    LineUpView::Options rules{
+LineUpScene::LineUpScene(LineUpView::Page page, int lineUpSlot) : BaseScene({.contentLayout = "lineup/line_up"}) {
+    Node& container = ui["viewPlace"];
+    LineUpView::Options options{
         .lineUp = []() -> const LineUp& { return ownLineUp(); },
         .ownerLevel = [] { return player().level(); },
         .heads = [this] { return slotHeads(); },
         .hasUnwornItemFor = [](const LineUpHero& hero, ItemKind kind,
                                int slot) { return ownLineUp().hasUnwornItemFor(hero, kind, slot); },
-        .completeItem = [](const WornItem& worn) { return player().ownedItems(worn.kind)->find(worn.instanceId); },
+        .findOwnedItem = [](const WornItem& worn) { return player().ownedItems(worn.kind)->find(worn.instanceId); },
         .isGuided = true,
         .checkPage =
-            [](LineUpView::Page to) {
-                return to == LineUpView::Pet ? checkAccess(Pets) : to != LineUpView::Manuals || checkAccess(Manuals);
+            [](LineUpView::Page newPage) {
+                return newPage == LineUpView::Pet ? checkAccess(Pets)
+                                                  : newPage != LineUpView::Manuals || checkAccess(Manuals);
             },
-        .onSlot = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { tapSlot(hero, slot); },
-        .onFigure = [this](const LineUpHero& hero, LineUpView::Page shown) { tapFigure(hero, shown); },
-        .onHead = [this](const LineUpView::SlotHead& head) { tapHead(head); },
-        .onEmptyFigure = [this] { openHeroChoice(); },
-        .onShownChanged = [this] { updateActions(); },
+        .onSlotTap = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { tapSlot(hero, slot); },
+        .onFigureTap = [this](const LineUpHero& hero, LineUpView::Page shownPage) { tapFigure(hero, shownPage); },
+        .onEmptyHeadTap = [this](const LineUpView::SlotHead& head) { tapHead(head); },
+        .onEmptyFigureTap = [this] { openHeroChoice(); },
+        .onShownHeroChange = [this] { updateActions(); },
     };
-    if (!player().isInStoreReview()) rules.costume = [] { return player().costumes().inSlot(1); };
-    view_ = &room.addChild(std::make_unique<LineUpView>(room.size(), std::move(rules), page, place),
-                           {.parentShare = Point{0.5f, 0.5f}});
+    if (!player().isInStoreReview()) options.costume = [] { return player().costumes().inSlot(1); };
+    view_ = &container.addChild(std::make_unique<LineUpView>(container.size(), std::move(options), page, lineUpSlot),
+                                {.parentShare = Point{0.5f, 0.5f}});
     onTap("changeHeroBtn", [this] { replaceHeroOrPet(); });
     onTap("quickEquipBtn", [this] { equipBestItems(); });
     onTap("heroSettingBtn", [this] { openOwnFormation(*this, [this] { refetch(); }); });
@@ -86,13 +87,13 @@ LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content
 }
 
 Json LineUpScene::location() const {
-    const auto page = std::ranges::find(linked, view_->shownPage());
-    return Json::object({{"type", int(page - linked) + 1}, {"pos", view_->shownSlot()}});
+    const auto page = std::ranges::find(pagesByLinkNumber, view_->shownPage());
+    return Json::object({{"type", int(page - pagesByLinkNumber) + 1}, {"pos", view_->shownSlot()}});
 }
 
-void LineUpScene::goToLocation(const Json& spot) {
-    if (spot.has("type")) view_->openPage(pageOf(spot));
-    if (spot.has("pos")) view_->showSlot(spot["pos"].toInt());
+void LineUpScene::goToLocation(const Json& location) {
+    if (location.has("type")) view_->openPage(pageOf(location));
+    if (location.has("pos")) view_->showSlot(location["pos"].toInt());
 }
 
 // Heroes may have been improved on other screens, so the line-up is always fetched. Meanwhile the last known one is
@@ -104,77 +105,78 @@ void LineUpScene::onEnter() {
 
 void LineUpScene::refetch() {
     view_->refresh();
-    List<Request> questions = ownLineUp().outdatedRequests(belongings);
-    for (Request& question : questions) {
-        question.handlers.then = [this](const Json&) { view_->refresh(); };
-        question.handlers.isBackground = true;
+    List<Request> requests = ownLineUp().outdatedRequests(wornItemKinds);
+    for (Request& request : requests) {
+        request.handlers.then = [this](const Json&) { view_->refresh(); };
+        request.handlers.isBackground = true;
     }
-    sendAll(*this, std::move(questions));
+    sendAll(*this, std::move(requests));
 }
 
 // Lists the open slots and the next locked one. Once all slots of the line-up are open, the support slots follow.
 List<LineUpView::SlotHead> LineUpScene::slotHeads() const {
     using Head = LineUpView::SlotHead;
-    List<Head> all;
+    List<Head> heads;
     const int level = player().level(), heroes = int(ownLineUp().heroes().size()),
-              open = openSlotCount(LineUpSlots, level);
-    for (int place = 1; place <= std::max(open, heroes); ++place)
-        all.push_back({place <= heroes ? Head::Hero : Head::Empty, place, 0});
-    if (const int next = slotUnlockLevel(LineUpSlots, open)) {
-        all.push_back({Head::Locked, open + 1, next});
-        return all;
+              openSlots = openSlotCount(LineUpSlots, level);
+    for (int slot = 1; slot <= std::max(openSlots, heroes); ++slot)
+        heads.push_back({slot <= heroes ? Head::Hero : Head::Empty, slot, 0});
+    if (const int nextUnlockLevel = slotUnlockLevel(LineUpSlots, openSlots)) {
+        heads.push_back({Head::Locked, openSlots + 1, nextUnlockLevel});
+        return heads;
     }
-    for (int place = 0; slotUnlockLevel(SupporterSlots, place) > 0; ++place) {
-        const int opensAt = slotUnlockLevel(SupporterSlots, place);
-        const Head::Kind what = supportLineUp().slot(place + 1).isOpen ? Head::Support : Head::ClosedSupport;
-        all.push_back({opensAt > level ? Head::Locked : what, place + 1, opensAt});
+    for (int slot = 0; slotUnlockLevel(SupporterSlots, slot) > 0; ++slot) {
+        const int unlockLevel = slotUnlockLevel(SupporterSlots, slot);
+        const Head::Kind kind = supportLineUp().slot(slot + 1).isOpen ? Head::Support : Head::LockedSupport;
+        heads.push_back({unlockLevel > level ? Head::Locked : kind, slot + 1, unlockLevel});
     }
-    return all;
+    return heads;
 }
 
 void LineUpScene::tapHead(const LineUpView::SlotHead& head) {
     if (head.kind == LineUpView::SlotHead::Empty) return view_->showEmptySlot(head.slotNumber);
-    if (head.kind == LineUpView::SlotHead::Locked) return showToast(tr("@LevelOpen", head.openingLevel));
+    if (head.kind == LineUpView::SlotHead::Locked) return showToast(tr("@LevelOpen", head.unlockLevel));
     scenes().push(*this, std::make_unique<SupportSlotsScene>(head.slotNumber));
 }
 
 void LineUpScene::tapSlot(const LineUpHero& hero, const LineUpView::ItemSlot& slot) {
-    const int place = hero.lineUpSlot, number = slot.slotNumber;
+    const int lineUpSlot = hero.lineUpSlot, equipmentSlot = slot.slotNumber;
     if (slot.kind == PetSkill) {
         if (slot.wornItem)
-            open<PetSkillPopup>({.pet = *hero.wornItem(Pet, LineUp::Pet), .skillIndex = slot.wornItem->id})
+            open<PetSkillPopup>({.pet = *hero.wornItem(Pet, LineUp::Pet), .skillId = slot.wornItem->id})
                 .onClosed([this] { refetch(); });
         return;
     }
     if (slot.kind == Costume && !checkAccess(Costumes)) return;
-    const auto change = [=, this] { openLineUpChoice(*this, slot.kind, place, number); };
+    const auto replaceItem = [=, this] { openLineUpChoice(*this, slot.kind, lineUpSlot, equipmentSlot); };
     if (!slot.wornItem) {
         if (slot.kind == Costume && player().costumes().all().empty())
             return showToast(tr(player().costumes().isOutdated() ? "@DataInRequest" : "@fashionNoChange"));
-        return change();
+        return replaceItem();
     }
-    const CheckedPointer<const OwnedItem> own = player().ownedItems(slot.kind)->find(slot.wornItem->instanceId);
-    OwnedItem worn = own ? *own : *slot.wornItem;
+    const CheckedPointer<const OwnedItem> ownedItem = player().ownedItems(slot.kind)->find(slot.wornItem->instanceId);
+    OwnedItem item = ownedItem ? *ownedItem : *slot.wornItem;
     // The line-up is more recent than the list of items.
-    worn.lineUpSlot = place;
-    worn.equipmentSlot = number;
-    const auto changed = [this] { refetch(); };
+    item.lineUpSlot = lineUpSlot;
+    item.equipmentSlot = equipmentSlot;
+    const auto onChanged = [this] { refetch(); };
     if (slot.kind == Equipment)
-        return void(
-            open<EquipmentInfoPopup>({.piece = worn, .wearer = hero, .onReplace = change, .onChanged = changed}));
-    if (slot.kind == Book) return void(open<BookInfoPopup>({.book = worn, .onReplace = change, .onChanged = changed}));
+        return void(open<EquipmentInfoPopup>(
+            {.piece = item, .wearer = hero, .onReplace = replaceItem, .onChanged = onChanged}));
+    if (slot.kind == Book)
+        return void(open<BookInfoPopup>({.book = item, .onReplace = replaceItem, .onChanged = onChanged}));
     if (slot.kind == Manual)
-        return void(open<ManualInfoPopup>({.manual = worn, .onReplace = change, .onChanged = changed}));
+        return void(open<ManualInfoPopup>({.manual = item, .onReplace = replaceItem, .onChanged = onChanged}));
     if (slot.kind == Costume)
-        return void(open<CostumeInfoPopup>({.costume = worn, .onReplace = change, .onChanged = changed}));
-    openOwnSpirit(*this, worn, change);
+        return void(open<CostumeInfoPopup>({.costume = item, .onReplace = replaceItem, .onChanged = onChanged}));
+    openOwnSpirit(*this, item, replaceItem);
 }
 
 void LineUpScene::tapFigure(const LineUpHero& hero, LineUpView::Page page) {
     if (page != LineUpView::Pet) {
-        const std::function<void()> replacing =
+        const std::function<void()> onReplace =
             hero.lineUpSlot > 1 ? onlyWhileAlive([this] { replaceHeroOrPet(); }) : Handler();
-        open<HeroPopup>({.hero = hero.instanceId, .onReplace = replacing, .openedFrom = HeroDetailsOrigin::LineUp})
+        open<HeroPopup>({.hero = hero.instanceId, .onReplace = onReplace, .openedFrom = HeroDetailsOrigin::LineUp})
             .onClosed([this] { refetch(); });
         return;
     }
@@ -216,13 +218,14 @@ void LineUpScene::replaceHeroOrPet() {
 void LineUpScene::equipBestItems() {
     const CheckedPointer<const LineUpHero> hero = view_->shownHero();
     if (!hero) return;
-    const auto over = [this, place = hero->lineUpSlot, before = wornBy(*hero)](bool done) {
+    const auto onDone = [this, lineUpSlot = hero->lineUpSlot, itemsBefore = wornItemIds(*hero)](bool isDone) {
         view_->refresh();
-        const CheckedPointer<const LineUpHero> now = ownLineUp().heroAt(place);
-        if (done && now && wornBy(*now) == before) showToast(tr("@WearsBestAlready"));
+        const CheckedPointer<const LineUpHero> heroAfter = ownLineUp().heroAt(lineUpSlot);
+        if (isDone && heroAfter && wornItemIds(*heroAfter) == itemsBefore) showToast(tr("@WearsBestAlready"));
     };
     ownLineUp().sendChange(*this, request::wearBestEquipment,
-                           {{"pos", hero->lineUpSlot}, {"cardId", hero->id}, {"type", int(view_->shownPage())}}, over);
+                           {{"pos", hero->lineUpSlot}, {"cardId", hero->id}, {"type", int(view_->shownPage())}},
+                           onDone);
 }
 
 // For an empty slot these screens get 0 and explain what is missing.

@@ -21,10 +21,10 @@ public:
 
     // An entry in the row of heads.
     struct SlotHead {
-        enum Kind { Hero, Empty, Locked, Support, ClosedSupport } kind;
+        enum Kind { Hero, Empty, Locked, Support, LockedSupport } kind;
         // Support slots are counted on their own, from 1.
         int slotNumber;
-        int openingLevel;
+        int unlockLevel;
     };
 
     // A slot for an item that a hero wears.
@@ -32,7 +32,7 @@ public:
         ItemKind kind;
         int slotNumber;
         std::optional<WornItem> wornItem = {};
-        int openingLevel = 0;  // This is 0 unless the slot is locked.
+        int unlockLevel = 0;  // This is 0 unless the slot is locked.
         // Explains why the worn item has no effect; empty if it has one.
         std::string inactiveReason = {};
     };
@@ -48,19 +48,19 @@ public:
         // Returns the costume of the first hero. Without this function, there is no slot for it.
         std::function<const OwnedItem*()> costume = {};
         // Returns the player's own copy of a worn item, because the line-up may leave out details.
-        std::function<const OwnedItem*(const WornItem&)> completeItem = {};
+        std::function<const OwnedItem*(const WornItem&)> findOwnedItem = {};
         // The new-player guide points at parts of the view.
         bool isGuided = false;
         // Returns whether the page may be opened, and tells the player if not.
         std::function<bool(Page)> checkPage = {};
-        std::function<void(const LineUpHero&, const ItemSlot&)> onSlot = {};
-        std::function<void(const LineUpHero&, Page)> onFigure = {};
+        std::function<void(const LineUpHero&, const ItemSlot&)> onSlotTap = {};
+        std::function<void(const LineUpHero&, Page)> onFigureTap = {};
         // This is called for heads without a hero.
-        std::function<void(const SlotHead&)> onHead = {};
+        std::function<void(const SlotHead&)> onEmptyHeadTap = {};
         // This is called for the silhouette that `showEmptySlot` shows.
-        std::function<void()> onEmptyFigure = {};
+        std::function<void()> onEmptyFigureTap = {};
         // This is called after another page or hero is shown.
-        std::function<void()> onShownChanged = {};
+        std::function<void()> onShownHeroChange = {};
     };
 
     LineUpView(Size size, Options options, Page page = Equipment, int lineUpSlot = 1);
@@ -92,9 +92,9 @@ private:
     Page shownPage_;
     // The number of the empty slot is 0 while a hero is shown.
     int shownSlot_, shownEmptySlot_ = 0;
-    int markedHeadIndex_ = 0;
+    int selectedHeadSlot_ = 0;
     RowList<SlotHead> heads_;
     List<std::unique_ptr<SlotView>> slotViews_;
     // These are the picture names of all pages, which are only rebuilt after a change.
-    std::string shownFigures_;
+    std::string shownPictureNames_;
 };

@@ -10,18 +10,18 @@ OpponentPopup::OpponentPopup(Options options) : Popup({.layout = "lineup/opponen
     ui.setText("playerNameLabel", options.name, qualityColor(first["star"].toInt(3)));
     ui.setText("zdlLabel", countText(options.power));
     for (const Json hero : options.heroes) {
-        Node* const place = ui.find("headIcon_" + hero["pos"].toString());
-        if (!place || !place->children().empty()) continue;
-        HeroHeadView::Options look{
+        Node* const cell = ui.find("headIcon_" + hero["pos"].toString());
+        if (!cell || !cell->children().empty()) continue;
+        HeroHeadView::Options head{
             .cardId = hero["resId"].toInt(), .rank = hero["cls"].toInt(), .level = hero["level"].toInt()};
-        if (Item::hero(look.cardId).isPlayerCharacter()) look.playerName = options.name;
-        if (hero.has("curLife")) look.life = CappedAmount{hero["curLife"].toInt(), hero["maxLife"].toInt()};
-        place->addChild(std::make_unique<HeroHeadView>(look), {.parentShare = Point{0.5f, 0.5f}});
+        if (Item::hero(head.cardId).isPlayerCharacter()) head.playerName = options.name;
+        if (hero.has("curLife")) head.life = CappedAmount{hero["curLife"].toInt(), hero["maxLife"].toInt()};
+        cell->addChild(std::make_unique<HeroHeadView>(head), {.parentShare = Point{0.5f, 0.5f}});
     }
-    for (auto& [button, what] : {std::pair{"leftBtn", &options.onChooseHeroes},
-                                 {"enterBtn", &options.onFight},
-                                 {"rightBtn", &options.onFightUnseen}}) {
-        ui.setVisible(button, bool(*what));
-        if (*what) onTap(button, [this, what = std::move(*what)] { notifyOpener(what); });
+    for (auto& [button, handler] : {std::pair{"leftBtn", &options.onChooseHeroes},
+                                    {"enterBtn", &options.onFight},
+                                    {"rightBtn", &options.onFightUnseen}}) {
+        ui.setVisible(button, bool(*handler));
+        if (*handler) onTap(button, [this, handler = std::move(*handler)] { notifyOpener(handler); });
     }
 }

@@ -11,9 +11,9 @@
 
 namespace {
 
-constexpr float beside = 24, highest = 1100;
+constexpr float verticalMargin = 24, maxHeight = 1100;
 
-std::string titleOf(const LineUp& lineUp) {
+std::string lineUpTitle(const LineUp& lineUp) {
     const CheckedPointer<const LineUpHero> self = lineUp.heroAt(1);
     const std::string guild = lineUp.guildName(), name = self ? self->name() : "";
     return guild.empty() ? name : fmt::format("{}  [{}]", name, guild);
@@ -23,17 +23,17 @@ std::string titleOf(const LineUp& lineUp) {
 
 OtherLineUpPopup::OtherLineUpPopup(Options options)
     : Popup({.layout = "lineup/other",
-             .panelSize = {632, std::min(highest, scenes().currentSceneSize().height - beside)}}),
+             .panelSize = {632, std::min(maxHeight, scenes().currentSceneSize().height - verticalMargin)}}),
       lineUp_(std::move(options.lineUp)) {
-    ui.setText("titleLabel", titleOf(lineUp_));
-    Node& room = ui["viewPlace"];
-    room.addChild(
+    ui.setText("titleLabel", lineUpTitle(lineUp_));
+    Node& container = ui["viewPlace"];
+    container.addChild(
         std::make_unique<LineUpView>(
-            room.size(),
+            container.size(),
             LineUpView::Options{
                 .lineUp = [this]() -> const LineUp& { return lineUp_; },
                 .ownerLevel = [this] { return lineUp_.heroAt(1) ? lineUp_.heroAt(1)->level : 0; },
-                .onSlot = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { showItem(hero, slot); },
+                .onSlotTap = [this](const LineUpHero& hero, const LineUpView::ItemSlot& slot) { showItem(hero, slot); },
             }),
         {.parentShare = Point{0.5f, 0.5f}});
 }
@@ -50,7 +50,7 @@ void OtherLineUpPopup::showItem(const LineUpHero& hero, const LineUpView::ItemSl
         open<ManualInfoPopup>({.manual = *slot.wornItem, .isForeign = true});
     else if (slot.kind == ItemKind::PetSkill)
         open<PetSkillPopup>(
-            {.pet = *hero.wornItem(ItemKind::Pet, LineUp::Pet), .skillIndex = slot.wornItem->id, .isForeign = true});
+            {.pet = *hero.wornItem(ItemKind::Pet, LineUp::Pet), .skillId = slot.wornItem->id, .isForeign = true});
     else if (slot.kind == ItemKind::Spirit)
         openSpirit(*slot.wornItem);
     else

@@ -27,7 +27,7 @@ private:
 
     int slotNumber_;
     // These are the picture names of all pages, which are only rebuilt after a change.
-    std::string shownFigures_;
+    std::string shownPictureNames_;
 };
 
 // Shows what the next level of a support slot gives and costs, and the bonuses of its higher levels.
@@ -39,7 +39,8 @@ public:
     explicit SupportSlotPopup(Options options);
 
 private:
-    void showLevel(bool hasGrown);
+    enum class LevelDisplay { Preview, Growth };
+    void showLevel(LevelDisplay display);
     void strengthenSlot();
 
     const int slotNumber_;

@@ -14,9 +14,9 @@
 
 namespace {
 
-constexpr int several = 10, topPool = 3;
-constexpr int places = 5;
-constexpr int noneLeft = 2111;
+constexpr int castsInSeries = 10, topPoolId = 3;
+constexpr int shownCatchCount = 5;
+constexpr int noCatchesLeftError = 2111;
 const HubPageRegistration fishing{HubPageId::Fishing, {.build = pageBuilder<FishingPage>()}};
 
 }  // namespace
@@ -28,8 +28,8 @@ FishingPage::FishingPage(Size size) : Page(size, "luck/fishing"), draws_(*this) 
     ui.setText("tenBtn", tr("@castTen"));
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Fishing}); });
     onTap("oneBtn", [this] { cast(1); });
-    onTap("tenBtn", [this] { cast(several); });
-    for (int i = 0; i < places; ++i)
+    onTap("tenBtn", [this] { cast(castsInSeries); });
+    for (int i = 0; i < shownCatchCount; ++i)
         onTap(fmt::format("reward_item_{}", i + 1), [this, i] {
             if (i < int(bestCatches_.size())) showItemInfo(bestCatches_[std::size_t(i)]);
         });
@@ -42,31 +42,31 @@ void FishingPage::refetch() {
         period_.showCountdown(ui["timeCountDown"], TimePoint(unixSecondsFrom(reply["activityEndTime"])));
         loadBestCatches(reply["bestItem"]);
         showDrawPrice(ui, "one", price(1));
-        showDrawPrice(ui, "ten", price(several));
+        showDrawPrice(ui, "ten", price(castsInSeries));
         ui.setVisible("all", true);
     });
 }
 
 void FishingPage::loadBestCatches(const Json& records) {
     bestCatches_.clear();
-    for (const Json& one : records) {
-        const Item thing{.kind = ItemKind(one["type"].toInt()), .id = one["id"].toInt()};
+    for (const Json& record : records) {
+        const Item item{.kind = ItemKind(record["type"].toInt()), .id = record["id"].toInt()};
         bestCatches_.push_back(
-            {{thing, one["num"].toLong()}, one["residueNum"].toInt(), one["poolId"].toInt() == topPool});
+            {{item, record["num"].toLong()}, record["residueNum"].toInt(), record["poolId"].toInt() == topPoolId});
     }
     showBestCatches();
 }
 
 void FishingPage::showBestCatches() {
-    for (int i = 0; i < places; ++i) {
+    for (int i = 0; i < shownCatchCount; ++i) {
         const std::string name = fmt::format("reward_item_{}", i + 1);
         ui.setVisible(name, i < int(bestCatches_.size()));
         if (i >= int(bestCatches_.size())) continue;
-        const BestCatch& best = bestCatches_[std::size_t(i)];
-        ui.setIcon(name, best,
-                   {.cornerText = fmt::format("{}/{}", best.remainingCount, best.count),
-                    .isGrey = best.remainingCount == 0,
-                    .hasGlow = best.isTop,
+        const BestCatch& bestCatch = bestCatches_[std::size_t(i)];
+        ui.setIcon(name, bestCatch,
+                   {.cornerText = fmt::format("{}/{}", bestCatch.remainingCount, bestCatch.count),
+                    .isGrey = bestCatch.remainingCount == 0,
+                    .hasGlow = bestCatch.isTop,
                     .showsName = true});
     }
 }
@@ -76,17 +76,17 @@ DrawPrice FishingPage::price(int castCount) const {
 }
 
 void FishingPage::cast(int castCount) {
-    const auto keep = [](const Json& reply) { addGains(itemStacksFrom(reply["rewardItem"])); };
-    const auto failed = [this](const RequestError& refusal) {
-        if (refusal.errorCode != noneLeft) return refetch();
-        for (BestCatch& best : bestCatches_) best.remainingCount = 0;
+    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["rewardItem"])); };
+    const auto onFailure = [this](const RequestError& refusal) {
+        if (refusal.errorCode != noCatchesLeftError) return refetch();
+        for (BestCatch& bestCatch : bestCatches_) bestCatch.remainingCount = 0;
         showBestCatches();
     };
     draws_.startDraw(
         request::castFishingRod, {{"t", castCount}},
-        {.updateModels = keep,
+        {.updateModels = updateModels,
          .then = [=, this](const Json& reply) { showCatch(reply, castCount); },
-         .onFailure = failed,
+         .onFailure = onFailure,
          .onLostReply = [this] { refetch(); }},
         [this] { return period_.checkRunning(); }, price(castCount));
 }
@@ -95,10 +95,10 @@ void FishingPage::showCatch(const Json& reply, int castCount) {
     loadBestCatches(reply["items"]);
     if (catchPopup_) catchPopup_->close();
     List<DrawnItem> caught;
-    for (const ItemStack& thing : itemStacksFrom(reply["rewardItem"])) {
-        const bool top = reply["poolId"][int(caught.size())].toInt() == topPool;
-        if (top && thing.kind == ItemKind::Book) broadcast().announce(Broadcast::PlayerSuccess::BookObtained, thing);
-        caught.push_back({thing});
+    for (const ItemStack& item : itemStacksFrom(reply["rewardItem"])) {
+        const bool isTop = reply["poolId"][int(caught.size())].toInt() == topPoolId;
+        if (isTop && item.kind == ItemKind::Book) broadcast().announce(Broadcast::PlayerSuccess::BookObtained, item);
+        caught.push_back({item});
     }
     DrawResultPopup::Options options{.items = caught, .backgroundPicture = "luck/lake"};
     options.nextDraws = {

@@ -19,34 +19,34 @@
 
 namespace {
 
-constexpr int mostPrizes = 3;
+constexpr int maxRewards = 3;
 // The turned card can be seen for this long before new ones are laid out.
-constexpr double aLook = 1.5;
+constexpr double turnedCardSeconds = 1.5;
 // By then the result has faded.
-constexpr double boutSeconds = 1.85;
+constexpr double roundSeconds = 1.85;
 // Each hand beats the next one.
-constexpr const char* hands[] = {"caiquan_shitou", "caiquan_jiandao", "caiquan_bu"};
+constexpr const char* handEffects[] = {"caiquan_shitou", "caiquan_jiandao", "caiquan_bu"};
 
-std::string nameOf(const char* what, int number) {
-    return fmt::format("{}{}", what, number + 1);
+std::string numberedName(const char* prefix, int index) {
+    return fmt::format("{}{}", prefix, index + 1);
 }
 
 // Shows the hands of both players and who wins. A touch closes it early.
-class Bout : public Popup {
+class GuessingRoundPopup : public Popup {
 public:
     struct Options {
         int hand;
         bool won;
     };
-    explicit Bout(const Options& options)
+    explicit GuessingRoundPopup(const Options& options)
         : Popup({.layout = "luck/bout", .shadeColor = {0, 0, 0, 150}, .zoomsIn = false}), won_(options.won) {
         const int other = (options.hand + (won_ ? 1 : 2)) % 3;
-        showEffect(*this, ui["ownHand"], hands[options.hand], {.scale = 1.3f});
+        showEffect(*this, ui["ownHand"], handEffects[options.hand], {.scale = 1.3f});
         Effect& his = showEffect(
-            *this, ui["hisHand"], hands[other],
+            *this, ui["hisHand"], handEffects[other],
             {.scale = 1.3f, .onFinished = [this] { judge(); }, .eventHandlers = {{"atkEff", [this] { judge(); }}}});
         his.setMirrored(true);
-        runAfter(boutSeconds, [this] { close(); });
+        runAfter(roundSeconds, [this] { close(); });
     }
     void touchEnded(const Touch&) override { close(); }
 
@@ -68,10 +68,10 @@ GuessingGamePage::GuessingGamePage(Size size)
     : Page(size, "luck/guessing"), boutDraws_(*this, {}, {}), cardDraws_(*this) {
     showLandscape(ui, "sceneSprite", "luck/inn");
     ui.setVisible("all", false);
-    for (int i = 0; i < 3; ++i) onTap(nameOf("hand_btn_", i), [this, i] { playHand(i); });
-    for (int i = 0; i < cardCount; ++i) onTap(nameOf("card_", i), [this, i] { turnCard(i); });
-    for (int i = 0; i < mostPrizes; ++i)
-        onTap(nameOf("item_icon_", i), [this, i] {
+    for (int i = 0; i < 3; ++i) onTap(numberedName("hand_btn_", i), [this, i] { playHand(i); });
+    for (int i = 0; i < cardCount; ++i) onTap(numberedName("card_", i), [this, i] { turnCard(i); });
+    for (int i = 0; i < maxRewards; ++i)
+        onTap(numberedName("item_icon_", i), [this, i] {
             if (i < int(possibleRewards_.size())) showItemInfo(possibleRewards_[std::size_t(i)]);
         });
     onTap("jingjiu_btn", [this] { confirmBuyWine(); });
@@ -89,26 +89,27 @@ void GuessingGamePage::load(const Json& reply) {
     winePriceGold_ = reply["buyGold"].toInt();
     possibleRewards_ = itemStacksFrom(reply["itemList"]);
     opponentLeavesAt_ = TimePoint::in(reply["endTime"].toDouble() / 1000);
-    const auto gone = onlyWhileAlive([this] {
+    const auto onOpponentLeft = onlyWhileAlive([this] {
         ui.setText("fan_yan", tr("@WineSwordGodLeave"));
         ui.setVisible("jiujianxian", false);
     });
     startCountdown(
-        ui["fan_yan"], opponentLeavesAt_, gone,
+        ui["fan_yan"], opponentLeavesAt_, onOpponentLeft,
         {.timeFormat = DurationFormat::LongUnits, .textTemplate = tr("@WineSwordGod") + "#v1#" + tr("@AfterLeave")});
     ui.setVisible("jiujianxian", !opponentLeavesAt_.hasPassed());
-    for (int i = 0; i < mostPrizes; ++i) {
-        const std::string name = nameOf("item_icon_", i);
+    for (int i = 0; i < maxRewards; ++i) {
+        const std::string name = numberedName("item_icon_", i);
         ui.setVisible(name, i < int(possibleRewards_.size()));
         if (i >= int(possibleRewards_.size())) continue;
-        const ItemStack& prize = possibleRewards_[std::size_t(i)];
-        ui.setIcon(name, prize, {.count = prize.count, .showsName = true});
+        const ItemStack& reward = possibleRewards_[std::size_t(i)];
+        ui.setIcon(name, reward, {.count = reward.count, .showsName = true});
     }
     for (int card = 0; card < cardCount; ++card) {
-        const Json prize = reply["choosePosList"][std::to_string(card)];
-        isTurned_[std::size_t(card)] = !prize.isNull();
-        if (const int which = prize.toInt(-1); which >= 0 && which < int(possibleRewards_.size()))
-            foundRewards_[std::size_t(card)] = possibleRewards_[std::size_t(which)];
+        const Json foundReward = reply["choosePosList"][std::to_string(card)];
+        isTurned_[std::size_t(card)] = !foundReward.isNull();
+        if (const int rewardIndex = foundReward.toInt(-1);
+            rewardIndex >= 0 && rewardIndex < int(possibleRewards_.size()))
+            foundRewards_[std::size_t(card)] = possibleRewards_[std::size_t(rewardIndex)];
         showCard(card);
     }
     showCounts();
@@ -122,12 +123,12 @@ void GuessingGamePage::showCounts() {
 }
 
 void GuessingGamePage::showCard(int cardIndex) {
-    const bool turned = isTurned_[std::size_t(cardIndex)];
-    const ItemStack& prize = foundRewards_[std::size_t(cardIndex)];
-    ui.setPicture(nameOf("face_", cardIndex),
-                  turned ? fmt::format("card/frame_{}?label={}", prize.quality(), prize.name()) : "card/back");
-    ui.setVisible(nameOf("prize_", cardIndex), turned);
-    if (turned) ui.setIcon(nameOf("prize_", cardIndex), prize, {.count = prize.count});
+    const bool isTurned = isTurned_[std::size_t(cardIndex)];
+    const ItemStack& reward = foundRewards_[std::size_t(cardIndex)];
+    ui.setPicture(numberedName("face_", cardIndex),
+                  isTurned ? fmt::format("card/frame_{}?label={}", reward.quality(), reward.name()) : "card/back");
+    ui.setVisible(numberedName("prize_", cardIndex), isTurned);
+    if (isTurned) ui.setIcon(numberedName("prize_", cardIndex), reward, {.count = reward.count});
 }
 
 bool GuessingGamePage::checkOpponentPresent() const {
@@ -136,7 +137,7 @@ bool GuessingGamePage::checkOpponentPresent() const {
 }
 
 void GuessingGamePage::playHand(int hand) {
-    const auto needs = [this] {
+    const auto requirement = [this] {
         if (!checkOpponentPresent()) return false;
         if (remainingGuesses_ <= 0) showToast(tr("@FingerGuessingTimeNotEnough"));
         return remainingGuesses_ > 0;
@@ -145,39 +146,39 @@ void GuessingGamePage::playHand(int hand) {
         remainingGuesses_ = reply["guessCount"].toInt();
         remainingFlips_ = reply["chooseCount"].toInt();
         showCounts();
-        const bool won = reply["win"].toInt() == 1;
-        open<Bout>({.hand = hand, .won = won}).onClosed(onlyWhileAlive([this, won] {
-            if (won) showToast(tr("@GetCardTime"));
-            layNewCards();
+        const bool isWon = reply["win"].toInt() == 1;
+        open<GuessingRoundPopup>({.hand = hand, .won = isWon}).onClosed(onlyWhileAlive([this, isWon] {
+            if (isWon) showToast(tr("@GetCardTime"));
+            refetchIfAllCardsTurned();
         }));
     };
-    const auto doubtful = [this] { refetch(); };
-    boutDraws_.startDraw(request::startGuessingGame, {}, {.then = then, .onLostReply = doubtful}, needs);
+    const auto onLostReply = [this] { refetch(); };
+    boutDraws_.startDraw(request::startGuessingGame, {}, {.then = then, .onLostReply = onLostReply}, requirement);
 }
 
 void GuessingGamePage::turnCard(int cardIndex) {
     if (isTurned_[std::size_t(cardIndex)]) return showItemInfo(foundRewards_[std::size_t(cardIndex)]);
-    const auto needs = [this] {
+    const auto requirement = [this] {
         if (!checkOpponentPresent()) return false;
         if (remainingFlips_ <= 0) showToast(tr("@DrawCardTimeNotEnough"));
         return remainingFlips_ > 0;
     };
-    const auto keep = [](const Json& reply) { addGains(itemStacksFrom(Json::array({reply["item"]}))); };
+    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(Json::array({reply["item"]}))); };
     const auto then = [=, this](const Json& reply) {
         remainingFlips_ = reply["chooseCnt"].toInt();
         isTurned_[std::size_t(cardIndex)] = true;
-        if (const List<ItemStack> prize = itemStacksFrom(Json::array({reply["item"]})); !prize.empty())
-            foundRewards_[std::size_t(cardIndex)] = prize.front();
+        if (const List<ItemStack> rewards = itemStacksFrom(Json::array({reply["item"]})); !rewards.empty())
+            foundRewards_[std::size_t(cardIndex)] = rewards.front();
         showCounts();
-        runAction(ui[nameOf("card_", cardIndex)], flipCard([=, this] { showCard(cardIndex); }),
-                  [this] { runAfter(aLook, [this] { layNewCards(); }); });
+        runAction(ui[numberedName("card_", cardIndex)], flipCard([=, this] { showCard(cardIndex); }),
+                  [this] { runAfter(turnedCardSeconds, [this] { refetchIfAllCardsTurned(); }); });
     };
-    const auto doubtful = [this] { refetch(); };
+    const auto onLostReply = [this] { refetch(); };
     cardDraws_.startDraw(request::submitGuess, {{"pos", cardIndex}},
-                         {.updateModels = keep, .then = then, .onLostReply = doubtful}, needs);
+                         {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement);
 }
 
-void GuessingGamePage::layNewCards() {
+void GuessingGamePage::refetchIfAllCardsTurned() {
     if (remainingFlips_ > 0 && std::ranges::count(isTurned_, true) == cardCount) refetch();
 }
 
@@ -185,12 +186,12 @@ void GuessingGamePage::confirmBuyWine() {
     if (!checkOpponentPresent()) return;
     if (remainingGuesses_ > 0) return showToast(tr("@HintNoNeetToGiveWine"));
     if (!checkAffordable({.basePrice = winePriceGold_}, tr("@WineGoldNotEnough"))) return;
-    const auto cardsAreLeft = [this] {
-        const bool left = remainingFlips_ + int(std::ranges::count(isTurned_, true)) < cardCount;
-        if (!left) showToast(tr("@AllPropertyGotToday"));
-        return left;
+    const auto requirement = [this] {
+        const bool hasCardsLeft = remainingFlips_ + int(std::ranges::count(isTurned_, true)) < cardCount;
+        if (!hasCardsLeft) showToast(tr("@AllPropertyGotToday"));
+        return hasCardsLeft;
     };
-    const auto buy = [this] {
+    const auto buyWine = [this] {
         const auto then = [this](const Json& reply) {
             remainingGuesses_ = 1;
             winePriceGold_ = reply["spend"].toInt();
@@ -198,7 +199,8 @@ void GuessingGamePage::confirmBuyWine() {
         };
         send(request::buyGuesses, {}, {.then = then, .onLostReply = [this] { refetch(); }});
     };
-    confirmPurchase(
-        *this,
-        {.text = tr("@HintGiveChance"), .goldPrice = winePriceGold_, .requirement = cardsAreLeft, .onAccepted = buy});
+    confirmPurchase(*this, {.text = tr("@HintGiveChance"),
+                            .goldPrice = winePriceGold_,
+                            .requirement = requirement,
+                            .onAccepted = buyWine});
 }

@@ -26,7 +26,7 @@ private:
     void turnCard(int cardIndex);
     void confirmBuyWine();
     // Fetches new cards if all are turned and the player may turn more.
-    void layNewCards();
+    void refetchIfAllCardsTurned();
 
     TimePoint opponentLeavesAt_;
     // Rounds of the game give no items, so `boutDraws_` does not check for full bags.

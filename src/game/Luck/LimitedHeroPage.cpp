@@ -24,8 +24,8 @@
 
 namespace {
 
-constexpr int rules = 17, notYetFree = 18, fullOfLuck = 19, drawnFree = 20;
-constexpr float belowFigure = 70, widestFigure = 240, figureShape = 500.f / 460;
+constexpr int rulesMessage = 17, notYetFreeMessage = 18, fullLuckMessage = 19, freeDrawMessage = 20;
+constexpr float spaceBelowFigure = 70, maxFigureWidth = 240, figureHeightPerWidth = 500.f / 460;
 const HubPageRegistration limitedHero{
     HubPageId::LimitedHero, {.build = pageBuilder<LimitedHeroPage>(), .requiredFeature = Feature::LimitedHero}};
 
@@ -37,22 +37,23 @@ LimitedHeroPage::LimitedHeroPage(Size size)
           refetch();
       }) {
     showLandscape(ui, "sceneSprite", "luck/heroes");
-    const float figure = std::min(widestFigure, (ui["limit_bg"].size().height - belowFigure) / figureShape);
-    ui["heroSprite"].setSize({figure, figure * figureShape});
+    const float figureWidth =
+        std::min(maxFigureWidth, (ui["limit_bg"].size().height - spaceBelowFigure) / figureHeightPerWidth);
+    ui["heroSprite"].setSize({figureWidth, figureWidth * figureHeightPerWidth});
     showEffect(*this, ui["goldBtn"], "xianshihaojie_yuanbaochouqu",
                // The effect lies below the button's text.
                {.zOrder = -1, .isLooping = true});
     fullLuckEffect_ = showEffect(*this, ui["luckBar"], "xianshihaojie_xingyunzhiman", {.isLooping = true});
-    onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = messageText(rules)}); });
+    onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = messageText(rulesMessage)}); });
     onTap("left_arrow", [this] { showHero(heroIndex_ - 1); });
     onTap("right_arrow", [this] { showHero(heroIndex_ + 1); });
     ui.setText("freeBtn", tr("@drawFree"));
     ui.setText("goldBtn", tr("@drawGold"));
-    onTap("freeBtn", [this] { recruit(true); });
-    onTap("goldBtn", [this] { recruit(false); });
+    onTap("freeBtn", [this] { recruit(FreeDraw); });
+    onTap("goldBtn", [this] { recruit(GoldDraw); });
     addSwipeArea(ui["limit_bg"], {.onSwipe =
-                                      [this](int way) {
-                                          const int next = heroIndex_ + way;
+                                      [this](int direction) {
+                                          const int next = heroIndex_ + direction;
                                           if (next < 0 || next >= int(limitedHeroes().heroes().size())) return false;
                                           showHero(next);
                                           return true;
@@ -90,17 +91,17 @@ void LimitedHeroPage::refetch() {
 
 void LimitedHeroPage::showState() {
     const LimitedHeroes& heroes = limitedHeroes();
-    const bool free = heroes.nextFreeDrawAt().hasPassed();
+    const bool isFree = heroes.nextFreeDrawAt().hasPassed();
     showDrawPrice(ui, "free",
-                  free ? DrawPrice{.freeText = tr("@DrawCardFree")} : DrawPrice{.otherPriceText = "00:00:00"});
-    if (!free) startCountdown(ui["freePrice"], heroes.nextFreeDrawAt(), onlyWhileAlive([this] { showState(); }));
+                  isFree ? DrawPrice{.freeText = tr("@DrawCardFree")} : DrawPrice{.otherPriceText = "00:00:00"});
+    if (!isFree) startCountdown(ui["freePrice"], heroes.nextFreeDrawAt(), onlyWhileAlive([this] { showState(); }));
     showDrawPrice(ui, "gold", {.cost = {Item::byId(ItemCost::goldId), heroes.drawCostGold()}});
     ui.setText("tag_vip", heroes.minVipForGoldDraw() > 0 ? tr("@vipNeeded", heroes.minVipForGoldDraw()) : "");
 
-    const int most = heroes["max_luck_num"].toInt();
-    ui.setShare("luckBar", std::clamp(float(heroes.luck()) / float(std::max(most, 1)), 0.f, 1.f));
-    ui.setText("luckLabel", fmt::format("{}/{}", heroes.luck(), most));
-    fullLuckEffect_->setVisible(heroes.luck() >= std::max(most, 1));
+    const int maxLuck = heroes["max_luck_num"].toInt();
+    ui.setShare("luckBar", std::clamp(float(heroes.luck()) / float(std::max(maxLuck, 1)), 0.f, 1.f));
+    ui.setText("luckLabel", fmt::format("{}/{}", heroes.luck(), maxLuck));
+    fullLuckEffect_->setVisible(heroes.luck() >= std::max(maxLuck, 1));
     ui.setText("rank", heroes.ownPositionText());
     ui.setText("score", std::to_string(heroes.ownScore()));
     ui.get<RichText>("ttf_node").setText(guaranteeText());
@@ -122,38 +123,39 @@ void LimitedHeroPage::showHero(int heroIndex) {
 }
 
 RichString LimitedHeroPage::guaranteeText() const {
-    const int left = limitedHeroes()["rest_luck_num"].toInt();
-    return left > 0 ? tr("@DrawCardForHero", left) : tr("@DrawCardForHero2");
+    const int remainingDraws = limitedHeroes()["rest_luck_num"].toInt();
+    return remainingDraws > 0 ? tr("@DrawCardForHero", remainingDraws) : tr("@DrawCardForHero2");
 }
 
 RichString LimitedHeroPage::rankingRewardsText() const {
-    const char* const bands[] = {"1", "2-3", "4-20"};
-    RichString words;
-    const List<List<Item>> all = limitedHeroes().heroesByPosition();
-    for (std::size_t band = 0; band < all.size(); ++band) {
-        words.runs.push_back(tr("@Rank") + bands[band] + tr("@kehuode"));
-        for (std::size_t i = 0; i < all[band].size(); ++i) {
-            if (i > 0) words.runs.push_back("、");
-            words.runs.push_back({all[band][i].name(), all[band][i].color()});
+    const char* const positions[] = {"1", "2-3", "4-20"};
+    RichString text;
+    const List<List<Item>> heroesByPosition = limitedHeroes().heroesByPosition();
+    for (std::size_t band = 0; band < heroesByPosition.size(); ++band) {
+        text.runs.push_back(tr("@Rank") + positions[band] + tr("@kehuode"));
+        for (std::size_t i = 0; i < heroesByPosition[band].size(); ++i) {
+            if (i > 0) text.runs.push_back("、");
+            text.runs.push_back({heroesByPosition[band][i].name(), heroesByPosition[band][i].color()});
         }
-        words.runs.push_back("\n");
+        text.runs.push_back("\n");
     }
-    const Json heroes = limitedHeroes()["lcb"]["reward4"][0];
-    words.runs.push_back(tr("@Rank") + "21-50" + tr("@kehuode"));
-    words.runs.push_back({tr("@fiveStars", heroes.toString()), qualityColor(5)});
-    return words;
+    const Json heroCount = limitedHeroes()["lcb"]["reward4"][0];
+    text.runs.push_back(tr("@Rank") + "21-50" + tr("@kehuode"));
+    text.runs.push_back({tr("@fiveStars", heroCount.toString()), qualityColor(5)});
+    return text;
 }
 
 // The chests stand at equal distances, so each part of the bar has its own scale.
 void LimitedHeroPage::showChests() {
     const List<LimitedHeroes::Chest> chests = limitedHeroes().chests();
     const float score = float(limitedHeroes().ownScore());
-    float steps = 0, before = 0;
+    float reachedChests = 0, previousPoints = 0;
     for (const LimitedHeroes::Chest& chest : chests) {
-        steps += std::clamp((score - before) / std::max(float(chest.neededPoints) - before, 1.f), 0.f, 1.f);
-        before = float(chest.neededPoints);
+        reachedChests +=
+            std::clamp((score - previousPoints) / std::max(float(chest.neededPoints) - previousPoints, 1.f), 0.f, 1.f);
+        previousPoints = float(chest.neededPoints);
     }
-    ui.setShare("progressNode", steps / std::max(1.f, float(chests.size())));
+    ui.setShare("progressNode", reachedChests / std::max(1.f, float(chests.size())));
     ui["chestsNode"].destroyChildren();
     for (std::size_t i = 0; i < chests.size(); ++i) {
         Ui chest;
@@ -164,63 +166,64 @@ void LimitedHeroPage::showChests() {
         chest.setText("chestLabel", std::to_string(chests[i].neededPoints));
         chest.setPicture("chest", chests[i].isClaimed ? "chest/open" : "chest");
         attractAttention(button, !chests[i].isClaimed && score >= float(chests[i].neededPoints));
-        onTap(button, [this, i] { openChest(i); });
+        onTap(button, [this, i] { showChest(i); });
     }
 }
 
-void LimitedHeroPage::openChest(std::size_t which) {
-    const LimitedHeroes::Chest chestIndex = limitedHeroes().chests().at(which);
-    const auto take = [=, this] {
-        claimGift(*this, request::openLimitedChest, {{"index", int(which)}},
-                  {.items = chestIndex.items,
-                   .onTaken = [which](const Json&) { limitedHeroes().markChestClaimed(which); },
+void LimitedHeroPage::showChest(std::size_t chestIndex) {
+    const LimitedHeroes::Chest chest = limitedHeroes().chests().at(chestIndex);
+    const auto claim = [=, this] {
+        claimGift(*this, request::openLimitedChest, {{"index", int(chestIndex)}},
+                  {.items = chest.items,
+                   .onTaken = [chestIndex](const Json&) { limitedHeroes().markChestClaimed(chestIndex); },
                    .onBeforeRewards = [this](const Json&) { showChests(); },
                    .refetch = [this] { refetch(); }});
     };
     open<PointsChestPopup>({.title = tr("@xianshihaojiejianglitishi"),
-                            .neededPoints = chestIndex.neededPoints,
+                            .neededPoints = chest.neededPoints,
                             .ownedPoints = limitedHeroes().ownScore(),
-                            .isTaken = chestIndex.isClaimed,
-                            .items = chestIndex.items,
-                            .onTake = take});
+                            .isTaken = chest.isClaimed,
+                            .items = chest.items,
+                            .onTake = claim});
 }
 
-void LimitedHeroPage::recruit(bool isFree) {
+void LimitedHeroPage::recruit(DrawKind drawKind) {
+    const bool isFree = drawKind == FreeDraw;
     const LimitedHeroes& heroes = limitedHeroes();
     if (!period_.checkRunning()) return;
-    if (isFree && !heroes.nextFreeDrawAt().hasPassed()) return showToast(messageText(notYetFree));
+    if (isFree && !heroes.nextFreeDrawAt().hasPassed()) return showToast(messageText(notYetFreeMessage));
     if (!isFree &&
         (!Price{.basePrice = heroes.drawCostGold()}.isPayable() || player().vipLevel() < heroes.minVipForGoldDraw()))
         return showToast(tr("@PriceEnough") + tr("@orVip"));
-    const auto keep = [](const Json& reply) {
+    const auto updateModels = [](const Json& reply) {
         player().markOutdated(ItemKind::Hero);
         limitedHeroes().update(reply);
     };
-    const auto then = [=, this](const Json&) { showDrawn(isFree); };
-    draws_.startDraw(request::drawLimitedHero, {{"isFree", int(isFree)}},
-                     {.updateModels = keep,
+    const auto then = [=, this](const Json&) { showDrawn(drawKind); };
+    draws_.startDraw(request::drawLimitedHero, {{"isFree", int(drawKind)}},
+                     {.updateModels = updateModels,
                       .then = then,
                       .onLostReply = [this] { refetch(); },
                       .priceToDeduct = {.basePrice = isFree ? 0 : limitedHeroes().drawCostGold()}},
                      [this] { return period_.checkRunning(); });
 }
 
-void LimitedHeroPage::showDrawn(bool isFree) {
+void LimitedHeroPage::showDrawn(DrawKind drawKind) {
     const LimitedHeroes& heroes = limitedHeroes();
     if (drawnPopup_) drawnPopup_->close();
     const Item hero = Item::hero(heroes["probItem"]["id"].toInt());
-    const bool isOneOfThem = std::ranges::count(heroes.heroes(), hero.id, &Item::id) > 0;
+    const bool isLimitedHero = std::ranges::count(heroes.heroes(), hero.id, &Item::id) > 0;
     DrawResultPopup::Options options = newHeroesOptions(*this, {{{hero, 1}, heroes["probItem"]["objId"]}});
     options.message = guaranteeText();
     options.message.runs.push_back(
         "\n" + tr("@pointsNow", heroes["get_score"].toString(), heroes.ownScore(), heroes.ownPositionText()));
-    if (heroes.isLuckFull() && isOneOfThem)
-        options.message.runs.push_back("\n" + messageText(fullOfLuck) + hero.name());
+    if (heroes.isLuckFull() && isLimitedHero)
+        options.message.runs.push_back("\n" + messageText(fullLuckMessage) + hero.name());
     else if (heroes.gainedLuck() > 0)
         options.message.runs.push_back("\n" + tr("@LuckyPlus") + std::to_string(heroes.gainedLuck()));
-    if (isFree) options.message.runs.push_back("\n" + messageText(drawnFree));
+    if (drawKind == FreeDraw) options.message.runs.push_back("\n" + messageText(freeDrawMessage));
     options.nextDraws = {{tr("@recruitAgain"), {.cost = {Item::byId(ItemCost::goldId), heroes.drawCostGold()}}, [this] {
-                              recruit(false);
+                              recruit(GoldDraw);
                           }}};
     DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
     popup.onClosed([this] { limitedHeroes().isLuckFull() ? refetch() : showState(); });

@@ -17,9 +17,11 @@ private:
     void showState();
     void showHero(int heroIndex);
     void showChests();
-    void openChest(std::size_t chestIndex);
-    void recruit(bool isFree);
-    void showDrawn(bool isFree);
+    void showChest(std::size_t chestIndex);
+    // Requests use these numbers.
+    enum DrawKind { GoldDraw, FreeDraw };
+    void recruit(DrawKind drawKind);
+    void showDrawn(DrawKind drawKind);
     RichString guaranteeText() const;
     RichString rankingRewardsText() const;
 

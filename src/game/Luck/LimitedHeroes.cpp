@@ -6,7 +6,7 @@
 
 namespace {
 // Positions from here on are not shown as numbers.
-constexpr int farBehind = 1000;
+constexpr int firstHiddenPosition = 1000;
 }  // namespace
 
 void LimitedHeroes::load(const Json& reply) {
@@ -35,32 +35,32 @@ List<Item> LimitedHeroes::heroes() const {
 }
 
 List<List<Item>> LimitedHeroes::heroesByPosition() const {
-    List<List<Item>> all;
+    List<List<Item>> heroLists;
     for (const char* band : {"reward1", "reward2", "reward3"}) {
-        all.emplace_back();
-        for (const Json& hero : record_["lcb"][band]) all.back().push_back(Item::hero(hero.toInt()));
+        heroLists.emplace_back();
+        for (const Json& hero : record_["lcb"][band]) heroLists.back().push_back(Item::hero(hero.toInt()));
     }
-    return all;
+    return heroLists;
 }
 
 List<LimitedHeroes::Chest> LimitedHeroes::chests() const {
-    const Json settings = record_["lcb"], taken = record_["packgeState"];
-    List<Chest> all;
+    const Json settings = record_["lcb"], claimed = record_["packgeState"];
+    List<Chest> chests;
     for (int i = 0; i < int(settings["scoreLimit"].size()); ++i)
-        all.push_back({.neededPoints = settings["scoreLimit"][i].toInt(),
-                       .isClaimed = taken[i].toInt() == 1,
-                       .items = itemStacksFrom(settings["probItems"][i])});
-    return all;
+        chests.push_back({.neededPoints = settings["scoreLimit"][i].toInt(),
+                          .isClaimed = claimed[i].toInt() == 1,
+                          .items = itemStacksFrom(settings["probItems"][i])});
+    return chests;
 }
 
 List<LimitedHeroes::RankingEntry> LimitedHeroes::ranking() const {
-    List<RankingEntry> all;
-    for (const Json& one : record_["rlblist"])
-        all.push_back(
-            {std::clamp(one["runkid"].toInt(), -1, farBehind) + 1, one["username"].toString(), one["score"].toInt()});
-    return all;
+    List<RankingEntry> entries;
+    for (const Json& record : record_["rlblist"])
+        entries.push_back({std::clamp(record["runkid"].toInt(), -1, firstHiddenPosition) + 1,
+                           record["username"].toString(), record["score"].toInt()});
+    return entries;
 }
 
 std::string positionText(int position) {
-    return position > 0 && position < farBehind ? std::to_string(position) : tr("@Over1000Persons");
+    return position > 0 && position < firstHiddenPosition ? std::to_string(position) : tr("@Over1000Persons");
 }

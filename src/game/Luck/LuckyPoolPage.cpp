@@ -20,13 +20,13 @@
 
 namespace {
 
-constexpr int pets = 2, points = 1;
+constexpr int petActivityType = 2, pointsCostType = 1;
 // The light runs around three times before it continues to the drawn cell.
-constexpr int usualWay = 30;
-constexpr double rest = 0.5;
+constexpr int cellsBeforeResult = 30;
+constexpr double resultPauseSeconds = 0.5;
 
 // Keeps the chosen pool when the page is built again after a resize or at midnight.
-struct LastPool {
+struct LastShownPool {
     // Pool 2 is the great one.
     int number = 2;
 };
@@ -37,14 +37,14 @@ const HubPageRegistration luckyPool{HubPageId::LuckyPool, {.build = pageBuilder<
 LuckyPoolPage::LuckyPoolPage(Size size) : Page(size, "luck/pool"), draws_(*this) {
     showLandscape(ui, "sceneSprite", "luck/pool");
     ui.setVisible("all", false);
-    pool_ = Pool(context().model<LastPool>().number);
-    const auto choose = [this](int tab) {
+    pool_ = Pool(context().model<LastShownPool>().number);
+    const auto openPool = [this](int tab) {
         if (isLightRunning_) return false;
         choosePool(Pool(tab + 1));
         showPool();
         return true;
     };
-    tabs({"btn_common", "btn_supper"}, choose, pool_ - 1);
+    tabs({"btn_common", "btn_supper"}, openPool, pool_ - 1);
     onTap("helpBtn", [this] {
         openOnce<HelpPopup>({.topic = !costsPoints_         ? HelpTopic::GoldPool
                                       : pointsComeFromPets_ ? HelpTopic::PointsPool
@@ -64,8 +64,8 @@ void LuckyPoolPage::refetch() {
 }
 
 void LuckyPoolPage::load(const Json& reply) {
-    pointsComeFromPets_ = reply["activityType"].toInt() == pets;
-    costsPoints_ = reply["costType"].toInt() == points;
+    pointsComeFromPets_ = reply["activityType"].toInt() == petActivityType;
+    costsPoints_ = reply["costType"].toInt() == pointsCostType;
     points_ = reply["point"].toInt();
     costByPool_ = {reply["cost"][0].toInt(), reply["cost"][1].toInt()};
     prizes_ = itemStacksFrom(reply["bonus"]);
@@ -80,14 +80,14 @@ void LuckyPoolPage::load(const Json& reply) {
 
 void LuckyPoolPage::choosePool(Pool pool) {
     pool_ = pool;
-    context().model<LastPool>().number = pool;
+    context().model<LastShownPool>().number = pool;
     tabs().markSelected(pool - 1);
 }
 
 void LuckyPoolPage::showPool() {
     for (int cell = 1; cell <= cellCount; ++cell) {
-        const ItemStack& prize = prizes_[std::size_t((pool_ - 1) * cellCount + cell - 1)];
-        ui.setIcon(fmt::format("cell{}", cell), prize, {.count = prize.count, .showsName = true});
+        const ItemStack& item = prizes_[std::size_t((pool_ - 1) * cellCount + cell - 1)];
+        ui.setIcon(fmt::format("cell{}", cell), item, {.count = item.count, .showsName = true});
     }
     lightCell(lastCellByPool_[std::size_t(pool_) - 1]);
     showDrawPrice(ui, "draw", price());
@@ -115,7 +115,7 @@ void LuckyPoolPage::openPointSource() const {
 
 void LuckyPoolPage::drawOnce() {
     if (costsPoints_ && !hasEnoughPoints()) return openPointSource();
-    const auto keep = [](const Json& reply) { addGains(itemStacksFrom(reply["getItem"])); };
+    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["getItem"])); };
     const auto then = [this, pool = pool_](const Json& reply) {
         if (costsPoints_) points_ = reply["point"].toInt();
         // The player may have opened the other pool meanwhile.
@@ -123,38 +123,39 @@ void LuckyPoolPage::drawOnce() {
         runLightTo(std::clamp(reply["index"].toInt(), 1, cellCount), itemStacksFrom(reply["getItem"]));
     };
     draws_.startDraw(request::drawFromLuckyPool, {{"actType", int(pool_)}},
-                     {.updateModels = keep,
+                     {.updateModels = updateModels,
                       .then = then,
                       .onLostReply = [this] { refetch(); },
                       .priceToDeduct = price().currencyPrice()},
                      Requirement::none(), price());
 }
 
-void LuckyPoolPage::runLightTo(int cell, List<ItemStack> prizes) {
+void LuckyPoolPage::runLightTo(int cell, List<ItemStack> rewards) {
     showPool();
     isLightRunning_ = true;
     const int from = std::exchange(lastCellByPool_[std::size_t(pool_) - 1], cell);
     spinToResult(
-        *this, usualWay + cell - from,
-        [=, this](double gone) { lightCell((from - 1 + int(gone + 0.5)) % cellCount + 1); },
+        *this, cellsBeforeResult + cell - from,
+        [=, this](double passedCells) { lightCell((from - 1 + int(passedCells + 0.5)) % cellCount + 1); },
         [=, this] {
             isLightRunning_ = false;
-            showRewards(prizes);
+            showRewards(rewards);
         },
-        rest);
+        resultPauseSeconds);
 }
 
 void LuckyPoolPage::showRanking(const Json& reply) {
     PrizesPopup::Options options{.title = tr("@LuckyList")};
     options.heading = tr("@luckyPoints", reply["point"].toInt(), positionText(reply["rank"].toInt()));
-    for (const Json& one : reply["ranks"]) {
+    for (const Json& record : reply["ranks"]) {
         const int rank = int(options.groups.size()) + 1;
         const Json row = table("data_lucky_jiangli_lucky_jiangli").firstWhere([=](const Json& line) {
             return line["id"].toInt() == rank;
             // Players below the last rank of the table win nothing.
         });
-        options.groups.push_back({fmt::format("{}. {}\n{}", rank, one["name"].toString(), one["point"].toString()),
-                                  row.isNull() ? List<ItemStack>() : itemStacksFrom(Json::array({row}))});
+        options.groups.push_back(
+            {fmt::format("{}. {}\n{}", rank, record["name"].toString(), record["point"].toString()),
+             row.isNull() ? List<ItemStack>() : itemStacksFrom(Json::array({row}))});
     }
     open<PrizesPopup>(options);
 }

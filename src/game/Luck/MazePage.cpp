@@ -19,11 +19,11 @@
 
 namespace {
 
-constexpr int allDug = 1500803, needsVip = 1500804;
-constexpr int mostFreeDigs = 3;
+constexpr int allDugError = 1500803, vipRequiredError = 1500804;
+constexpr int maxFreeDigs = 3;
 
-std::string nameOf(const char* what, int slot) {
-    return fmt::format("{}{}", what, slot + 1);
+std::string numberedName(const char* prefix, int index) {
+    return fmt::format("{}{}", prefix, index + 1);
 }
 const HubPageRegistration maze{HubPageId::MazeDig, {.build = pageBuilder<MazePage>()}};
 
@@ -33,8 +33,8 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
     showLandscape(ui, "caveSprite", "luck/cave");
     ui.setVisible("all", false);
     onTap("extraBtn", [this] {
-        if (List<ItemStack> things = poolItems(possibleTreasures_); !things.empty())
-            openOnce<PossibleRewardsPopup>({.items = std::move(things)});
+        if (List<ItemStack> items = poolItems(possibleTreasures_); !items.empty())
+            openOnce<PossibleRewardsPopup>({.items = std::move(items)});
     });
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Maze}); });
     ui.setText("oneBtn", tr("@digOne"));
@@ -44,7 +44,7 @@ MazePage::MazePage(Size size) : Page(size, "luck/maze"), draws_(*this) {
     ui.setText("refillBtn", tr("@refill"));
     onTap("refillBtn", [this] { confirmRefill(); });
     for (int slot = 0; slot < slotCount; ++slot)
-        onTap(nameOf("slot", slot), [this, slot] { showItemInfo(treasures_[std::size_t(slot)]); });
+        onTap(numberedName("slot", slot), [this, slot] { showItemInfo(treasures_[std::size_t(slot)]); });
     refetch();
 }
 
@@ -55,12 +55,13 @@ void MazePage::refetch() {
 void MazePage::load(const Json& reply) {
     isLoaded_ = true;
     possibleTreasures_ = reply["libId"];
-    costOfRefill_ = reply["refreshCost"].toInt();
+    refillCostGold_ = reply["refreshCost"].toInt();
     ui.setText("datesLabel", dateRangeText(reply["startT"], reply["endT"]));
     period_.showCountdown(ui["restLabel"], TimePoint::in(reply["nowTime"].toDouble() / 1000));
     hideTreasures(reply["treasuryMap"]);
     for (const Json& slot : reply["hasGetAry"])
-        if (const int place = slot.toInt(); place >= 1 && place <= slotCount) isDug_[std::size_t(place) - 1] = true;
+        if (const int slotNumber = slot.toInt(); slotNumber >= 1 && slotNumber <= slotCount)
+            isDug_[std::size_t(slotNumber) - 1] = true;
     loadDigState(reply);
     ui.setVisible("all", true);
 }
@@ -68,8 +69,8 @@ void MazePage::load(const Json& reply) {
 void MazePage::loadDigState(const Json& reply) {
     remainingGoldDigs_ = reply["surGoldTimes"].toInt();
     freeDigs_ = reply["freeTimes"].toInt();
-    costOfOne_ = reply["digOneGold"].toInt();
-    costOfAll_ = reply["digAllGold"].toInt();
+    oneDigCostGold_ = reply["digOneGold"].toInt();
+    allDigsCostGold_ = reply["digAllGold"].toInt();
     scheduleFreeDig(reply["remainFreeDigTime"]);
     showState();
 }
@@ -77,23 +78,23 @@ void MazePage::loadDigState(const Json& reply) {
 // The next free dig becomes available while the page is open, so the page is fetched then.
 void MazePage::scheduleFreeDig(const Json& milliseconds) {
     freeDigTimer_.stop();
-    const double left = milliseconds.toDouble() / 1000;
-    if (left > 0 && freeDigs_ < mostFreeDigs)
-        freeDigTimer_ = runAfter(left + 1, [this] { refetch(); }, {.usesRealTime = true});
+    const double remainingSeconds = milliseconds.toDouble() / 1000;
+    if (remainingSeconds > 0 && freeDigs_ < maxFreeDigs)
+        freeDigTimer_ = runAfter(remainingSeconds + 1, [this] { refetch(); }, {.usesRealTime = true});
 }
 
 void MazePage::hideTreasures(const Json& treasures) {
     isDug_ = {};
     for (int slot = 0; slot < slotCount; ++slot) {
-        const List<ItemStack> one = itemStacksFrom(treasures[std::to_string(slot + 1)]);
-        treasures_[std::size_t(slot)] = one.empty() ? ItemStack() : one.front();
+        const List<ItemStack> items = itemStacksFrom(treasures[std::to_string(slot + 1)]);
+        treasures_[std::size_t(slot)] = items.empty() ? ItemStack() : items.front();
     }
 }
 
 void MazePage::showState() {
     showDrawPrice(ui, "one", price(One));
     showDrawPrice(ui, "all", price(All));
-    showDrawPrice(ui, "refill", {.cost = {Item::byId(ItemCost::goldId), costOfRefill_}});
+    showDrawPrice(ui, "refill", {.cost = {Item::byId(ItemCost::goldId), refillCostGold_}});
     ui.setText("triesLabel", tr("@jinrisyybwbcs") + std::to_string(remainingGoldDigs_) + tr("@Next"));
     ui.setVisible("vipLabel", player().vipLevel() == 0);
     // The grey buttons still work, so that a touch shows the reason.
@@ -101,22 +102,23 @@ void MazePage::showState() {
     ui["allBtn"].setGreyscale(!obstacleText(All).empty());
     for (int slot = 0; slot < slotCount; ++slot) {
         const ItemStack& treasure = treasures_[std::size_t(slot)];
-        const bool dug = isDug_[std::size_t(slot)];
-        const bool known = treasure.id != 0;
-        ui.setVisible(nameOf("slot", slot), known);
-        ui.setVisible(nameOf("dug", slot), known && dug);
-        if (known)
-            ui.setIcon(nameOf("slot", slot), treasure, {.count = treasure.count, .isGrey = dug, .showsName = true});
+        const bool isDug = isDug_[std::size_t(slot)];
+        const bool isKnown = treasure.id != 0;
+        ui.setVisible(numberedName("slot", slot), isKnown);
+        ui.setVisible(numberedName("dug", slot), isKnown && isDug);
+        if (isKnown)
+            ui.setIcon(numberedName("slot", slot), treasure,
+                       {.count = treasure.count, .isGrey = isDug, .showsName = true});
     }
 }
 
 std::string MazePage::obstacleText(DigCount digCount) const {
-    if (digCount == All && player().vipLevel() == 0) return errorText(needsVip);
-    return std::ranges::count(isDug_, false) == 0 ? errorText(allDug) : "";
+    if (digCount == All && player().vipLevel() == 0) return errorText(vipRequiredError);
+    return std::ranges::count(isDug_, false) == 0 ? errorText(allDugError) : "";
 }
 
 DrawPrice MazePage::price(DigCount digCount) const {
-    return {.cost = {Item::byId(ItemCost::goldId), digCount == One ? costOfOne_ : costOfAll_},
+    return {.cost = {Item::byId(ItemCost::goldId), digCount == One ? oneDigCostGold_ : allDigsCostGold_},
             .freeText = digCount == One && freeDigs_ > 0 ? tr("@freeTries", freeDigs_) : "",
             .serverDecides = true};
 }
@@ -129,63 +131,65 @@ bool MazePage::isFromNewDay(const Json& reply) {
 }
 
 void MazePage::confirmRefill() {
-    const DrawPrice price{.cost = {Item::byId(ItemCost::goldId), costOfRefill_}, .serverDecides = true};
-    const auto keep = [cost = price.currencyPrice()](const Json& reply) {
+    const DrawPrice price{.cost = {Item::byId(ItemCost::goldId), refillCostGold_}, .serverDecides = true};
+    const auto updateModels = [cost = price.currencyPrice()](const Json& reply) {
         if (reply["isOtherDay"].toInt() != 1) cost.deductFromPurse();
     };
     const auto then = [this](const Json& reply) {
         if (isFromNewDay(reply)) return;
-        costOfOne_ = reply["digOneGold"].toInt();
-        costOfAll_ = reply["digAllGold"].toInt();
+        oneDigCostGold_ = reply["digOneGold"].toInt();
+        allDigsCostGold_ = reply["digAllGold"].toInt();
         hideTreasures(reply["treasuryMap"]);
         showState();
     };
     draws_.startDraw(
-        request::refreshMaze, {{"type", 1}}, {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }},
+        request::refreshMaze, {{"type", 1}},
+        {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
         [this] { return isLoaded_; }, price);
 }
 
 void MazePage::dig(DigCount digCount) {
-    const auto needs = [=, this] {
+    const auto requirement = [=, this] {
         if (!isLoaded_) return false;
         const std::string reason = obstacleText(digCount);
         if (!reason.empty()) showToast(reason);
         return reason.empty();
     };
     const DrawPrice price = this->price(digCount);
-    const auto keep = [cost = price.currencyPrice()](const Json& reply) {
+    const auto updateModels = [cost = price.currencyPrice()](const Json& reply) {
         if (reply["isOtherDay"].toInt() == 1) return;
-        List<ItemStack> things;
+        List<ItemStack> items;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
-            for (const ItemStack& found : itemStacksFrom(treasure)) things.push_back(found);
+            for (const ItemStack& found : itemStacksFrom(treasure)) items.push_back(found);
         cost.deductFromPurse();
-        addGains(things);
+        addGains(items);
     };
     const auto then = [=, this](const Json& reply) {
         if (isFromNewDay(reply)) return;
         if (freeDigs_ == 1 && reply["freeTimes"].toInt() == 0) showToast(tr("@FreeTimeOver"));
-        auto dugNow = isDug_;
-        if (digCount == All) dugNow.fill(true);
-        Node* lightPlace = &ui["groundNode"];
+        auto isDugAfter = isDug_;
+        if (digCount == All) isDugAfter.fill(true);
+        Node* effectNode = &ui["groundNode"];
         List<ItemStack> found;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries()) {
-            const int place = Json(slot).toInt();
-            if (place < 1 || place > slotCount) continue;
-            dugNow[std::size_t(place) - 1] = true;
-            if (digCount == One) lightPlace = &ui[nameOf("slot", place - 1)];
-            for (const ItemStack& thing : itemStacksFrom(treasure)) found.push_back(thing);
+            const int slotNumber = Json(slot).toInt();
+            if (slotNumber < 1 || slotNumber > slotCount) continue;
+            isDugAfter[std::size_t(slotNumber) - 1] = true;
+            if (digCount == One) effectNode = &ui[numberedName("slot", slotNumber - 1)];
+            for (const ItemStack& item : itemStacksFrom(treasure)) found.push_back(item);
         }
-        Node& digging = makeChild<Node>();
-        pauseWalletUpdates(digging);
-        playCelebration(*this, *lightPlace, "xiakejinjie_qishou", "u_zhaomu", [this, &digging, found, dugNow, reply] {
-            isDug_ = dugNow;
-            loadDigState(reply);
-            digging.destroy();
-            postNotice(walletResumedNotice);
-            showRewards(found, tr("@RewardList"));
-        });
+        Node& walletPauseOwner = makeChild<Node>();
+        pauseWalletUpdates(walletPauseOwner);
+        playCelebration(*this, *effectNode, "xiakejinjie_qishou", "u_zhaomu",
+                        [this, &walletPauseOwner, found, isDugAfter, reply] {
+                            isDug_ = isDugAfter;
+                            loadDigState(reply);
+                            walletPauseOwner.destroy();
+                            postNotice(walletResumedNotice);
+                            showRewards(found, tr("@RewardList"));
+                        });
     };
-    const auto doubtful = [this] { refetch(); };
+    const auto onLostReply = [this] { refetch(); };
     draws_.startDraw(request::digInMaze, {{"type", int(digCount)}},
-                     {.updateModels = keep, .then = then, .onLostReply = doubtful}, needs, price);
+                     {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement, price);
 }

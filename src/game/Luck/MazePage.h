@@ -32,7 +32,7 @@ private:
     DrawController draws_;
     std::array<ItemStack, slotCount> treasures_;
     std::array<bool, slotCount> isDug_{};
-    int costOfOne_ = 0, costOfAll_ = 0, costOfRefill_ = 0;
+    int oneDigCostGold_ = 0, allDigsCostGold_ = 0, refillCostGold_ = 0;
     int freeDigs_ = 0, remainingGoldDigs_ = 0;
     // The server names a pool of further treasures.
     Json possibleTreasures_;

@@ -21,13 +21,13 @@
 
 namespace {
 
-constexpr int slots = 10, several = 10;
+constexpr int slotCount = 10, turnsInSeries = 10;
 // Wheels of this type cost gold instead of tries.
-constexpr int forGold = 3;
+constexpr int goldWheelType = 3;
 // The arrow turns this often before it continues to the drawn slot.
-constexpr double usualTurns = 2;
-constexpr double step = 1.0 / slots;
-constexpr float usualWidth = 450, iconSize = 60, nameBelow = 10;
+constexpr double turnsBeforeResult = 2;
+constexpr double turnsPerSlot = 1.0 / slotCount;
+constexpr float defaultWidth = 450, iconSize = 60, nameHeight = 10;
 const HubPageRegistration wheel{HubPageId::PalaceHunt,
                                 {.build = pageBuilder<PalaceWheelPage>(), .requiredFeature = Feature::PalaceHunt}};
 
@@ -41,7 +41,7 @@ PalaceWheelPage::PalaceWheelPage(Size size) : Page(size, "luck/wheel"), draws_(*
     ui.setText("oneBtn", tr("@turnOnce"));
     ui.setText("tenBtn", tr("@turnTen"));
     onTap("oneBtn", [this] { confirmTurn(1); });
-    onTap("tenBtn", [this] { confirmTurn(several); });
+    onTap("tenBtn", [this] { confirmTurn(turnsInSeries); });
     refetch();
 }
 
@@ -51,7 +51,7 @@ void PalaceWheelPage::refetch() {
 
 void PalaceWheelPage::load(const Json& reply) {
     const Json state = reply["roleDataState"], activity = reply["activeData"];
-    nextTurnCostsGold_ = activity["type"].toInt() == forGold;
+    isPaidWithGold_ = activity["type"].toInt() == goldWheelType;
     turnCostGold_ = activity["price"].toInt();
     ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(state["startT"], state["endT"])));
     period_.showCountdown(ui["restLabel"], TimePoint::in(state["countDown"].toDouble() / 1000));
@@ -61,21 +61,23 @@ void PalaceWheelPage::load(const Json& reply) {
 }
 
 void PalaceWheelPage::showSlots(const Json& reply) {
-    List<Json> all(reply["rouletteState"].begin(), reply["rouletteState"].end());
-    std::ranges::sort(all, {}, [](const Json& slot) { return slot["id"].toInt(); });
-    const Json special = reply["activeData"]["sepcialPos"], goods = reply["activeData"]["sepcialPosGoods"];
+    List<Json> slots(reply["rouletteState"].begin(), reply["rouletteState"].end());
+    std::ranges::sort(slots, {}, [](const Json& slot) { return slot["id"].toInt(); });
+    const Json highlightedSlots = reply["activeData"]["sepcialPos"],
+               highlightedItems = reply["activeData"]["sepcialPosGoods"];
     Node& ring = ui["ringNode"];
     ring.destroyChildren();
-    const float width = std::min(ring.size().width, ring.size().height), scale = width / usualWidth;
+    const float width = std::min(ring.size().width, ring.size().height), scale = width / defaultWidth;
     ring.makeChild<Picture>("wheel/ground", Size{width, width}).place({.parentShare = Point{0.5f, 0.5f}});
-    for (int slot = 1; slot <= std::min(slots, int(all.size())); ++slot) {
-        const bool marked = special.containsNumber(slot);
-        const Item thing = Item::byId((marked ? goods[slot - 1] : all[std::size_t(slot) - 1]["itemDisplay"]).toInt());
+    for (int slot = 1; slot <= std::min(slotCount, int(slots.size())); ++slot) {
+        const bool isHighlighted = highlightedSlots.containsNumber(slot);
+        const Item item = Item::byId(
+            (isHighlighted ? highlightedItems[slot - 1] : slots[std::size_t(slot) - 1]["itemDisplay"]).toInt());
         auto& icon = ring.makeChild<ItemIcon>(iconSize);
-        icon.place({.offset = pointOnWheel(step * (slot - 1), 0.72f) + Point{0, nameBelow * scale},
+        icon.place({.offset = pointOnWheel(turnsPerSlot * (slot - 1), 0.72f) + Point{0, nameHeight * scale},
                     .anchor = Point{0.5f, 0.5f}});
         icon.setScale(scale);
-        icon.showItem(thing, {.hasGlow = marked, .showsName = true});
+        icon.showItem(item, {.hasGlow = isHighlighted, .showsName = true});
         icon.setName(fmt::format("slot{}", slot));
         onTap(icon, [this, slot] {
             send(request::palaceHuntPreview, {{"id", slot}}, {.then = [this](const Json& preview) {
@@ -85,17 +87,17 @@ void PalaceWheelPage::showSlots(const Json& reply) {
         });
     }
     arrow_ = ring.makeChild<Picture>("wheel/arrow");
-    pointArrow(step * (arrowSlot_ - 1) + arrowOffset_);
+    pointArrow(turnsPerSlot * (arrowSlot_ - 1) + arrowOffset_);
 }
 
-void PalaceWheelPage::showTries(const Json& state) {
-    remainingTurns_ = state["surTimes"].toInt();
-    remainingFreeTurns_ = state["freeTimes"].toInt();
-    purse().setAmount(Currency::Points, state["credit"]);
+void PalaceWheelPage::showTries(const Json& record) {
+    remainingTurns_ = record["surTimes"].toInt();
+    remainingFreeTurns_ = record["freeTimes"].toInt();
+    purse().setAmount(Currency::Points, record["credit"]);
     showPointBalance();
     ui.setText("triesLabel", std::to_string(remainingTurns_));
     showDrawPrice(ui, "one", price(1));
-    showDrawPrice(ui, "ten", price(several));
+    showDrawPrice(ui, "ten", price(turnsInSeries));
     isLoaded_ = true;
 }
 
@@ -104,21 +106,21 @@ void PalaceWheelPage::showPointBalance() {
 }
 
 DrawPrice PalaceWheelPage::price(int turnCount) const {
-    const long long gold = nextTurnCostsGold_ ? (long long)turnCostGold_ * turnCount : 0;
+    const long long gold = isPaidWithGold_ ? (long long)turnCostGold_ * turnCount : 0;
     return {.cost = {Item::byId(ItemCost::goldId), gold},
             .freeText = turnCount == 1 && remainingFreeTurns_ > 0 ? tr("@freeTries", remainingFreeTurns_) : "",
             .serverDecides = true};
 }
 
 void PalaceWheelPage::confirmTurn(int turnCount) {
-    const auto needs = [=, this] {
+    const auto requirement = [=, this] {
         if (!isLoaded_ || !period_.checkRunning()) return false;
-        const bool left = nextTurnCostsGold_ || remainingTurns_ + remainingFreeTurns_ >= turnCount;
-        if (!left) showToast(tr("@tanbaocsbz"));
-        return left;
+        const bool hasTurnsLeft = isPaidWithGold_ || remainingTurns_ + remainingFreeTurns_ >= turnCount;
+        if (!hasTurnsLeft) showToast(tr("@tanbaocsbz"));
+        return hasTurnsLeft;
     };
-    const Json chosen = settings()["TANBAO_IDX"];
-    const auto keep = [cost = price(turnCount).currencyPrice()](const Json& reply) {
+    const Json slotIndex = settings()["TANBAO_IDX"];
+    const auto updateModels = [cost = price(turnCount).currencyPrice()](const Json& reply) {
         cost.deductFromPurse();
         addGains(itemStacksFrom(reply["itemAry"]));
     };
@@ -126,19 +128,21 @@ void PalaceWheelPage::confirmTurn(int turnCount) {
         showTries(reply);
         runArrowTo(reply["position"].toInt(), itemStacksFrom(reply["itemAry"]));
     };
-    const auto doubtful = [this] { refetch(); };
-    draws_.startDraw(request::drawInPalaceHunt, {{"num", turnCount}, {"indexId", chosen.isNull() ? Json(1) : chosen}},
-                     {.updateModels = keep, .then = then, .onLostReply = doubtful}, needs, price(turnCount));
+    const auto onLostReply = [this] { refetch(); };
+    draws_.startDraw(
+        request::drawInPalaceHunt, {{"num", turnCount}, {"indexId", slotIndex.isNull() ? Json(1) : slotIndex}},
+        {.updateModels = updateModels, .then = then, .onLostReply = onLostReply}, requirement, price(turnCount));
 }
 
 // The arrow turns twice and continues to the slot. It stops at a random place within the slot.
-void PalaceWheelPage::runArrowTo(int slot, List<ItemStack> prizes) {
-    const double from = step * (arrowSlot_ - 1) + arrowOffset_;
-    arrowSlot_ = std::clamp(slot, 1, slots);
+void PalaceWheelPage::runArrowTo(int slot, List<ItemStack> rewards) {
+    const double startTurns = turnsPerSlot * (arrowSlot_ - 1) + arrowOffset_;
+    arrowSlot_ = std::clamp(slot, 1, slotCount);
     arrowOffset_ = theRandom().between(-4, 4) * 0.01;
-    const double way = usualTurns + step * (arrowSlot_ - 1) + arrowOffset_ - from;
+    const double turns = turnsBeforeResult + turnsPerSlot * (arrowSlot_ - 1) + arrowOffset_ - startTurns;
     spinToResult(
-        *this, way, [=, this](double gone) { pointArrow(from + gone); }, [=] { showRewards(prizes, tr("@huodejl")); });
+        *this, turns, [=, this](double passedTurns) { pointArrow(startTurns + passedTurns); },
+        [=] { showRewards(rewards, tr("@huodejl")); });
 }
 
 void PalaceWheelPage::pointArrow(double turns) {
@@ -147,8 +151,9 @@ void PalaceWheelPage::pointArrow(double turns) {
 }
 
 Point PalaceWheelPage::pointOnWheel(double turns, float radiusShare) {
-    const Size room = ui["ringNode"].size();
+    const Size availableSize = ui["ringNode"].size();
     const double angle = turns * 2 * std::numbers::pi,
-                 radius = double(std::min(room.width, room.height) / 2 * radiusShare);
-    return {room.width / 2 + float(radius * std::sin(angle)), room.height / 2 + float(radius * std::cos(angle))};
+                 radius = double(std::min(availableSize.width, availableSize.height) / 2 * radiusShare);
+    return {availableSize.width / 2 + float(radius * std::sin(angle)),
+            availableSize.height / 2 + float(radius * std::cos(angle))};
 }

@@ -17,24 +17,24 @@
 
 namespace {
 
-constexpr int pool = 100, several = 10;
+constexpr int petPoolId = 100, drawsInSeries = 10;
 // All players are told about pets of this quality or better.
-constexpr int announced = 5;
+constexpr int minAnnouncedQuality = 5;
 
-bool isPet(const ItemStack& thing) {
-    return thing.kind == ItemKind::Pet && thing.row()["isItem"].toInt() != 1;
+bool isPet(const ItemStack& item) {
+    return item.kind == ItemKind::Pet && item.row()["isItem"].toInt() != 1;
 }
 const HubPageRegistration petDraw{HubPageId::PetDraw, {.build = pageBuilder<PetDrawPage>()}};
 
 }  // namespace
 
 PetDrawPage::PetDrawPage(Size size) : Page(size, "luck/pets"), draws_(*this) {
-    onTap("reward_show", [this] { openOnce<PossibleRewardsPopup>({.items = poolItems(pool)}); });
+    onTap("reward_show", [this] { openOnce<PossibleRewardsPopup>({.items = poolItems(petPoolId)}); });
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::PetDraw}); });
     ui.setText("oneBtn", tr("@drawOnce"));
     ui.setText("tenBtn", tr("@drawTen"));
     onTap("oneBtn", [this] { drawPets(1); });
-    onTap("tenBtn", [this] { drawPets(several); });
+    onTap("tenBtn", [this] { drawPets(drawsInSeries); });
     showLandscape(ui, "sceneSprite", "luck/pets");
     showBestPets();
     ui.setVisible("footRow", false);
@@ -44,8 +44,8 @@ PetDrawPage::PetDrawPage(Size size) : Page(size, "luck/pets"), draws_(*this) {
 
 // Shows the three best pets that can be drawn.
 void PetDrawPage::showBestPets() {
-    List<ItemStack> pets = poolItems(pool);
-    std::erase_if(pets, [](const ItemStack& thing) { return !isPet(thing); });
+    List<ItemStack> pets = poolItems(petPoolId);
+    std::erase_if(pets, [](const ItemStack& item) { return !isPet(item); });
     std::ranges::stable_sort(pets, std::greater(), &ItemStack::quality);
     for (std::size_t i = 0; i < std::min<std::size_t>(3, pets.size()); ++i)
         ui.get<ItemCard>(fmt::format("card{}", i + 1)).showItem(pets[i]);
@@ -54,13 +54,13 @@ void PetDrawPage::showBestPets() {
 void PetDrawPage::refetch() {
     fetchWithRetries(*this, request::petDrawState, {}, [this](const Json& reply) {
         freeDraws_ = reply["lastTimes"].toInt();
-        costOfOne_ = reply["goldCost1"].toInt();
-        costOfTen_ = reply["goldCost10"].toInt();
-        const TimePoint end = unixSecondsFrom(reply["endTime"]);
-        ui.setVisible("timeRow", !end.hasPassed());
-        if (!end.hasPassed()) {
+        oneDrawCostGold_ = reply["goldCost1"].toInt();
+        tenDrawsCostGold_ = reply["goldCost10"].toInt();
+        const TimePoint endsAt = unixSecondsFrom(reply["endTime"]);
+        ui.setVisible("timeRow", !endsAt.hasPassed());
+        if (!endsAt.hasPassed()) {
             ui.setText("datesLabel", tr("@ActivityTime1", dateRangeText(reply["startTime"], reply["endTime"])));
-            period_.showCountdown(ui["restLabel"], end);
+            period_.showCountdown(ui["restLabel"], endsAt);
         }
         ui.setVisible("footRow", true);
         showState();
@@ -69,47 +69,47 @@ void PetDrawPage::refetch() {
 
 void PetDrawPage::showState() {
     showDrawPrice(ui, "one", price(1));
-    showDrawPrice(ui, "ten", price(several));
+    showDrawPrice(ui, "ten", price(drawsInSeries));
 }
 
 DrawPrice PetDrawPage::price(int drawCount) const {
-    return {.cost = {Item::byId(ItemCost::goldId), drawCount == 1 ? costOfOne_ : costOfTen_},
+    return {.cost = {Item::byId(ItemCost::goldId), drawCount == 1 ? oneDrawCostGold_ : tenDrawsCostGold_},
             .freeText = drawCount == 1 && freeDraws_ > 0 ? tr("@freeTries", freeDraws_) : ""};
 }
 
 void PetDrawPage::drawPets(int drawCount) {
-    const auto keep = [](const Json& reply) { addGains(itemStacksFrom(reply["list"])); };
+    const auto updateModels = [](const Json& reply) { addGains(itemStacksFrom(reply["list"])); };
     const auto then = [=, this](const Json& reply) {
         freeDraws_ = reply["lastFreeTimes"].toInt();
         showState();
         showDrawn(itemStacksFrom(reply["list"]), drawCount, reply["addLuckValue"].toInt());
     };
     draws_.startDraw(request::drawPet, {{"n", drawCount}},
-                     {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }}, Requirement::none(),
-                     price(drawCount));
+                     {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
+                     Requirement::none(), price(drawCount));
 }
 
 // Shows the drawn pets first and the other items after them.
 void PetDrawPage::showDrawn(const List<ItemStack>& items, int drawCount, int luck) {
     if (drawnPopup_) drawnPopup_->close();
     List<DrawnItem> pets;
-    List<ItemStack> others;
-    for (const ItemStack& thing : items) {
-        if (!isPet(thing)) {
-            others.push_back(thing);
+    List<ItemStack> otherItems;
+    for (const ItemStack& item : items) {
+        if (!isPet(item)) {
+            otherItems.push_back(item);
             continue;
         }
-        pets.push_back({thing});
-        if (thing.quality() >= announced) broadcast().announce(Broadcast::PlayerSuccess::PetObtained, thing);
+        pets.push_back({item});
+        if (item.quality() >= minAnnouncedQuality) broadcast().announce(Broadcast::PlayerSuccess::PetObtained, item);
     }
-    const std::string news = luck > 0 ? tr("@LuckyPlus") + std::to_string(luck) : "";
+    const std::string luckText = luck > 0 ? tr("@LuckyPlus") + std::to_string(luck) : "";
     if (pets.empty()) {
-        if (!news.empty()) showToast(news);
-        return showRewards(others);
+        if (!luckText.empty()) showToast(luckText);
+        return showRewards(otherItems);
     }
-    DrawResultPopup::Options options{.items = pets, .message = news};
+    DrawResultPopup::Options options{.items = pets, .message = luckText};
     if (drawCount == 1) options.nextDraws = {{tr("@drawAgain"), price(1), [this] { drawPets(1); }}};
     DrawResultPopup& popup = open<DrawResultPopup>(std::move(options));
-    popup.onClosed([others] { showRewards(others); });
+    popup.onClosed([otherItems] { showRewards(otherItems); });
     drawnPopup_ = popup;
 }

@@ -20,6 +20,6 @@ private:
 
     ActivityPeriod period_;
     DrawController draws_;
-    int freeDraws_ = 0, costOfOne_ = 0, costOfTen_ = 0;
+    int freeDraws_ = 0, oneDrawCostGold_ = 0, tenDrawsCostGold_ = 0;
     WeakRef<DrawResultPopup> drawnPopup_;
 };

@@ -22,16 +22,16 @@ struct Contest {
 };
 constexpr Contest contests[] = {{"@Goarena", ArenaScreen}, {"@Gorob", TreasuresScreen}, {"@Gobiwu", TournamentScreen}};
 
-Request question(MailKind kind, const Json& after) {
-    const auto keep = [kind](const Json&) {
+Request mailRequest(MailKind kind, const Json& lastId) {
+    const auto updateModels = [kind](const Json&) {
         player().setBadgeCount(kind == MailKind::Battle ? Badge::BattleMail : Badge::SystemMail, 0);
     };
-    return {request::mailList, {{"type", int(kind)}, {"mailId", after}}, {.updateModels = keep}};
+    return {request::mailList, {{"type", int(kind)}, {"mailId", lastId}}, {.updateModels = updateModels}};
 }
 
-void bind(Ui& row, const Letter& letter) {
-    row.setVisible("normal_node", !letter.isOlderLink);
-    row.setVisible("getMore_tag", letter.isOlderLink);
+void fillLetterRow(Ui& row, const Letter& letter) {
+    row.setVisible("normal_node", !letter.isLinkToOlderLetters);
+    row.setVisible("getMore_tag", letter.isLinkToOlderLetters);
     row.setText("title_lbl", letter.title);
     row.setText("time_lbl", letter.ageText);
     row.get<RichText>("content_tag").setText(letter.text);
@@ -40,8 +40,8 @@ void bind(Ui& row, const Letter& letter) {
 }
 
 List<PageEntry> mailPages() {
-    return {{"@BattleMail", {question(MailKind::Battle, 0)}, pageBuilder<LettersPage>(MailKind::Battle)},
-            {"@SystemMail", {question(MailKind::System, 0)}, pageBuilder<LettersPage>(MailKind::System)}};
+    return {{"@BattleMail", {mailRequest(MailKind::Battle, 0)}, pageBuilder<LettersPage>(MailKind::Battle)},
+            {"@SystemMail", {mailRequest(MailKind::System, 0)}, pageBuilder<LettersPage>(MailKind::System)}};
 }
 
 }  // namespace
@@ -58,7 +58,7 @@ LettersPage::LettersPage(Size size, const Json& newest, MailKind kind) : Page(si
         ui["listView"],
         {.records = [this] { return letters(); },
          .layout = "mail/letter_row",
-         .fillRow = bind,
+         .fillRow = fillLetterRow,
          .onPartTap = {{"duobaoBtn",
                         [](const Letter& letter) { navigator().goToScreen(contests[letter.contestKind - 1].screen); }},
                        {"getMore_tag", [this](const Letter&) { fetchOlder(); }}},
@@ -66,15 +66,15 @@ LettersPage::LettersPage(Size size, const Json& newest, MailKind kind) : Page(si
 }
 
 void LettersPage::fetchOlder() {
-    Request older = question(kind_, oldestId_);
-    older.handlers.then = [this, before = int(letters_.size())](const Json& reply) {
+    Request request = mailRequest(kind_, oldestId_);
+    request.handlers.then = [this, letterCountBefore = int(letters_.size())](const Json& reply) {
         addPage(reply);
         list_.refresh(ScrollReset::None);
         list_.scrollToRow(list_.rowCount() - 1, false);
         // If the older letters fill the view, the first of them is now at the top.
-        list_.scrollToRow(std::max(before - 1, 0), false);
+        list_.scrollToRow(std::max(letterCountBefore - 1, 0), false);
     };
-    send(older.type, older.values, older.handlers);
+    send(request.type, request.values, request.handlers);
 }
 
 void LettersPage::addPage(const Json& page) {
@@ -82,18 +82,19 @@ void LettersPage::addPage(const Json& page) {
     for (const Json mail : page["mailList"]) {
         ++receivedCount_;
         oldestId_ = mail["mailId"];
-        const Json form = mailTemplateRow(mail);
-        if (form.isNull()) {
+        const Json templateRow = mailTemplateRow(mail);
+        if (templateRow.isNull()) {
             reportMissingTemplate(mail);
             continue;
         }
-        const int days = mail["disDay"].toInt(), battle = kind_ == MailKind::Battle ? form["battleType"].toInt() : 0;
-        letters_.push_back({.title = form["title"].toString(),
-                            .ageText = days > 0    ? tr("@XDay", days)
-                                       : days == 0 ? tr("@JinDay")
-                                                   : "",
+        const int ageDays = mail["disDay"].toInt(),
+                  contestKind = kind_ == MailKind::Battle ? templateRow["battleType"].toInt() : 0;
+        letters_.push_back({.title = templateRow["title"].toString(),
+                            .ageText = ageDays > 0    ? tr("@XDay", ageDays)
+                                       : ageDays == 0 ? tr("@JinDay")
+                                                      : "",
                             .text = mailText(mail),
-                            .contestKind = battle <= int(std::size(contests)) ? battle : 0});
+                            .contestKind = contestKind <= int(std::size(contests)) ? contestKind : 0});
     }
     // The remaining letters have been deleted meanwhile.
     if (page["mailList"].size() == 0) totalCount_ = receivedCount_;
@@ -101,16 +102,16 @@ void LettersPage::addPage(const Json& page) {
 
 // A letter without a template is left out of the list, and only developers are told.
 void LettersPage::reportMissingTemplate(const Json& mail) {
-    const std::string what =
+    const std::string message =
         fmt::format("{}{}, id: {}", tr("@ServerMailError"), mail["type"].toInt(), mail["strId"].toInt());
-    logError("{}", what);
-    if (isDesktop()) openPopup<QuestionPopup>({.text = tr("@cuowu"), .title = what});
+    logError("{}", message);
+    if (isDesktop()) openPopup<QuestionPopup>({.text = tr("@cuowu"), .title = message});
 }
 
 List<Letter> LettersPage::letters() const {
-    List<Letter> all = letters_;
-    if (receivedCount_ < totalCount_) all.push_back({.isOlderLink = true});
-    return all;
+    List<Letter> letters = letters_;
+    if (receivedCount_ < totalCount_) letters.push_back({.isLinkToOlderLetters = true});
+    return letters;
 }
 
 void registerMailScreen(Navigator& navigator) {

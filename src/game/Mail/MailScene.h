@@ -15,7 +15,7 @@ struct Letter {
     // Contests are numbered from 1; 0 stands for none.
     int contestKind = 0;
     // This entry is a button that fetches older letters.
-    bool isOlderLink = false;
+    bool isLinkToOlderLetters = false;
 };
 
 // Lists the letters to the player, the newest first. Older ones are fetched page by page. The server marks all fetched

@@ -7,48 +7,49 @@
 
 namespace {
 
-enum Kind { Things = 1, Player };
-constexpr int lastCurrency = 50;
+enum ParameterKind { Items = 1, Player };
+constexpr int lastCurrencyId = 50;
 // The text of this template does not mention a count.
-constexpr int stolenVolume = 5;
+constexpr int templateWithoutCount = 5;
 
-std::string coloured(const std::string& text, AdaptiveColor words) {
-    const Color ink = words.onDark;
-    return fmt::format(R"(<font size="22" color="#{:02x}{:02x}{:02x}">{}</font>)", ink.r, ink.g, ink.b,
-                       escapeMarkup(text));
+std::string coloredText(const std::string& text, AdaptiveColor color) {
+    const Color darkColor = color.onDark;
+    return fmt::format(R"(<font size="22" color="#{:02x}{:02x}{:02x}">{}</font>)", darkColor.r, darkColor.g,
+                       darkColor.b, escapeMarkup(text));
 }
 
-std::string filling(const Json& part, int letter) {
-    const std::string text = part["str"].toString();
-    if (part["paraType"].toInt() == Player)
-        return coloured(nameFrom(part["str"]), qualityColor(FighterData(1, part["cls"].toInt()).quality()));
-    if (part["paraType"].toInt() != Things) return escapeMarkup(text);
-    std::string all;
-    for (const ItemStack& thing : itemStacksFrom(part)) {
-        const bool currency = thing.kind == ItemKind::Prop && thing.id <= lastCurrency;
-        const std::string count = letter == stolenVolume ? "" : std::to_string(thing.count);
-        all += coloured(thing.name() + count, currency ? paletteColor("good") : thing.color());
+std::string parameterText(const Json& parameter, int templateId) {
+    const std::string text = parameter["str"].toString();
+    if (parameter["paraType"].toInt() == Player)
+        return coloredText(nameFrom(parameter["str"]),
+                           qualityColor(FighterData(1, parameter["cls"].toInt()).quality()));
+    if (parameter["paraType"].toInt() != Items) return escapeMarkup(text);
+    std::string itemTexts;
+    for (const ItemStack& item : itemStacksFrom(parameter)) {
+        const bool isCurrency = item.kind == ItemKind::Prop && item.id <= lastCurrencyId;
+        const std::string count = templateId == templateWithoutCount ? "" : std::to_string(item.count);
+        itemTexts += coloredText(item.name() + count, isCurrency ? paletteColor("good") : item.color());
     }
-    return all;
+    return itemTexts;
 }
 
 }  // namespace
 
 Json mailTemplateRow(const Json& mail) {
-    return table("data_mail_mail").firstWhere([&](const Json& told) {
-        return told["id"].toInt() == mail["strId"].toInt() && told["type"].toInt() == mail["type"].toInt();
+    return table("data_mail_mail").firstWhere([&](const Json& record) {
+        return record["id"].toInt() == mail["strId"].toInt() && record["type"].toInt() == mail["type"].toInt();
     });
 }
 
 RichString mailText(const Json& mail) {
-    constexpr std::string_view hole = "%s";
-    const int letter = mail["strId"].toInt();
+    constexpr std::string_view placeholder = "%s";
+    const int templateId = mail["strId"].toInt();
     std::string text = mailTemplateRow(mail)["content"].toString();
-    std::size_t at = 0;
-    for (int i = 0; (at = text.find(hole, at)) != text.npos; ++i) {
-        const std::string words = filling(mail["paras"][i], letter);
-        text.replace(at, hole.size(), words);
-        at += words.size();
+    std::size_t position = 0;
+    for (int i = 0; (position = text.find(placeholder, position)) != text.npos; ++i) {
+        const std::string value = parameterText(mail["paras"][i], templateId);
+        text.replace(position, placeholder.size(), value);
+        position += value.size();
     }
     return parseMarkup(text);
 }

@@ -14,27 +14,27 @@
 
 namespace {
 
-constexpr float width = 3, pace = 260;
-constexpr Color dark = rgb(0x676767), shining = rgb(0xfbf39e);
+constexpr float pathWidth = 3, pathSpeed = 260;
+constexpr Color unlitPathColor = rgb(0x676767), litPathColor = rgb(0xfbf39e);
 // A star is wide enough for the text on it.
-constexpr float across = 108;
-constexpr const char *asleep = "manual/star", *awake = "manual/star_lit";
+constexpr float starSize = 108;
+constexpr const char *starPicture = "manual/star", *litStarPicture = "manual/star_lit";
 
 // Writes the properties that a point gives on its star. All of them share one value.
-Text& tell(Node& star, const Json& point) {
+Text& addStarText(Node& star, const Json& point) {
     std::string lines, value;
     for (const Json& property : point["type"]) {
         lines += propertyName(property.toInt()) + "\n";
         value = propertyValueText(property.toInt(), point["number"].toDouble(), {.percentDecimals = 1});
     }
     // The text must not touch the rim of the star.
-    constexpr float room = 70;
+    constexpr float maxTextWidth = 70;
     TextStyle style{.fontSize = 20,
                     .color = rgb(0xffffff),
                     .outlineColor = rgb(0x2b2014),
                     .outlineWidth = 1.6f,
                     .align = Align::Center};
-    if (point["type"].size() > 1 || Text(lines, style).size().width > room) style.fontSize = 17;
+    if (point["type"].size() > 1 || Text(lines, style).size().width > maxTextWidth) style.fontSize = 17;
     return star.makeChild<Text>(lines + value, style);
 }
 
@@ -42,21 +42,22 @@ float lengthOf(Point from, Point to) {
     return std::hypot(to.x - from.x, to.y - from.y);
 }
 
-float lengthOf(const List<Point>& way) {
+float lengthOf(const List<Point>& path) {
     float length = 0;
-    for (std::size_t i = 1; i < way.size(); ++i) length += lengthOf(way[i - 1], way[i]);
+    for (std::size_t i = 1; i < path.size(); ++i) length += lengthOf(path[i - 1], path[i]);
     return length;
 }
 
 // Returns the position after a share of the path.
-Point along(const List<Point>& way, float share) {
-    float left = lengthOf(way) * share;
-    for (std::size_t i = 1; i < way.size(); ++i) {
-        const float part = lengthOf(way[i - 1], way[i]);
-        if (left <= part && part > 0) return way[i - 1] + (way[i] - way[i - 1]) * (left / part);
-        left -= part;
+Point pointOnPath(const List<Point>& path, float share) {
+    float remainingLength = lengthOf(path) * share;
+    for (std::size_t i = 1; i < path.size(); ++i) {
+        const float segmentLength = lengthOf(path[i - 1], path[i]);
+        if (remainingLength <= segmentLength && segmentLength > 0)
+            return path[i - 1] + (path[i] - path[i - 1]) * (remainingLength / segmentLength);
+        remainingLength -= segmentLength;
     }
-    return way.back();
+    return path.back();
 }
 
 }  // namespace
@@ -65,50 +66,50 @@ void ManualFloorView::show(int manual, int floor, int level) {
     destroyChildren();
     stars_.clear();
     paths_ = makeChild<VectorDrawing>(size());
-    const auto place = [this](const Json& xy) {
+    const auto positionOf = [this](const Json& xy) {
         return Point{size().width / 2 + float(xy[0].toDouble()), size().height / 2 + float(xy[1].toDouble())};
     };
-    const int number = table("data_miji_miji").find(manual)["number"].toInt();
-    List<Point> way;
-    for (int i = 1; i <= number; ++i) {
+    const int pointCount = table("data_miji_miji").find(manual)["number"].toInt();
+    List<Point> path;
+    for (int i = 1; i <= pointCount; ++i) {
         // The star's own position comes first, then the bends of the path to the next star.
-        const Json point = manualPointRow(manual, floor, i), places = point["xy"];
-        if (places.size() == 0) {
+        const Json point = manualPointRow(manual, floor, i), positions = point["xy"];
+        if (positions.size() == 0) {
             showToast(tr("@shujuyc"));
             continue;
         }
-        way.push_back(place(places[0]));
-        const bool lit = i <= level;
-        for (std::size_t bend = 1; bend < way.size(); ++bend)
-            paths_->addLine(way[bend - 1], way[bend], width, lit ? shining : dark);
-        auto& look = makeChild<Picture>(lit ? awake : asleep, Size{across, across});
-        look.place({.offset = way.back(), .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
-        tell(look, point).place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
-        stars_.push_back({i, std::exchange(way, {}), look});
-        for (const Json& next : places) way.push_back(place(next));
+        path.push_back(positionOf(positions[0]));
+        const bool isLit = i <= level;
+        for (std::size_t bend = 1; bend < path.size(); ++bend)
+            paths_->addLine(path[bend - 1], path[bend], pathWidth, isLit ? litPathColor : unlitPathColor);
+        auto& picture = makeChild<Picture>(isLit ? litStarPicture : starPicture, Size{starSize, starSize});
+        picture.place({.offset = path.back(), .anchor = Point{0.5f, 0.5f}, .zOrder = 1});
+        addStarText(picture, point).place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+        stars_.push_back({i, std::exchange(path, {}), picture});
+        for (const Json& next : positions) path.push_back(positionOf(next));
     }
 }
 
 void ManualFloorView::lightStar(int number, Handler then) {
     const auto star = std::ranges::find(stars_, number, &Star::pointNumber);
     if (star == stars_.end()) return callSoon(*this, std::move(then));
-    const List<Point>& way = star->pathFromPrevious;
-    const auto shine = [this, at = way.back(), look = star->picture, then = std::move(then)] {
-        if (look) look->setPicture(awake);
+    const List<Point>& path = star->pathFromPrevious;
+    const auto lightUp = [this, starPosition = path.back(), picture = star->picture, then = std::move(then)] {
+        if (picture) picture->setPicture(litStarPicture);
         audio().play("u_jinglianfeixing");
-        showEffect(*this, *this, "ui_mjiyanxi_jihuo", {.offset = at, .zOrder = 2});
+        showEffect(*this, *this, "ui_mjiyanxi_jihuo", {.offset = starPosition, .zOrder = 2});
         then();
     };
     // No path leads to the first star.
-    if (way.size() == 1) return shine();
+    if (path.size() == 1) return lightUp();
 
     auto& spark = makeChild<Effect>("ui_mijiyanxi_xian");
-    spark.place({.offset = way.front(), .zOrder = 2});
-    const auto go = [this, way, last = way.front()](Node& node, float share) mutable {
-        const Point now = along(way, share);
-        paths_->addLine(last, now, width, shining);
-        paths_->addDot(now, width / 2, shining);
-        node.setPosition(last = now);
+    spark.place({.offset = path.front(), .zOrder = 2});
+    const auto moveSpark = [this, path, previousPosition = path.front()](Node& node, float share) mutable {
+        const Point position = pointOnPath(path, share);
+        paths_->addLine(previousPosition, position, pathWidth, litPathColor);
+        paths_->addDot(position, pathWidth / 2, litPathColor);
+        node.setPosition(previousPosition = position);
     };
-    runAction(spark, sequence(tween(double(lengthOf(way) / pace), go), destroySelf()), shine);
+    runAction(spark, sequence(tween(double(lengthOf(path) / pathSpeed), moveSpark), destroySelf()), lightUp);
 }

@@ -12,27 +12,27 @@
 
 namespace {
 
-constexpr float highest = 820;
-constexpr std::size_t mostProperties = 9;
+constexpr float maxHeight = 820;
+constexpr std::size_t maxProperties = 9;
 
 // The record of another player's manual contains its values. For the player's own, the tables are more exact.
-List<std::string> valuesOf(const OwnedItem& manual, bool foreign) {
-    List<std::string> all;
-    const auto add = [&all](int property, double value) {
-        if (all.size() < mostProperties) all.push_back(propertyText(property, value, {.percentDecimals = 0}));
+List<std::string> propertyTextsOf(const OwnedItem& manual, bool isForeign) {
+    List<std::string> texts;
+    const auto add = [&texts](int property, double value) {
+        if (texts.size() < maxProperties) texts.push_back(propertyText(property, value, {.percentDecimals = 0}));
     };
-    if (foreign)
-        for (const Json& one : manual.record["props"]) add(one["idx"].toInt(), one["val"].toDouble());
+    if (isForeign)
+        for (const Json& property : manual.record["props"]) add(property["idx"].toInt(), property["val"].toDouble());
     else
         for (const auto& [property, value] : manualProperties(manual.id, manual.record["floor"].toInt(1), manual.level))
             add(property, value);
-    return all;
+    return texts;
 }
 
 }  // namespace
 
 ManualInfoPopup::ManualInfoPopup(Options options)
-    : Popup({.layout = "manual/info", .panelSize = popupSizeForHeight(highest)}), options_(std::move(options)) {
+    : Popup({.layout = "manual/info", .panelSize = popupSizeForHeight(maxHeight)}), options_(std::move(options)) {
     showManual();
     onTap("jinJieBtn", [this] {
         const CheckedPointer<const OwnedItem> manual = player().manuals().find(options_.manual.instanceId);
@@ -52,28 +52,28 @@ ManualInfoPopup::ManualInfoPopup(Options options)
 }
 
 void ManualInfoPopup::showManual() {
-    const CheckedPointer<const OwnedItem> own =
+    const CheckedPointer<const OwnedItem> ownedManual =
         options_.isForeign ? nullptr : player().manuals().find(options_.manual.instanceId);
-    const OwnedItem& manual = own ? *own : options_.manual;
+    const OwnedItem& manual = ownedManual ? *ownedManual : options_.manual;
     const Json row = manual.row();
     const int floor = std::max(manual.record["floor"].toInt(1), 1);
     ui.get<ItemCard>("card").showItem(manual, fmt::format("+{}", floor));
     ui.setText("progressLabel", tr("@ManualProgress", floor, row["height"], manual.level, row["number"]));
-    ui.setText("valuesLabel", fmt::format("{}", fmt::join(valuesOf(manual, options_.isForeign), "\n")));
-    const bool worn = manual.wearerCardId > 0 && !options_.isForeign;
-    ui.setText("wearerLabel", worn ? tr("@EquipAt", Item::hero(manual.wearerCardId).name()) : "");
+    ui.setText("valuesLabel", fmt::format("{}", fmt::join(propertyTextsOf(manual, options_.isForeign), "\n")));
+    const bool isWorn = manual.wearerCardId > 0 && !options_.isForeign;
+    ui.setText("wearerLabel", isWorn ? tr("@EquipAt", Item::hero(manual.wearerCardId).name()) : "");
 
-    ItemDescription lore;
-    lore.addManual(manual.id, floor);
-    lore.addSection("@Introduction", row["attribute"].toString());
-    lore.addSection("@AchieveAcess", row["dropText"].toString());
-    setScrollContent(ui.get<ScrollView>("scroll"), std::move(lore.content));
+    ItemDescription description;
+    description.addManual(manual.id, floor);
+    description.addSection("@Introduction", row["attribute"].toString());
+    description.addSection("@AchieveAcess", row["dropText"].toString());
+    setScrollContent(ui.get<ScrollView>("scroll"), std::move(description.content));
 }
 
 void ManualInfoPopup::takeOff() {
     const OwnedItem& manual = options_.manual;
-    ownLineUp().takeOff(*this, ItemKind::Manual, manual.lineUpSlot, manual.equipmentSlot, [this](bool done) {
-        if (!done) return;
+    ownLineUp().takeOff(*this, ItemKind::Manual, manual.lineUpSlot, manual.equipmentSlot, [this](bool isDone) {
+        if (!isDone) return;
         notifyOpener(options_.onChanged);
         close();
     });

@@ -10,14 +10,14 @@
 #include "ui/Celebration.h"
 
 namespace {
-constexpr int insight = 19, tooLittleInsight = 100022;
-constexpr std::size_t mostThings = 5;
+constexpr int insightId = 19, tooLittleInsightError = 100022;
+constexpr std::size_t maxMaterials = 5;
 }  // namespace
 
 ManualStudyPopup::ManualStudyPopup(Options options)
     : Popup({.layout = "manual/study"}), manual_(std::move(options.manual)), state_(std::move(options.state)) {
-    Node& room = ui["sky"];
-    floorView_ = &room.makeChild<ManualFloorView>(room.size());
+    Node& container = ui["sky"];
+    floorView_ = &container.makeChild<ManualFloorView>(container.size());
     ui.setText("nameLabel", manual_.name(), manual_.color());
     onTap("jingLianBtn", [this] { sendStep(); });
     floorView_->show(manual_.id, floor(), level());
@@ -26,14 +26,14 @@ ManualStudyPopup::ManualStudyPopup(Options options)
 
 // The first cost is insight, which is earned by playing; the others are items.
 List<ItemCost> ManualStudyPopup::costs() const {
-    List<ItemCost> all{{Item::byId(insight), state_["costXiuwei"].toLong(), state_["xiuwei"].toLong()}};
-    for (const Json& one : state_["cost"]) {
-        if (all.size() > mostThings) break;
-        ItemCost cost{Item::byId(one["id"].toInt()), one["n2"].toLong(), one["n1"].toLong()};
-        cost.kind = ItemKind(one["t"].toInt());
-        all.push_back(cost);
+    List<ItemCost> costs{{Item::byId(insightId), state_["costXiuwei"].toLong(), state_["xiuwei"].toLong()}};
+    for (const Json& record : state_["cost"]) {
+        if (costs.size() > maxMaterials) break;
+        ItemCost cost{Item::byId(record["id"].toInt()), record["n2"].toLong(), record["n1"].toLong()};
+        cost.kind = ItemKind(record["t"].toInt());
+        costs.push_back(cost);
     }
-    return all;
+    return costs;
 }
 
 void ManualStudyPopup::refresh() {
@@ -43,59 +43,60 @@ void ManualStudyPopup::refresh() {
     ui.setText("jingLianBtn", tr(next == ManualStep::BreakThrough ? "@CheatsTupo" : "@CheatsStudy"));
     ui.setEnabled("jingLianBtn", next != ManualStep::NothingLeft);
     ui.get<CostView>("costs").setCosts(next == ManualStep::NothingLeft ? List<ItemCost>() : costs());
-    const auto lesson = [this](int floor) {
-        const ManualSkill taught = manualSkillAt(manual_.id, floor);
-        return fmt::format("{}　{}", taught.titleWithKind(), taught.description);
+    const auto skillText = [this](int floor) {
+        const ManualSkill skill = manualSkillAt(manual_.id, floor);
+        return fmt::format("{}　{}", skill.titleWithKind(), skill.description);
     };
-    ui.setText("lessonLabel", lesson(floor()));
-    const bool goesOn = floor() < row["height"].toInt();
-    ui.setText("nextLessonLabel", goesOn ? tr("@AfterBreakThrough", lesson(floor() + 1)) : std::string());
+    ui.setText("lessonLabel", skillText(floor()));
+    const bool hasNextFloor = floor() < row["height"].toInt();
+    ui.setText("nextLessonLabel", hasNextFloor ? tr("@AfterBreakThrough", skillText(floor() + 1)) : std::string());
 }
 
 void ManualStudyPopup::sendStep() {
-    const List<ItemCost> all = costs();
+    const List<ItemCost> allCosts = costs();
     const List<Gate> gates = {
-        {std::none_of(all.begin() + 1, all.end(), [](const ItemCost& cost) { return cost.isInsufficient(); }),
+        {std::none_of(allCosts.begin() + 1, allCosts.end(), [](const ItemCost& cost) { return cost.isInsufficient(); }),
          tr("@LackRes")},
-        {!all.front().isInsufficient(), errorText(tooLittleInsight)},
+        {!allCosts.front().isInsufficient(), errorText(tooLittleInsightError)},
     };
-    const auto keep = [manual = manual_](const Json& reply) {
+    const auto updateModels = [manual = manual_](const Json& reply) {
         player().markOutdated(ItemKind::Material);
         applyManualGrowth(manual, reply);
         // Studying costs silver.
         player().markOutdated();
     };
     const auto then = [this](const Json& reply) {
-        const int before = floor();
+        const int floorBefore = floor();
         state_ = reply;
-        playStep(before);
+        playStep(floorBefore);
     };
     if (!checkGates(gates)) return;
-    confirmUsingUp(*this, all, manual_.instanceId, [=, this] {
+    confirmUsingUp(*this, allCosts, manual_.instanceId, [=, this] {
         send(request::studyManual, {{"id", manual_.instanceId}},
-             {.updateModels = keep, .then = then, .onLostReply = [this] { refetchState(); }});
+             {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchState(); }});
     });
 }
 
 // The button stays blocked until the effect has finished.
 void ManualStudyPopup::playStep(int floorBefore) {
-    const auto show = [this, busy = ui.get<Button>("jingLianBtn").blockInput()] { refresh(); };
-    if (floor() == floorBefore) return floorView_->lightStar(level(), show);
-    playCelebration(*this, *floorView_, "ui_mijiyanxi_bg", "u_xiakejingjie", [this, show] {
+    const auto onFinished = [this, inputBlock = ui.get<Button>("jingLianBtn").blockInput()] { refresh(); };
+    if (floor() == floorBefore) return floorView_->lightStar(level(), onFinished);
+    playCelebration(*this, *floorView_, "ui_mijiyanxi_bg", "u_xiakejingjie", [this, onFinished] {
         floorView_->show(manual_.id, floor(), level());
-        show();
+        onFinished();
     });
 }
 
 void ManualStudyPopup::refetchState() {
     ui.setEnabled("jingLianBtn", false);
-    const auto show = [this](const Json& reply) {
+    const auto showState = [this](const Json& reply) {
         applyManualGrowth(manual_, reply);
         state_ = reply;
         floorView_->show(manual_.id, floor(), level());
         refresh();
     };
     afterPendingStep(*this, [=, this] {
-        fetchWithRetries(*this, request::manualStudyPreview, {{"id", manual_.instanceId}}, show, [this] { close(); });
+        fetchWithRetries(*this, request::manualStudyPreview, {{"id", manual_.instanceId}}, showState,
+                         [this] { close(); });
     });
 }

@@ -20,17 +20,17 @@ void openManualStudy(Scope& owner, const OwnedItem& manual, std::function<void()
 }
 
 void applyManualGrowth(const OwnedItem& manual, const Json& reply) {
-    const CheckedPointer<const OwnedItem> known =
+    const CheckedPointer<const OwnedItem> ownedManual =
         // The line-up may know the manual before the list of manuals does.
         player().manuals().find(manual.instanceId);
-    const OwnedItem before = known ? *known : manual;
-    const bool grew =
-        reply["floor"].toInt() != before.record["floor"].toInt() || reply["level"].toInt() != before.level;
-    player().manuals().update(Json::array({before.record.with({{"id", before.instanceId},
-                                                               {"floor", reply["floor"]},
-                                                               {"level", reply["level"]},
-                                                               {"props", reply["props"]}})}));
+    const OwnedItem manualBefore = ownedManual ? *ownedManual : manual;
+    const bool hasGrown =
+        reply["floor"].toInt() != manualBefore.record["floor"].toInt() || reply["level"].toInt() != manualBefore.level;
+    player().manuals().update(Json::array({manualBefore.record.with({{"id", manualBefore.instanceId},
+                                                                     {"floor", reply["floor"]},
+                                                                     {"level", reply["level"]},
+                                                                     {"props", reply["props"]}})}));
     player().removeOwnedItems(ItemKind::Manual, reply["removeIds"]);
-    if (grew && before.lineUpSlot > 0) player().markStrengthOutdated();
+    if (hasGrown && manualBefore.lineUpSlot > 0) player().markStrengthOutdated();
     postNotice(growthNotice);
 }

@@ -13,15 +13,15 @@
 
 namespace {
 
-void bindManual(Ui& row, const OwnedItem& manual) {
+void fillManualRow(Ui& row, const OwnedItem& manual) {
     const int floor = manual.record["floor"].toInt(1);
-    const ManualSkill lesson = manualSkillAt(manual.id, floor);
+    const ManualSkill skill = manualSkillAt(manual.id, floor);
     row.setIcon("iconSprite", manual);
     row.setText("nameLabel", manual.name(), manual.color());
     row.setText("lvLabel",
-                fmt::format("{}　{}", tr(lesson.kind == ManualSkill::Talent ? "@InnerManual" : "@SkillManual"),
+                fmt::format("{}　{}", tr(skill.kind == ManualSkill::Talent ? "@InnerManual" : "@SkillManual"),
                             tr("@CheatsCeng", floor)));
-    row.setText("skillLabel", fmt::format("{}　{}", lesson.name, lesson.description));
+    row.setText("skillLabel", fmt::format("{}　{}", skill.name, skill.description));
     row.setText("equipHeroName", manual.wearerCardId > 0 ? tr("@EquipAt", Item::hero(manual.wearerCardId).name()) : "");
 }
 
@@ -41,24 +41,24 @@ ManualsScene::ManualsScene(int page) {
 }
 
 OwnedPage ManualsScene::manualPage() {
-    const auto renewed = [this] { refetch(); };
-    const auto study = [=, this](const OwnedItem& manual) { openManualStudy(*this, manual, renewed); };
-    const auto look = [=, this](const OwnedItem& manual) {
-        open<ManualInfoPopup>({.manual = manual}).onClosed(onlyWhileAlive(renewed));
+    const auto onChanged = [this] { refetch(); };
+    const auto study = [=, this](const OwnedItem& manual) { openManualStudy(*this, manual, onChanged); };
+    const auto showDetails = [=, this](const OwnedItem& manual) {
+        open<ManualInfoPopup>({.manual = manual}).onClosed(onlyWhileAlive(onChanged));
     };
     RowList<OwnedItem>::Options rows{
         .records = [this] { return order_.applyTo(sortedBestFirst(player().manuals().all())); },
         .layout = "manual/row",
-        .fillRow = bindManual,
+        .fillRow = fillManualRow,
         .onPartTap = {{"yanxiBtn", study}},
-        .onRowTap = look,
+        .onRowTap = showDetails,
         .emptyText = tr("@NoManuals")};
-    const auto inNewOrder = [this, list = OwnedPage::listOpener<OwnedItem>(std::move(rows))](Node& place) {
+    const auto openInNewOrder = [this, list = OwnedPage::listOpener<OwnedItem>(std::move(rows))](Node& node) {
         order_.reset();
-        return list(place);
+        return list(node);
     };
     return {.title = tr("@Cheats"),
-            .openList = inNewOrder,
+            .openList = openInNewOrder,
             .outdatedRequests = [] { return outdatedListRequests({ItemKind::Manual}); },
             .usedCapacity = [] { return int(player().manuals().all().size()); },
             .bagKind = BagKind::Manual};

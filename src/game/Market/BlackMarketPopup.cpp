@@ -6,56 +6,56 @@
 
 namespace {
 
-constexpr int soldOut = 2400003;
+constexpr int soldOutError = 2400003;
 
-int leftOf(const Json& offer, const Json& bought) {
-    return std::max(0, offer["selfLimit"].toInt()) - std::max(0, bought.toInt());
+int remainingPurchases(const Json& offer, const Json& boughtCount) {
+    return std::max(0, offer["selfLimit"].toInt()) - std::max(0, boughtCount.toInt());
 }
 
-List<ShopOffer> wares(const Json& reply) {
+List<ShopOffer> readOffers(const Json& reply) {
     purse().setAmount(Currency::Points, reply["jifen"]);
-    List<ShopOffer> all;
+    List<ShopOffer> offers;
     for (const Json& offer : reply["blackShopList"])
-        all.push_back({.id = offer["id"].toInt(),
-                       .itemStack = {{.kind = ItemKind(offer["type"].toInt()), .id = offer["itemId"].toInt()},
-                                     offer["num"].toLong(1)},
-                       .price = {.currency = Currency::Points, .basePrice = offer["price"].toLong()},
-                       .ownedCount = -1,
-                       .remainingPurchases = leftOf(offer, offer["selfBuy"]),
-                       .maxPurchases = offer["selfLimit"].toInt(),
-                       .limitPeriod = ShopOffer::Batch,
-                       .remainingStock = offer["serverLast"].toInt(),
-                       .maxStock = offer["serverLimit"].toInt(),
-                       .record = offer});
-    return all;
+        offers.push_back({.id = offer["id"].toInt(),
+                          .itemStack = {{.kind = ItemKind(offer["type"].toInt()), .id = offer["itemId"].toInt()},
+                                        offer["num"].toLong(1)},
+                          .price = {.currency = Currency::Points, .basePrice = offer["price"].toLong()},
+                          .ownedCount = -1,
+                          .remainingPurchases = remainingPurchases(offer, offer["selfBuy"]),
+                          .maxPurchases = offer["selfLimit"].toInt(),
+                          .limitPeriod = ShopOffer::Batch,
+                          .remainingStock = offer["serverLast"].toInt(),
+                          .maxStock = offer["serverLimit"].toInt(),
+                          .record = offer});
+    return offers;
 }
 
 // The reply is a list in which only the points and both counts matter.
-ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
+ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
     purse().setAmount(Currency::Points, reply[1]);
-    ware.remainingStock = reply[3].toInt();
-    ware.remainingPurchases = leftOf(ware.record, reply[4]);
+    offer.remainingStock = reply[3].toInt();
+    offer.remainingPurchases = remainingPurchases(offer.record, reply[4]);
     return {};
 }
 
-Request buy(const ShopOffer& ware, int count) {
-    return {request::buyInBlackMarket, {{"id", ware.id}, {"num", count}}};
+Request purchaseRequest(const ShopOffer& offer, int count) {
+    return {request::buyInBlackMarket, {{"id", offer.id}, {"num", count}}};
 }
 
 }  // namespace
 
 BlackMarketPopup::BlackMarketPopup(const Options&) : Popup({.layout = "market/black"}) {
-    const auto load = [this](const Json& reply) {
+    const auto readList = [this](const Json& reply) {
         refetchAfter(reply["lastFlushTime"].toDouble() / 1000);
-        return wares(reply);
+        return readOffers(reply);
     };
     shop_ = ui["page"].makeChild<ShopPage>(ui["page"].size(), ShopConfig{.listRequest = {request::blackMarketOffers},
                                                                          .onListRefused = [this] { close(); },
-                                                                         .readOffers = load,
-                                                                         .purchaseRequest = buy,
-                                                                         .readPurchase = bought,
+                                                                         .readOffers = readList,
+                                                                         .purchaseRequest = purchaseRequest,
+                                                                         .readPurchase = readPurchase,
                                                                          .shownCurrencies = {Currency::Points},
-                                                                         .soldOutText = errorText(soldOut),
+                                                                         .soldOutText = errorText(soldOutError),
                                                                          .stockText = "@ServerStockLeft",
                                                                          .limitsCountToBalance = true});
 }

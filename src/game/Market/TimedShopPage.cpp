@@ -11,36 +11,36 @@
 namespace {
 
 // The table has no limits for higher VIP levels.
-constexpr int highestVip = 15;
+constexpr int maxVipWithLimit = 15;
 
 // Returns how often one player can buy the offer. The limit depends on the player's VIP level or on that of the offer,
 // whichever is higher.
-int mostOf(const Json& row) {
-    return row["arr_sum2"][std::min(std::max(player().vipLevel(), row["vip"].toInt()), highestVip)].toInt();
+int maxPurchasesOf(const Json& row) {
+    return row["arr_sum2"][std::min(std::max(player().vipLevel(), row["vip"].toInt()), maxVipWithLimit)].toInt();
 }
 
 // Offers for gold require a VIP level. For points, the level only raises the limit.
-ShopOffer wareOf(const Json& offer, const Json& row, Currency takes) {
-    const bool forGold = takes == Currency::Gold;
-    return {.id = offer["id"].toInt(),
+ShopOffer offerFrom(const Json& record, const Json& row, Currency currency) {
+    const bool costsGold = currency == Currency::Gold;
+    return {.id = record["id"].toInt(),
             .itemStack = {{.kind = ItemKind(row["type"].toInt()), .id = row["itemid"].toInt()}, row["num"].toLong(1)},
-            .price = {.currency = takes, .basePrice = row["price"].toLong()},
-            .discountTenths = forGold ? row["discount"].toInt() : 0,
-            .ownedCount = offer["hasNum"].toLong(),
-            .remainingPurchases = offer["canBuyNum"].toInt(),
-            .maxPurchases = mostOf(row),
+            .price = {.currency = currency, .basePrice = row["price"].toLong()},
+            .discountTenths = costsGold ? row["discount"].toInt() : 0,
+            .ownedCount = record["hasNum"].toLong(),
+            .remainingPurchases = record["canBuyNum"].toInt(),
+            .maxPurchases = maxPurchasesOf(row),
             .limitPeriod = row["sale"].toInt() == 1 ? ShopOffer::Season : ShopOffer::Day,
-            .remainingStock = offer["leftNum"].toInt(),
+            .remainingStock = record["leftNum"].toInt(),
             .maxStock = row["sum1"].toInt(),
-            .minVip = forGold ? row["vip"].toInt() : 0,
-            .obstacle = offer["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
+            .minVip = costsGold ? row["vip"].toInt() : 0,
+            .obstacle = record["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
 }
 
-ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
-    const bool forGold = ware.price.currency == Currency::Gold;
+ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
+    const bool costsGold = offer.price.currency == Currency::Gold;
     // Here 0 means that a new day has begun; in other activities, 1 means that.
     if (reply["isOtherDay"].toInt(1) == 0)
-        return {.refusalText = tr(forGold ? "@treasuryOfNewDay" : "@WaresHaveChanged")};
+        return {.refusalText = tr(costsGold ? "@treasuryOfNewDay" : "@WaresHaveChanged")};
     return {};
 }
 const HubPageRegistration goldShop{HubPageId::TimedShop, {.build = pageBuilder<TimedShopPage>(Currency::Gold)}},
@@ -48,31 +48,31 @@ const HubPageRegistration goldShop{HubPageId::TimedShop, {.build = pageBuilder<T
 
 }  // namespace
 
-TimedShopPage::TimedShopPage(Size size, Currency takes) : Page(size, "market/timed") {
-    const bool forGold = takes == Currency::Gold;
+TimedShopPage::TimedShopPage(Size size, Currency currency) : Page(size, "market/timed") {
+    const bool costsGold = currency == Currency::Gold;
     ui.setVisible("head", false);
-    ui.setVisible("helpBtn", !forGold);
+    ui.setVisible("helpBtn", !costsGold);
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::PointsShop}); });
-    const auto wares = [=, this](const Json& reply) {
+    const auto readOffers = [=, this](const Json& reply) {
         showPeriod(reply);
         purse().setAmount(Currency::Points, reply["point"]);
-        List<ShopOffer> all;
-        for (const Json& offer : reply["toolsList"])
-            if (const Json row = table("data_xianshishangdian_xianshishangdian").find(offer["id"]); !row.isNull())
-                all.push_back(wareOf(offer, row, takes));
-        return all;
+        List<ShopOffer> offers;
+        for (const Json& record : reply["toolsList"])
+            if (const Json row = table("data_xianshishangdian_xianshishangdian").find(record["id"]); !row.isNull())
+                offers.push_back(offerFrom(record, row, currency));
+        return offers;
     };
-    const auto buy = [=](const ShopOffer& ware, int count) {
-        return Request{forGold ? request::buyInTimedShop : request::buyInPointsShop,
-                       {{"id", ware.id}, {"count", count}}};
+    const auto purchaseRequest = [=](const ShopOffer& offer, int count) {
+        return Request{costsGold ? request::buyInTimedShop : request::buyInPointsShop,
+                       {{"id", offer.id}, {"count", count}}};
     };
     ui["page"].makeChild<ShopPage>(
-        ui["page"].size(), ShopConfig{.listRequest = {forGold ? request::timedShopOffers : request::pointsShopOffers},
-                                      .readOffers = wares,
-                                      .purchaseRequest = buy,
-                                      .readPurchase = bought,
-                                      .shownCurrencies = forGold ? List<Currency>() : List<Currency>{takes},
-                                      .isPurchase = forGold,
+        ui["page"].size(), ShopConfig{.listRequest = {costsGold ? request::timedShopOffers : request::pointsShopOffers},
+                                      .readOffers = readOffers,
+                                      .purchaseRequest = purchaseRequest,
+                                      .readPurchase = readPurchase,
+                                      .shownCurrencies = costsGold ? List<Currency>() : List<Currency>{currency},
+                                      .isPurchase = costsGold,
                                       .deductsPrice = true});
 }
 

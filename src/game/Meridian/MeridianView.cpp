@@ -11,41 +11,41 @@
 namespace {
 
 // The glow around the body is not included.
-constexpr Size drawn{520, 460};
-constexpr float largest = 1.2f;
+constexpr Size viewSize{520, 460};
+constexpr float maxScale = 1.2f;
 constexpr float pointRadius = 20;
-constexpr int woman = 2;
-constexpr double stride = 0.1;
+constexpr int femaleFigureId = 2;
+constexpr double pointToPointSeconds = 0.1;
 
-float turned(Point from, Point to) {
+float rotationTowards(Point from, Point to) {
     return -std::atan2(to.y - from.y, to.x - from.x) * 57.29578f;
 }
 
 // Returns the property that a point gives in total, and its level.
-std::string told(const MeridianPoint& point, int level) {
-    const double sum = point.totalValue(level);
-    const std::string value = sum > 0 ? propertyValueText(point.propertyId, sum, {.percentDecimals = 1}) : "0";
+std::string pointText(const MeridianPoint& point, int level) {
+    const double total = point.totalValue(level);
+    const std::string value = total > 0 ? propertyValueText(point.propertyId, total, {.percentDecimals = 1}) : "0";
     return fmt::format("{} {}\nLv{}", propertyName(point.propertyId), value, level);
 }
 
 }  // namespace
 
-MeridianView::MeridianView(Size room) : Widget(drawn) {
+MeridianView::MeridianView(Size availableSize) : Widget(viewSize) {
     setAnchor({0.5f, 0.5f});
-    setScale(std::min({room.width / drawn.width, room.height / drawn.height, largest}));
+    setScale(std::min({availableSize.width / viewSize.width, availableSize.height / viewSize.height, maxScale}));
 }
 
 Point MeridianView::centerOf(int point) {
     const Node& mark = ui_[fmt::format("{}_mark", point)];
-    const Node& whole = ui_[fmt::format("point{}", point)];
-    return {whole.boundsInParent().x + mark.position().x, whole.boundsInParent().y + mark.position().y};
+    const Node& pointNode = ui_[fmt::format("point{}", point)];
+    return {pointNode.boundsInParent().x + mark.position().x, pointNode.boundsInParent().y + mark.position().y};
 }
 
 void MeridianView::fadeOutOldPath() {
     if (children().empty()) return;
-    auto old = std::make_unique<Node>(size());
-    while (!children().empty()) old->addChild(children().front()->detach());
-    runAction(addChild(std::move(old), {.zOrder = 1}), sequence(fadeTo(changeSeconds, 0), destroySelf()));
+    auto oldPath = std::make_unique<Node>(size());
+    while (!children().empty()) oldPath->addChild(children().front()->detach());
+    runAction(addChild(std::move(oldPath), {.zOrder = 1}), sequence(fadeTo(pathFadeSeconds, 0), destroySelf()));
 }
 
 void MeridianView::buildPath(int path) {
@@ -53,24 +53,24 @@ void MeridianView::buildPath(int path) {
     fadeOutOldPath();
     litChannels_.clear();
     addChild(loadLayout(fmt::format("meridian/path_{}", path), ui_), {.parentShare = Point{0.5f, 0.5f}});
-    ui_.setPicture("body",
-                   fmt::format("meridian/body_{}{}", path, player().characterCardId() == woman ? "?woman=1" : ""));
+    ui_.setPicture("body", fmt::format("meridian/body_{}{}", path,
+                                       player().characterCardId() == femaleFigureId ? "?woman=1" : ""));
     showEffect(*this, ui_["body"], "meridian_breath", {.isLooping = true});
 
-    Node& all = *ui_["body"].parent();
+    Node& parent = *ui_["body"].parent();
     for (int point = 1; point < Meridians::pointsPerPath; ++point) {
         const Point from = centerOf(point), to = centerOf(point + 1);
         const float length = std::hypot(to.x - from.x, to.y - from.y) - 2 * pointRadius;
         const std::string picture = fmt::format("meridian/channel_{}?w={:.0f}", path, length);
         for (const char* const state : {"", "&lit=1"}) {
-            Node& channel = all.makeChild<Picture>(picture + state);
-            channel.setRotation(turned(from, to));
+            Node& channel = parent.makeChild<Picture>(picture + state);
+            channel.setRotation(rotationTowards(from, to));
             channel.place({.offset = Point{(from.x + to.x) / 2, (from.y + to.y) / 2}, .anchor = Point{0.5f, 0.5f}});
             if (*state) litChannels_.push_back(channel);
         }
     }
     for (int point = 1; point <= Meridians::pointsPerPath; ++point) ui_[fmt::format("point{}", point)].setZOrder(1);
-    nextPointMark_ = showEffect(*this, all, "meridian_next", {.scale = 0.8f, .isLooping = true});
+    nextPointMark_ = showEffect(*this, parent, "meridian_next", {.scale = 0.8f, .isLooping = true});
 }
 
 void MeridianView::showPath(const Meridians& meridians, int path) {
@@ -81,7 +81,8 @@ void MeridianView::showPath(const Meridians& meridians, int path) {
         const char* const state = level == 0 ? "" : level < point.levelCount() ? "&lit=1" : "&lit=1&full=1";
         ui_.setPicture(fmt::format("{}_mark", number),
                        fmt::format("meridian/point_{}?glyph={}{}", path, point.name, state));
-        ui_.setText(fmt::format("{}_tellLabel", number), told(point, level), paletteColor(level > 0 ? "gold" : "text"));
+        ui_.setText(fmt::format("{}_tellLabel", number), pointText(point, level),
+                    paletteColor(level > 0 ? "gold" : "text"));
         if (number == 1) continue;
         Node& channel = *litChannels_[std::size_t(number) - 2];
         stopActions(channel);
@@ -94,17 +95,17 @@ void MeridianView::showPath(const Meridians& meridians, int path) {
 }
 
 void MeridianView::playPointRaised(int point) {
-    Node& all = *ui_["body"].parent();
+    Node& parent = *ui_["body"].parent();
     const Point to = centerOf(point);
     audio().play("u_jinglianfeixing");
-    const auto flash = [this, &all, to] { showEffect(*this, all, "meridian_open", {.offset = to, .zOrder = 3}); };
+    const auto flash = [this, &parent, to] { showEffect(*this, parent, "meridian_open", {.offset = to, .zOrder = 3}); };
     if (point == 1) return flash();
 
     const Point from = centerOf(point - 1);
-    Effect& runner = showEffect(*this, all, "meridian_runner", {.offset = from, .zOrder = 2, .isLooping = true});
-    runner.setRotation(turned(from, to));
-    runAction(runner, moveTo(stride, to), [flash, gone = WeakRef<Node>(runner)] {
-        if (gone) gone->destroy();
+    Effect& runner = showEffect(*this, parent, "meridian_runner", {.offset = from, .zOrder = 2, .isLooping = true});
+    runner.setRotation(rotationTowards(from, to));
+    runAction(runner, moveTo(pointToPointSeconds, to), [flash, runnerRef = WeakRef<Node>(runner)] {
+        if (runnerRef) runnerRef->destroy();
         flash();
     });
 }

@@ -9,7 +9,7 @@
 class MeridianView : public Widget {
 public:
     // The effect of changing to another path lasts this long.
-    static constexpr double changeSeconds = 0.12;
+    static constexpr double pathFadeSeconds = 0.12;
 
     explicit MeridianView(Size availableSize);
     void showPath(const Meridians& meridians, int path);

@@ -47,7 +47,8 @@ MeridianPoint::MeridianPoint(int path, int point)
 
 double MeridianPoint::totalValue(int level) const {
     double sum = 0;
-    for (int reached = 1; reached <= std::min(level, levelCount()); ++reached) sum += valueOfLevel(reached);
+    for (int reachedLevel = 1; reachedLevel <= std::min(level, levelCount()); ++reachedLevel)
+        sum += valueOfLevel(reachedLevel);
     return sum;
 }
 

@@ -15,12 +15,12 @@
 
 namespace {
 
-constexpr int noStars = 2200005;
-constexpr int priceOfStartingAnew = 50;
-constexpr int pill = 57;
+constexpr int tooFewStarsError = 2200005;
+constexpr int resetPriceGold = 50;
+constexpr int pillId = 57;
 
 // The points strengthen all heroes of the line-up.
-void tellLineUp(const Json&) {
+void markStrengthOutdated(const Json&) {
     player().markStrengthOutdated();
 }
 
@@ -28,9 +28,9 @@ void tellLineUp(const Json&) {
 
 MeridiansScene::MeridiansScene(const Json& reply, int path)
     : BaseScene({.contentLayout = "meridian/meridians", .backgroundPicture = ""}), meridians_(reply) {
-    const Rect room = contentArea();
+    const Rect area = contentArea();
     background_ = &makeChild<Picture>();
-    background_->place({.offset = Point{room.x + room.width / 2, room.y + room.height / 2},
+    background_->place({.offset = Point{area.x + area.width / 2, area.y + area.height / 2},
                         .anchor = Point{0.5f, 0.5f},
                         .zOrder = -1});
     view_ = &ui["bodyNode"].makeChild<MeridianView>(ui["bodyNode"].size());
@@ -39,23 +39,23 @@ MeridiansScene::MeridiansScene(const Json& reply, int path)
         {"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { showPath(tab + 1); }, path - 1);
     onTap("upgradeBgn", [this] { raiseNextPoint(); });
     onTap("resetBtn", [this] { confirmReset(); });
-    onTap("pillNode", [this] { showItemInfo(Item::byId(pill), {.ownedCount = meridians_.pillCount()}); });
+    onTap("pillNode", [this] { showItemInfo(Item::byId(pillId), {.ownedCount = meridians_.pillCount()}); });
     nameForGuide("tisheng_btn", "upgradeBgn");
     showPath(path);
 }
 
 void MeridiansScene::showPath(int path) {
-    const Rect room = contentArea();
-    const auto pictureOf = [=](int of) {
-        return fmt::format("meridian/back_{}?w={}&h={}", of, room.width, room.height);
+    const Rect area = contentArea();
+    const auto backgroundOf = [=](int pathNumber) {
+        return fmt::format("meridian/back_{}?w={}&h={}", pathNumber, area.width, area.height);
     };
     if (path != shownPath_ && isInActiveScene()) {
-        Picture& old = makeChild<Picture>(pictureOf(shownPath_));
-        old.place({.offset = background_->position(), .anchor = Point{0.5f, 0.5f}, .zOrder = -1});
-        runAction(old, sequence(fadeTo(MeridianView::changeSeconds, 0), destroySelf()));
+        Picture& oldBackground = makeChild<Picture>(backgroundOf(shownPath_));
+        oldBackground.place({.offset = background_->position(), .anchor = Point{0.5f, 0.5f}, .zOrder = -1});
+        runAction(oldBackground, sequence(fadeTo(MeridianView::pathFadeSeconds, 0), destroySelf()));
     }
     shownPath_ = path;
-    background_->setPicture(pictureOf(path));
+    background_->setPicture(backgroundOf(path));
     refresh();
 }
 
@@ -65,25 +65,27 @@ void MeridiansScene::refresh() {
     ui.setText("totalItemLabel", fmt::format("{}", meridians_.pillCount()));
     ui.setEnabled("resetBtn", meridians_.startedPath() > 0);
 
-    const bool own = meridians_.startedPath() == shownPath_, done = own && meridians_.isComplete();
-    ui.setVisible("infoNode", !done && (own || meridians_.startedPath() == 0));
-    ui.setVisible("upgradeBgn", !done);
+    const bool isStartedPath = meridians_.startedPath() == shownPath_,
+               isComplete = isStartedPath && meridians_.isComplete();
+    ui.setVisible("infoNode", !isComplete && (isStartedPath || meridians_.startedPath() == 0));
+    ui.setVisible("upgradeBgn", !isComplete);
     // The grey button still works, so that a touch shows the reason.
-    ui["upgradeBgn"].setGreyscale(!own && meridians_.startedPath() != 0);
+    ui["upgradeBgn"].setGreyscale(!isStartedPath && meridians_.startedPath() != 0);
     ui.setVisible("doneLabel", !ui["infoNode"].isVisible());
-    ui.setText("doneLabel", done ? tr("@JingMaiMax") : tr("@MeridianBegun", meridianName(meridians_.startedPath())));
-    if (done) return showToast(tr("@JingMaiMax"));
+    ui.setText("doneLabel",
+               isComplete ? tr("@JingMaiMax") : tr("@MeridianBegun", meridianName(meridians_.startedPath())));
+    if (isComplete) return showToast(tr("@JingMaiMax"));
 
     const int next = meridians_.nextPointOn(shownPath_), level = meridians_.pointLevel(shownPath_, next) + 1;
     const MeridianPoint point(shownPath_, next);
     ui.setText("effectValueLabel",
                fmt::format("{} {}", point.effectText,
                            propertyValueText(point.propertyId, point.valueOfLevel(level), {.percentDecimals = 1})));
-    const auto tellCost = [this](const char* label, long long needed, long long held) {
-        ui.setText(label, fmt::format("{}", needed), paletteColor(held < needed ? "bad" : "good"));
+    const auto showCost = [this](const char* label, long long cost, long long balance) {
+        ui.setText(label, fmt::format("{}", cost), paletteColor(balance < cost ? "bad" : "good"));
     };
-    tellCost("needStarLabel", point.starCost(level), meridians_.starBalance());
-    tellCost("needSilverLabel", point.silverCost(level), player().silver());
+    showCost("needStarLabel", point.starCost(level), meridians_.starBalance());
+    showCost("needSilverLabel", point.silverCost(level), player().silver());
 }
 
 // Blocks both buttons while one of them waits for its reply, because it changes the state that the other would use.
@@ -92,51 +94,51 @@ InputBlock MeridiansScene::blockButtons() {
 }
 
 void MeridiansScene::raiseNextPoint() {
-    const int path = shownPath_, begun = meridians_.startedPath(), raised = meridians_.nextPointOn(path);
-    const int level = meridians_.pointLevel(path, raised) + 1;
-    const MeridianPoint point(path, raised);
-    const List<Gate> gates{{begun == 0 || begun == path, tr("@PageSwitch", meridianName(begun))},
-                           {meridians_.starBalance() >= point.starCost(level), errorText(noStars)},
+    const int path = shownPath_, startedPath = meridians_.startedPath(), pointNumber = meridians_.nextPointOn(path);
+    const int level = meridians_.pointLevel(path, pointNumber) + 1;
+    const MeridianPoint point(path, pointNumber);
+    const List<Gate> gates{{startedPath == 0 || startedPath == path, tr("@PageSwitch", meridianName(startedPath))},
+                           {meridians_.starBalance() >= point.starCost(level), errorText(tooFewStarsError)},
                            Price{Currency::Silver, point.silverCost(level)}};
-    const auto then = [=, this, held = blockButtons()](const Json& reply) {
+    const auto then = [=, this, inputBlock = blockButtons()](const Json& reply) {
         meridians_.loadRaisedPoint(path, reply);
         refresh();
-        if (path == shownPath_) view_->playPointRaised(raised);
+        if (path == shownPath_) view_->playPointRaised(pointNumber);
     };
     List<Json::Entry> values;
-    if (begun == 0) values.push_back({"t", path});
+    if (startedPath == 0) values.push_back({"t", path});
     takeGrowthStep(*this, gates, request::openMeridianPoint, std::move(values),
-                   {.updateModels = tellLineUp, .then = then, .onLostReply = [this] { refetchState(); }});
+                   {.updateModels = markStrengthOutdated, .then = then, .onLostReply = [this] { refetchState(); }});
 }
 
 void MeridiansScene::confirmReset() {
-    const auto gates = [this] {
+    const auto requirement = [this] {
         return checkGates(
-            {{meridians_.startedPath() > 0, tr("@NoResetableJingMai")}, Price{.basePrice = priceOfStartingAnew}});
+            {{meridians_.startedPath() > 0, tr("@NoResetableJingMai")}, Price{.basePrice = resetPriceGold}});
     };
     confirmPurchase(*this, {.text = tr("@ResetJingMai"),
-                            .goldPrice = priceOfStartingAnew,
-                            .requirement = gates,
+                            .goldPrice = resetPriceGold,
+                            .requirement = requirement,
                             .onAccepted = [this] { sendReset(); }});
 }
 
 void MeridiansScene::sendReset() {
-    const auto then = [this, held = blockButtons()](const Json& reply) {
+    const auto then = [this, inputBlock = blockButtons()](const Json& reply) {
         meridians_.loadReset(reply);
         refresh();
     };
-    const auto failed = [](const RequestError& refusal) { showRequestError(refusal); };
+    const auto onFailure = [](const RequestError& refusal) { showRequestError(refusal); };
     send(request::resetMeridians, {},
-         {.updateModels = tellLineUp,
+         {.updateModels = markStrengthOutdated,
           .then = then,
-          .onFailure = failed,
+          .onFailure = onFailure,
           .onLostReply = [this] { refetchState(); },
           .showsOwnErrors = true});
 }
 
 // After a lost reply, the state is fetched before the player can pay for anything else.
 void MeridiansScene::refetchState() {
-    fetchWithRetries(*this, request::meridianState, {}, [this, held = blockButtons()](const Json& reply) {
+    fetchWithRetries(*this, request::meridianState, {}, [this, inputBlock = blockButtons()](const Json& reply) {
         meridians_ = Meridians(reply);
         refresh();
     });

@@ -7,7 +7,7 @@
 
 namespace {
 
-std::string plainLines(std::string text) {
+std::string withoutCarriageReturns(std::string text) {
     std::erase(text, '\r');
     return text;
 }
@@ -21,9 +21,9 @@ ActivityTasksPage::ActivityTasksPage(Size size, const Json& tasks)
     load(tasks);
 }
 
-void ActivityTasksPage::takeGift(const Gift& gift, ClaimOptions how) {
-    how.rewardsTitle = tr("@SetAsideTaken");
-    GiftPage::takeGift(gift, std::move(how));
+void ActivityTasksPage::takeGift(const Gift& gift, ClaimOptions claimOptions) {
+    claimOptions.rewardsTitle = tr("@SetAsideTaken");
+    GiftPage::takeGift(gift, std::move(claimOptions));
 }
 
 List<Gift> ActivityTasksPage::readGifts(const Json& tasks) {
@@ -33,7 +33,7 @@ List<Gift> ActivityTasksPage::readGifts(const Json& tasks) {
         gifts.push_back({.state = Gift::State(task.state - PlayerTasks::Open),
                          .giftId = task.id,
                          .title = task.name,
-                         .note = plainLines(task.description),
+                         .note = withoutCarriageReturns(task.description),
                          .progress = std::min(task.progress, task.goal),
                          .goal = task.goal,
                          .items = task.rewards});

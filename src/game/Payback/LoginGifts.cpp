@@ -7,10 +7,10 @@
 namespace {
 
 // Lists gifts for the days on which the player has logged in during the activity.
-class LoginGifts : public GiftPage {
+class LoginGiftsPage : public GiftPage {
 public:
-    LoginGifts(Size size, const Json& gifts)
-        : GiftPage(size, {request::loginGiftStatus, request::takeLoginGift, "day"}), days_(gifts["listObj"]) {
+    LoginGiftsPage(Size size, const Json& gifts)
+        : GiftPage(size, {request::loginGiftStatus, request::takeLoginGift, "day"}), itemsByDay_(gifts["listObj"]) {
         // An empty header keeps its space until the reply arrives.
         showHeader(" ", " ");
         refetch();
@@ -18,29 +18,29 @@ public:
 
 private:
     List<Gift> readGifts(const Json& status) override {
-        const int come = status["days"].toInt();
+        const int loginDays = status["days"].toInt();
         const Json period = status["activeTime"];
-        showHeader(tr("@DaysCome", come), tr("@ActivityTime", dateText(period[0]), dateText(period[1])));
+        showHeader(tr("@DaysCome", loginDays), tr("@ActivityTime", dateText(period[0]), dateText(period[1])));
         List<Gift> gifts;
-        for (const auto& [key, things] : days_.entries()) {
+        for (const auto& [key, items] : itemsByDay_.entries()) {
             const int day = int(Json(key.toString()).toLong());
             gifts.push_back({.state = status["hasGet"].containsNumber(day) ? Gift::Taken
-                                      : day <= come                        ? Gift::Claimable
+                                      : day <= loginDays                   ? Gift::Claimable
                                                                            : Gift::NotReached,
                              .giftId = day,
                              .title = fmt::format("{}{}{}", tr("@LoginDayNo"), day, tr("@LoginReward")),
-                             .items = itemStacksFrom(things)});
+                             .items = itemStacksFrom(items)});
         }
         std::ranges::sort(gifts, {}, &Gift::giftId);
         return gifts;
     }
 
     // There is one list of items for each day.
-    const Json days_;
+    const Json itemsByDay_;
 };
 
 const HubPageRegistration loginGifts{
     HubPageId::LoginGifts,
-    {.requests = {{request::loginGifts}}, .build = pageBuilder<LoginGifts>(), .keepsReplies = true}};
+    {.requests = {{request::loginGifts}}, .build = pageBuilder<LoginGiftsPage>(), .keepsReplies = true}};
 
 }  // namespace

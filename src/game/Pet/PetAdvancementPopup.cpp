@@ -14,41 +14,41 @@
 
 namespace {
 
-constexpr int atTheTop = 3385001, noMaterials = 200018;
+constexpr int maxRankError = 3385001, missingMaterialsError = 200018;
 
 // Replies without a next rank say so in one of two ways.
-bool isLast(const Json& reply) {
+bool isMaxRank(const Json& reply) {
     return reply["showType"].toInt() == 1 || (reply.has("1") && reply["1"].toInt() == 0 && !reply["3"].has("base"));
 }
 
-int levelForNextClass(const OwnedItem& pet) {
+int levelForNextRank(const OwnedItem& pet) {
     return pet.row()["evoLimit"][pet.rank].toInt();
 }
 
 List<ItemCost> materialsOf(const Json& reply) {
     List<ItemCost> costs;
-    for (const char* place : {"1", "2", "3", "4", "5"})
-        if (const Json one = reply["itemAry"][place]; !one.isNull())
-            costs.push_back({{.kind = ItemKind(one["type"].toInt()), .id = one["id"].toInt()},
-                             one["number"].toLong(),
-                             one["currentNumber"].toLong()});
+    for (const char* key : {"1", "2", "3", "4", "5"})
+        if (const Json material = reply["itemAry"][key]; !material.isNull())
+            costs.push_back({{.kind = ItemKind(material["type"].toInt()), .id = material["id"].toInt()},
+                             material["number"].toLong(),
+                             material["currentNumber"].toLong()});
     return costs;
 }
 
-List<PropertyChange> changesOf(const OwnedItem& pet, int level, List<PropertyChange> values) {
+List<PropertyChange> withLevelChange(const OwnedItem& pet, int level, List<PropertyChange> values) {
     values.insert(values.begin(), {double(pet.level), double(level), 0, tr("@LevelInfo")});
     return values;
 }
 
 // Returns the skill that a rank unlocks and the change of the pet's fate.
-RichString newsOf(const OwnedItem& pet, int cls, const char* skillNews) {
-    RichString words;
+RichString rankGainsText(const OwnedItem& pet, int rank, const char* skillTextKey) {
+    RichString text;
     for (const PetSkillItem& skill : petSkills(pet))
-        if (skill.unlockRank == cls) words.runs.push_back({tr(skillNews) + skill.name(), paletteColor("good")});
+        if (skill.unlockRank == rank) text.runs.push_back({tr(skillTextKey) + skill.name(), paletteColor("good")});
     if (const std::string fate = petFateText(pet.id, pet.rank); !fate.empty())
-        words.runs.push_back(
-            {(words.runs.empty() ? "" : "\n") + fate + (cls > pet.rank ? " →" + petFateText(pet.id, cls, false) : "")});
-    return words;
+        text.runs.push_back({(text.runs.empty() ? "" : "\n") + fate +
+                             (rank > pet.rank ? " →" + petFateText(pet.id, rank, false) : "")});
+    return text;
 }
 
 }  // namespace
@@ -78,59 +78,59 @@ void PetAdvancementPopup::showState(const Json& reply) {
     reply_ = reply;
     const CheckedPointer<const OwnedItem> pet = player().pets().find(pet_);
     if (!pet) return close();
-    const bool last = isLast(reply);
+    const bool isLast = isMaxRank(reply);
     ui.setEnabled("advanceBtn");
-    for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !last);
-    const int needed = levelForNextClass(*pet);
-    showCondition(ui["advanceBtn"], last || pet->level >= needed ? "" : tr("@NeedsLevel", needed));
-    if (last) showToast(errorText(atTheTop));
+    for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.setVisible(name, !isLast);
+    const int neededLevel = levelForNextRank(*pet);
+    showCondition(ui["advanceBtn"], isLast || pet->level >= neededLevel ? "" : tr("@NeedsLevel", neededLevel));
+    if (isLast) showToast(errorText(maxRankError));
     ui.get<ItemCard>("nowCard").showItem(*pet, gradeSuffix(pet->rank));
     ui.get<ItemCard>("nextCard").showItem(*pet, gradeSuffix(pet->rank + 1));
     ui.get<ChangeView>("changes").showPreview(
-        changesOf(*pet, pet->level, petValues(*pet, last ? Json() : reply["add"])));
-    ui.get<RichText>("newsLabel").setText(newsOf(*pet, pet->rank + !last, "@petgetskill"));
+        withLevelChange(*pet, pet->level, petValues(*pet, isLast ? Json() : reply["add"])));
+    ui.get<RichText>("newsLabel").setText(rankGainsText(*pet, pet->rank + !isLast, "@petgetskill"));
     List<ItemCost> costs = materialsOf(reply);
     costs.push_back({Item::byId(ItemCost::silverId), reply["costSilver"].toLong()});
-    ui.get<CostView>("costs").setCosts(last ? List<ItemCost>() : costs);
+    ui.get<CostView>("costs").setCosts(isLast ? List<ItemCost>() : costs);
 }
 
 void PetAdvancementPopup::advancePet() {
     const CheckedPointer<const OwnedItem> pet = player().pets().find(pet_);
     if (!pet) return close();
-    const int needed = levelForNextClass(*pet);
-    const Price silver{Currency::Silver, reply_["costSilver"].toLong()};
+    const int neededLevel = levelForNextRank(*pet);
+    const Price price{Currency::Silver, reply_["costSilver"].toLong()};
     const List<Gate> gates = {
-        {std::ranges::none_of(materialsOf(reply_), &ItemCost::isInsufficient), errorText(noMaterials)},
-        {pet->level >= needed, tr("@petJinjieLevelLimit", needed)},
-        silver,
+        {std::ranges::none_of(materialsOf(reply_), &ItemCost::isInsufficient), errorText(missingMaterialsError)},
+        {pet->level >= neededLevel, tr("@petJinjieLevelLimit", neededLevel)},
+        price,
     };
-    const auto keep = [object = pet_](const Json& reply) {
+    const auto updateModels = [petId = pet_](const Json& reply) {
         // The materials are props.
         player().markOutdated(ItemKind::Prop);
         player().removeOwnedItems(ItemKind::Pet, reply["removePetId"]);
-        applyPetGrowth(object, reply["curPet"]);
+        applyPetGrowth(petId, reply["curPet"]);
     };
-    const auto then = [this, before = *pet](const Json&) { playAdvancement(before); };
-    const auto failed = [this](const RequestError&) { ::refetch(*this, {ItemKind::Pet}, [this] { fetchState(); }); };
+    const auto then = [this, petBefore = *pet](const Json&) { playAdvancement(petBefore); };
+    const auto onFailure = [this](const RequestError&) { ::refetch(*this, {ItemKind::Pet}, [this] { fetchState(); }); };
     if (!checkGates(gates)) return;
     confirmUsingUp(*this, materialsOf(reply_), pet_, [=, this] {
         send(request::advancePet, {{"id", pet_}},
-             {.updateModels = keep, .then = then, .onFailure = failed, .priceToDeduct = silver});
+             {.updateModels = updateModels, .then = then, .onFailure = onFailure, .priceToDeduct = price});
     });
 }
 
-void PetAdvancementPopup::playAdvancement(const OwnedItem& before) {
+void PetAdvancementPopup::playAdvancement(const OwnedItem& petBefore) {
     playCelebration(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
-        const CheckedPointer<const OwnedItem> known = player().pets().find(pet_);
-        if (!known) return close();
-        const OwnedItem now = *known;
-        List<PropertyChange> values = petValues(before);
-        const List<PropertyChange> after = petValues(now);
-        for (std::size_t i = 0; i < values.size(); ++i) values[i].after = after[i].before;
-        open<RankUpPopup>({.item = now,
-                           .nameSuffix = gradeSuffix(now.rank),
-                           .changes = changesOf(before, now.level, std::move(values)),
-                           .message = newsOf(before, now.rank, "@PetHasLearnt")});
+        const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_);
+        if (!ownedPet) return close();
+        const OwnedItem pet = *ownedPet;
+        List<PropertyChange> values = petValues(petBefore);
+        const List<PropertyChange> valuesAfter = petValues(pet);
+        for (std::size_t i = 0; i < values.size(); ++i) values[i].after = valuesAfter[i].before;
+        open<RankUpPopup>({.item = pet,
+                           .nameSuffix = gradeSuffix(pet.rank),
+                           .changes = withLevelChange(petBefore, pet.level, std::move(values)),
+                           .message = rankGainsText(petBefore, pet.rank, "@PetHasLearnt")});
         fetchState();
     });
 }

@@ -15,49 +15,50 @@
 
 namespace {
 
-constexpr int pill = 60, eachPill = 10000;
+constexpr int pillId = 60, experiencePerPill = 10000;
 // The larger picture of the pet needs this height.
-constexpr float tall = 640;
-constexpr double figuresRun = 2.5;
+constexpr float minHeightForLargeCard = 640;
+constexpr double valuesAnimationSeconds = 2.5;
 
-LevelProgress progressAt(const OwnedItem& pet, int level, double exp) {
-    const bool highest = level >= pet.row()["maxLevel"].toInt();
-    return {level, exp, highest ? 0 : double(petLevelExperience(level, pet.quality()))};
+LevelProgress progressAt(const OwnedItem& pet, int level, double experience) {
+    const bool isMaxLevel = level >= pet.row()["maxLevel"].toInt();
+    return {level, experience, isMaxLevel ? 0 : double(petLevelExperience(level, pet.quality()))};
 }
 
 // The reply contains the gained experience, which may be enough for several levels.
-LevelProgress nextOf(const OwnedItem& pet, const Json& reply) {
+LevelProgress progressAfter(const OwnedItem& pet, const Json& reply) {
     const int level = reply["lv"].toInt();
-    double exp = pet.experience + reply["exp"].toDouble();
-    for (int passed = pet.level; passed < level; ++passed) exp -= double(petLevelExperience(passed, pet.quality()));
-    return progressAt(pet, level, std::clamp(exp, 0., double(petLevelExperience(level, pet.quality()))));
+    double experience = pet.experience + reply["exp"].toDouble();
+    for (int passedLevel = pet.level; passedLevel < level; ++passedLevel)
+        experience -= double(petLevelExperience(passedLevel, pet.quality()));
+    return progressAt(pet, level, std::clamp(experience, 0., double(petLevelExperience(level, pet.quality()))));
 }
 
 }  // namespace
 
 PetFeedingScene::PetFeedingScene(InstanceId pet) : BaseScene({.contentLayout = "pet/feeding"}) {
-    if (const CheckedPointer<const OwnedItem> known = player().pets().find(pet)) pet_ = *known;
+    if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet)) pet_ = *ownedPet;
     pet_.instanceId = std::move(pet);
-    Node& about = ui["petPlace"];
-    addLayout(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
+    Node& cardArea = ui["petPlace"];
+    addLayout(cardArea.size().height < minHeightForLargeCard ? "hero/fed" : "hero/fed_tall", cardArea);
     auto card = std::make_unique<ItemCard>();
     card->showItem(pet_, gradeSuffix(pet_.rank));
     ui.setVisible("cardPlace", ui["cardPlace"].size().height > card->size().height);
     ui["cardPlace"].addChild(std::move(card), {.parentShare = Point{0.5f, 0.5f}});
-    Node& room = ui["skillPlace"];
-    auto view = std::make_unique<PetSkillView>(room.size(), pet_, false, [this] { chooseSkill(skillNumber_); });
-    skillView_ = static_cast<PetSkillView*>(&room.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}));
+    Node& container = ui["skillPlace"];
+    auto view = std::make_unique<PetSkillView>(
+        container.size(), PetSkillView::Options{.pet = pet_, .onUpgraded = [this] { chooseSkill(skillNumber_); }});
+    skillView_ = static_cast<PetSkillView*>(&container.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}));
     tabs({"tab1", "tab2"}, [this](int page) { showPage(page); });
-    ui.forEach("food", 1, int(maxFoodCount), [this](Node& place, int number) {
-        onTap(place, [this, number] {
+    ui.forEach("food", 1, int(maxFoodCount), [this](Node& node, int number) {
+        onTap(node, [this, number] {
             if (number <= chosenPillCount_)
                 setPillCount(chosenPillCount_ - 1);
             else if (checkCanAddPill())
                 setPillCount(chosenPillCount_ + 1);
         });
     });
-    ui.forEach("skill", 1, 4,
-               [this](Node& place, int number) { onTap(place, [this, number] { chooseSkill(number); }); });
+    ui.forEach("skill", 1, 4, [this](Node& node, int number) { onTap(node, [this, number] { chooseSkill(number); }); });
     onTap("autoBtn", [this] { fillWithPills(); });
     onTap("feedBtn", [this] { feedPills(); });
     nameForGuide("qianghua_btn_qianghua", "feedBtn");
@@ -92,16 +93,16 @@ bool PetFeedingScene::checkCanAddPill() const {
     return checkCanGainLevel() &&
            checkGates({{chosenPillCount_ < int(maxFoodCount), tr("@PetQuantityMax")},
                        {chosenPillCount_ < preview_["itemCount"].toInt(), tr("@withoutExpPet")},
-                       {chosenPillCount_ * eachPill < experienceToMaxLevel(pet_), tr("@GuildLvMax")}});
+                       {chosenPillCount_ * experiencePerPill < experienceToMaxLevel(pet_), tr("@GuildLvMax")}});
 }
 
 void PetFeedingScene::fillWithPills() {
     // The number of pills that the player has is not known yet.
     if (preview_.isNull()) return fetchPreview();
     if (!checkCanAddPill()) return;
-    const long long needed = (experienceToMaxLevel(pet_) + eachPill - 1) / eachPill;
+    const long long neededPills = (experienceToMaxLevel(pet_) + experiencePerPill - 1) / experiencePerPill;
     isFilling_ = true;
-    setPillCount(int(std::min({needed, preview_["itemCount"].toLong(), (long long)maxFoodCount})));
+    setPillCount(int(std::min({neededPills, preview_["itemCount"].toLong(), (long long)maxFoodCount})));
 }
 
 void PetFeedingScene::setPillCount(int pillCount) {
@@ -111,7 +112,7 @@ void PetFeedingScene::setPillCount(int pillCount) {
 }
 
 void PetFeedingScene::showPills() {
-    showFoodIcons(ui, List<Item>(std::size_t(chosenPillCount_), Item::byId(pill)));
+    showFoodIcons(ui, List<Item>(std::size_t(chosenPillCount_), Item::byId(pillId)));
 }
 
 void PetFeedingScene::showCost(long long silverCost) {
@@ -122,12 +123,12 @@ void PetFeedingScene::showCost(long long silverCost) {
 void PetFeedingScene::fetchPreview() {
     growthAnimations_.cancelAll();
     // The reply also contains the current level and experience of the pet.
-    const auto show = [this](const Json& reply) {
+    const auto loadPreview = [this](const Json& reply) {
         player().pets().update(
             Json::object({{"_id", pet_.instanceId}, {"level", reply["curLv"]}, {"curExp", reply["curExp"]}}));
         showPreview(reply);
     };
-    const auto refused = [this] {
+    const auto onRefused = [this] {
         // A tap on this button repeats the request.
         if (std::exchange(chosenPillCount_, 0) == 0) return ui.setEnabled("autoBtn");
         showPills();
@@ -136,7 +137,7 @@ void PetFeedingScene::fetchPreview() {
     for (const char* button : {"autoBtn", "feedBtn"}) ui.setEnabled(button, false);
     previewRequests_.cancelAll();
     fetchWithRetries(previewRequests_, request::petFeedingPreview,
-                     {{"petId", pet_.instanceId}, {"count", chosenPillCount_}}, show, refused);
+                     {{"petId", pet_.instanceId}, {"count", chosenPillCount_}}, loadPreview, onRefused);
 }
 
 void PetFeedingScene::showPet(List<PropertyChange> values, const LevelProgress& progressAfter) {
@@ -151,56 +152,56 @@ void PetFeedingScene::showPreview(const Json& reply) {
     const long long cost = reply["cost"].toLong(), silver = player().silver();
     if (std::exchange(isFilling_, false) && chosenPillCount_ > 1 && cost > silver)
         return setPillCount(std::max(1, int(chosenPillCount_ * silver / cost)));
-    if (const CheckedPointer<const OwnedItem> now = player().pets().find(pet_.instanceId)) pet_ = *now;
-    showPet(basePropertyChanges(reply["base"], reply["add"]), nextOf(pet_, reply));
+    if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_.instanceId)) pet_ = *ownedPet;
+    showPet(basePropertyChanges(reply["base"], reply["add"]), progressAfter(pet_, reply));
     showCost(cost);
     for (const char* button : {"autoBtn", "feedBtn"}) ui.setEnabled(button);
 }
 
 void PetFeedingScene::feedPills() {
     if (!checkCanGainLevel()) return;
-    const Price silver{Currency::Silver, preview_["cost"].toLong()};
+    const Price price{Currency::Silver, preview_["cost"].toLong()};
     const List<Gate> gates = {
         {chosenPillCount_ > 0, tr("@NoPillChosen")},
-        silver,
+        price,
     };
-    const auto keep = [object = pet_.instanceId](const Json& reply) {
+    const auto updateModels = [petId = pet_.instanceId](const Json& reply) {
         player().markOutdated(ItemKind::Prop);
-        applyPetGrowth(object, reply);
+        applyPetGrowth(petId, reply);
     };
     const auto then = [this](const Json& reply) {
         preview_ = reply;
-        if (const CheckedPointer<const OwnedItem> now = player().pets().find(pet_.instanceId)) pet_ = *now;
+        if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_.instanceId)) pet_ = *ownedPet;
         chosenPillCount_ = 0;
         showPills();
         showCost(0);
         playFeeding(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);
     };
-    const auto doubtful = [this] {
+    const auto onLostReply = [this] {
         // The server may have used the pills although its reply was lost.
         chosenPillCount_ = 0;
         showPills();
         fetchPreview();
     };
     takeGrowthStep(*this, gates, request::feedPet, {{"petId", pet_.instanceId}, {"count", chosenPillCount_}},
-                   {.updateModels = keep,
+                   {.updateModels = updateModels,
                     .then = then,
                     .onFailure = [this](const RequestError&) { fetchPreview(); },
-                    .onLostReply = doubtful,
-                    .priceToDeduct = silver});
+                    .onLostReply = onLostReply,
+                    .priceToDeduct = price});
 }
 
 // The values start to change when the effect hits. After that, the next feeding can be prepared.
-void PetFeedingScene::playFeeding(const LevelProgress& now, const Json& base) {
+void PetFeedingScene::playFeeding(const LevelProgress& progress, const Json& base) {
     playCelebration(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
-        ui.get<LevelBar>("levelBar").animateTo(now);
+        ui.get<LevelBar>("levelBar").animateTo(progress);
         ui.get<ChangeView>("changes").animateGrowth(basePropertyChanges(base));
     });
-    growthAnimations_.runAfter(figuresRun, [this] { fetchPreview(); });
+    growthAnimations_.runAfter(valuesAnimationSeconds, [this] { fetchPreview(); });
 }
 
 void PetFeedingScene::chooseSkill(int skillNumber) {
-    if (const CheckedPointer<const OwnedItem> now = player().pets().find(pet_.instanceId)) pet_ = *now;
+    if (const CheckedPointer<const OwnedItem> ownedPet = player().pets().find(pet_.instanceId)) pet_ = *ownedPet;
     const List<PetSkillItem> skills = petSkills(pet_);
     if (skillNumber > int(skills.size())) return;
     skillNumber_ = skillNumber;

@@ -17,30 +17,30 @@
 
 namespace {
 
-constexpr float highest = 820;
+constexpr float maxHeight = 820;
 constexpr int lockedMessage = 28, unlockedMessage = 29;
 
-RichString loreOf(const OwnedItem& pet) {
-    ItemDescription lore;
+RichString petDescription(const OwnedItem& pet) {
+    ItemDescription description;
     if (const std::string fate = petFateText(pet.id, pet.rank, true, true); !fate.empty()) {
-        lore.addSection("@Fates");
-        lore.addEntry(pet.row()["fateName"].toString(), fate, pet.record["fateState"].toInt() == 1);
+        description.addSection("@Fates");
+        description.addEntry(pet.row()["fateName"].toString(), fate, pet.record["fateState"].toInt() == 1);
     }
-    lore.addSection("@Introduction", pet.row()["attribute"].toString());
-    return lore.content;
+    description.addSection("@Introduction", pet.row()["attribute"].toString());
+    return description.content;
 }
 
 }  // namespace
 
 PetPopup::PetPopup(Options options)
-    : Popup({.layout = "pet/pet", .panelSize = popupSizeForHeight(highest)}),
+    : Popup({.layout = "pet/pet", .panelSize = popupSizeForHeight(maxHeight)}),
       pet_(std::move(options.pet)),
       note_(std::move(options.note)),
       foreignPet_(std::move(options.foreignPet)) {
     ui.setVisible("lock_btn", !options.onReplace && !foreignPet_);
     ui.setVisible("changeBtn", bool(options.onReplace));
-    onTap("changeBtn", [this, replace = std::move(options.onReplace)] {
-        notifyOpener(replace);
+    onTap("changeBtn", [this, onReplace = std::move(options.onReplace)] {
+        notifyOpener(onReplace);
         close();
     });
     onTap("qiangHuBtn", [this] { openPetFeeding(*this, pet_); });
@@ -49,7 +49,7 @@ PetPopup::PetPopup(Options options)
             open<PetAdvancementPopup>({.pet = pet_}).onClosed([this] { refetch(); });
     });
     onTap("lock_btn", [this] { toggleLock(); });
-    ui.forEach("skill", 1, 4, [this](Node& place, int number) { onTap(place, [this, number] { showSkill(number); }); });
+    ui.forEach("skill", 1, 4, [this](Node& node, int number) { onTap(node, [this, number] { showSkill(number); }); });
     nameForGuide("hero_info_qianghua_btn", "qiangHuBtn");
     nameForGuide("heroinfo_close_btn", "closeBtn");
     if (pet()) refresh();
@@ -70,44 +70,44 @@ void PetPopup::refresh() {
     const OwnedItem& pet = *this->pet();
     ui.get<ItemCard>("card").showItem(pet, gradeSuffix(pet.rank));
     ui.setText("levelLabel", isPetFood(pet) ? "" : fmt::format("{}/{}", pet.level, maxPetLevel(pet)));
-    for (const char* ofPets : {"levelTitle", "values"}) ui.setVisible(ofPets, !isPetFood(pet));
+    for (const char* part : {"levelTitle", "values"}) ui.setVisible(part, !isPetFood(pet));
     const List<PropertyChange> values = petValues(pet);
     for (std::size_t i = 0; i < values.size(); ++i)
         ui.setText(fmt::format("baseLabel{}", i + 1), values[i].valueText(values[i].before));
     ui.setText("ownerLabel", pet.wearerCardId > 0 ? tr("@PetOf", Item::hero(pet.wearerCardId).name()) : note_);
     ui.setPicture("lock_btn", pet.isLocked ? "lock" : "lock/open");
 
-    const bool grows = !foreignPet_ && !isPetFood(pet);
-    ui.setVisible("qiangHuBtn", grows);
+    const bool canGrow = !foreignPet_ && !isPetFood(pet);
+    ui.setVisible("qiangHuBtn", canGrow);
     showFeatureLock(ui["jinJieBtn"], Feature::HeroAdvancement);
-    ui.setVisible("jinJieBtn", grows && pet.row()["limit"].toInt() != 0);
+    ui.setVisible("jinJieBtn", canGrow && pet.row()["limit"].toInt() != 0);
     showPetSkills(ui, pet);
     ui.setVisible("skillRow", !petSkills(pet).empty());
 
-    setScrollContent(ui.get<ScrollView>("scroll"), loreOf(pet));
+    setScrollContent(ui.get<ScrollView>("scroll"), petDescription(pet));
 }
 
 void PetPopup::toggleLock() {
     // The list of pets is still being fetched.
     if (!pet()) return;
-    const bool locked = !pet()->isLocked;
-    const auto keep = [=, object = pet_](const Json&) {
-        player().pets().update(Json::object({{"_id", object}, {"lock", int(locked)}}));
+    const bool isLocked = !pet()->isLocked;
+    const auto updateModels = [=, petId = pet_](const Json&) {
+        player().pets().update(Json::object({{"_id", petId}, {"lock", int(isLocked)}}));
     };
     const auto then = [=, this](const Json&) {
         refresh();
-        showToast(messageText(locked ? lockedMessage : unlockedMessage));
+        showToast(messageText(isLocked ? lockedMessage : unlockedMessage));
     };
-    const auto failed = [this](const RequestError&) { refetch(); };
-    send(request::lockPet, {{"cids", pet_}, {"lock", int(locked)}},
-         {.updateModels = keep, .then = then, .onFailure = failed});
+    const auto onFailure = [this](const RequestError&) { refetch(); };
+    send(request::lockPet, {{"cids", pet_}, {"lock", int(isLocked)}},
+         {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
-void PetPopup::showSkill(int skillIndex) {
+void PetPopup::showSkill(int skillNumber) {
     if (!pet()) return;
     const List<PetSkillItem> skills = petSkills(*pet());
-    if (skillIndex <= int(skills.size()))
+    if (skillNumber <= int(skills.size()))
         open<PetSkillPopup>(
-            {.pet = *pet(), .skillIndex = skills[std::size_t(skillIndex - 1)].id, .isForeign = foreignPet_.has_value()})
+            {.pet = *pet(), .skillId = skills[std::size_t(skillNumber - 1)].id, .isForeign = foreignPet_.has_value()})
             .onClosed([this] { refetch(); });
 }

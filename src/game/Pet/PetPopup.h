@@ -29,7 +29,7 @@ private:
     void refetch() override;
     void refresh();
     void toggleLock();
-    void showSkill(int skillIndex);
+    void showSkill(int skillNumber);
 
     const InstanceId pet_;
     const std::string note_;

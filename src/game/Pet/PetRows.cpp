@@ -9,13 +9,13 @@
 
 namespace {
 
-void bindIt(Ui& row, const OwnedItem& pet) {
+void fillCommonParts(Ui& row, const OwnedItem& pet) {
     row.setIcon("iconSprite", pet);
     row.setText("nameLabel", pet.name(), pet.color());
     row.setText("clsLabel", gradeSuffix(pet.rank));
-    const bool grows = !isPetFood(pet);
-    row.setText("lvLabel", grows ? levelText(pet.level) : "");
-    row.setText("aptitudeLabel", grows ? tr("@Quolity") + pet.row()["arr_zizhi"].toString() : tr("@FeedsPets"));
+    const bool canGrow = !isPetFood(pet);
+    row.setText("lvLabel", canGrow ? levelText(pet.level) : "");
+    row.setText("aptitudeLabel", canGrow ? tr("@Quolity") + pet.row()["arr_zizhi"].toString() : tr("@FeedsPets"));
     row.get<Stars>("stars").setCount(pet.quality());
     row.setText("dutyLabel", pet.wearerCardId > 0 ? tr("@PetOf", Item::hero(pet.wearerCardId).name()) : "",
                 paletteColor("good"));
@@ -26,15 +26,15 @@ void bindIt(Ui& row, const OwnedItem& pet) {
 }  // namespace
 
 void fillPetRow(Ui& row, const OwnedItem& pet) {
-    bindIt(row, pet);
+    fillCommonParts(row, pet);
     row.setVisible("qianghuaBtn", !isPetFood(pet));
     row.setVisible("jinjieBtn", pet.row()["limit"].toInt() != 0);
     showFeatureLock(row["jinjieBtn"], Feature::HeroAdvancement);
 }
 
-void fillSoldPetRow(Ui& row, const SellableItem& ware) {
-    if (const CheckedPointer<const OwnedItem> pet = player().pets().find(ware.instanceId)) bindIt(row, *pet);
-    row.setText("priceLabel", countText(ware.unitPrice));
+void fillSoldPetRow(Ui& row, const SellableItem& item) {
+    if (const CheckedPointer<const OwnedItem> pet = player().pets().find(item.instanceId)) fillCommonParts(row, *pet);
+    row.setText("priceLabel", countText(item.unitPrice));
 }
 
 void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkill) {
@@ -42,15 +42,15 @@ void showPetSkills(Ui& ui, const OwnedItem& pet, int highlightedSkill) {
     ui.forEach("skill", 1, 4, [&](Node&, int number) {
         const PetSkillItem* skill = number <= int(skills.size()) ? &skills[std::size_t(number - 1)] : nullptr;
         const std::string icon = fmt::format("skillIcon{}", number), name = fmt::format("skillName{}", number);
-        const bool locked = !skill || skill->unlockRank > 0;
+        const bool isLocked = !skill || skill->unlockRank > 0;
         ui.setVisible(icon, skill);
         if (skill)
-            ui.setIcon(icon, *skill, {.cornerText = locked ? "" : std::to_string(skill->level), .isGrey = locked});
-        ui.setVisible(fmt::format("skillLock{}", number), locked);
+            ui.setIcon(icon, *skill, {.cornerText = isLocked ? "" : std::to_string(skill->level), .isGrey = isLocked});
+        ui.setVisible(fmt::format("skillLock{}", number), isLocked);
         ui.setVisible(fmt::format("skillMark{}", number), number == highlightedSkill);
         if (!skill)
             ui.setText(name, "");
-        else if (locked)
+        else if (isLocked)
             ui.setText(name, tr("@SkillJinJieUnlock", skill->unlockRank), paletteColor("note"));
         else
             ui.setText(name, skill->name(), paletteColor("text"));

@@ -3,8 +3,9 @@
 #include "game/Pet/PetSkillView.h"
 
 PetSkillPopup::PetSkillPopup(Options options) : Popup({.layout = "pet/skill_box"}) {
-    Node& room = ui["skillPlace"];
-    auto view = std::make_unique<PetSkillView>(room.size(), std::move(options.pet), options.isForeign);
-    static_cast<PetSkillView&>(room.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}))
-        .showSkill(options.skillIndex);
+    Node& container = ui["skillPlace"];
+    auto view = std::make_unique<PetSkillView>(
+        container.size(), PetSkillView::Options{.pet = std::move(options.pet), .isForeign = options.isForeign});
+    static_cast<PetSkillView&>(container.addChild(std::move(view), {.parentShare = Point{0.5f, 0.5f}}))
+        .showSkill(options.skillId);
 }

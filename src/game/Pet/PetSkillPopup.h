@@ -7,7 +7,7 @@ class PetSkillPopup : public Popup {
 public:
     struct Options {
         OwnedItem pet;
-        int skillIndex;
+        int skillId;
         bool isForeign = false;
     };
     explicit PetSkillPopup(Options options);

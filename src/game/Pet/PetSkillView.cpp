@@ -11,33 +11,33 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr int noFood = 210033;
+constexpr int missingItemsError = 210033;
 }
 
-PetSkillView::PetSkillView(Size size, OwnedItem pet, bool foreign, Handler taught)
+PetSkillView::PetSkillView(Size size, Options options)
     : Widget(size),
       Screen(static_cast<Widget&>(*this)),
-      pet_(std::move(pet)),
-      isForeign_(foreign),
-      onTaught_(std::move(taught)) {
+      pet_(std::move(options.pet)),
+      isForeign_(options.isForeign),
+      onUpgraded_(std::move(options.onUpgraded)) {
     setAnchor({0.5f, 0.5f});
     addLayout("pet/skill", *this, size);
-    onTap("raiseBtn", [this] { teachSkill(); });
+    onTap("raiseBtn", [this] { upgradeSkill(); });
 }
 
 OwnedItem PetSkillView::pet() const {
-    const CheckedPointer<const OwnedItem> now = isForeign_ ? nullptr : player().pets().find(pet_.instanceId);
-    return now ? *now : pet_;
+    const CheckedPointer<const OwnedItem> ownedPet = isForeign_ ? nullptr : player().pets().find(pet_.instanceId);
+    return ownedPet ? *ownedPet : pet_;
 }
 
 PetSkillItem PetSkillView::skill() const {
-    for (const PetSkillItem& one : petSkills(pet()))
-        if (one.id == skillIndex_) return one;
-    return {{.kind = ItemKind::PetSkill, .id = skillIndex_}};
+    for (const PetSkillItem& skill : petSkills(pet()))
+        if (skill.id == skillId_) return skill;
+    return {{.kind = ItemKind::PetSkill, .id = skillId_}};
 }
 
-void PetSkillView::showSkill(int skillIndex) {
-    skillIndex_ = skillIndex;
+void PetSkillView::showSkill(int skillId) {
+    skillId_ = skillId;
     refresh();
     if (levelUpCost_.id == 0) refetchSkill();
 }
@@ -54,57 +54,60 @@ void PetSkillView::refetchSkill() {
 
 void PetSkillView::refresh() {
     const PetSkillItem skill = this->skill();
-    const PetSkillLevelUp step(skill);
-    const bool locked = skill.unlockRank > 0, grows = !isForeign_ && !step.isMaxLevel();
+    const PetSkillLevelUp levelUp(skill);
+    const bool isLocked = skill.unlockRank > 0, hasNextLevel = !isForeign_ && !levelUp.isMaxLevel();
     ui.setText("nameLabel", skill.name(), skill.color());
-    ui.setIcon("nowIcon", skill, {.cornerText = tr("@SkillLevel", skill.level), .isGrey = locked});
-    ui.setIcon("nextIcon", skill, {.cornerText = tr("@SkillLevel", skill.level + 1), .isGrey = locked});
-    ui.setVisible("nextIcon", grows);
-    ui.setVisible("arrowSprite", grows);
-    ui.get<ChangeView>("changes").showPreview({step.value});
+    ui.setIcon("nowIcon", skill, {.cornerText = tr("@SkillLevel", skill.level), .isGrey = isLocked});
+    ui.setIcon("nextIcon", skill, {.cornerText = tr("@SkillLevel", skill.level + 1), .isGrey = isLocked});
+    ui.setVisible("nextIcon", hasNextLevel);
+    ui.setVisible("arrowSprite", hasNextLevel);
+    ui.get<ChangeView>("changes").showPreview({levelUp.value});
 
-    std::string limit;
-    if (locked)
-        limit = tr("@SkillJinJieUnlock", skill.unlockRank);
-    else if (!isForeign_ && step.isMaxLevel())
-        limit = tr("@petskillLimit");
-    else if (!isForeign_ && pet().level < step.minPetLevel)
-        limit = tr("@petlvlow", step.minPetLevel);
-    ui.setText("limitLabel", limit);
-    const bool offered = grows && !locked && levelUpCost_.id > 0;
-    ui.setVisible("costRow", offered);
-    ItemCost food = levelUpCost_;
-    food.neededCount = step.itemCost;
-    if (offered) ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), step.silverCost}, food});
+    std::string limitText;
+    if (isLocked)
+        limitText = tr("@SkillJinJieUnlock", skill.unlockRank);
+    else if (!isForeign_ && levelUp.isMaxLevel())
+        limitText = tr("@petskillLimit");
+    else if (!isForeign_ && pet().level < levelUp.minPetLevel)
+        limitText = tr("@petlvlow", levelUp.minPetLevel);
+    ui.setText("limitLabel", limitText);
+    const bool canUpgrade = hasNextLevel && !isLocked && levelUpCost_.id > 0;
+    ui.setVisible("costRow", canUpgrade);
+    ItemCost cost = levelUpCost_;
+    cost.neededCount = levelUp.itemCost;
+    if (canUpgrade) ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), levelUp.silverCost}, cost});
 }
 
-void PetSkillView::teachSkill() {
-    const PetSkillLevelUp step(skill());
+void PetSkillView::upgradeSkill() {
+    const PetSkillLevelUp levelUp(skill());
     const List<Gate> gates = {
-        Price{Currency::Silver, step.silverCost},
-        {levelUpCost_.reportedCount >= step.itemCost, errorText(noFood)},
-        {pet().level >= step.minPetLevel, tr("@petlvLowUpSkill")},
+        Price{Currency::Silver, levelUp.silverCost},
+        {levelUpCost_.reportedCount >= levelUp.itemCost, errorText(missingItemsError)},
+        {pet().level >= levelUp.minPetLevel, tr("@petlvLowUpSkill")},
     };
-    const auto keep = [object = pet_.instanceId](const Json& reply) { applyPetGrowth(object, reply["pet"]); };
-    const auto then = [this, used = step.itemCost](const Json&) {
-        levelUpCost_.reportedCount -= used;
+    const auto updateModels = [petId = pet_.instanceId](const Json& reply) { applyPetGrowth(petId, reply["pet"]); };
+    const auto then = [this, usedCount = levelUp.itemCost](const Json&) {
+        levelUpCost_.reportedCount -= usedCount;
         refresh();
         playCelebration(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
-        if (onTaught_) onTaught_();
+        if (onUpgraded_) onUpgraded_();
     };
-    const auto failed = [this](const RequestError& refusal) {
-        const bool full = refusal.errorCode > 0 && refusal.reply["err"].toString().empty();
-        showToast(full ? tr("@PetSkillFull") : refusal.message);
+    const auto onFailure = [this](const RequestError& refusal) {
+        const bool isMaxLevel = refusal.errorCode > 0 && refusal.reply["err"].toString().empty();
+        showToast(isMaxLevel ? tr("@PetSkillFull") : refusal.message);
         refetchSkill();
     };
-    const auto doubtful = [this] {
+    const auto onLostReply = [this] {
         ::refetch(*this, {ItemKind::Pet}, [this] {
             refresh();
-            if (onTaught_) onTaught_();
+            if (onUpgraded_) onUpgraded_();
         });
         refetchSkill();
     };
-    takeGrowthStep(
-        *this, gates, request::upgradePetSkill, {{"id", pet_.instanceId}, {"sklId", skillIndex_}},
-        {.updateModels = keep, .then = then, .onFailure = failed, .onLostReply = doubtful, .showsOwnErrors = true});
+    takeGrowthStep(*this, gates, request::upgradePetSkill, {{"id", pet_.instanceId}, {"sklId", skillId_}},
+                   {.updateModels = updateModels,
+                    .then = then,
+                    .onFailure = onFailure,
+                    .onLostReply = onLostReply,
+                    .showsOwnErrors = true});
 }

@@ -7,23 +7,28 @@
 // Shows one skill of a pet at its current and next level. Skills of the player's own pets can be upgraded here.
 class PetSkillView : public Widget, public Screen {
 public:
-    // The record of another player's pet has to be complete. `onTaught` is called after an upgrade, and after a lost
-    // reply that may have been one.
-    PetSkillView(Size size, OwnedItem pet, bool isForeign, Handler onTaught = {});
+    struct Options {
+        OwnedItem pet;
+        // The record of another player's pet has to be complete.
+        bool isForeign = false;
+        // This is called after an upgrade, and after a lost reply that may have been one.
+        Handler onUpgraded = {};
+    };
+    PetSkillView(Size size, Options options);
 
-    void showSkill(int skillIndex);
+    void showSkill(int skillId);
 
 private:
     OwnedItem pet() const;
     PetSkillItem skill() const;
     void refresh();
     void refetchSkill();
-    void teachSkill();
+    void upgradeSkill();
 
     const OwnedItem pet_;
     const bool isForeign_;
-    const Handler onTaught_;
-    int skillIndex_ = 0;
+    const Handler onUpgraded_;
+    int skillId_ = 0;
     // The item and its count come from the server; `refresh` adds the needed number.
     ItemCost levelUpCost_;
 };

@@ -9,10 +9,10 @@
 #include "game/Owned/Growth.h"
 
 List<SellableItem> sellablePets() {
-    List<SellableItem> wares;
+    List<SellableItem> pets;
     for (const OwnedItem& pet : sortedBestFirst(itemsNotInUse(player().pets().all())))
-        if (const long long price = pet.row()["price"].toLong(); price > 0) wares.push_back(sellableFrom(pet, price));
-    return wares;
+        if (const long long price = pet.row()["price"].toLong(); price > 0) pets.push_back(sellableFrom(pet, price));
+    return pets;
 }
 
 OwnedItem newPet(int petId) {
@@ -35,32 +35,35 @@ long long petLevelExperience(int level, int stars) {
 }
 
 List<PropertyChange> petValues(const OwnedItem& pet, const Json& gains) {
-    const Json own = pet.record["baseRate"], added = pet.record["addBaseRate"];
-    List<Json> now, more;
+    const Json baseValues = pet.record["baseRate"], addedValues = pet.record["addBaseRate"];
+    List<Json> valuesBefore, valueGains;
     for (int i = 0; i < 4; ++i) {
-        const double value = own[i].toDouble() + added[i].toDouble();
-        now.push_back(std::ceil(value));
-        more.push_back(std::ceil(value + gains[i].toDouble()) - std::ceil(value));
+        const double value = baseValues[i].toDouble() + addedValues[i].toDouble();
+        valuesBefore.push_back(std::ceil(value));
+        valueGains.push_back(std::ceil(value + gains[i].toDouble()) - std::ceil(value));
     }
-    return basePropertyChanges(now, more);
+    return basePropertyChanges(valuesBefore, valueGains);
 }
 
 PetSkillLevelUp::PetSkillLevelUp(const PetSkillItem& skill) {
-    const Json row = skill.row(), gates = row["levels"];
+    const Json row = skill.row(), minPetLevels = row["levels"];
     const long long level = skill.level;
     PetSkillItem next = skill;
     ++next.level;
-    const double now = petSkillPropertyValue(skill);
-    value = {now, now, row["type"].toInt()};
+    const double currentValue = petSkillPropertyValue(skill);
+    value = {currentValue, currentValue, row["type"].toInt()};
     if (level >= maxLevel) return;
     value.after = petSkillPropertyValue(next);
-    minPetLevel = std::max(gates[std::min<std::ptrdiff_t>(level, std::ptrdiff_t(gates.size()) - 1)].toInt(), 1);
-    const auto amount = [level](const Json& of) { return level * level * of[0].toLong() + level * of[1].toLong(); };
-    silverCost = amount(row["item2"]);
-    itemCost = amount(row["item1"]);
+    minPetLevel =
+        std::max(minPetLevels[std::min<std::ptrdiff_t>(level, std::ptrdiff_t(minPetLevels.size()) - 1)].toInt(), 1);
+    const auto amountAtLevel = [level](const Json& factors) {
+        return level * level * factors[0].toLong() + level * factors[1].toLong();
+    };
+    silverCost = amountAtLevel(row["item2"]);
+    itemCost = amountAtLevel(row["item1"]);
 }
 
-void applyPetGrowth(const InstanceId& instanceId, const Json& now) {
+void applyPetGrowth(const InstanceId& instanceId, const Json& reply) {
     constexpr std::pair<const char*, const char*> fields[] = {{"cls", "cls"},
                                                               {"star", "star"},
                                                               {"level", "level"},
@@ -71,10 +74,10 @@ void applyPetGrowth(const InstanceId& instanceId, const Json& now) {
                                                               {"skillLevels", "skillLevels"},
                                                               {"addBaseRate", "addBaseRate"}};
     List<Json::Entry> entries;
-    for (const Json& told : {now, now["curPet"]})
+    for (const Json& record : {reply, reply["curPet"]})
         for (const auto& [from, to] : fields)
-            if (told.has(from)) entries.push_back({to, told[from]});
-    if (std::ranges::none_of(entries, [](const Json::Entry& one) { return one.key.toString() == "baseRate"; }))
+            if (record.has(from)) entries.push_back({to, record[from]});
+    if (std::ranges::none_of(entries, [](const Json::Entry& entry) { return entry.key.toString() == "baseRate"; }))
         // This value changes with every step, so without a new one it becomes unknown.
         entries.push_back({"baseRate", Json()});
     applyGrowth(ItemKind::Pet, instanceId, std::move(entries));

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int bagFull = 34;
+constexpr int bagFullMessage = 34;
 
 SaleOptions saleOfPets() {
     SaleOptions sale = saleOfOwned(ItemKind::Pet, tr("@NoPetChosen"), sellablePets, request::sellPets, "cids");
@@ -37,25 +37,28 @@ PetsScene::PetsScene(int page) {
                                        .pageTitle = tr("@petSpirit"),
                                        .combineButtonText = tr("@Compound"),
                                        .combinedMessage = tr("@pet") + tr("@composeSuc"),
-                                       .noRoomMessage = messageText(bagFull),
+                                       .noRoomMessage = messageText(bagFullMessage),
                                        .badge = Badge::Pets,
                                        .isFoundInStages = false})},
              page);
 }
 
 OwnedPage PetsScene::petPage() {
-    const auto renewed = [this] { refetch(); };
-    const auto look = [=, this](const OwnedItem& pet) { open<PetPopup>({.pet = pet.instanceId}).onClosed(renewed); };
-    const auto advance = [=, this](const OwnedItem& pet) {
-        if (checkAccess(Feature::HeroAdvancement)) open<PetAdvancementPopup>({.pet = pet.instanceId}).onClosed(renewed);
+    const auto onChanged = [this] { refetch(); };
+    const auto showDetails = [=, this](const OwnedItem& pet) {
+        open<PetPopup>({.pet = pet.instanceId}).onClosed(onChanged);
+    };
+    const auto openAdvancement = [=, this](const OwnedItem& pet) {
+        if (checkAccess(Feature::HeroAdvancement))
+            open<PetAdvancementPopup>({.pet = pet.instanceId}).onClosed(onChanged);
     };
     RowList<OwnedItem>::Options rows{
         .records = [] { return sortedBestFirst(player().pets().all()); },
         .layout = "pet/row",
         .fillRow = fillPetRow,
         .onPartTap = {{"qianghuaBtn", [this](const OwnedItem& pet) { openPetFeeding(*this, pet.instanceId); }},
-                      {"jinjieBtn", advance},
-                      {"iconSprite", look}},
+                      {"jinjieBtn", openAdvancement},
+                      {"iconSprite", showDetails}},
         .emptyText = tr("@NoPets")};
     return {.title = tr("@pet"),
             .openList = OwnedPage::listOpener<OwnedItem>(std::move(rows)),
@@ -80,11 +83,12 @@ void registerPetScreens(Navigator& navigator) {
     const auto build = [](const Json& page, const List<Json>&) {
         return std::make_unique<PetsScene>(page.toInt() == 2 ? 1 : 0);
     };
-    const auto look = [](const Item& pet, const OwnedItem* own, const std::string& progress) -> std::unique_ptr<Popup> {
+    const auto makePetPopup = [](const Item& pet, const OwnedItem* ownedPet,
+                                 const std::string& progress) -> std::unique_ptr<Popup> {
         if (isPetFood(pet)) return nullptr;
         return std::make_unique<PetPopup>(
-            PetPopup::Options{.foreignPet = own ? *own : newPet(pet.id), .note = progress});
+            PetPopup::Options{.foreignPet = ownedPet ? *ownedPet : newPet(pet.id), .note = progress});
     };
-    setItemInfoPopup(ItemKind::Pet, look);
+    setItemInfoPopup(ItemKind::Pet, makePetPopup);
     navigator.add(ScreenId::PetsScreen, {.unlockingFeatures = {Feature::Pets}, .requests = fetch, .build = build});
 }

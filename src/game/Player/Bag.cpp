@@ -30,32 +30,32 @@ void Bag::markOutdated() {
 }
 
 int Bag::usedSlots(BagKind bag) const {
-    const CheckedPointer<const OwnedItems> all = player().ownedItems(itemKindIn(bag));
-    return int(all ? all->all().size() : items(bag).size());
+    const CheckedPointer<const OwnedItems> ownedItems = player().ownedItems(itemKindIn(bag));
+    return int(ownedItems ? ownedItems->all().size() : items(bag).size());
 }
 
 // Gifts cannot be sold, nor can books that a hero wears.
 List<SellableItem> Bag::sellableItems(BagKind page, std::size_t maxCount) const {
-    List<SellableItem> wares;
-    wares.reserve(std::min(maxCount, items(BagKind::Prop).size()));
+    List<SellableItem> sellable;
+    sellable.reserve(std::min(maxCount, items(BagKind::Prop).size()));
     const Table& rows = table("data_item_item");
     if (page == BagKind::Prop)
         for (const BagItem& item : items(BagKind::Prop)) {
-            if (wares.size() == maxCount) break;
+            if (sellable.size() == maxCount) break;
             if (const Json row = rows.find(item.id); row["sale"].toInt() == 1)
-                wares.push_back({item, std::to_string(item.id), row["price"].toLong()});
+                sellable.push_back({item, std::to_string(item.id), row["price"].toLong()});
         }
     if (page == BagKind::Book)
         for (const OwnedItem& book : itemsNotInUse(player().books().all()))
             if (book.row()["sale"].toInt() == 1)
-                wares.push_back({{book, 1}, book.instanceId, bookSalePrice(book), book.level});
-    return wares;
+                sellable.push_back({{book, 1}, book.instanceId, bookSalePrice(book), book.level});
+    return sellable;
 }
 
 void Bag::removeSold(const List<SellableItem>& soldItems) {
-    for (const SellableItem& ware : soldItems)
-        if (ware.kind == ItemKind::Book)
-            player().removeOwnedItems(ItemKind::Book, ware.instanceId);
+    for (const SellableItem& item : soldItems)
+        if (item.kind == ItemKind::Book)
+            player().removeOwnedItems(ItemKind::Book, item.instanceId);
         else
-            player().bagItems(BagKind::Prop).changeCount(ware.id, -ware.count);
+            player().bagItems(BagKind::Prop).changeCount(item.id, -item.count);
 }

@@ -13,12 +13,12 @@ namespace {
 
 const OptionalColumns someWorlds{"data_world_world", {"preworld"}};
 
-constexpr int mostSweeps = 10;
+constexpr int maxSweeps = 10;
 
 Json stageRow(int id) {
     return table("data_battle_battle").find(id);
 }
-Json fieldRow(int id) {
+Json chapterRow(int id) {
     return table("data_field_field").find(id);
 }
 Json worldRow(int id) {
@@ -26,14 +26,14 @@ Json worldRow(int id) {
 }
 
 // Returns 0 after the last entry.
-int next(const Json& list, int id) {
+int nextAfter(const Json& list, int id) {
     for (int i = 0; i + 1 < int(list.size()); ++i)
         if (list[i].toInt() == id) return list[i + 1].toInt();
     return 0;
 }
 
-int newer(int& told, int now) {
-    return std::exchange(told, now) < now ? now : 0;
+int takeIncrease(int& announced, int current) {
+    return std::exchange(announced, current) < current ? current : 0;
 }
 
 }  // namespace
@@ -44,34 +44,34 @@ void Campaign::loadWorld(int world, const Json& reply) {
         std::tie(announcedWorld_, announcedChapter_, announcedStage_) =
             std::tie(furthestProgress_.world, furthestProgress_.chapter, furthestProgress_.stage);
     loadedWorlds_.insert(world);
-    for (const auto& [field, stars] : reply["4"].entries()) starsByChapter_[field.toInt()] = stars.toInt();
-    for (const Json& field : worldRow(world)["arr_field"]) claimableChapters_.erase(field.toInt());
-    for (const auto& [field, waits] : reply["7"].entries())
-        if (waits.toInt() == 1) claimableChapters_.insert(field.toInt());
+    for (const auto& [chapter, stars] : reply["4"].entries()) starsByChapter_[chapter.toInt()] = stars.toInt();
+    for (const Json& chapter : worldRow(world)["arr_field"]) claimableChapters_.erase(chapter.toInt());
+    for (const auto& [chapter, isClaimable] : reply["7"].entries())
+        if (isClaimable.toInt() == 1) claimableChapters_.insert(chapter.toInt());
     claimableWorlds_.clear();
-    for (const auto& [id, waits] : reply["6"].entries())
-        if (waits.toInt() == 1) claimableWorlds_.insert(id.toInt());
+    for (const auto& [worldId, isClaimable] : reply["6"].entries())
+        if (isClaimable.toInt() == 1) claimableWorlds_.insert(worldId.toInt());
 }
 
 void Campaign::loadChapter(int id, const Json& reply) {
-    const List<Chest> before = chapters_[id].chests;
+    const List<Chest> chestsBefore = chapters_[id].chests;
     Chapter& chapter = chapters_[id] = {};
     for (const auto& [stage, state] : reply["1"].entries()) {
-        const int most = stageRow(stage.toInt())["number"].toInt();
+        const int maxTries = stageRow(stage.toInt())["number"].toInt();
         // The tables do not have this stage.
-        if (most == 0) continue;
+        if (maxTries == 0) continue;
         const int tries = state["cnt"].toInt();
-        if (tries > most) reportToTesters(fmt::format("{}{}/{}", tr("@ServerLeftTimeError"), tries, most));
+        if (tries > maxTries) reportToTesters(fmt::format("{}{}/{}", tr("@ServerLeftTimeError"), tries, maxTries));
         if (tries < 0) reportToTesters(fmt::format("{}{}", tr("@ServerLeftTimeErrorDesc2"), tries));
-        chapter.stages[stage.toInt()] = {std::clamp(tries, 0, most), state["max"].toInt(), state["star"].toInt()};
+        chapter.stages[stage.toInt()] = {std::clamp(tries, 0, maxTries), state["max"].toInt(), state["star"].toInt()};
     }
     chapter.stars = reply["2"]["stars"].toInt();
-    for (const Json& told : reply["2"]["box"]) {
-        const std::size_t place = chapter.chests.size();
-        Chest chest = Chest(told.toInt());
+    for (const Json& record : reply["2"]["box"]) {
+        const std::size_t chestIndex = chapter.chests.size();
+        Chest chest = Chest(record.toInt());
         if (chest < Chest::Closed || chest > Chest::Claimed) {
-            reportToTesters(tr("@ServerStageStatusError") + told.toString());
-            chest = place < before.size() ? before[place] : Chest::Closed;
+            reportToTesters(tr("@ServerStageStatusError") + record.toString());
+            chest = chestIndex < chestsBefore.size() ? chestsBefore[chestIndex] : Chest::Closed;
         }
         chapter.chests.push_back(chest);
     }
@@ -85,23 +85,23 @@ void Campaign::loadChapter(int id, const Json& reply) {
 // marked.
 void Campaign::updateChestMarks(int chapterId) {
     const List<Chest>& chests = chapters_[chapterId].chests;
-    const Json world = fieldRow(chapterId)["world"], all = worldRow(world.toInt())["arr_field"];
+    const Json world = chapterRow(chapterId)["world"], chapterIds = worldRow(world.toInt())["arr_field"];
     if (std::ranges::count(chests, Chest::Claimable) > 0) {
         claimableChapters_.insert(chapterId);
         claimableWorlds_.insert(world.toInt());
         return;
     }
     claimableChapters_.erase(chapterId);
-    if (std::none_of(all.begin(), all.end(),
-                     [&](const Json& field) { return claimableChapters_.contains(field.toInt()); }))
+    if (std::none_of(chapterIds.begin(), chapterIds.end(),
+                     [&](const Json& chapter) { return claimableChapters_.contains(chapter.toInt()); }))
         claimableWorlds_.erase(world.toInt());
 }
 
-void Campaign::markChestClaimed(int id, int chestNumber) {
-    const auto known = chapters_.find(id);
-    if (known == chapters_.end() || chestNumber > int(known->second.chests.size())) return;
-    known->second.chests[std::size_t(chestNumber) - 1] = Chest::Claimed;
-    updateChestMarks(id);
+void Campaign::markChestClaimed(int chapterId, int chestNumber) {
+    const auto chapter = chapters_.find(chapterId);
+    if (chapter == chapters_.end() || chestNumber > int(chapter->second.chests.size())) return;
+    chapter->second.chests[std::size_t(chestNumber) - 1] = Chest::Claimed;
+    updateChestMarks(chapterId);
 }
 
 void Campaign::startSweepCooldown(int chapter, const Json& seconds) {
@@ -110,96 +110,100 @@ void Campaign::startSweepCooldown(int chapter, const Json& seconds) {
 }
 
 CheckedPointer<const Campaign::Chapter> Campaign::chapter(int chapterId) const {
-    const auto found = chapters_.find(chapterId);
-    return found == chapters_.end() ? nullptr : &found->second;
+    const auto chapter = chapters_.find(chapterId);
+    return chapter == chapters_.end() ? nullptr : &chapter->second;
 }
 
 int Campaign::chapterStars(int chapter) const {
-    const auto found = starsByChapter_.find(chapter);
-    return found == starsByChapter_.end() ? 0 : found->second;
+    const auto stars = starsByChapter_.find(chapter);
+    return stars == starsByChapter_.end() ? 0 : stars->second;
 }
 
-void Campaign::recordWin(int id, int stars, int winCount) {
-    const int place = stageRow(id)["field"].toInt();
-    const auto known = chapters_.find(place);
-    if (known == chapters_.end()) return;
-    Chapter& field = known->second;
-    const auto stage = field.stages.find(id), after = field.stages.find(id + 1);
-    if (after != field.stages.end() && after->second.remainingTries == 0 && after->second.bestStars == 0)
-        after->second.remainingTries = after->second.remainingSweeps = stageRow(id + 1)["number"].toInt();
-    if (stage == field.stages.end()) return;
+void Campaign::recordWin(int stageId, int stars, int winCount) {
+    const int chapterId = stageRow(stageId)["field"].toInt();
+    const auto chapter = chapters_.find(chapterId);
+    if (chapter == chapters_.end()) return;
+    Chapter& chapterState = chapter->second;
+    const auto wonStage = chapterState.stages.find(stageId), nextStage = chapterState.stages.find(stageId + 1);
+    if (nextStage != chapterState.stages.end() && nextStage->second.remainingTries == 0 &&
+        nextStage->second.bestStars == 0)
+        nextStage->second.remainingTries = nextStage->second.remainingSweeps = stageRow(stageId + 1)["number"].toInt();
+    if (wonStage == chapterState.stages.end()) return;
 
-    if (stars > stage->second.bestStars) {
-        stage->second.bestStars = stars;
-        starsByChapter_[place] = ++field.stars;
-        makeNextChestClaimable(place, field);
-        advanceProgress(id);
+    if (stars > wonStage->second.bestStars) {
+        wonStage->second.bestStars = stars;
+        starsByChapter_[chapterId] = ++chapterState.stars;
+        makeNextChestClaimable(chapterId, chapterState);
+        advanceProgress(stageId);
     }
-    stage->second.remainingTries = std::max(0, stage->second.remainingTries - winCount);
-    stage->second.remainingSweeps = std::min(mostSweeps, stage->second.remainingTries);
+    wonStage->second.remainingTries = std::max(0, wonStage->second.remainingTries - winCount);
+    wonStage->second.remainingSweeps = std::min(maxSweeps, wonStage->second.remainingTries);
 }
 
-void Campaign::recordSweep(int id, int stars, int winCount) {
-    recordWin(id, stars, winCount);
-    const auto known = chapters_.find(stageRow(id)["field"].toInt());
-    if (known != chapters_.end()) known->second.isCooldownKnown = false;
+void Campaign::recordSweep(int stageId, int stars, int winCount) {
+    recordWin(stageId, stars, winCount);
+    const auto chapter = chapters_.find(stageRow(stageId)["field"].toInt());
+    if (chapter != chapters_.end()) chapter->second.isCooldownKnown = false;
 }
 
 // Chests become claimable one at a time, in their order.
 void Campaign::makeNextChestClaimable(int chapterId, Chapter& chapter) {
-    const auto closed = std::ranges::find(chapter.chests, Chest::Closed);
-    if (closed == chapter.chests.end()) return;
-    const Json needed = fieldRow(chapterId)[fmt::format("star{}", closed - chapter.chests.begin() + 1)];
-    if (needed.isNull() || chapter.stars < needed.toInt()) return;
-    *closed = Chest::Claimable;
+    const auto closedChest = std::ranges::find(chapter.chests, Chest::Closed);
+    if (closedChest == chapter.chests.end()) return;
+    const Json neededStars = chapterRow(chapterId)[fmt::format("star{}", closedChest - chapter.chests.begin() + 1)];
+    if (neededStars.isNull() || chapter.stars < neededStars.toInt()) return;
+    *closedChest = Chest::Claimable;
     updateChestMarks(chapterId);
 }
 
 void Campaign::advanceProgress(int wonStage) {
     if (furthestProgress_.stage == 0 || furthestProgress_.stage > wonStage) return;
-    const auto begin = [this](int world, int field) {
-        furthestProgress_ = {world, field, fieldRow(field)["arr_battle"][0].toInt()};
+    const auto startChapter = [this](int world, int chapter) {
+        furthestProgress_ = {world, chapter, chapterRow(chapter)["arr_battle"][0].toInt()};
     };
-    if (const int nextStage = next(fieldRow(stageRow(wonStage)["field"].toInt())["arr_battle"], wonStage))
+    if (const int nextStage = nextAfter(chapterRow(stageRow(wonStage)["field"].toInt())["arr_battle"], wonStage))
         furthestProgress_.stage = nextStage;
-    else if (const int nextField = next(worldRow(furthestProgress_.world)["arr_field"], furthestProgress_.chapter))
-        begin(furthestProgress_.world, nextField);
+    else if (const int nextChapter =
+                 nextAfter(worldRow(furthestProgress_.world)["arr_field"], furthestProgress_.chapter))
+        startChapter(furthestProgress_.world, nextChapter);
     else if (const Json world = worldRow(furthestProgress_.world + 1); !world.isNull()) {
-        begin(furthestProgress_.world + 1, world["arr_field"][0].toInt());
+        startChapter(furthestProgress_.world + 1, world["arr_field"][0].toInt());
         lastShownWorld = 0;
     }
 }
 
 int Campaign::takeNewWorld() {
-    return newer(announcedWorld_, furthestProgress_.world);
+    return takeIncrease(announcedWorld_, furthestProgress_.world);
 }
 
 int Campaign::takeNewChapter() {
-    return newer(announcedChapter_, furthestProgress_.chapter);
+    return takeIncrease(announcedChapter_, furthestProgress_.chapter);
 }
 
 int Campaign::takeNewStage() {
-    return newer(announcedStage_, furthestProgress_.stage);
+    return takeIncrease(announcedStage_, furthestProgress_.stage);
 }
 
 Request Campaign::chapterRequest(int chapter) const {
-    const auto keep = [chapter](const Json& reply) { campaign().loadChapter(chapter, reply); };
-    return {request::chapterState, {{"id", chapter}}, {.updateModels = keep}};
+    const auto updateModels = [chapter](const Json& reply) { campaign().loadChapter(chapter, reply); };
+    return {request::chapterState, {{"id", chapter}}, {.updateModels = updateModels}};
 }
 
-List<Request> Campaign::missingRequests(int id) {
-    const long lost = ::requestClock().allOutdatedSince();
-    if (std::exchange(lastLostRequest_, lost) != lost || isResultUnknown) chapters_.clear();
+List<Request> Campaign::missingRequests(int chapterId) {
+    const long lastLostRequest = ::requestClock().allOutdatedSince();
+    if (std::exchange(lastLostRequest_, lastLostRequest) != lastLostRequest || isResultUnknown) chapters_.clear();
     if (std::exchange(isResultUnknown, false)) loadedWorlds_.clear();
-    const int world = fieldRow(id)["world"].toInt();
+    const int world = chapterRow(chapterId)["world"].toInt();
     if (world == 0) return {};
-    List<Request> questions = missingWorldRequests(world);
-    if (!questions.empty() || !chapters_.contains(id)) questions.push_back(chapterRequest(id));
-    return questions;
+    List<Request> requests = missingWorldRequests(world);
+    if (!requests.empty() || !chapters_.contains(chapterId)) requests.push_back(chapterRequest(chapterId));
+    return requests;
 }
 
 List<Request> Campaign::missingWorldRequests(int world) const {
     if (world ? loadedWorlds_.contains(world) : furthestProgress_.world > 0) return {};
-    const auto keep = [world](const Json& reply) { campaign().loadWorld(world ? world : reply["1"].toInt(), reply); };
-    return {{request::worldState, {{"id", world ? Json(world) : Json()}}, {.updateModels = keep}}};
+    const auto updateModels = [world](const Json& reply) {
+        campaign().loadWorld(world ? world : reply["1"].toInt(), reply);
+    };
+    return {{request::worldState, {{"id", world ? Json(world) : Json()}}, {.updateModels = updateModels}}};
 }

@@ -11,139 +11,148 @@ namespace {
 
 using Group = FriendModel;
 
-constexpr int perPage = 6, shortestSearch = 2;
+constexpr int resultsPerPage = 6, minSearchLength = 2;
 
 // The ids of the messages that tell the player the result.
-enum Told {
+enum Message {
     EnergyFull = 3200002,
     TooManyFriends = 3200004,
-    HeHasTooMany = 3200005,
-    NotYourself = 3200009,
-    NoEnergy = 3200011,
+    OtherHasTooManyFriends = 3200005,
+    CannotAddYourself = 3200009,
+    NoEnergyGifts = 3200011,
     OnlyDigits = 3200101,
     TooShort = 3200102,
     NoLongerFriends = 3200104,
-    NobodyFound = 3200105,
-    EnergyTaken = 3200106,
-    NobodyAsks = 3200109,
-    AllAccepted = 3200110,
-    Refused = 3200111,
+    NoPlayerFound = 3200105,
+    EnergyClaimed = 3200106,
+    NoFriendRequests = 3200109,
+    AllRequestsAccepted = 3200110,
+    RequestDeclined = 3200111,
     EnergySent = 3200112,
-    AllEnergyTaken = 3200113,
-    Accepted = 3200114,
-    Asked = 3200115,
+    AllEnergyClaimed = 3200113,
+    RequestAccepted = 3200114,
+    RequestSent = 3200115,
     TooLong = 3200116,
-    Blocked = 3200118,
-    Unblocked = 3200119,
-    AlreadyAsked = 2900018,
+    PlayerBlocked = 3200118,
+    PlayerUnblocked = 3200119,
+    RequestAlreadySent = 2900018,
 };
 
-void tell(int what) {
-    showToast(errorText(what));
+void showMessage(int message) {
+    showToast(errorText(message));
 }
 
-std::function<void(const Json&)> telling(int what) {
-    return [what](const Json&) { tell(what); };
+std::function<void(const Json&)> thenShowMessage(int message) {
+    return [message](const Json&) { showMessage(message); };
 }
 
-void addEnergy(const Json& gain) {
-    player().setStats({.energy = player().energy().current + gain.toInt()});
+void addEnergy(const Json& amount) {
+    player().setStats({.energy = player().energy().current + amount.toInt()});
 }
 
 }  // namespace
 
 void giveEnergy(Scope& owner, const std::string& account) {
-    const auto keep = [=](const Json& reply) {
-        friendModel().changeFriend(account, [&](Friend& one) { one.gotEnergyToday = reply["result"].toBool(); });
+    const auto updateModels = [=](const Json& reply) {
+        friendModel().changeFriend(account, [&](Friend& entry) { entry.gotEnergyToday = reply["result"].toBool(); });
     };
-    send(owner, request::sendEnergy, {{"account", account}}, {.updateModels = keep, .then = telling(EnergySent)});
+    send(owner, request::sendEnergy, {{"account", account}},
+         {.updateModels = updateModels, .then = thenShowMessage(EnergySent)});
 }
 
 void claimEnergy(Scope& owner, const Friend& gift) {
-    if (player().energy().current >= player().energy().max) return tell(EnergyFull);
-    const auto keep = [=](const Json& reply) {
+    if (player().energy().current >= player().energy().max) return showMessage(EnergyFull);
+    const auto updateModels = [=](const Json& reply) {
         addEnergy(reply["nailiNum"]);
         friendModel().setRemainingGifts(std::max(0, friendModel().remainingGifts() - 1));
         friendModel().removeOneGift(gift);
     };
-    send(owner, request::takeEnergy, {{"account", gift.account}}, {.updateModels = keep, .then = telling(EnergyTaken)});
+    send(owner, request::takeEnergy, {{"account", gift.account}},
+         {.updateModels = updateModels, .then = thenShowMessage(EnergyClaimed)});
 }
 
 void claimAllEnergy(Scope& owner) {
-    if (friendModel().list(Group::EnergyGifts).empty()) return tell(NoEnergy);
-    const auto keep = [](const Json& reply) {
+    if (friendModel().list(Group::EnergyGifts).empty()) return showMessage(NoEnergyGifts);
+    const auto updateModels = [](const Json& reply) {
         addEnergy(reply["nailiNum"]);
         friendModel().setRemainingGifts(reply["restNailiNum"].toInt());
         friendModel().setList(Group::EnergyGifts, reply["nailiList"]);
         friendModel().setList(Group::Friends, reply["friendList"]);
     };
-    send(owner, request::takeAllEnergy, {}, {.updateModels = keep, .then = telling(AllEnergyTaken)});
+    send(owner, request::takeAllEnergy, {}, {.updateModels = updateModels, .then = thenShowMessage(AllEnergyClaimed)});
 }
 
 void sendFriendRequest(Scope& owner, const std::string& account, const std::string& greeting) {
-    if (player().isSelf(account)) return tell(NotYourself);
-    const auto keep = [=](const Json& reply) {
+    if (player().isSelf(account)) return showMessage(CannotAddYourself);
+    const auto updateModels = [=](const Json& reply) {
         if (reply["result"].toInt() == 1) friendModel().remove(Group::SearchResults, account);
     };
-    const auto then = [](const Json& reply) { tell(reply["result"].toInt() == 1 ? Asked : AlreadyAsked); };
+    const auto then = [](const Json& reply) {
+        showMessage(reply["result"].toInt() == 1 ? RequestSent : RequestAlreadySent);
+    };
     send(owner, request::requestFriendship, {{"content", withWordsMasked(greeting)}, {"account", account}},
-         {.updateModels = keep, .then = then});
+         {.updateModels = updateModels, .then = then});
 }
 
 void acceptFriendRequest(Scope& owner, const std::string& account) {
-    const auto keep = [=](const Json& reply) {
-        friendModel().moveBetweenLists(account, Group::FriendRequests, Group::Friends, [&](Friend& one) {
-            one.gotEnergyToday = reply["isSendNaili"].toBool();
-            one.remainingDuels = reply["surplusCnt"].toInt();
+    const auto updateModels = [=](const Json& reply) {
+        friendModel().moveBetweenLists(account, Group::FriendRequests, Group::Friends, [&](Friend& entry) {
+            entry.gotEnergyToday = reply["isSendNaili"].toBool();
+            entry.remainingDuels = reply["surplusCnt"].toInt();
         });
     };
-    send(owner, request::acceptFriendship, {{"account", account}}, {.updateModels = keep, .then = telling(Accepted)});
+    send(owner, request::acceptFriendship, {{"account", account}},
+         {.updateModels = updateModels, .then = thenShowMessage(RequestAccepted)});
 }
 
 void declineFriendRequest(Scope& owner, const std::string& account) {
-    const auto keep = [=](const Json&) { friendModel().remove(Group::FriendRequests, account); };
-    send(owner, request::refuseFriendship, {{"account", account}}, {.updateModels = keep, .then = telling(Refused)});
+    const auto updateModels = [=](const Json&) { friendModel().remove(Group::FriendRequests, account); };
+    send(owner, request::refuseFriendship, {{"account", account}},
+         {.updateModels = updateModels, .then = thenShowMessage(RequestDeclined)});
 }
 
 void acceptAllFriendRequests(Scope& owner) {
-    if (friendModel().list(Group::FriendRequests).empty()) return tell(NobodyAsks);
-    const auto keep = [](const Json& reply) {
+    if (friendModel().list(Group::FriendRequests).empty()) return showMessage(NoFriendRequests);
+    const auto updateModels = [](const Json& reply) {
         friendModel().setList(Group::Friends, reply["friendList"]);
         friendModel().setList(Group::FriendRequests, reply["requestList"]);
     };
     const auto then = [](const Json& reply) {
         // The server misspells this key.
-        const int limit = reply["firendLimitType"].toInt();
-        tell(limit == 1 ? TooManyFriends : limit == 2 ? HeHasTooMany : AllAccepted);
+        const int exceededLimit = reply["firendLimitType"].toInt();
+        showMessage(exceededLimit == 1   ? TooManyFriends
+                    : exceededLimit == 2 ? OtherHasTooManyFriends
+                                         : AllRequestsAccepted);
     };
-    send(owner, request::acceptAllFriendships, {}, {.updateModels = keep, .then = then});
+    send(owner, request::acceptAllFriendships, {}, {.updateModels = updateModels, .then = then});
 }
 
 void declineAllFriendRequests(Scope& owner) {
-    if (friendModel().list(Group::FriendRequests).empty()) return tell(NobodyAsks);
-    const auto keep = [](const Json&) { friendModel().setList(Group::FriendRequests, {}); };
-    send(owner, request::refuseAllFriendships, {}, {.updateModels = keep, .then = telling(Refused)});
+    if (friendModel().list(Group::FriendRequests).empty()) return showMessage(NoFriendRequests);
+    const auto updateModels = [](const Json&) { friendModel().setList(Group::FriendRequests, {}); };
+    send(owner, request::refuseAllFriendships, {},
+         {.updateModels = updateModels, .then = thenShowMessage(RequestDeclined)});
 }
 
 void removeFriend(Scope& owner, const std::string& account) {
-    const auto keep = [=](const Json&) { friendModel().remove(Group::Friends, account); };
+    const auto updateModels = [=](const Json&) { friendModel().remove(Group::Friends, account); };
     send(owner, request::removeFriend, {{"account", account}},
-         {.updateModels = keep, .then = telling(NoLongerFriends)});
+         {.updateModels = updateModels, .then = thenShowMessage(NoLongerFriends)});
 }
 
 void blockPlayer(Scope& owner, const std::string& account) {
-    const auto keep = [=](const Json& reply) {
+    const auto updateModels = [=](const Json& reply) {
         if (reply["result"].toInt() == 1) friendModel().block(account);
     };
     const auto then = [](const Json& reply) {
-        if (reply["result"].toInt() == 1) tell(Blocked);
+        if (reply["result"].toInt() == 1) showMessage(PlayerBlocked);
     };
-    send(owner, request::blockPlayer, {{"type", 1}, {"facc", account}}, {.updateModels = keep, .then = then});
+    send(owner, request::blockPlayer, {{"type", 1}, {"facc", account}}, {.updateModels = updateModels, .then = then});
 }
 
 // The server says to which list the account returns.
 void unblockPlayer(Scope& owner, const std::string& account) {
-    const auto keep = [=](const Json& reply) {
+    const auto updateModels = [=](const Json& reply) {
         if (reply["result"].toInt() != 1) return;
         const int status = reply["status"].toInt();
         if (status == int(FriendModel::Relation::Friend))
@@ -153,35 +162,38 @@ void unblockPlayer(Scope& owner, const std::string& account) {
         friendModel().remove(Group::BlockedPlayers, account);
     };
     const auto then = [](const Json& reply) {
-        if (reply["result"].toInt() == 1) tell(Unblocked);
+        if (reply["result"].toInt() == 1) showMessage(PlayerUnblocked);
     };
-    send(owner, request::blockPlayer, {{"type", 0}, {"facc", account}}, {.updateModels = keep, .then = then});
+    send(owner, request::blockPlayer, {{"type", 0}, {"facc", account}}, {.updateModels = updateModels, .then = then});
 }
 
 bool PlayerSearch::checkText() const {
     const int length = utf8::characterCount(text);
-    const bool digits = std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
-    const int wrong = length < shortestSearch               ? TooShort
-                      : length > FriendModel::maxNameLength ? TooLong
-                      : searchBy == Number && !digits       ? OnlyDigits
-                                                            : 0;
-    if (wrong) tell(wrong);
-    return !wrong;
+    const bool hasOnlyDigits = std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
+    const int error = length < minSearchLength               ? TooShort
+                      : length > FriendModel::maxNameLength  ? TooLong
+                      : searchBy == Number && !hasOnlyDigits ? OnlyDigits
+                                                             : 0;
+    if (error) showMessage(error);
+    return !error;
 }
 
 void searchPlayers(Scope& owner, const PlayerSearch& search, std::function<void(const Json& next)> onFound) {
     if (!search.checkText()) return;
-    const auto keep = [](const Json& reply) { friendModel().setList(Group::SearchResults, reply["searchList"]); };
+    const auto updateModels = [](const Json& reply) {
+        friendModel().setList(Group::SearchResults, reply["searchList"]);
+    };
     const auto then = [onFound = std::move(onFound)](const Json& reply) {
-        if (reply["searchList"].size() == 0) tell(NobodyFound);
+        if (reply["searchList"].size() == 0) showMessage(NoPlayerFound);
         if (onFound) onFound(reply["flag"]);
     };
-    send(owner, request::findPlayers,
-         {{"type", search.searchBy}, {"searchNum", perPage}, {"flag", search.nextPage}, {"content", search.text}},
-         {.updateModels = keep, .then = then});
+    send(
+        owner, request::findPlayers,
+        {{"type", search.searchBy}, {"searchNum", resultsPerPage}, {"flag", search.nextPage}, {"content", search.text}},
+        {.updateModels = updateModels, .then = then});
 }
 
 void fetchRecommendedPlayers(Scope& owner) {
-    const auto keep = [](const Json& reply) { friendModel().setList(Group::SearchResults, reply); };
-    send(owner, request::recommendedFriends, {{"num", perPage}}, {.updateModels = keep});
+    const auto updateModels = [](const Json& reply) { friendModel().setList(Group::SearchResults, reply); };
+    send(owner, request::recommendedFriends, {{"num", resultsPerPage}}, {.updateModels = updateModels});
 }

@@ -11,46 +11,48 @@
 namespace {
 
 // More characters would push the next friend request off the screen.
-constexpr std::size_t longestGreeting = 100;
+constexpr std::size_t maxShownGreeting = 100;
 
-auto isCalled(const std::string& account) {
-    return
-        [wanted = normalizedAccount(account)](const Friend& one) { return normalizedAccount(one.account) == wanted; };
+auto hasAccount(const std::string& account) {
+    return [wantedAccount = normalizedAccount(account)](const Friend& entry) {
+        return normalizedAccount(entry.account) == wantedAccount;
+    };
 }
 
 }  // namespace
 
 std::string normalizedAccount(std::string account) {
     std::ranges::transform(account, account.begin(), ::tolower);
-    if (const std::string server = "##" + connection().gameServerIndex.toString(); account.ends_with(server))
-        account.resize(account.size() - server.size());
+    if (const std::string serverSuffix = "##" + connection().gameServerIndex.toString();
+        account.ends_with(serverSuffix))
+        account.resize(account.size() - serverSuffix.size());
     return account;
 }
 
-Friend::Friend(const Json& told)
-    : account(told["account"].toString()),
-      name(told["name"].toString()),
-      level(std::max(1, told["level"].toInt(1))),
-      heroId(told["resId"].toInt()),
-      rank(told["cls"].toInt(1)),
-      power(told["battlepoint"].toLong()),
-      charm(told["charm"].toLong()),
-      isOnline(told["isOnline"].toBool()),
-      offlineDays(told["offlineDays"].toInt()),
-      hasUnreadMessage(told["isChat"].toBool()),
-      gotEnergyToday(told["isSendNaili"].toBool()),
-      wasRequested(told["isApply"].toBool()),
-      isFriend(told["isAdd"].toBool()),
-      giftAgeDays(told["time"].toInt()),
-      greeting(utf8::firstCharacters(utf8::toSingleLine(told["content"].toString()), longestGreeting)),
-      remainingDuels(told["surplusCnt"].toInt()) {}
+Friend::Friend(const Json& record)
+    : account(record["account"].toString()),
+      name(record["name"].toString()),
+      level(std::max(1, record["level"].toInt(1))),
+      heroId(record["resId"].toInt()),
+      rank(record["cls"].toInt(1)),
+      power(record["battlepoint"].toLong()),
+      charm(record["charm"].toLong()),
+      isOnline(record["isOnline"].toBool()),
+      offlineDays(record["offlineDays"].toInt()),
+      hasUnreadMessage(record["isChat"].toBool()),
+      gotEnergyToday(record["isSendNaili"].toBool()),
+      wasRequested(record["isApply"].toBool()),
+      isFriend(record["isAdd"].toBool()),
+      giftAgeDays(record["time"].toInt()),
+      greeting(utf8::firstCharacters(utf8::toSingleLine(record["content"].toString()), maxShownGreeting)),
+      remainingDuels(record["surplusCnt"].toInt()) {}
 
 Item Friend::figure() const {
     return {.kind = ItemKind::Hero, .id = heroId, .rank = rank, .costumeId = 0};
 }
 
 // All lists are replaced before the first notice, because listeners read several of them.
-void FriendModel::load(const Json& reply, bool keepsSearchResults) {
+void FriendModel::load(const Json& reply, bool replacesSearchResults) {
     if (!acceptFullUpdate()) return;
     isLoaded_ = true;
     remainingGifts_ = reply["restNailiNum"].toInt();
@@ -59,39 +61,40 @@ void FriendModel::load(const Json& reply, bool keepsSearchResults) {
                                                          {EnergyGifts, "nailiList"},
                                                          {FriendRequests, "requestList"},
                                                          {BlockedPlayers, "blackList"}};
-    for (const auto& [which, key] : keys) {
-        if (which == SearchResults && !keepsSearchResults) continue;
-        replaceList(which, reply[key]);
-        sortList(which);
+    for (const auto& [kind, key] : keys) {
+        if (kind == SearchResults && !replacesSearchResults) continue;
+        replaceList(kind, reply[key]);
+        sortList(kind);
     }
-    for (const auto& [which, key] : keys) notifyChanged(which);
+    for (const auto& [kind, key] : keys) notifyChanged(kind);
 }
 
 void FriendModel::loadOnlineStates(const Json& reply) {
-    bool news = false;
-    for (const Json& told : reply) {
-        const std::string account = told["account"].toString();
+    bool hasChanged = false;
+    for (const Json& record : reply) {
+        const std::string account = record["account"].toString();
         if (find(BlockedPlayers, account)) continue;
         if (find(Friends, account))
             newFriends_.erase(account);
         else if (newFriends_.insert(account).second)
             markOutdated();
-        for (Friend& one : lists_[Friends]) {
-            if (!isCalled(account)(one)) continue;
-            const auto before = std::tuple(one.hasUnreadMessage, one.isOnline, one.offlineDays);
-            one.hasUnreadMessage = told["isChat"].toBool();
-            one.isOnline = told["isOnline"].toBool();
-            one.offlineDays = told["offlineDays"].toInt();
-            news = news || before != std::tuple(one.hasUnreadMessage, one.isOnline, one.offlineDays);
+        for (Friend& entry : lists_[Friends]) {
+            if (!hasAccount(account)(entry)) continue;
+            const auto stateBefore = std::tuple(entry.hasUnreadMessage, entry.isOnline, entry.offlineDays);
+            entry.hasUnreadMessage = record["isChat"].toBool();
+            entry.isOnline = record["isOnline"].toBool();
+            entry.offlineDays = record["offlineDays"].toInt();
+            hasChanged =
+                hasChanged || stateBefore != std::tuple(entry.hasUnreadMessage, entry.isOnline, entry.offlineDays);
         }
     }
-    if (!news) return;
+    if (!hasChanged) return;
     sortList(Friends);
     notifyChanged(Friends);
 }
 
 CheckedPointer<const Friend> FriendModel::find(ListKind kind, const std::string& account) const {
-    return list(kind).find(true, isCalled(account));
+    return list(kind).find(true, hasAccount(account));
 }
 
 int FriendModel::waitingCount(ListKind kind) const {
@@ -109,32 +112,33 @@ void FriendModel::setList(ListKind kind, const Json& records) {
 }
 
 void FriendModel::replaceList(ListKind kind, const Json& records) {
-    List<Friend> all;
-    for (const Json& one : records) all.emplace_back(one);
+    List<Friend> entries;
+    for (const Json& record : records) entries.emplace_back(record);
     if (kind == SearchResults)
-        for (Friend& one : all) one.isFriend = one.isFriend || find(Friends, one.account);
-    lists_[kind] = std::move(all);
+        for (Friend& entry : entries) entry.isFriend = entry.isFriend || find(Friends, entry.account);
+    lists_[kind] = std::move(entries);
     // Search results keep the order of the server.
     if (kind != SearchResults) sortList(kind);
 }
 
 void FriendModel::changeFriend(const std::string& account, const std::function<void(Friend&)>& update) {
-    const auto found = std::ranges::find_if(lists_[Friends], isCalled(account));
-    if (found == lists_[Friends].end()) return;
-    update(*found);
+    const auto entry = std::ranges::find_if(lists_[Friends], hasAccount(account));
+    if (entry == lists_[Friends].end()) return;
+    update(*entry);
     notifyChanged(Friends);
 }
 
 void FriendModel::remove(ListKind kind, const std::string& account) {
-    if (std::erase_if(lists_[kind], isCalled(account)) > 0) notifyChanged(kind);
+    if (std::erase_if(lists_[kind], hasAccount(account)) > 0) notifyChanged(kind);
 }
 
 void FriendModel::removeOneGift(const Friend& gift) {
     List<Friend>& gifts = lists_[EnergyGifts];
-    const auto taken = std::ranges::find_if(
-        gifts, [&](const Friend& one) { return one.giftAgeDays == gift.giftAgeDays && isCalled(gift.account)(one); });
-    if (taken == gifts.end()) return;
-    gifts.erase(taken);
+    const auto removed = std::ranges::find_if(gifts, [&](const Friend& entry) {
+        return entry.giftAgeDays == gift.giftAgeDays && hasAccount(gift.account)(entry);
+    });
+    if (removed == gifts.end()) return;
+    gifts.erase(removed);
     notifyChanged(EnergyGifts);
 }
 
@@ -162,9 +166,9 @@ void FriendModel::moveBetweenLists(const std::string& account, ListKind from, Li
 // Gifts are sorted by age. In the other lists, accounts with unread messages come first, then those who are online,
 // then the strongest.
 void FriendModel::sortList(ListKind kind) {
-    auto& all = lists_[kind];
-    if (kind == EnergyGifts) return void(std::ranges::stable_sort(all, {}, &Friend::giftAgeDays));
-    std::ranges::stable_sort(all, [](const Friend& a, const Friend& b) {
+    auto& entries = lists_[kind];
+    if (kind == EnergyGifts) return void(std::ranges::stable_sort(entries, {}, &Friend::giftAgeDays));
+    std::ranges::stable_sort(entries, [](const Friend& a, const Friend& b) {
         return std::tuple(a.hasUnreadMessage, a.isOnline, a.level, a.power) >
                std::tuple(b.hasUnreadMessage, b.isOnline, b.level, b.power);
     });

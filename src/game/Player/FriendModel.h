@@ -48,7 +48,7 @@ public:
     static constexpr int maxNameLength = 7, maxGreetingLength = 40;
 
     // Takes over the reply to friend/getFriendList.
-    void load(const Json& reply, bool keepsSearchResults = true);
+    void load(const Json& reply, bool replacesSearchResults = true);
     // Takes over the reply to friend/updateChatList.
     void loadOnlineStates(const Json& reply);
 

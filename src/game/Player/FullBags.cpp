@@ -17,12 +17,12 @@
 namespace {
 
 // The page of a screen on which the player can make space in a bag.
-struct Place {
+struct BagPage {
     BagKind bag;
     ScreenId screen;
     int page = 1;
 };
-constexpr Place places[] = {
+constexpr BagPage bagPages[] = {
     {BagKind::Equipment, ScreenId::EquipmentScreen},
     {BagKind::Costume, ScreenId::EquipmentScreen, 2},
     {BagKind::EquipmentFragment, ScreenId::EquipmentScreen, 3},
@@ -40,182 +40,186 @@ constexpr Place places[] = {
     {BagKind::OuterBookFragment, ScreenId::TreasuresScreen},
 };
 
-void tidy(BagKind bag) {
-    for (const Place& place : places)
-        if (place.bag == bag) navigator().openNewScreen(place.screen, place.page);
+void openBagPage(BagKind bag) {
+    for (const BagPage& page : bagPages)
+        if (page.bag == bag) navigator().openNewScreen(page.screen, page.page);
 }
 
-struct Full {
+struct FullBag {
     BagKind bag;
-    int held;
+    int usedSlots;
 };
 
-Full fullFrom(const Json& told) {
-    const auto which = BagKind(told["type"].toInt());
-    bag().capacity(which).load({}, told["cost"], told["size"]);
-    return {which, told["curCnt"].toInt()};
+FullBag fullBagFrom(const Json& record) {
+    const auto which = BagKind(record["type"].toInt());
+    bag().capacity(which).load({}, record["cost"], record["size"]);
+    return {which, record["curCnt"].toInt()};
 }
 
-void resolve(const List<Full>& full, const std::function<void()>& done) {
+void resolveOneByOne(const List<FullBag>& full, const std::function<void()>& done) {
     if (full.empty()) {
         if (done) done();
         return;
     }
     List<std::string> names;
-    for (const Full& one : full) names.push_back(bagName(one.bag));
-    const auto extendFirst = [=] {
-        const Full first = full.front();
-        offerBagSlots(first.bag, [=](bool bought) {
-            if (!bought) return;
-            const bool hasRoom = first.held < bag().capacity(first.bag).slotCount;
-            resolve({full.begin() + hasRoom, full.end()}, done);
+    for (const FullBag& fullBag : full) names.push_back(bagName(fullBag.bag));
+    const auto extendFirstBag = [=] {
+        const FullBag first = full.front();
+        offerBagSlots(first.bag, [=](bool isBought) {
+            if (!isBought) return;
+            const bool hasSpace = first.usedSlots < bag().capacity(first.bag).slotCount;
+            resolveOneByOne({full.begin() + hasSpace, full.end()}, done);
         });
     };
-    openPopup<QuestionPopup>(
-        {.text = fmt::format("{}{}", fmt::join(names, "、"), tr("@beibaobz")),
-         .answers = {{tr("@zhenglibb"), [first = full.front().bag] { tidy(first); }}, {tr("@kuozhankj"), extendFirst}},
-         .closeButton = QuestionPopup::CloseButton::OnlyCloses});
+    openPopup<QuestionPopup>({.text = fmt::format("{}{}", fmt::join(names, "、"), tr("@beibaobz")),
+                              .answers = {{tr("@zhenglibb"), [first = full.front().bag] { openBagPage(first); }},
+                                          {tr("@kuozhankj"), extendFirstBag}},
+                              .closeButton = QuestionPopup::CloseButton::OnlyCloses});
 }
 
-void offerRoom(BagKind which, const std::function<void(bool)>& over) {
-    const BagCapacity& room = bag().capacity(which);
-    const std::string name = bagName(which);
-    const bool manuals = which == BagKind::Manual;
-    if (room.extensionGold < 0) return showToast(manuals ? tr("@ManualRoomFull") : name + tr("@beibaozd"));
-    const auto keep = [=](const Json& reply) { bag().capacity(which).load(reply["1"], reply["4"], reply["5"]); };
-    const auto then = [=, more = room.extensionSlots](const Json&) {
-        showToast(manuals ? tr("@ManualRoomExtended", more) : tr("@BagExtended", name, more));
-        over(true);
+void offerSlots(BagKind bagKind, const std::function<void(bool)>& onDone) {
+    const BagCapacity& capacity = bag().capacity(bagKind);
+    const std::string name = bagName(bagKind);
+    const bool isManualBag = bagKind == BagKind::Manual;
+    if (capacity.extensionGold < 0) return showToast(isManualBag ? tr("@ManualRoomFull") : name + tr("@beibaozd"));
+    const auto updateModels = [=](const Json& reply) {
+        bag().capacity(bagKind).load(reply["1"], reply["4"], reply["5"]);
     };
-    const auto failed = [over](const RequestError& refusal) {
+    const auto then = [=, addedSlots = capacity.extensionSlots](const Json&) {
+        showToast(isManualBag ? tr("@ManualRoomExtended", addedSlots) : tr("@BagExtended", name, addedSlots));
+        onDone(true);
+    };
+    const auto onFailure = [onDone](const RequestError& refusal) {
         showRequestError(refusal);
-        over(false);
+        onDone(false);
     };
     // The server expects the number of these bags as text.
-    const bool onPage = std::ranges::count(Bag::pages, which) > 0;
+    const bool isNumberSentAsText = std::ranges::count(Bag::pages, bagKind) > 0;
     const auto buy = [=] {
-        send(loginScope(), request::extendBag, {{"type", onPage ? Json(std::to_string(int(which))) : Json(which)}},
-             {.updateModels = keep, .then = then, .onFailure = failed, .showsOwnErrors = true});
+        send(loginScope(), request::extendBag,
+             {{"type", isNumberSentAsText ? Json(std::to_string(int(bagKind))) : Json(bagKind)}},
+             {.updateModels = updateModels, .then = then, .onFailure = onFailure, .showsOwnErrors = true});
     };
     confirmPurchase(loginScope(),
-                    {.text = parseMarkup(tr("@BagCostTips", name, room.extensionSlots)),
-                     .goldPrice = room.extensionGold,
+                    {.text = parseMarkup(tr("@BagCostTips", name, capacity.extensionSlots)),
+                     .goldPrice = capacity.extensionGold,
                      .requirement = Requirement::none(),
                      .onAccepted = buy,
                      .title = tr("@kuozhankj"),
-                     .shortageErrorId = which == BagKind::Hero || which == BagKind::Manual ? 2300007 : 400004});
+                     .shortageErrorId = bagKind == BagKind::Hero || bagKind == BagKind::Manual ? 2300007 : 400004});
 }
 
 // Costumes and plain amounts need no slot.
-bool mayNeedPlace(const ItemStack& thing) {
-    return player().ownedItems(thing.kind) ? thing.kind != ItemKind::Costume : thing.row()["auto"].toInt() != 1;
+bool canNeedSlot(const ItemStack& item) {
+    return player().ownedItems(item.kind) ? item.kind != ItemKind::Costume : item.row()["auto"].toInt() != 1;
 }
 
 // Props that the player already has go into the same stack.
-int placesFor(const List<ItemStack>& things, BagKind which) {
+int neededSlotsFor(const List<ItemStack>& items, BagKind bagKind) {
     long long needed = 0;
-    std::set<int> added;
-    for (const ItemStack& thing : things) {
-        if (bagKindFor(thing.kind) != which || !mayNeedPlace(thing)) continue;
-        if (player().ownedItems(thing.kind))
-            needed += thing.count;
+    std::set<int> newItems;
+    for (const ItemStack& item : items) {
+        if (bagKindFor(item.kind) != bagKind || !canNeedSlot(item)) continue;
+        if (player().ownedItems(item.kind))
+            needed += item.count;
         else
-            needed += player().bagItems(which).count(thing.id) == 0 && added.insert(thing.id).second;
+            needed += player().bagItems(bagKind).count(item.id) == 0 && newItems.insert(item.id).second;
     }
     return int(std::min(needed, 10'000ll));
 }
 
 }  // namespace
 
-void offerBagSlots(BagKind which, std::function<void(bool)> onDone) {
-    refetch(loginScope(), {itemKindIn(which)}, [=] { offerRoom(which, onDone); });
+void offerBagSlots(BagKind bagKind, std::function<void(bool)> onDone) {
+    refetch(loginScope(), {itemKindIn(bagKind)}, [=] { offerSlots(bagKind, onDone); });
 }
 
 void resolveFullBags(const Json& fullBags, std::function<void()> then) {
-    List<Full> full;
-    for (const Json& one : fullBags) full.push_back(fullFrom(one));
+    List<FullBag> full;
+    for (const Json& record : fullBags) full.push_back(fullBagFrom(record));
     if (full.empty()) return void(showAlert(tr("@shujuyc")));
-    resolve(full, then);
+    resolveOneByOne(full, then);
 }
 
 void FullBags::load(const Json& bags, const Json& isAnyFull) {
     bags_ = std::make_shared<List<BagState>>();
-    for (const Json& one : bags) {
-        const Full full = fullFrom(one);
-        bags_->push_back({full.bag, full.held});
+    for (const Json& record : bags) {
+        const FullBag full = fullBagFrom(record);
+        bags_->push_back({full.bag, full.usedSlots});
     }
     isAnyFull_ = isAnyFull.toBool(!bags_->empty());
 }
 
 // The server's report holds until the player has made space since the first call.
 bool FullBags::BagState::isFull(int neededSlots) {
-    const int most = ::bag().capacity(kind).slotCount, room = most - ::bag().usedSlots(kind);
-    if (!knownFreeSlots) knownFreeSlots = room;
-    const int made = room - *knownFreeSlots;
-    return made <= 0 || std::max(made, most > 0 ? room : 0) < neededSlots;
+    const int slotCount = ::bag().capacity(kind).slotCount, freeSlots = slotCount - ::bag().usedSlots(kind);
+    if (!knownFreeSlots) knownFreeSlots = freeSlots;
+    const int gainedSlots = freeSlots - *knownFreeSlots;
+    return gainedSlots <= 0 || std::max(gainedSlots, slotCount > 0 ? freeSlots : 0) < neededSlots;
 }
 
 void FullBags::whenThereIsSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
-                                Needed condition) const {
+                                SpaceCondition condition) const {
     if (!isAnyFull_) return then();
     List<BagKind> bags;
-    const auto look = [&](BagKind which) {
-        if (!std::ranges::count(bags, which)) bags.push_back(which);
+    const auto addBag = [&](BagKind bagKind) {
+        if (!std::ranges::count(bags, bagKind)) bags.push_back(bagKind);
     };
     if (items.empty())
-        for (const BagState& one : *bags_) look(one.kind);
-    for (const ItemStack& thing : items) {
-        const BagKind which = bagKindFor(thing.kind);
-        if (mayNeedPlace(thing) && (bags_->empty() || bags_->find(which, &BagState::kind))) look(which);
+        for (const BagState& state : *bags_) addBag(state.kind);
+    for (const ItemStack& item : items) {
+        const BagKind bagKind = bagKindFor(item.kind);
+        if (canNeedSlot(item) && (bags_->empty() || bags_->find(bagKind, &BagState::kind))) addBag(bagKind);
     }
     List<ItemKind> kinds;
-    for (const BagKind which : bags) kinds.push_back(itemKindIn(which));
-    refetch(owner, outdatedListRequests(kinds), [=, told = bags_, &owner, then = std::move(then)] {
-        List<Full> full;
-        for (const BagKind which : bags) {
-            const int needed = items.empty() || condition == AnyItem ? 1 : placesFor(items, which);
-            const int most = bag().capacity(which).slotCount, held = bag().usedSlots(which);
-            const CheckedPointer<BagState> known = told->find(which, &BagState::kind);
-            if (needed > 0 && (known ? known->isFull(needed) : most > 0 && most - held < needed))
-                full.push_back({which, known ? known->usedSlots : held});
+    for (const BagKind bagKind : bags) kinds.push_back(itemKindIn(bagKind));
+    refetch(owner, outdatedListRequests(kinds), [=, reportedBags = bags_, &owner, then = std::move(then)] {
+        List<FullBag> full;
+        for (const BagKind bagKind : bags) {
+            const int neededSlots = items.empty() || condition == AnyItem ? 1 : neededSlotsFor(items, bagKind);
+            const int slotCount = bag().capacity(bagKind).slotCount, usedSlots = bag().usedSlots(bagKind);
+            const CheckedPointer<BagState> reportedBag = reportedBags->find(bagKind, &BagState::kind);
+            if (neededSlots > 0 &&
+                (reportedBag ? reportedBag->isFull(neededSlots) : slotCount > 0 && slotCount - usedSlots < neededSlots))
+                full.push_back({bagKind, reportedBag ? reportedBag->usedSlots : usedSlots});
         }
-        resolve(full, owner.onlyWhileAlive(then));
+        resolveOneByOne(full, owner.onlyWhileAlive(then));
     });
 }
 
 List<FullBags::BagState> FullBags::stillFull() const {
     List<BagState> full;
     if (isAnyFull_)
-        for (BagState& one : *bags_)
-            if (one.isFull(1)) full.push_back(one);
+        for (BagState& state : *bags_)
+            if (state.isFull(1)) full.push_back(state);
     return full;
 }
 
 // All other errors that the table explains have nothing to do with bags.
-static bool mayMeanBags(const RequestError& refusal) {
-    constexpr int ofBags[] = {2300011, 2300012, 3900030, 3900031};
+static bool canMeanFullBags(const RequestError& refusal) {
+    constexpr int fullBagErrors[] = {2300011, 2300012, 3900030, 3900031};
     return refusal.kind == RequestError::Rejected && !endsSession(refusal) &&
-           (std::ranges::count(ofBags, refusal.errorCode) ||
+           (std::ranges::count(fullBagErrors, refusal.errorCode) ||
             table("data_error_error").find(refusal.errorCode).isNull());
 }
 
 void FullBags::sendWhenThereIsSpace(Scope& owner, const RequestType& request, const List<Json::Entry>& values,
                                     const ReplyHandlers& handlers) const {
-    ReplyHandlers all = handlers;
-    all.onFailure = [=, *this, &owner, &request](RequestError refusal) {
-        const bool unnamed = refusal.fullBags.size() == 0 && mayMeanBags(refusal);
-        List<Full> full;
-        List<Json> named;
-        if (unnamed)
-            for (const BagState& one : stillFull()) {
-                full.push_back({one.kind, one.usedSlots});
-                named.push_back(Json::object({{"type", int(one.kind)}, {"curCnt", one.usedSlots}}));
+    ReplyHandlers extendedHandlers = handlers;
+    extendedHandlers.onFailure = [=, *this, &owner, &request](RequestError refusal) {
+        const bool isBagUnnamed = refusal.fullBags.size() == 0 && canMeanFullBags(refusal);
+        List<FullBag> full;
+        List<Json> reportedBags;
+        if (isBagUnnamed)
+            for (const BagState& state : stillFull()) {
+                full.push_back({state.kind, state.usedSlots});
+                reportedBags.push_back(Json::object({{"type", int(state.kind)}, {"curCnt", state.usedSlots}}));
             }
-        if (!full.empty()) refusal.fullBags = named;
-        const auto again = owner.onlyWhileAlive(
+        if (!full.empty()) refusal.fullBags = reportedBags;
+        const auto sendAgain = owner.onlyWhileAlive(
             [=, *this, &owner, &request] { sendWhenThereIsSpace(owner, request, values, handlers); });
         if (handlers.onFailure) handlers.onFailure(refusal);
-        if (!full.empty()) resolve(full, again);
+        if (!full.empty()) resolveOneByOne(full, sendAgain);
     };
-    ::send(owner, request, values, all);
+    ::send(owner, request, values, extendedHandlers);
 }

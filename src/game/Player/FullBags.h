@@ -26,11 +26,11 @@ public:
     // Servers send the list of full bags, whether any bag is full, or both.
     void load(const Json& bags, const Json& isAnyFull = {});
 
-    enum Needed { AllItems, AnyItem };
+    enum SpaceCondition { AllItems, AnyItem };
     // Calls `then` if there is space for `items`, or without items if no reported bag is full. Otherwise the player is
     // told which bags are full, and can make space or buy slots.
     void whenThereIsSpace(Scope& owner, const List<ItemStack>& items, std::function<void()> then,
-                          Needed condition = AllItems) const;
+                          SpaceCondition condition = AllItems) const;
     // Sends a request for rewards. Some servers refuse it while any bag is full, even if the rewards need no slot
     // there. Then the player is asked about these bags, and the request is repeated once they have space.
     void sendWhenThereIsSpace(Scope& owner, const RequestType& request, const List<Json::Entry>& values,

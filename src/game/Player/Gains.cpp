@@ -8,17 +8,17 @@
 namespace {
 
 // The number of these pills comes with the list of spirits.
-constexpr int spiritPill = 56;
+constexpr int spiritPillId = 56;
 
-long long sumOf(const List<ItemStack>& things, int item) {
+long long countOf(const List<ItemStack>& items, int itemId) {
     long long sum = 0;
-    for (const ItemStack& thing : things)
-        if (thing.id == item && bagKindFor(thing.kind) == BagKind::Prop) sum += thing.count;
+    for (const ItemStack& thing : items)
+        if (thing.id == itemId && bagKindFor(thing.kind) == BagKind::Prop) sum += thing.count;
     return sum;
 }
 
-Json moneyNow(const Json& heard, long long before, long long more) {
-    return heard.isNull() && more > 0 ? Json(before + more) : Json();
+Json newBalance(const Json& reportedBalance, long long balanceBefore, long long gain) {
+    return reportedBalance.isNull() && gain > 0 ? Json(balanceBefore + gain) : Json();
 }
 
 }  // namespace
@@ -30,21 +30,20 @@ bool isMoney(const ItemStack& item) {
 
 void addGains(const List<ItemStack>& items, const Json& pages) {
     const auto& [gold, silver] = player().replyMoney();
-    player().setMoney({.gold = moneyNow(gold, player().gold(), sumOf(items, int(Currency::Gold))),
-                       .silver = moneyNow(silver, player().silver(), sumOf(items, int(Currency::Silver)))});
+    player().setMoney({.gold = newBalance(gold, player().gold(), countOf(items, int(Currency::Gold))),
+                       .silver = newBalance(silver, player().silver(), countOf(items, int(Currency::Silver)))});
     // Gifts are on two of the pages, so replies contain either all pages or none.
     if (pages.size() > 1 || !items.empty()) bag().load(pages);
     // The pages never contain all books.
-    for (const ItemStack& thing : items)
-        if (thing.kind == ItemKind::Book ||
-            std::ranges::find(Bag::pages, bagKindFor(thing.kind)) == std::end(Bag::pages))
-            player().markOutdated(thing.kind);
-    if (sumOf(items, spiritPill) > 0) player().spirits().markOutdated();
+    for (const ItemStack& item : items)
+        if (item.kind == ItemKind::Book || std::ranges::find(Bag::pages, bagKindFor(item.kind)) == std::end(Bag::pages))
+            player().markOutdated(item.kind);
+    if (countOf(items, spiritPillId) > 0) player().spirits().markOutdated();
     if (items.empty() || !std::ranges::all_of(items, isMoney)) heartbeat().refetchPlayer();
 }
 
 void addBattleGains(const Json& reply) {
-    List<ItemStack> things = itemStacksFrom(reply["3"]);
-    for (const ItemStack& coin : itemStacksFrom(reply["4"])) things.push_back(coin);
-    addGains(things);
+    List<ItemStack> items = itemStacksFrom(reply["3"]);
+    for (const ItemStack& coin : itemStacksFrom(reply["4"])) items.push_back(coin);
+    addGains(items);
 }

@@ -12,15 +12,15 @@
 
 namespace {
 
-constexpr int atTheTop = 2900021, raised = 2900083;
+constexpr int maxLevelError = 2900021, upgradedMessage = 2900083;
 
-constexpr std::pair<GuildBuilding, const char*> levelKeys[] = {
+constexpr std::pair<GuildBuilding, const char*> buildingLevelKeys[] = {
     {GuildBuilding::MainHall, "level"},  {GuildBuilding::Workshop, "workShopLevel"},
     {GuildBuilding::Shop, "shopLevel"},  {GuildBuilding::DragonHall, "greenDragonTempleLevel"},
     {GuildBuilding::Dungeon, "fblevel"},
 };
 
-Json rowOf(GuildBuilding building) {
+Json buildingRow(GuildBuilding building) {
     const int level = ownGuild().buildingLevel(building);
     return table("data_union_union").firstWhere([=](const Json& row) {
         return row["type"].toInt() == int(building) && row["level"].toInt() == level;
@@ -28,9 +28,9 @@ Json rowOf(GuildBuilding building) {
 }
 
 // Returns why the building cannot be upgraded now, or "".
-std::string obstacle(GuildBuilding building) {
+std::string upgradeObstacle(GuildBuilding building) {
     if (ownGuild().funds() < upgradeCost(building)) return tr("@GuildGoldNotEnough") + nameOf(building);
-    if (ownGuild().buildingLevel(building) >= maxBuildingLevel(building)) return errorText(atTheTop);
+    if (ownGuild().buildingLevel(building) >= maxBuildingLevel(building)) return errorText(maxLevelError);
     return missingRequirement(building);
 }
 
@@ -45,8 +45,8 @@ std::string nameOf(GuildPost post) {
 std::string nameOf(GuildBuilding building) {
     static constexpr const char* names[] = {"@GuildCenter",  "@GuildWorkshop", "@GuildShop",   "@GuildCave",
                                             "@QingLongHall", "@BaiHuHall",     "@GuildDungeon"};
-    const std::size_t place = std::size_t(building) - 1;
-    return place < std::size(names) ? tr(names[place]) : "";
+    const std::size_t index = std::size_t(building) - 1;
+    return index < std::size(names) ? tr(names[index]) : "";
 }
 
 void Guild::load(const Json& entry) {
@@ -64,7 +64,7 @@ void Guild::loadRecord(const Json& record) {
                .name = record["name"].toString(),
                .leaderRoleId = record["bossId"],
                .totalPower = record["sumAttack"].toLong()};
-    for (const auto& [building, key] : levelKeys) record_.buildingLevels[building] = record[key].toInt();
+    for (const auto& [building, key] : buildingLevelKeys) record_.buildingLevels[building] = record[key].toInt();
     purse().setAmount(Currency::Contribution, record["selfMoney"]);
     update({.post = record["jopType"],
             .funds = record["currentUnionMoney"],
@@ -110,25 +110,25 @@ void Guild::extendLeaderChange(const Json& remainingSeconds) {
 }
 
 Request ownGuildRequest() {
-    const auto keep = [](const Json& reply) { ownGuild().load(reply); };
+    const auto updateModels = [](const Json& reply) { ownGuild().load(reply); };
     return {request::guildState,
             {{"num", table("data_config_union_config_union").onlyRow()["guild_return_num"]}},
-            {.updateModels = keep}};
+            {.updateModels = updateModels}};
 }
 
 void refetchGuild(Scope& owner, std::function<void()> then) {
-    const Request question = ownGuildRequest();
-    fetchWithRetries(owner, question.type, question.values, [=](const Json& reply) {
-        question.handlers.updateModels(reply);
+    const Request request = ownGuildRequest();
+    fetchWithRetries(owner, request.type, request.values, [=](const Json& reply) {
+        request.handlers.updateModels(reply);
         if (then) then();
     });
 }
 
 Request guildRequest(const RequestType& request, List<Json::Entry> values) {
-    const auto keep = [](const Json& reply) {
+    const auto updateModels = [](const Json& reply) {
         ownGuild().update({.post = reply[reply.has("jobType") ? "jobType" : "jopType"]});
     };
-    return {request, std::move(values), {.updateModels = keep}};
+    return {request, std::move(values), {.updateModels = updateModels}};
 }
 
 bool isSelf(const Json& member) {
@@ -143,42 +143,43 @@ int maxBuildingLevel(GuildBuilding building) {
 }
 
 long long upgradeCost(GuildBuilding building) {
-    return rowOf(building)["usemoney"].toLong();
+    return buildingRow(building)["usemoney"].toLong();
 }
 
 std::string missingRequirement(GuildBuilding building) {
-    const Json needed = rowOf(building)["requirements"];
-    const auto other = GuildBuilding(needed[0].toInt());
-    const bool rises =
-        std::ranges::find(levelKeys, other, &std::pair<GuildBuilding, const char*>::first) != std::end(levelKeys);
-    if (!rises || ownGuild().buildingLevel(other) >= needed[1].toInt()) return {};
-    return tr("@GuildBuildingLvMax") + nameOf(other) + tr("@Level", "");
+    const Json requirement = buildingRow(building)["requirements"];
+    const auto requiredBuilding = GuildBuilding(requirement[0].toInt());
+    const bool hasLevels =
+        std::ranges::find(buildingLevelKeys, requiredBuilding, &std::pair<GuildBuilding, const char*>::first) !=
+        std::end(buildingLevelKeys);
+    if (!hasLevels || ownGuild().buildingLevel(requiredBuilding) >= requirement[1].toInt()) return {};
+    return tr("@GuildBuildingLvMax") + nameOf(requiredBuilding) + tr("@Level", "");
 }
 
 void confirmUpgrade(Scope& owner, GuildBuilding building, std::function<void(const Json&)> then) {
     const int level = ownGuild().buildingLevel(building);
-    if (level >= maxBuildingLevel(building)) return showToast(errorText(atTheTop));
+    if (level >= maxBuildingLevel(building)) return showToast(errorText(maxLevelError));
 
     const auto question = std::make_shared<WeakRef<QuestionPopup>>();
-    const auto done = [=](const Json& reply) {
-        showToast(errorText(raised));
+    const auto showUpgraded = [=](const Json& reply) {
+        showToast(errorText(upgradedMessage));
         if (*question) (*question)->close();
         if (then) then(reply);
     };
-    const auto look = [=, &owner] {
+    const auto fetchAfterLostReply = [=, &owner] {
         if (*question) (*question)->close();
         refetchGuild(owner, [then] {
             if (then) then({});
         });
     };
-    const auto raise = [=, &owner] {
-        if (const std::string why = obstacle(building); !why.empty()) return showToast(why);
-        const auto keep = [=](const Json& reply) {
+    const auto sendUpgrade = [=, &owner] {
+        if (const std::string obstacle = upgradeObstacle(building); !obstacle.empty()) return showToast(obstacle);
+        const auto updateModels = [=](const Json& reply) {
             ownGuild().update({.funds = reply["currentUnionMoney"]});
             ownGuild().setBuildingLevel(building, reply["buildLevel"]);
         };
         send(owner, request::upgradeBuilding, {{"unionId", ownGuild().id()}, {"buildtype", building}},
-             {.updateModels = keep, .then = done, .onLostReply = look});
+             {.updateModels = updateModels, .then = showUpgraded, .onLostReply = fetchAfterLostReply});
     };
     *question = openPopup<QuestionPopup>(
         {.text = {tr("@GuildGoldForUpgrade"),
@@ -187,5 +188,5 @@ void confirmUpgrade(Scope& owner, GuildBuilding building, std::function<void(con
                   tr("@Hint_Upgrade"),
                   {" " + levelText(level + 1), paletteColor("good")}},
          .answers = {{.title = tr("@quxiao")},
-                     {.title = tr("@queding"), .then = owner.onlyWhileAlive(raise), .closesPopup = false}}});
+                     {.title = tr("@queding"), .then = owner.onlyWhileAlive(sendUpgrade), .closesPopup = false}}});
 }

@@ -11,31 +11,32 @@
 namespace {
 
 struct Milestone {
-    int level, event;
+    int level, eventId;
 };
 // If the player gains several levels at once, only the first milestone is reported.
 constexpr Milestone milestones[] = {{6, 4}, {10, 7}};
 
-void reportRise(int before, int now) {
+void reportLevelUp(int levelBefore, int level) {
     platform().reportPlayerEvent(Platform::PlayerEvent::LevelUp);
-    const auto passed = std::ranges::find_if(
-        milestones, [=](const Milestone& milestone) { return before < milestone.level && now >= milestone.level; });
-    if (passed != std::end(milestones)) platform().reportStatisticsEvent(passed->event);
+    const auto reachedMilestone = std::ranges::find_if(milestones, [=](const Milestone& milestone) {
+        return levelBefore < milestone.level && level >= milestone.level;
+    });
+    if (reachedMilestone != std::end(milestones)) platform().reportStatisticsEvent(reachedMilestone->eventId);
 }
 
 }  // namespace
 
 LevelUpPopup::LevelUpPopup(const Options& options) : Popup({.layout = "shengji/level_up", .hasGlow = true}) {
-    const auto& [before, now, energy, gain] = options;
-    ui.setText("beforeLabel", levelText(before));
-    ui.setText("levelLabel", levelText(now));
-    ui.setText("energyBeforeLabel", std::to_string(energy));
-    ui.setText("energyLabel", std::to_string(energy + gain.energy));
-    ui.setText("energyGainLabel", fmt::format("+{}", gain.energy));
-    ui.setText("placesLabel", std::to_string(gain.lineUpSlots));
-    ui.setText("goldGainLabel", fmt::format("+{}", gain.gold));
-    ui.setVisible("energyRow", gain.energy > 0);
-    ui.setVisible("goldRow", gain.gold > 0);
+    const auto& [levelBefore, level, energyBefore, gains] = options;
+    ui.setText("beforeLabel", levelText(levelBefore));
+    ui.setText("levelLabel", levelText(level));
+    ui.setText("energyBeforeLabel", std::to_string(energyBefore));
+    ui.setText("energyLabel", std::to_string(energyBefore + gains.energy));
+    ui.setText("energyGainLabel", fmt::format("+{}", gains.energy));
+    ui.setText("placesLabel", std::to_string(gains.lineUpSlots));
+    ui.setText("goldGainLabel", fmt::format("+{}", gains.gold));
+    ui.setVisible("energyRow", gains.energy > 0);
+    ui.setVisible("goldRow", gains.gold > 0);
 
     onTap("confirmBtn", [this] { close(); });
     nameForGuide("juqingzhandoujieshu_btn_quedinganniu", "confirmBtn");
@@ -47,19 +48,20 @@ namespace {
 
 // Celebrates the new level and passes the features that it opens to `next`.
 void showNewLevel(std::function<void(List<Feature>)> next) {
-    const int before = player().announcedLevel(), now = player().level(), energy = player().energy().current;
-    const LevelUpGains gain = levelUpGains(before, now), added = levelUpGains(player().rewardedLevel(), now);
+    const int levelBefore = player().announcedLevel(), level = player().level(), energy = player().energy().current;
+    const LevelUpGains gains = levelUpGains(levelBefore, level),
+                       addedGains = levelUpGains(player().rewardedLevel(), level);
     player().markLevelAnnounced();
-    if (now <= before) return next({});
-    player().setStats({.energy = energy + added.energy});
-    player().setMoney({.gold = player().gold() + added.gold});
-    reportRise(before, now);
+    if (level <= levelBefore) return next({});
+    player().setStats({.energy = energy + addedGains.energy});
+    player().setMoney({.gold = player().gold() + addedGains.gold});
+    reportLevelUp(levelBefore, level);
     // The player's own figure is one of the heroes.
     player().heroes().markOutdated();
     player().lineUpFreshness().markOutdated();
 
-    openPopup<LevelUpPopup>({before, now, std::max(energy + added.energy - gain.energy, 0), gain})
-        .onClosed([next = std::move(next), opened = featuresOpenedBetween(before, now)] { next(opened); });
+    openPopup<LevelUpPopup>({levelBefore, level, std::max(energy + addedGains.energy - gains.energy, 0), gains})
+        .onClosed([next = std::move(next), opened = featuresOpenedBetween(levelBefore, level)] { next(opened); });
 }
 
 }  // namespace
@@ -75,8 +77,8 @@ void BattleLevelUp::showLevel() {
 
 void BattleLevelUp::announceFeaturesThen(const Scope::Handler& then, const BeforeNews& before) {
     showLevelUp(battleResult_, [=, this] {
-        const Scope::Handler tell = battleResult_.onlyWhileAlive(
+        const Scope::Handler announce = battleResult_.onlyWhileAlive(
             [=, this] { announceFeatures(std::exchange(openedFeatures_, {}), battleResult_.onlyWhileAlive(then)); });
-        before && !openedFeatures_.empty() ? before(tell) : tell();
+        before && !openedFeatures_.empty() ? before(announce) : announce();
     });
 }

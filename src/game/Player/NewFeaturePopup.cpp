@@ -15,12 +15,12 @@ namespace {
 
 const OptionalColumns someOpens{"data_open_open",
                                 {"glyph", "prompt", "prama1", "prama2", "prama3", "prama4", "arr_needLevel"}};
-constexpr std::size_t many = 4;
-constexpr const char* lessonButton = "gongnengkaifang_btn_confirm";
+constexpr std::size_t minCountForSkipButton = 4;
+constexpr const char* guideButton = "gongnengkaifang_btn_confirm";
 
 }  // namespace
 
-NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t more, const Handler& skip)
+NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t remainingCount, const Handler& onSkipAll)
     : Popup({.layout = "shengji/new_feature", .closesOnTapBeside = false, .hasGlow = true}) {
     const Json rule =
         table("data_open_open").firstWhere([&](const Json& row) { return row["system"].toInt() == int(feature); });
@@ -38,46 +38,46 @@ NewFeaturePopup::NewFeaturePopup(Feature feature, std::size_t more, const Handle
         close();
         navigator().goToScreen(ScreenId::HomeScreen);
     });
-    ui.setVisible("skipBtn", more >= many);
-    ui.setText("skipBtn", tr("@SkipNewFeatures", more));
-    onTap("skipBtn", [this, skip] {
-        skip();
+    ui.setVisible("skipBtn", remainingCount >= minCountForSkipButton);
+    ui.setText("skipBtn", tr("@SkipNewFeatures", remainingCount));
+    onTap("skipBtn", [this, onSkipAll] {
+        onSkipAll();
         close();
     });
-    const bool guided = more == 0 && ::newPlayerGuide().isWaitingForPress();
-    ui.setVisible("confirmBtn", !guided);
-    ui.setVisible("goBtn", guided);
-    nameForGuide(lessonButton, "goBtn");
+    const bool isGuided = remainingCount == 0 && ::newPlayerGuide().isWaitingForPress();
+    ui.setVisible("confirmBtn", !isGuided);
+    ui.setVisible("goBtn", isGuided);
+    nameForGuide(guideButton, "goBtn");
 }
 
 namespace {
 
 // The guide continues from the feature that this level has opened, so that one is announced last.
-void putLessonLast(List<Feature>& features) {
-    const auto isNew = [](Feature feature) { return slotUnlockLevel(feature, 0) == player().level(); };
-    const auto taught = std::ranges::find_if(features, isNew);
-    if (taught != features.end() && newPlayerGuide().isWaitingForPress())
-        std::rotate(taught, taught + 1, features.end());
+void putGuidedFeatureLast(List<Feature>& features) {
+    const auto isFromThisLevel = [](Feature feature) { return slotUnlockLevel(feature, 0) == player().level(); };
+    const auto guidedFeature = std::ranges::find_if(features, isFromThisLevel);
+    if (guidedFeature != features.end() && newPlayerGuide().isWaitingForPress())
+        std::rotate(guidedFeature, guidedFeature + 1, features.end());
 }
 
-void announceNext(List<Feature> features, Scope::Handler done) {
+void announceNext(List<Feature> features, Scope::Handler then) {
     if (features.empty()) {
-        if (done) done();
+        if (then) then();
         return;
     }
-    const auto left = std::make_shared<List<Feature>>(features.begin() + 1, features.end());
-    const auto skip = [left] {
-        left->clear();
-        newPlayerGuide().completeStepFor(lessonButton);
+    const auto remaining = std::make_shared<List<Feature>>(features.begin() + 1, features.end());
+    const auto skipAll = [remaining] {
+        remaining->clear();
+        newPlayerGuide().completeStepFor(guideButton);
     };
-    auto popup = std::make_unique<NewFeaturePopup>(features.front(), left->size(), skip);
-    popup->onClosed([left, done] { announceNext(*left, done); });
+    auto popup = std::make_unique<NewFeaturePopup>(features.front(), remaining->size(), skipAll);
+    popup->onClosed([remaining, then] { announceNext(*remaining, then); });
     openPopup(std::move(popup));
 }
 
 }  // namespace
 
 void announceFeatures(List<Feature> features, Scope::Handler then) {
-    putLessonLast(features);
+    putGuidedFeatureLast(features);
     announceNext(std::move(features), std::move(then));
 }

@@ -16,39 +16,40 @@ int spiritKind(const Item& spirit) {
 void OwnLineUp::load(const Json& reply) {
     if (!player().lineUpFreshness().acceptFullUpdate()) return markOutdated();
     // What a reply leaves out stays as it was.
-    List<Json::Entry> kept;
+    List<Json::Entry> keptEntries;
     // The reply to `wearBestEquipment` may contain the costume in place of the manuals.
     const Json costume = reply["7"]["fashionId"];
     for (const char* key : {"1", "2", "3", "5", "6", "7"})
-        if (!reply.has(key) || (*key == '7' && !costume.isNull())) kept.push_back({key, this->reply()[key]});
-    static_cast<LineUp&>(*this) = LineUp(reply.with(kept));
+        if (!reply.has(key) || (*key == '7' && !costume.isNull())) keptEntries.push_back({key, this->reply()[key]});
+    static_cast<LineUp&>(*this) = LineUp(reply.with(keptEntries));
 
     using enum ItemKind;
     List<OwnedItems::WornItem> heroSlots;
-    std::map<ItemKind, List<OwnedItems::WornItem>> worn;
-    int better = 0;
+    std::map<ItemKind, List<OwnedItems::WornItem>> wornItems;
+    int betterItemCount = 0;
     for (const LineUpHero& hero : heroes()) {
         heroSlots.push_back({hero.instanceId, hero.lineUpSlot, 0, 0});
-        for (const ::WornItem& one : hero.wornItems) {
-            worn[one.kind].push_back({one.instanceId, one.lineUpSlot, one.equipmentSlot, one.wearerCardId});
-            better += one.hasBetter && (one.kind == Equipment || one.kind == Book);
+        for (const ::WornItem& wornItem : hero.wornItems) {
+            wornItems[wornItem.kind].push_back(
+                {wornItem.instanceId, wornItem.lineUpSlot, wornItem.equipmentSlot, wornItem.wearerCardId});
+            betterItemCount += wornItem.hasBetter && (wornItem.kind == Equipment || wornItem.kind == Book);
         }
     }
     player().heroes().setWornItems(heroSlots);
     for (const ItemKind kind : {Equipment, Book, Spirit, Pet, Manual})
-        player().ownedItems(kind)->setWornItems(worn[kind]);
+        player().ownedItems(kind)->setWornItems(wornItems[kind]);
     // Costumes can also change without a line-up reply.
-    if (!worn[Costume].empty()) player().costumes().setWornItems(worn[Costume]);
+    if (!wornItems[Costume].empty()) player().costumes().setWornItems(wornItems[Costume]);
     if (!costume.isNull()) markCostumeWorn(reply["7"]["id"].toString());
-    player().setBadgeCount(Badge::BetterEquipment, better);
+    player().setBadgeCount(Badge::BetterEquipment, betterItemCount);
 }
 
 List<Request> OwnLineUp::outdatedRequests(std::initializer_list<ItemKind> itemKinds) const {
-    List<Request> questions = ::outdatedListRequests(itemKinds);
-    if (!isOutdated()) return questions;
-    const auto keep = [](const Json& reply) { ownLineUp().load(reply); };
-    questions.push_back({request::lineUp, {}, {.updateModels = keep}});
-    return questions;
+    List<Request> requests = ::outdatedListRequests(itemKinds);
+    if (!isOutdated()) return requests;
+    const auto updateModels = [](const Json& reply) { ownLineUp().load(reply); };
+    requests.push_back({request::lineUp, {}, {.updateModels = updateModels}});
+    return requests;
 }
 
 void OwnLineUp::refetch(Scope& owner, std::initializer_list<ItemKind> itemKinds, std::function<void()> then) {
@@ -63,7 +64,7 @@ void OwnLineUp::markCostumeWorn(const InstanceId& instanceId) {
 
 void OwnLineUp::sendChange(Scope& owner, const RequestType& request, List<Json::Entry> values,
                            std::function<void(bool)> onDone) {
-    const auto keep = [this](const Json& reply) {
+    const auto updateModels = [this](const Json& reply) {
         load(reply);
         // The power has changed, too.
         player().markOutdated();
@@ -71,12 +72,12 @@ void OwnLineUp::sendChange(Scope& owner, const RequestType& request, List<Json::
     const auto then = [onDone](const Json&) {
         if (onDone) onDone(true);
     };
-    const auto failed = [=, this, &owner](const RequestError&) {
+    const auto onFailure = [=, this, &owner](const RequestError&) {
         refetch(owner, {}, [onDone] {
             if (onDone) onDone(false);
         });
     };
-    send(owner, request, std::move(values), {.updateModels = keep, .then = then, .onFailure = failed});
+    send(owner, request, std::move(values), {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
 void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlot, int equipmentSlot,
@@ -87,17 +88,17 @@ void OwnLineUp::takeOff(Scope& owner, ItemKind kind, int lineUpSlot, int equipme
         return hero && hero->wornItem(kind, equipmentSlot);
     };
     // The server may have taken the item off although its reply was lost.
-    const auto isOff = [=](bool done) {
-        if (onDone) onDone(done || !isWorn());
+    const auto onSent = [=](bool isDone) {
+        if (onDone) onDone(isDone || !isWorn());
     };
     if (kind != ItemKind::Costume)
-        return sendChange(owner, request::wearItem, {{"pos", lineUpSlot}, {"subpos", equipmentSlot}}, isOff);
-    wearCostume(owner, {}, isOff);
+        return sendChange(owner, request::wearItem, {{"pos", lineUpSlot}, {"subpos", equipmentSlot}}, onSent);
+    wearCostume(owner, {}, onSent);
 }
 
 // The reply is empty, so the costume is marked here and the line-up is fetched.
 void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceId, std::function<void(bool)> onDone) {
-    const auto keep = [=, this](const Json&) {
+    const auto updateModels = [=, this](const Json&) {
         markCostumeWorn(instanceId);
         player().markStrengthOutdated();
     };
@@ -106,28 +107,29 @@ void OwnLineUp::wearCostume(Scope& owner, const InstanceId& instanceId, std::fun
             if (onDone) onDone(true);
         });
     };
-    const auto failed = [=, this, &owner](const RequestError&) {
+    const auto onFailure = [=, this, &owner](const RequestError&) {
         refetch(owner, {ItemKind::Costume}, [onDone] {
             if (onDone) onDone(false);
         });
     };
     const Json id = instanceId.isEmpty() ? Json(0) : Json(instanceId);
-    send(owner, request::wearCostume, {{"id", id}}, {.updateModels = keep, .then = then, .onFailure = failed});
+    send(owner, request::wearCostume, {{"id", id}},
+         {.updateModels = updateModels, .then = then, .onFailure = onFailure});
 }
 
 bool OwnLineUp::hasUnwornItemFor(const LineUpHero& hero, ItemKind kind, int slot) const {
-    const CheckedPointer<const OwnedItems> all = player().ownedItems(kind);
-    const List<WornItem> worn = hero.wornItem(kind);
-    const auto wears = [&](auto same) { return std::ranges::any_of(worn, same); };
-    return all && std::ranges::any_of(all->all(), [=](const OwnedItem& thing) {
-               if (thing.wearerCardId > 0 || thing.lineUpSlot > 0) return false;
+    const CheckedPointer<const OwnedItems> ownedItems = player().ownedItems(kind);
+    const List<WornItem> wornItems = hero.wornItem(kind);
+    const auto isWorn = [&](auto isSame) { return std::ranges::any_of(wornItems, isSame); };
+    return ownedItems && std::ranges::any_of(ownedItems->all(), [=](const OwnedItem& item) {
+               if (item.wearerCardId > 0 || item.lineUpSlot > 0) return false;
                if (kind == ItemKind::Costume) return true;
-               if (kind == ItemKind::Pet) return !isPetFood(thing);
+               if (kind == ItemKind::Pet) return !isPetFood(item);
                if (kind == ItemKind::Spirit)
-                   return thing.row()["arr_nature"].size() > 0 &&
-                          !wears([&](const WornItem& one) { return spiritKind(one) == spiritKind(thing); });
-               if (kind != ItemKind::Manual) return thing.equipmentSlot == slot;
-               return thing.row()["type"].toInt() == manualTypeOfSlot(slot) &&
-                      !wears([&](const WornItem& one) { return one.id == thing.id; });
+                   return item.row()["arr_nature"].size() > 0 &&
+                          !isWorn([&](const WornItem& wornItem) { return spiritKind(wornItem) == spiritKind(item); });
+               if (kind != ItemKind::Manual) return item.equipmentSlot == slot;
+               return item.row()["type"].toInt() == manualTypeOfSlot(slot) &&
+                      !isWorn([&](const WornItem& wornItem) { return wornItem.id == item.id; });
            });
 }

@@ -35,18 +35,18 @@ SaleOptions saleOfOwned(ItemKind kind, const std::string& noneChosenText,
             .idsKey = idsKey,
             .removeSold =
                 [kind](const List<SellableItem>& sold) {
-                    for (const SellableItem& ware : sold) player().removeOwnedItems(kind, ware.instanceId);
+                    for (const SellableItem& item : sold) player().removeOwnedItems(kind, item.instanceId);
                 },
             .refetchItems =
-                [kind](Scope& asking, std::function<void()> then) {
+                [kind](Scope& owner, std::function<void()> then) {
                     player().markOutdated(kind);
-                    refetch(asking, {kind}, std::move(then));
+                    refetch(owner, {kind}, std::move(then));
                 },
             .canChooseByStars = true,
             .showDetails =
-                [kind](const SellableItem& ware) {
-                    if (const CheckedPointer<const OwnedItem> thing = player().ownedItems(kind)->find(ware.instanceId))
-                        showItemInfo(*thing);
+                [kind](const SellableItem& item) {
+                    if (const CheckedPointer<const OwnedItem> owned = player().ownedItems(kind)->find(item.instanceId))
+                        showItemInfo(*owned);
                 },
             .silverGained = [](const Json& reply) { return reply["1"][0]; }};
 }

@@ -4,22 +4,22 @@
 
 std::string squadToText(const Squad& squad) {
     std::string text = "[";
-    for (const SquadMember& one : squad) text += fmt::format("[{},{}],", one.heroInstanceId, one.cell);
+    for (const SquadMember& member : squad) text += fmt::format("[{},{}],", member.heroInstanceId, member.cell);
     return text + "]";
 }
 
 Squad squadFromText(const std::string& text) {
     Squad squad;
-    for (std::size_t at = text.find('['); at != text.npos; at = text.find('[', at + 1)) {
-        const std::size_t comma = text.find_first_of("[],", at + 1);
-        if (comma == text.npos || comma == at + 1 || text[comma] != ',') continue;
+    for (std::size_t start = text.find('['); start != text.npos; start = text.find('[', start + 1)) {
+        const std::size_t comma = text.find_first_of("[],", start + 1);
+        if (comma == text.npos || comma == start + 1 || text[comma] != ',') continue;
         const std::string cell = text.substr(comma + 1, 2);
         if (cell.size() < 2 || cell[0] < '1' || cell[0] > '6' || cell[1] != ']') continue;
-        const SquadMember one{text.substr(at + 1, comma - at - 1), cell[0] - '0'};
-        const bool fits = std::ranges::none_of(squad, [&](const SquadMember& other) {
-            return other.heroInstanceId == one.heroInstanceId || other.cell == one.cell;
+        const SquadMember member{text.substr(start + 1, comma - start - 1), cell[0] - '0'};
+        const bool isValid = std::ranges::none_of(squad, [&](const SquadMember& other) {
+            return other.heroInstanceId == member.heroInstanceId || other.cell == member.cell;
         });
-        if (fits) squad.push_back(one);
+        if (isValid) squad.push_back(member);
     }
     return squad;
 }
@@ -44,23 +44,26 @@ Candidate::Candidate(const Json& record)
 }
 
 List<Candidate> candidatesFrom(const Json& list) {
-    List<Candidate> all;
-    for (const Json& record : list) all.emplace_back(record);
-    return all;
+    List<Candidate> candidates;
+    for (const Json& record : list) candidates.emplace_back(record);
+    return candidates;
 }
 
 void removeUnavailable(Squad& squad, const List<Candidate>& heroes, SupporterRule supporterRule) {
-    std::erase_if(squad, [&](const SquadMember& one) {
-        const auto hero = std::ranges::find(heroes, one.heroInstanceId, &Candidate::instanceId);
+    std::erase_if(squad, [&](const SquadMember& member) {
+        const auto hero = std::ranges::find(heroes, member.heroInstanceId, &Candidate::instanceId);
         return hero == heroes.end() ||
                (supporterRule == SupporterRule::Excluded && supportLineUp().slotOfHero(hero->id));
     });
 }
 
 void addPlayerFigure(Squad& squad, const List<Candidate>& heroes) {
-    const auto lead = std::ranges::find_if(heroes, &Candidate::isPlayerCharacter);
-    if (lead == heroes.end() || std::ranges::count(squad, lead->instanceId, &SquadMember::heroInstanceId)) return;
+    const auto playerFigure = std::ranges::find_if(heroes, &Candidate::isPlayerCharacter);
+    if (playerFigure == heroes.end() ||
+        std::ranges::count(squad, playerFigure->instanceId, &SquadMember::heroInstanceId))
+        return;
     if (int(squad.size()) >= maxSquadSize) squad.pop_back();
-    const bool stands = lead->cell > 0 && !std::ranges::count(squad, lead->cell, &SquadMember::cell);
-    squad.push_back({lead->instanceId, stands ? lead->cell : firstFreeCell(squad)});
+    const bool canKeepCell =
+        playerFigure->cell > 0 && !std::ranges::count(squad, playerFigure->cell, &SquadMember::cell);
+    squad.push_back({playerFigure->instanceId, canKeepCell ? playerFigure->cell : firstFreeCell(squad)});
 }

@@ -24,17 +24,18 @@ StarChestPopup::StarChestPopup(Options options)
 
 void StarChestPopup::show() {
     using enum Campaign::Chest;
-    const CheckedPointer<const Campaign::Chapter> field = campaign().chapter(options_.chapter);
-    const std::size_t place = std::size_t(options_.chestNumber) - 1;
-    const Campaign::Chest state = field && place < field->chests.size() ? field->chests[place] : Closed;
+    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(options_.chapter);
+    const std::size_t chestIndex = std::size_t(options_.chestNumber) - 1;
+    const Campaign::Chest state = chapter && chestIndex < chapter->chests.size() ? chapter->chests[chestIndex] : Closed;
     ui.setVisible("rewardBtn", state != Claimed);
     ui.setEnabled("rewardBtn", state == Claimable);
     ui.setVisible("takenSprite", state == Claimed);
 }
 
 void StarChestPopup::claim() {
-    const auto keep = [field = options_.chapter, chest = options_.chestNumber, rewards = rewards_](const Json& reply) {
-        campaign().markChestClaimed(field, chest);
+    const auto updateModels = [chapterId = options_.chapter, chestNumber = options_.chestNumber,
+                               rewards = rewards_](const Json& reply) {
+        campaign().markChestClaimed(chapterId, chestNumber);
         player().setBadgeCount(Badge::CampaignChests, reply["3"]);
         addGains(rewards);
     };
@@ -45,7 +46,7 @@ void StarChestPopup::claim() {
         notifyOpener(options_.onClaimed);
     };
     // The chest may have been claimed although the reply was lost.
-    const auto failed = [this](const RequestError&) {
+    const auto onFailure = [this](const RequestError&) {
         Request question = campaign().chapterRequest(options_.chapter);
         question.handlers.then = [this](const Json&) {
             show();
@@ -56,6 +57,6 @@ void StarChestPopup::claim() {
     campaign().fullBags.whenThereIsSpace(*this, rewards_, [=, this] {
         campaign().fullBags.sendWhenThereIsSpace(*this, request::takeStarChest,
                                                  {{"id", options_.chapter}, {"t", options_.chestNumber}},
-                                                 {.updateModels = keep, .then = then, .onFailure = failed});
+                                                 {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });
 }

@@ -15,13 +15,14 @@ Json SupportSlot::row() const {
 }
 
 std::string SupportSlot::openingPriceText() const {
-    const Json rule = row();
-    return rule["goldType"].toInt() == 1 ? rule["expend"].toString() + tr("@SilverLabel") : tr("@Gold", rule["expend"]);
+    const Json slotRow = row();
+    return slotRow["goldType"].toInt() == 1 ? slotRow["expend"].toString() + tr("@SilverLabel")
+                                            : tr("@Gold", slotRow["expend"]);
 }
 
 double SupportSlot::sharePercent(int atLevel) const {
-    const Json rule = row();
-    return (rule["property"].toDouble() + atLevel * rule["propertyUp"].toDouble()) * 100;
+    const Json slotRow = row();
+    return (slotRow["property"].toDouble() + atLevel * slotRow["propertyUp"].toDouble()) * 100;
 }
 
 Json supportLevelRow(int level) {
@@ -58,27 +59,27 @@ void SupportLineUp::loadSlot(int number, const Json& record) {
 
 // The reply is a list of the slot number, the slot level and the remaining gold.
 void SupportLineUp::loadOpened(const Json& reply) {
-    const Json told = reply["1"].size() > 1 ? reply["1"] : reply;
-    if (!told[0].toInt()) return;
-    loadSlot(told[0].toInt(), Json::object({{"level", told[1]}}));
-    player().setMoney({.gold = told[2]});
+    const Json record = reply["1"].size() > 1 ? reply["1"] : reply;
+    if (!record[0].toInt()) return;
+    loadSlot(record[0].toInt(), Json::object({{"level", record[1]}}));
+    player().setMoney({.gold = record[2]});
 }
 
 void SupportLineUp::loadHeroChange(const Json& reply) {
     totals_ = reply["totalProArr"];
     const int number = reply["supportPos"].toInt();
-    const auto place = slots_.find(number);
-    if (place == slots_.end()) return;
-    const int level = place->second.slotLevel;
+    const auto slot = slots_.find(number);
+    if (slot == slots_.end()) return;
+    const int level = slot->second.slotLevel;
     loadSlot(number, reply["roleCard"]);
-    place->second.slotLevel = std::max(place->second.slotLevel, level);
+    slot->second.slotLevel = std::max(slot->second.slotLevel, level);
 }
 
 void SupportLineUp::loadLevelUp(const Json& reply) {
     charmCount_ = reply["fu"].toInt();
     totals_ = reply["totalProArr"];
-    if (const auto place = slots_.find(reply["supportPos"].toInt()); place != slots_.end())
-        place->second.slotLevel = reply["level"].toInt();
+    if (const auto slot = slots_.find(reply["supportPos"].toInt()); slot != slots_.end())
+        slot->second.slotLevel = reply["level"].toInt();
 }
 
 int SupportLineUp::slotCount() const {
@@ -86,18 +87,18 @@ int SupportLineUp::slotCount() const {
 }
 
 SupportSlot SupportLineUp::slot(int number) const {
-    const auto place = slots_.find(number);
-    return place == slots_.end() ? SupportSlot{.number = number} : place->second;
+    const auto found = slots_.find(number);
+    return found == slots_.end() ? SupportSlot{.number = number} : found->second;
 }
 
 CheckedPointer<const SupportSlot> SupportLineUp::slotOfHero(int heroId) const {
-    for (const auto& [number, place] : slots_)
-        if (place.hero.id == heroId && heroId) return &place;
+    for (const auto& [number, slot] : slots_)
+        if (slot.hero.id == heroId && heroId) return &slot;
     return nullptr;
 }
 
 List<long long> SupportLineUp::totalProperties() const {
-    List<long long> all;
-    for (const Json& total : totals_) all.push_back(total.toLong());
-    return all;
+    List<long long> totals;
+    for (const Json& total : totals_) totals.push_back(total.toLong());
+    return totals;
 }

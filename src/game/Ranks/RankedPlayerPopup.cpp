@@ -7,12 +7,12 @@
 
 RankedPlayerPopup::RankedPlayerPopup(const Options& options)
     : Popup({.layout = "ranks/ranked", .closeButtonNames = {"close_btn"}}) {
-    const Contestant& one = options.contestant;
-    if (!one.lineUp.empty()) ui.setIcon("headIcon", one.lineUp[0]);
-    ui.setText("nameLabel", one.name);
-    ui.setText("levelLabel", levelText(one.level));
-    ui.setText("powerLabel", countText(one.power));
-    ui.setVisible("add_friend_btn", !one.isPlayer);
-    onTap("view_formation_btn", [this, account = one.account] { openOtherLineUp(*this, account); });
-    onTap("add_friend_btn", [this, account = one.account] { openFriendRequest(*this, account); });
+    const Contestant& contestant = options.contestant;
+    if (!contestant.lineUp.empty()) ui.setIcon("headIcon", contestant.lineUp[0]);
+    ui.setText("nameLabel", contestant.name);
+    ui.setText("levelLabel", levelText(contestant.level));
+    ui.setText("powerLabel", countText(contestant.power));
+    ui.setVisible("add_friend_btn", !contestant.isPlayer);
+    onTap("view_formation_btn", [this, account = contestant.account] { openOtherLineUp(*this, account); });
+    onTap("add_friend_btn", [this, account = contestant.account] { openFriendRequest(*this, account); });
 }

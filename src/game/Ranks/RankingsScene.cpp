@@ -11,12 +11,12 @@
 namespace {
 
 // Requests use these numbers for the boards.
-constexpr int numbers[] = {2, 3, 4, 1};
-constexpr const char* colors[] = {"text", "quality4", "quality3", "quality2"};
-constexpr int firstStage = 110101;
+constexpr int boardNumbers[] = {2, 3, 4, 1};
+constexpr const char* nameColors[] = {"text", "quality4", "quality3", "quality2"};
+constexpr int firstStageId = 110101;
 
-std::string countOf(const Json& told, const char* key) {
-    return countText(told[key].toLong());
+std::string amountText(const Json& record, const char* key) {
+    return countText(record[key].toLong());
 }
 
 // Returns a text such as "青竹村5": the name of the chapter and the number of the stage.
@@ -30,13 +30,13 @@ std::string stageName(int stage) {
 
 RankingsScene::RankingsScene(Board first, const Json& reply) : BaseScene({.contentLayout = "ranks/ranks"}) {
     setTabTitles(ui, {tr("@LevelInfo"), tr("@Power"), tr("@screen4"), tr("@screen18")});
-    const auto choose = [this](int tab) {
-        const Board which = Board(tab + 1);
-        if (which == Arena && !checkAccess(Feature::Arena)) return false;
-        showBoard(which);
+    const auto openBoard = [this](int tab) {
+        const Board board = Board(tab + 1);
+        if (board == Arena && !checkAccess(Feature::Arena)) return false;
+        showBoard(board);
         return true;
     };
-    tabs({"tab1", "tab2", "tab3", "tab4"}, choose, first - 1);
+    tabs({"tab1", "tab2", "tab3", "tab4"}, openBoard, first - 1);
     fillBoard(first, reply);
     showBoard(first);
 }
@@ -50,55 +50,56 @@ void RankingsScene::showBoard(Board board) {
         fillBoard(board, reply);
         if (board == shownBoard_) showOwnPosition();
     };
-    fetchWithRetries(*this, request::rankings, {{"type", numbers[board - 1]}}, then);
+    fetchWithRetries(*this, request::rankings, {{"type", boardNumbers[board - 1]}}, then);
 }
 
 void RankingsScene::fillBoard(Board board, const Json& reply) {
     replies_[board] = reply;
-    rows_[board].attachTo(ui[fmt::format("list_{}", int(board))],
-                          {.records = [this, board] { return contestantsFrom(replies_[board]["infos"]); },
-                           .layout = "ranks/row",
-                           .fillRow = [this, board](Ui& row, const Contestant& one) { fillRow(row, one, board); },
-                           .onRowTap = [this](const Contestant& one) { open<RankedPlayerPopup>({one}); },
-                           .emptyText = tr("@NobodyRanked")});
+    rows_[board].attachTo(
+        ui[fmt::format("list_{}", int(board))],
+        {.records = [this, board] { return contestantsFrom(replies_[board]["infos"]); },
+         .layout = "ranks/row",
+         .fillRow = [this, board](Ui& row, const Contestant& contestant) { fillRow(row, contestant, board); },
+         .onRowTap = [this](const Contestant& contestant) { open<RankedPlayerPopup>({contestant}); },
+         .emptyText = tr("@NobodyRanked")});
 }
 
 void RankingsScene::showOwnPosition() {
-    const bool known = replies_.contains(shownBoard_);
-    ui.setVisible("ownPart", known);
-    if (!known) return;
-    const Json own = replies_[shownBoard_]["myRank"];
-    const int rank = own["rank"].toInt();
+    const bool isKnown = replies_.contains(shownBoard_);
+    ui.setVisible("ownPart", isKnown);
+    if (!isKnown) return;
+    const Json ownRecord = replies_[shownBoard_]["myRank"];
+    const int rank = ownRecord["rank"].toInt();
     const char* const values[] = {"grade", "attack", "battleStars", "prestige"};
     const char* const names[] = {"@LevelInfo", "@Power", "@StarsWon", "@Prestige"};
     ui.setText("ownLabel", rank ? tr("@Ranking", rank) : tr("@OverRank2000"));
     ui.setText("whatLabel", tr(names[shownBoard_ - 1]));
-    ui.setText("valueLabel", countOf(own, values[shownBoard_ - 1]));
+    ui.setText("valueLabel", amountText(ownRecord, values[shownBoard_ - 1]));
 }
 
 void RankingsScene::fillRow(Ui& row, const Contestant& contestant, Board board) {
-    const bool first = showRankFrame(row, contestant);
-    row.setText("rankLabel", first ? "" : std::to_string(contestant.position));
+    const bool isTopPosition = showRankFrame(row, contestant);
+    row.setText("rankLabel", isTopPosition ? "" : std::to_string(contestant.position));
     if (!contestant.lineUp.empty()) row.setIcon("headIcon", contestant.lineUp[0]);
-    row.setText("nameLabel", contestant.name, paletteColor(colors[first ? contestant.position : 0]));
+    row.setText("nameLabel", contestant.name, paletteColor(nameColors[isTopPosition ? contestant.position : 0]));
     row.setText("guildLabel", contestant.guildName.empty() ? "" : fmt::format("[{}]", contestant.guildName));
     row.setText("levelLabel", levelText(contestant.level));
     row.setVisible("progressPart", board == Campaign);
     row.setVisible("powerPart", board != Campaign);
     row.setText("powerLabel", countText(contestant.power));
-    row.setText("starsLabel", countOf(contestant.record, "battleStars"));
-    row.setText("stageLabel", stageName(contestant.record["battleId"].toInt(firstStage)));
+    row.setText("starsLabel", amountText(contestant.record, "battleStars"));
+    row.setText("stageLabel", stageName(contestant.record["battleId"].toInt(firstStageId)));
 }
 
 void registerRankings(Navigator& navigator) {
-    const auto listOf = [](const Json& page) {
+    const auto boardFrom = [](const Json& page) {
         return RankingsScene::Board(std::clamp(page.toInt(), int(RankingsScene::Level), int(RankingsScene::Arena)));
     };
     const auto fetch = [=](const Json& page) {
-        return List<Request>{{request::rankings, {{"type", numbers[listOf(page) - 1]}}}};
+        return List<Request>{{request::rankings, {{"type", boardNumbers[boardFrom(page) - 1]}}}};
     };
     const auto build = [=](const Json& page, const List<Json>& replies) {
-        return std::make_unique<RankingsScene>(listOf(page), replies[0]);
+        return std::make_unique<RankingsScene>(boardFrom(page), replies[0]);
     };
     navigator.add(ScreenId::RankingsScreen,
                   {.unlockingFeatures = {Feature::Rankings}, .requests = fetch, .build = build});

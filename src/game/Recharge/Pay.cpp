@@ -17,117 +17,121 @@
 
 namespace {
 
-constexpr double askEvery = 2;
-constexpr int cardIsValid = 1800;
+constexpr double statusIntervalSeconds = 2;
 // Any other result means that the payment is still pending.
-enum { Unknown = -1, Failed, Paid = 2 };
+enum { UnknownOrder = -1, PaymentFailed, PaymentSucceeded = 2 };
 
 // The settings keep the last VIP level that was celebrated, because the level may rise while the player is logged out.
-constexpr const char* seenVip = "seenVip";
-int vipSeen() {
-    return settings()[playerSettingsKey(seenVip)].toInt(player().vipLevel());
+constexpr const char* celebratedVipKey = "seenVip";
+int celebratedVipLevel() {
+    return settings()[playerSettingsKey(celebratedVipKey)].toInt(player().vipLevel());
 }
 
-void follow(Scope& asking, const std::string& order, const PaymentCallbacks& payment,
-            const std::shared_ptr<void>& telling) {
-    const auto again = [=, &asking] { follow(asking, order, payment, telling); };
+void awaitPayment(Scope& owner, const std::string& order, const PaymentCallbacks& callbacks,
+                  const std::shared_ptr<void>& celebrationDelay) {
+    const auto askAgain = [=, &owner] { awaitPayment(owner, order, callbacks, celebrationDelay); };
     const auto then = [=](const Json& reply) {
         const int result = reply["result"].toInt(1);
-        const bool over = result == Unknown || result == Failed || result == Paid;
+        const bool isFinished = result == UnknownOrder || result == PaymentFailed || result == PaymentSucceeded;
         // The handler shows the result itself.
-        if (over && !(result == Paid && payment.onPaid))
-            showToast(tr(result == Paid ? "@PaymentArrived" : result == Failed ? "@PaymentFailed" : "@OrderUnknown"));
-        if (result == Paid) {
+        if (isFinished && !(result == PaymentSucceeded && callbacks.onPaid))
+            showToast(tr(result == PaymentSucceeded ? "@PaymentArrived"
+                         : result == PaymentFailed  ? "@PaymentFailed"
+                                                    : "@OrderUnknown"));
+        if (result == PaymentSucceeded) {
             purchases().markDelivered(order);
             // The player is fetched first, because some offers depend on the VIP level.
             heartbeat().refetchPlayer();
             postNotice(offersChangedNotice);
         }
-        if (const auto& tell = result == Paid ? payment.onPaid : payment.onReply) tell();
-        if (!over) again();
+        if (const auto& callback = result == PaymentSucceeded ? callbacks.onPaid : callbacks.onReply) callback();
+        if (!isFinished) askAgain();
     };
-    const auto ask = [=, &asking] {
-        send(asking, request::paymentStatus, {{"payId", order}},
-             {.then = then, .onFailure = [again](const RequestError&) { again(); }, .isBackground = true});
+    const auto sendRequest = [=, &owner] {
+        send(owner, request::paymentStatus, {{"payId", order}},
+             {.then = then, .onFailure = [askAgain](const RequestError&) { askAgain(); }, .isBackground = true});
     };
-    asking.runAfter(askEvery, ask, {.runsWhileCovered = true});
+    owner.runAfter(statusIntervalSeconds, sendRequest, {.runsWhileCovered = true});
 }
 
 // Celebrates a new VIP level. If several levels are gained at once, only the last one is celebrated. The popup waits
 // until the result of the payment has been shown and closed, and does not appear during a battle.
-class VipFeast {
+class VipCelebration {
 public:
-    VipFeast() {
+    VipCelebration() {
         scope_.onNotice(NoticeKey::playerChanged, [this] {
-            if (!waiting_.isRunning()) look();
+            if (!retryTimer_.isRunning()) celebrateWhenPossible();
         });
-        remember();
+        saveLevel();
     }
 
     // The celebration waits while anybody holds this pointer.
-    std::shared_ptr<void> telling() { return telling_; }
+    std::shared_ptr<void> delay() { return delay_; }
 
 private:
-    void look() {
-        if (player().vipLevel() <= known_) return;
-        if (!isFree()) {
-            constexpr double aMoment = 0.2;
-            waiting_ = scope_.runAfter(aMoment, [this] { look(); }, {.usesRealTime = true});
+    void celebrateWhenPossible() {
+        if (player().vipLevel() <= celebratedLevel_) return;
+        if (!canCelebrate()) {
+            constexpr double retrySeconds = 0.2;
+            retryTimer_ = scope_.runAfter(retrySeconds, [this] { celebrateWhenPossible(); }, {.usesRealTime = true});
             return;
         }
-        known_ = player().vipLevel();
-        remember();
-        openPopup<VipLevelUpPopup>({.level = known_});
+        celebratedLevel_ = player().vipLevel();
+        saveLevel();
+        openPopup<VipLevelUpPopup>({.level = celebratedLevel_});
     }
 
-    void remember() const { settings().set(playerSettingsKey(seenVip), known_); }
+    void saveLevel() const { settings().set(playerSettingsKey(celebratedVipKey), celebratedLevel_); }
 
-    bool isFree() const {
-        if (telling_.use_count() > 1) return false;
+    bool canCelebrate() const {
+        if (delay_.use_count() > 1) return false;
         const auto* const scene = dynamic_cast<BaseScene*>(scenes().currentScene());
-        const auto isUnread = [](const auto& child) { return dynamic_cast<const PurchaseResultPopup*>(child.get()); };
-        return scene && std::ranges::none_of(scene->children(), isUnread);
+        const auto isPurchaseResult = [](const auto& child) {
+            return dynamic_cast<const PurchaseResultPopup*>(child.get());
+        };
+        return scene && std::ranges::none_of(scene->children(), isPurchaseResult);
     }
 
     Scope scope_;
-    const std::shared_ptr<void> telling_ = std::make_shared<char>();
-    TaskHandle waiting_;
+    const std::shared_ptr<void> delay_ = std::make_shared<char>();
+    TaskHandle retryTimer_;
     // The reply to a login may not contain the VIP level.
-    int known_ = player().vipLevel() ? std::min(vipSeen(), player().vipLevel()) : vipSeen();
+    int celebratedLevel_ =
+        player().vipLevel() ? std::min(celebratedVipLevel(), player().vipLevel()) : celebratedVipLevel();
 };
 
 }  // namespace
 
 void watchForVipLevel() {
-    context().model<VipFeast>();
+    context().model<VipCelebration>();
 }
 
 bool hasUnannouncedVipLevel() {
-    return vipSeen() < player().vipLevel();
+    return celebratedVipLevel() < player().vipLevel();
 }
 
 std::shared_ptr<void> delayVipCelebration() {
-    return context().model<VipFeast>().telling();
+    return context().model<VipCelebration>().delay();
 }
 
-void buyWithRealMoney(Scope& owner, const Product& goods, const PaymentCallbacks& callbacks) {
+void buyWithRealMoney(Scope& owner, const Product& product, const PaymentCallbacks& callbacks) {
     if (!table("data_feature_switch_config").onlyRow()["ENABLE_IAP_BUY"].toBool()) return showToast(tr("@HintPause"));
     // An offer without a price is a mistake of the server.
-    if (goods.priceYuan <= 0) return showToast(tr("@notOrdered"));
-    const auto ordered = [=, &owner, telling = delayVipCelebration()](const std::string& order) {
-        follow(owner, order, callbacks, telling);
+    if (product.priceYuan <= 0) return showToast(tr("@notOrdered"));
+    const auto onOrdered = [=, &owner, celebrationDelay = delayVipCelebration()](const std::string& order) {
+        awaitPayment(owner, order, callbacks, celebrationDelay);
     };
-    const auto arrived = [there = owner.aliveCheck()](const std::string&) {
+    const auto onArrived = [isOwnerAlive = owner.aliveCheck()](const std::string&) {
         heartbeat().refetchPlayer();
-        if (there()) return;
+        if (isOwnerAlive()) return;
         showToast(tr("@earlierPaid"));
         postNotice(offersChangedNotice);
     };
-    const auto buy = [=, &owner] { purchases().buy(goods, owner.onlyWhileAlive(ordered), arrived); };
-    if (goods.productId != Product::monthCardId) return buy();
+    const auto buy = [=, &owner] { purchases().buy(product, owner.onlyWhileAlive(onOrdered), onArrived); };
+    if (product.productId != Product::monthCardId) return buy();
     // A month card may have been activated since the screen was filled.
-    const auto unlessValid = [buy](const Json& card) {
-        card["isCanBuy"].toInt() == 1 ? buy() : showToast(errorText(cardIsValid));
+    const auto buyUnlessCardIsValid = [buy](const Json& card) {
+        card["isCanBuy"].toInt() == 1 ? buy() : showToast(errorText(monthCardStillValidError));
     };
-    send(owner, request::monthCardState, {}, {.then = unlessValid});
+    send(owner, request::monthCardState, {}, {.then = buyUnlessCardIsValid});
 }

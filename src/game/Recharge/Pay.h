@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Core/Purchases.h"
 
+inline constexpr int monthCardStillValidError = 1800;
+
 // These functions are called while the game server is asked about an order.
 struct PaymentCallbacks {
     // This is called after each reply until the order is paid.

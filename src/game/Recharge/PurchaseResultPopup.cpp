@@ -5,7 +5,7 @@
 
 namespace {
 
-std::string grouped(long long gold) {
+std::string groupedDigits(long long gold) {
     return fmt::format("{}", fmt::group_digits(gold));
 }
 
@@ -13,11 +13,11 @@ std::string grouped(long long gold) {
 
 PurchaseResultPopup::PurchaseResultPopup(const Options& options)
     : Popup({.layout = "recharge/bought", .hasGlow = true}) {
-    const bool card = options.isMonthCard && !player().isInStoreReview();
-    ui.setText("whatLabel", tr(card ? "@MonthCardBought" : "@GoldBought"));
-    ui.setText("goldLabel", tr("@Gold", grouped(options.gold)));
+    const bool isMonthCard = options.isMonthCard && !player().isInStoreReview();
+    ui.setText("whatLabel", tr(isMonthCard ? "@MonthCardBought" : "@GoldBought"));
+    ui.setText("goldLabel", tr("@Gold", groupedDigits(options.gold)));
     ui.setText("moreLabel", options.bonusGold > 0 ? tr(options.isFirstPurchase ? "@FirstGoldGiven" : "@MoreGoldGiven",
-                                                       grouped(options.bonusGold))
+                                                       groupedDigits(options.bonusGold))
                                                   : "");
     onTap("confirmBtn", [this] { close(); });
 }

@@ -20,29 +20,30 @@
 namespace {
 
 // The popup has space for nine packs at its full height.
-constexpr float most = 980, beside = 45;
-constexpr int notYet = 1800;
+constexpr float maxHeight = 980, verticalMargin = 45;
 
-const Table& products() {
+const Table& productTable() {
     return table("data_chongzhi_chongzhi");
 }
 
 // Leaves out offers with a wrong price, because a manipulated or faulty server must not sell gold for a different
 // price.
-bool hasItsPrice(const Json& offer, const Json& product) {
-    const int price = offer["coinnum"].toInt();
-    const bool right = price > 0 && price == product["coinnum"].toInt();
-    if (!right) logError("pack {} is offered for {} and left out", offer["index"].toInt(), price);
-    return right;
+bool hasCorrectPrice(const Json& offerRecord, const Json& productRow) {
+    const int price = offerRecord["coinnum"].toInt();
+    const bool isCorrect = price > 0 && price == productRow["coinnum"].toInt();
+    if (!isCorrect)
+        logError("recharge pack {} is not offered: the server's price is {} instead of {}",
+                 offerRecord["index"].toInt(), price, productRow["coinnum"].toInt());
+    return isCorrect;
 }
 
 // Before the first payment, its gift is shown in place of the gift for the next VIP level.
-bool isFirst(int level) {
+bool showsFirstPaymentGift(int level) {
     return level == 0 && !player().hasPaid();
 }
 
-List<ItemStack> giftsOf(int level) {
-    if (isFirst(level))
+List<ItemStack> shownGifts(int level) {
+    if (showsFirstPaymentGift(level))
         return itemStacksInRow(table("data_yueka_yueka").onlyRow(), {"arr_type", "arr_item", "arr_num"});
     return itemStacksInRow(vipLevelRow(level + 1), {"arr_type1", "arr_item1", "arr_num1"});
 }
@@ -51,7 +52,7 @@ List<ItemStack> giftsOf(int level) {
 
 RechargePopup::RechargePopup(Options)
     : Popup({.layout = "recharge/recharge",
-             .panelSize = {624, std::min(most, scenes().currentSceneSize().height - beside)}}) {
+             .panelSize = {624, std::min(maxHeight, scenes().currentSceneSize().height - verticalMargin)}}) {
     ui.setVisible("board", false);
     onTap("vipBtn", [this] {
         open<VipPrivilegesPopup>({.level = vipRecord_["level"].toInt(),
@@ -93,8 +94,8 @@ void RechargePopup::showPacks(const Json& reply) {
     settings().set("payback", "false");
     packs_.clear();
     for (const Json& offer : reply["list"])
-        for (const Json& row : products().rows())
-            if (row["index"].toInt() == offer["index"].toInt() && hasItsPrice(offer, row))
+        for (const Json& row : productTable().rows())
+            if (row["index"].toInt() == offer["index"].toInt() && hasCorrectPrice(offer, row))
                 packs_.push_back({.packNumber = row["index"].toInt(),
                                   .kind = offer["type"].toInt(),
                                   .purchaseCount = offer["cnt"].toInt(),
@@ -109,16 +110,17 @@ void RechargePopup::showPacks(const Json& reply) {
     rows_.refresh();
 }
 
-void RechargePopup::showNextVipLevel(int level, const Json& vip) {
-    const bool highest = vipLevelRow(level + 1)["open"].toInt() != 1;
-    ui.setVisible("giftNode", !highest);
-    ui.setVisible("cardNode", highest);
-    ui.setText("needLabel",
-               highest ? tr("@yichongzhi", tr("@Yuan", vip["curExp"].toLong()))
-                       : tr("@RechargeForVip", vip["curExpLimit"].toLong() - vip["curExp"].toLong(), level + 1));
-    if (highest) return;
-    ui.setText("giftLabel", isFirst(level) ? tr("@FirstPaymentGift") : tr("@VipPackOf", level + 1));
-    ui.get<RewardView>("rewards").setRewards(giftsOf(level));
+void RechargePopup::showNextVipLevel(int level, const Json& vipRecord) {
+    const bool isMaxLevel = vipLevelRow(level + 1)["open"].toInt() != 1;
+    ui.setVisible("giftNode", !isMaxLevel);
+    ui.setVisible("cardNode", isMaxLevel);
+    ui.setText("needLabel", isMaxLevel
+                                ? tr("@yichongzhi", tr("@Yuan", vipRecord["curExp"].toLong()))
+                                : tr("@RechargeForVip",
+                                     vipRecord["curExpLimit"].toLong() - vipRecord["curExp"].toLong(), level + 1));
+    if (isMaxLevel) return;
+    ui.setText("giftLabel", showsFirstPaymentGift(level) ? tr("@FirstPaymentGift") : tr("@VipPackOf", level + 1));
+    ui.get<RewardView>("rewards").setRewards(shownGifts(level));
 }
 
 std::string RechargePopup::Pack::productId() const {
@@ -131,45 +133,47 @@ void RechargePopup::fillRow(Ui& row, const Pack& pack) const {
     row.setText("priceLabel", tr("@MoneySign", pack.priceYuan));
     row.setVisible("firstSprite",
                    pack.purchaseCount <= 0 && pack.showsFirstBonus && !purchases().isPaymentPending(pack.productId()));
-    const bool more = pack.purchaseCount > 0 && pack.laterBonusGold > 0;
+    const bool hasBonus = pack.purchaseCount > 0 && pack.laterBonusGold > 0;
     row.setText("moreLabel",
-                more ? tr("@GivenBesides", fmt::format("{}", fmt::group_digits(pack.laterBonusGold))) : "");
+                hasBonus ? tr("@GivenBesides", fmt::format("{}", fmt::group_digits(pack.laterBonusGold))) : "");
 }
 
 void RechargePopup::buy(const Pack& pack) {
-    const Product goods{.productId = pack.productId(),
-                        .name = tr("@Gold", pack.gold),
-                        .priceYuan = pack.priceYuan,
-                        .goldAmount = int(pack.gold)};
+    const Product product{.productId = pack.productId(),
+                          .name = tr("@Gold", pack.gold),
+                          .priceYuan = pack.priceYuan,
+                          .goldAmount = int(pack.gold)};
     // Another purchase of the same pack may have arrived since this one was ordered. The one that is reported first has
     // the larger bonus.
-    const auto tell = [=, this](const Json& reply) {
+    const auto showPurchase = [=, this](const Json& reply) {
         showPacks(reply);
-        const bool first = pack.purchaseCount <= 0 && purchasedPacks_.insert(pack.packNumber).second;
+        const bool isFirstPurchase = pack.purchaseCount <= 0 && purchasedPacks_.insert(pack.packNumber).second;
         open<PurchaseResultPopup>({.gold = pack.gold,
-                                   .bonusGold = first ? pack.firstBonusGold : pack.laterBonusGold,
-                                   .isFirstPurchase = first});
+                                   .bonusGold = isFirstPurchase ? pack.firstBonusGold : pack.laterBonusGold,
+                                   .isFirstPurchase = isFirstPurchase});
     };
-    const auto paid = [=, this] {
+    const auto onPaid = [=, this] {
         fetchWithRetries(*this, request::rechargeOffers, {},
-                         [=, feast = delayVipCelebration()](const Json& reply) { tell(reply); });
+                         [=, celebrationDelay = delayVipCelebration()](const Json& reply) { showPurchase(reply); });
     };
-    buyWithRealMoney(*this, goods, {.onReply = [this] { refetch(); }, .onPaid = paid});
+    buyWithRealMoney(*this, product, {.onReply = [this] { refetch(); }, .onPaid = onPaid});
 }
 
 void RechargePopup::buyMonthCard(const Json& card) {
-    if (card["isCanBuy"].toInt() != 1) return showToast(errorText(notYet));
-    const Product goods{.productId = Product::monthCardId,
-                        .name = tr("@Monthcard"),
-                        .priceYuan = card["cost"].toInt(),
-                        .goldAmount = card["goldget"].toInt()};
-    const auto paid = [=, this] { open<PurchaseResultPopup>({.gold = goods.goldAmount, .isMonthCard = true}); };
-    const auto yes = [=, this] { buyWithRealMoney(*this, goods, {.onReply = [this] { refetch(); }, .onPaid = paid}); };
-    RichString text = parseMarkup(tr("@BuyMonthcardConfirm", goods.priceYuan));
-    for (TextRun& piece : parseMarkup("</br>" + tr("@BuyVipNotice", goods.goldAmount)).runs)
-        text.runs.push_back(std::move(piece));
+    if (card["isCanBuy"].toInt() != 1) return showToast(errorText(monthCardStillValidError));
+    const Product product{.productId = Product::monthCardId,
+                          .name = tr("@Monthcard"),
+                          .priceYuan = card["cost"].toInt(),
+                          .goldAmount = card["goldget"].toInt()};
+    const auto onPaid = [=, this] { open<PurchaseResultPopup>({.gold = product.goldAmount, .isMonthCard = true}); };
+    const auto buyCard = [=, this] {
+        buyWithRealMoney(*this, product, {.onReply = [this] { refetch(); }, .onPaid = onPaid});
+    };
+    RichString text = parseMarkup(tr("@BuyMonthcardConfirm", product.priceYuan));
+    for (TextRun& run : parseMarkup("</br>" + tr("@BuyVipNotice", product.goldAmount)).runs)
+        text.runs.push_back(std::move(run));
     text.runs.emplace_back("\n" + tr("@DayLeft") + card["days"].toString("0"));
-    open<QuestionPopup>({.text = std::move(text), .onConfirmed = yes, .title = tr("@Monthcard")});
+    open<QuestionPopup>({.text = std::move(text), .onConfirmed = buyCard, .title = tr("@Monthcard")});
 }
 
 void registerRecharge(Navigator& navigator) {

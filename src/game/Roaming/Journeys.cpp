@@ -8,19 +8,19 @@
 
 namespace {
 
-constexpr double oneForTheProvince = 10000, missing = -100000;
+constexpr double affinityWeight = 10000, awayWeight = -100000;
 
-Json rowOf(int province) {
+Json provinceRowOf(int province) {
     return table("data_chuangdang_chuangdang").find(province);
 }
 
-List<ItemStack> findsOf(const Json& group) {
-    List<ItemStack> finds;
+List<ItemStack> itemsInGroup(const Json& group) {
+    List<ItemStack> items;
     for (const Json& row : table("data_chuangdangdrop_chuangdangdrop").rows())
         if (row["group"].toInt() == group.toInt())
-            finds.push_back(
+            items.push_back(
                 {{.kind = ItemKind(row["type"].toInt()), .id = row["itemId"].toInt()}, row["num"].toLong()});
-    return finds;
+    return items;
 }
 
 }  // namespace
@@ -40,7 +40,7 @@ Journey::Journey(const Json& record)
 }
 
 Json Journey::provinceRow() const {
-    return rowOf(province);
+    return provinceRowOf(province);
 }
 
 int Journey::departureCost() const {
@@ -61,58 +61,59 @@ double Journey::eventTime(int eventNumber) const {
 
 int Journey::pastEventCount() const {
     if (state() != Travelling) return int(events.size());
-    int happened = 0;
-    while (happened < int(events.size()) && TimePoint(eventTime(happened + 1)).hasPassed()) ++happened;
-    return happened;
+    int eventCount = 0;
+    while (eventCount < int(events.size()) && TimePoint(eventTime(eventCount + 1)).hasPassed()) ++eventCount;
+    return eventCount;
 }
 
 List<ItemStack> Journey::foundItems() const {
-    List<ItemStack> all;
-    for (int i = 0; i < pastEventCount(); ++i) all.push_back(events[std::size_t(i)].foundItem);
-    if (state() == Finished) std::ranges::copy(finalRewards, std::back_inserter(all));
-    return mergedStacks(all);
+    List<ItemStack> items;
+    for (int i = 0; i < pastEventCount(); ++i) items.push_back(events[std::size_t(i)].foundItem);
+    if (state() == Finished) std::ranges::copy(finalRewards, std::back_inserter(items));
+    return mergedStacks(items);
 }
 
-bool Journey::hasAffinityWith(const Item& one) const {
-    return std::ranges::any_of(affinitiesIn(province, difficulty), [&](const HeroAffinity& kin) {
-        return kin.hero.id == one.id && one.rank >= kin.minRank;
+bool Journey::hasAffinityWith(const Item& item) const {
+    return std::ranges::any_of(affinitiesIn(province, difficulty), [&](const HeroAffinity& affinity) {
+        return affinity.hero.id == item.id && item.rank >= affinity.minRank;
     });
 }
 
 List<ItemStack> commonFindsIn(int province, int difficulty) {
-    return findsOf(rowOf(province)["randomDrop"][difficulty - 1]);
+    return itemsInGroup(provinceRowOf(province)["randomDrop"][difficulty - 1]);
 }
 
 List<HeroAffinity> affinitiesIn(int province, int difficulty) {
-    const Json row = rowOf(province);
+    const Json row = provinceRowOf(province);
     const auto column = [&](const char* name) { return row[fmt::format("{}{}", name, difficulty)]; };
     const Json heroes = column("role");
-    List<HeroAffinity> all;
+    List<HeroAffinity> affinities;
     for (int i = 0; i < int(heroes.size()); ++i)
         if (const int card = heroes[i].toInt(); card > 0)
-            all.push_back({Item::hero(card, 0), column("cls")[i].toInt(), findsOf(column("roleDrop")[i])});
-    return all;
+            affinities.push_back({Item::hero(card, 0), column("cls")[i].toInt(), itemsInGroup(column("roleDrop")[i])});
+    return affinities;
 }
 
 // The player's plans for provinces without a traveller are kept.
 void Journeys::load(const Json& reply) {
-    const List<Journey> before = std::exchange(all_, {});
+    const List<Journey> journeysBefore = std::exchange(all_, {});
     for (const Json& record : reply) {
         Journey& journey = all_.emplace_back(record);
-        const auto planned = std::ranges::find(before, journey.province, &Journey::province);
-        if (planned != before.end() && journey.state() == Journey::AtHome) {
-            journey.lengthOption = planned->lengthOption;
-            journey.difficulty = planned->difficulty;
+        const auto journeyBefore = std::ranges::find(journeysBefore, journey.province, &Journey::province);
+        if (journeyBefore != journeysBefore.end() && journey.state() == Journey::AtHome) {
+            journey.lengthOption = journeyBefore->lengthOption;
+            journey.difficulty = journeyBefore->difficulty;
             if (const CheckedPointer<const OwnedItem> hero =
-                    planned->chosenTraveller ? player().heroes().find(planned->chosenTraveller->instanceId) : nullptr)
+                    journeyBefore->chosenTraveller ? player().heroes().find(journeyBefore->chosenTraveller->instanceId)
+                                                   : nullptr)
                 journey.chosenTraveller = *hero;
         }
     }
 }
 
 Journey& Journeys::journeyIn(int province) {
-    const auto known = std::ranges::find(all_, province, &Journey::province);
-    return known == all_.end() ? all_.emplace_back(Json::object({{"mapId", province}})) : *known;
+    const auto found = std::ranges::find(all_, province, &Journey::province);
+    return found == all_.end() ? all_.emplace_back(Json::object({{"mapId", province}})) : *found;
 }
 
 void Journeys::loadDeparture(const Json& record) {
@@ -128,8 +129,8 @@ void Journeys::markCollected(int province) {
 }
 
 bool Journeys::isTravelling(int heroId) const {
-    return std::ranges::any_of(all_, [heroId](const Journey& one) {
-        return one.hero.id == heroId && one.reportedState_ == Journey::Travelling;
+    return std::ranges::any_of(all_, [heroId](const Journey& journey) {
+        return journey.hero.id == heroId && journey.reportedState_ == Journey::Travelling;
     });
 }
 
@@ -141,18 +142,18 @@ void Journeys::chooseTraveller(int province, const std::optional<OwnedItem>& her
 
 // Only the hero with the highest rank is listed for each card.
 List<OwnedItem> Journeys::travellers(int province) {
-    const Journey& to = journeyIn(province);
-    std::map<int, OwnedItem> best;
+    const Journey& journey = journeyIn(province);
+    std::map<int, OwnedItem> bestByCard;
     for (const OwnedItem& hero : player().heroes().all()) {
-        if (hero.isPlayerCharacter() || (to.chosenTraveller && to.chosenTraveller->id == hero.id)) continue;
-        const auto [known, isNew] = best.emplace(hero.id, hero);
-        if (!isNew && hero.rank > known->second.rank) known->second = hero;
+        if (hero.isPlayerCharacter() || (journey.chosenTraveller && journey.chosenTraveller->id == hero.id)) continue;
+        const auto [entry, isNew] = bestByCard.emplace(hero.id, hero);
+        if (!isNew && hero.rank > entry->second.rank) entry->second = hero;
     }
-    List<OwnedItem> all;
-    for (const auto& [card, hero] : best) all.push_back(hero);
-    std::ranges::stable_sort(all, std::greater(), [&](const OwnedItem& hero) {
-        return hero.level + 100 * hero.rank + 1000 * hero.quality() + oneForTheProvince * to.hasAffinityWith(hero) +
-               missing * isTravelling(hero.id);
+    List<OwnedItem> heroes;
+    for (const auto& [card, hero] : bestByCard) heroes.push_back(hero);
+    std::ranges::stable_sort(heroes, std::greater(), [&](const OwnedItem& hero) {
+        return hero.level + 100 * hero.rank + 1000 * hero.quality() + affinityWeight * journey.hasAffinityWith(hero) +
+               awayWeight * isTravelling(hero.id);
     });
-    return all;
+    return heroes;
 }

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int mostDots = 6;
+constexpr int maxDots = 6;
 
 // Returns a text such as "闯荡4小时".
 std::string lengthText(int seconds) {
@@ -30,12 +30,12 @@ std::string lengthText(int seconds) {
     return text;
 }
 
-std::string stamp(double time) {
-    const std::tm at = gameTime().localTime(std::ceil(time));
-    return fmt::format("[{:02}:{:02}]", at.tm_hour, at.tm_min);
+std::string timeText(double timestamp) {
+    const std::tm localTime = gameTime().localTime(std::ceil(timestamp));
+    return fmt::format("[{:02}:{:02}]", localTime.tm_hour, localTime.tm_min);
 }
 
-Request question() {
+Request statesRequest() {
     return {request::journeyStates, {}, {.updateModels = [](const Json& reply) { journeys().load(reply); }}};
 }
 
@@ -43,53 +43,53 @@ Request question() {
 
 RoamingScene::RoamingScene(int province) : BaseScene({.contentLayout = "roaming/roaming"}), shownProvince_(province) {
     if (!shownProvince_ && !journeys().all().empty()) shownProvince_ = journeys().all().front().province;
-    openProvinceList();
-    openTravelView();
-    openPlanView();
+    buildProvinceList();
+    buildTravelView();
+    buildPlanView();
     onTap("start_btn", [this] { departOrCollect(); });
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.topic = HelpTopic::Roaming}); });
     runEvery(1, [this] { updateEachSecond(); }, {.usesRealTime = true});
 }
 
-void RoamingScene::openProvinceList() {
-    const auto bindProvince = [this](Ui& row, const Journey& one) {
-        const Json place = one.provinceRow();
-        const int level = place["lockLv"].toInt();
-        const bool locked = player().level() < level, away = one.state() != Journey::AtHome;
-        row.setPicture("landSprite", fmt::format("lvl/{}.png", place["icon"].toString()));
-        row["landSprite"].setGreyscale(locked && !away);
-        row.setText("nameLabel", place["name"].toString());
-        row.setText("levelLabel", locked ? tr("@LevelOpen", level) : "");
-        row.setVisible("runing_node", one.state() == Journey::Travelling);
-        row.setVisible("roamerSprite", away);
-        if (away) row.setIcon("roamerSprite", one.hero);
-        row.setVisible("high_light_node", one.province == shownProvince_);
-        setBadge(row["badgePlace"], one.state() == Journey::Finished);
+void RoamingScene::buildProvinceList() {
+    const auto fillProvinceRow = [this](Ui& row, const Journey& journey) {
+        const Json provinceRow = journey.provinceRow();
+        const int unlockLevel = provinceRow["lockLv"].toInt();
+        const bool isLocked = player().level() < unlockLevel, isAway = journey.state() != Journey::AtHome;
+        row.setPicture("landSprite", fmt::format("lvl/{}.png", provinceRow["icon"].toString()));
+        row["landSprite"].setGreyscale(isLocked && !isAway);
+        row.setText("nameLabel", provinceRow["name"].toString());
+        row.setText("levelLabel", isLocked ? tr("@LevelOpen", unlockLevel) : "");
+        row.setVisible("runing_node", journey.state() == Journey::Travelling);
+        row.setVisible("roamerSprite", isAway);
+        if (isAway) row.setIcon("roamerSprite", journey.hero);
+        row.setVisible("high_light_node", journey.province == shownProvince_);
+        setBadge(row["badgePlace"], journey.state() == Journey::Finished);
     };
     provinces_.attachTo(ui["headList"], {.records = [] { return journeys().all(); },
                                          .layout = "roaming/province",
-                                         .fillRow = bindProvince,
-                                         .onRowTap = [this](const Journey& one) { showProvince(one); },
+                                         .fillRow = fillProvinceRow,
+                                         .onRowTap = [this](const Journey& journey) { showProvince(journey); },
                                          .gap = 4});
 }
 
-void RoamingScene::openTravelView() {
+void RoamingScene::buildTravelView() {
     log_.attachTo(ui["event_list_node"],
                   {.records = [this] { return shownJourney() ? journeyLog(*shownJourney()) : List<JourneyLogLine>(); },
                    .layout = "roaming/log_line",
                    .fillRow =
                        [this](Ui& row, const JourneyLogLine& line) {
                            const double time = line.timestamp ? line.timestamp : gameTime().now();
-                           row.setText("timeLabel", stamp(time));
-                           RichString words = line.text;
-                           if (!line.timestamp) words.runs.push_back(std::string(dotCount_, '.'));
-                           row.get<RichText>("textLabel").setText(words);
+                           row.setText("timeLabel", timeText(time));
+                           RichString text = line.text;
+                           if (!line.timestamp) text.runs.push_back(std::string(dotCount_, '.'));
+                           row.get<RichText>("textLabel").setText(text);
                        },
                    .gap = 4});
 }
 
 // The player chooses the length and difficulty of the journey and the hero.
-void RoamingScene::openPlanView() {
+void RoamingScene::buildPlanView() {
     findsPreviews_.attachTo(ui["previewList"], {.records =
                                                     [this] {
                                                         return shownJourney() ? findsPreviews(*shownJourney(),
@@ -104,9 +104,9 @@ void RoamingScene::openPlanView() {
                                                     },
                                                 .gap = 6});
     const auto buttons = [this](const char* name, int count) {
-        List<Button*> all;
-        for (int i = 1; i <= count; ++i) all.push_back(&ui.get<Button>(fmt::format("{}{}", name, i)));
-        return all;
+        List<Button*> buttonList;
+        for (int i = 1; i <= count; ++i) buttonList.push_back(&ui.get<Button>(fmt::format("{}{}", name, i)));
+        return buttonList;
     };
     lengthTabs_.setButtons(buttons("timeSelectBtn_", 3), [this](int option) {
         shownJourney()->lengthOption = option + 1;
@@ -149,62 +149,64 @@ void RoamingScene::showProvince(const Journey& journey) {
 }
 
 void RoamingScene::goToLocation(const Json& province) {
-    for (const Journey& one : journeys().all())
-        if (one.province == province.toInt()) return showProvince(one);
+    for (const Journey& journey : journeys().all())
+        if (journey.province == province.toInt()) return showProvince(journey);
 }
 
 void RoamingScene::refresh() {
     shownStates_.clear();
-    for (const Journey& one : journeys().all()) shownStates_.emplace_back(one.state(), one.pastEventCount());
+    for (const Journey& journey : journeys().all())
+        shownStates_.emplace_back(journey.state(), journey.pastEventCount());
     provinces_.refresh();
-    const bool free = shownJourney() && shownJourney()->state() == Journey::AtHome, away = shownJourney() && !free;
-    ui.setEnabled("start_btn", free || (away && shownJourney()->state() == Journey::Finished));
+    const bool isFree = shownJourney() && shownJourney()->state() == Journey::AtHome,
+               isAway = shownJourney() && !isFree;
+    ui.setEnabled("start_btn", isFree || (isAway && shownJourney()->state() == Journey::Finished));
     for (const char* part : {"select_node", "drop_preshow_btn_1", "drop_preshow_btn_2", "previewList", "findsPanel"})
-        ui.setVisible(part, free);
-    for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.setVisible(part, away);
-    if (away) return showTravelView();
-    if (!free) return;
+        ui.setVisible(part, isFree);
+    for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.setVisible(part, isAway);
+    if (isAway) return showTravelView();
+    if (!isFree) return;
     showPlanView();
     showFindsPreview(shownJourney()->difficulty);
 }
 
 void RoamingScene::showPlanView() {
-    const Journey& plan = *shownJourney();
-    const Json lengths = plan.provinceRow()["waitTime"];
+    const Journey& journey = *shownJourney();
+    const Json lengths = journey.provinceRow()["waitTime"];
     for (int i = 0; i < int(lengths.size()); ++i)
         ui.setText(fmt::format("timeSelectBtn_{}", i + 1), lengthText(lengths[i].toInt()));
-    lengthTabs_.markSelected(plan.lengthOption - 1);
-    difficultyTabs_.markSelected(plan.difficulty - 1);
-    const auto& hero = plan.chosenTraveller;
+    lengthTabs_.markSelected(journey.lengthOption - 1);
+    difficultyTabs_.markSelected(journey.difficulty - 1);
+    const auto& hero = journey.chosenTraveller;
     ui.setVisible("iconPos", hero.has_value());
     ui.setVisible("add_hero_lbl", !hero);
-    ui.setVisible("special_sign", hero && plan.hasAffinityWith(*hero));
+    ui.setVisible("special_sign", hero && journey.hasAffinityWith(*hero));
     if (hero) ui.setIcon("iconPos", *hero, {.cornerText = gradeSuffix(hero->rank)});
     ui.setText("heroNameLabel", hero ? hero->name() : tr("@SelectHero1"), hero ? hero->color() : paletteColor("note"));
     stopCountdown(ui["start_lbl"]);
     ui.setText("start_btn", tr("@ChuangDangTitle"));
-    ui.setText("start_lbl", fmt::format("{}{}{}", tr("@Expend"), plan.departureCost(),
-                                        tr(plan.difficulty == Journey::Normal ? "@PhysicalPower" : "@Goldlabel")));
+    ui.setText("start_lbl", fmt::format("{}{}{}", tr("@Expend"), journey.departureCost(),
+                                        tr(journey.difficulty == Journey::Normal ? "@PhysicalPower" : "@Goldlabel")));
 }
 
 void RoamingScene::showTravelView() {
-    const Journey& travels = *shownJourney();
-    const bool back = travels.state() == Journey::Finished;
-    const List<ItemStack> found = travels.foundItems();
-    ui.setText("foundLabel", tr(found.empty() ? "@NothingFound" : "@RoamFound"));
-    ui.setVisible("findsPanel", !found.empty());
-    auto& finds = ui.get<RewardView>("items_list_node");
-    finds.setRewards(found);
+    const Journey& journey = *shownJourney();
+    const bool isFinished = journey.state() == Journey::Finished;
+    const List<ItemStack> foundItems = journey.foundItems();
+    ui.setText("foundLabel", tr(foundItems.empty() ? "@NothingFound" : "@RoamFound"));
+    ui.setVisible("findsPanel", !foundItems.empty());
+    auto& foundItemsView = ui.get<RewardView>("items_list_node");
+    foundItemsView.setRewards(foundItems);
     log_.refresh(ScrollReset::ToStart);
     // The newest entries are at the end.
-    if (!found.empty()) finds.scrollToRow(finds.rowCount() - 1, false);
+    if (!foundItems.empty()) foundItemsView.scrollToRow(foundItemsView.rowCount() - 1, false);
     log_.scrollToRow(log_.rowCount() - 1, false);
-    ui.setText("start_btn", tr(back ? "@lingjiang" : "@ChuangDangIng"));
-    if (back) {
+    ui.setText("start_btn", tr(isFinished ? "@lingjiang" : "@ChuangDangIng"));
+    if (isFinished) {
         stopCountdown(ui["start_lbl"]);
         return ui.setText("start_lbl", "");
     }
-    startCountdown(ui["start_lbl"], travels.endsAt(), [this] { refresh(); },
+    startCountdown(ui["start_lbl"], journey.endsAt(), [this] { refresh(); },
                    {.textTemplate = tr("@LeftTime") + ":#v1#"});
 }
 
@@ -216,25 +218,25 @@ void RoamingScene::showFindsPreview(int difficulty) {
 
 // Journeys continue while the scene is open, so new events appear by themselves.
 void RoamingScene::updateEachSecond() {
-    const auto& all = journeys().all();
-    for (std::size_t i = 0; i < all.size() && i < shownStates_.size(); ++i) {
-        const std::pair now(all[i].state(), all[i].pastEventCount());
-        if (std::exchange(shownStates_[i], now) == now) continue;
-        if (all[i].province == shownProvince_) return refresh();
+    const auto& journeyList = journeys().all();
+    for (std::size_t i = 0; i < journeyList.size() && i < shownStates_.size(); ++i) {
+        const std::pair state(journeyList[i].state(), journeyList[i].pastEventCount());
+        if (std::exchange(shownStates_[i], state) == state) continue;
+        if (journeyList[i].province == shownProvince_) return refresh();
         provinces_.refreshRow(int(i));
     }
     if (!shownJourney() || shownJourney()->state() != Journey::Travelling) return;
-    dotCount_ = dotCount_ < mostDots ? dotCount_ + 1 : 0;
+    dotCount_ = dotCount_ < maxDots ? dotCount_ + 1 : 0;
     log_.refreshRow(log_.rowCount() - 1);
 }
 
 void RoamingScene::chooseHero() {
-    const auto chosen =
+    const auto onChosen =
         onlyWhileAlive([this](const OwnedItem& hero) { journeys().chooseTraveller(shownProvince_, hero); });
-    const auto open = [this, chosen] {
-        scenes().push(*this, std::make_unique<TravellerChoiceScene>(shownProvince_, chosen));
+    const auto openChoice = [this, onChosen] {
+        scenes().push(*this, std::make_unique<TravellerChoiceScene>(shownProvince_, onChosen));
     };
-    ::refetch(*this, {ItemKind::Hero}, open);
+    ::refetch(*this, {ItemKind::Hero}, openChoice);
 }
 
 void RoamingScene::departOrCollect() {
@@ -242,19 +244,19 @@ void RoamingScene::departOrCollect() {
 }
 
 void RoamingScene::sendHero() {
-    const Journey& plan = *shownJourney();
-    const bool hard = plan.difficulty == Journey::Hard;
-    const Price price{hard ? Currency::Gold : Currency::Stamina, plan.departureCost()};
-    if (!plan.chosenTraveller) return showToast(tr("@ChuangStartTip1"));
-    if (!hard && !price.isPayable()) return void(open<PillPopup>({.pill = PillPopup::Stamina}));
-    const auto keep = [](const Json& reply) { journeys().loadDeparture(reply); };
-    const List<Json::Entry> values = {{"mapId", plan.province},
-                                      {"cardId", plan.chosenTraveller->instanceId},
-                                      {"duration", plan.lengthOption},
-                                      {"level", plan.difficulty}};
+    const Journey& journey = *shownJourney();
+    const bool isHard = journey.difficulty == Journey::Hard;
+    const Price price{isHard ? Currency::Gold : Currency::Stamina, journey.departureCost()};
+    if (!journey.chosenTraveller) return showToast(tr("@ChuangStartTip1"));
+    if (!isHard && !price.isPayable()) return void(open<PillPopup>({.pill = PillPopup::Stamina}));
+    const auto updateModels = [](const Json& reply) { journeys().loadDeparture(reply); };
+    const List<Json::Entry> values = {{"mapId", journey.province},
+                                      {"cardId", journey.chosenTraveller->instanceId},
+                                      {"duration", journey.lengthOption},
+                                      {"level", journey.difficulty}};
     confirmSpending(*this, price, [=, this] {
         send(request::startJourney, values,
-             {.updateModels = keep,
+             {.updateModels = updateModels,
               .then = [this](const Json&) { refresh(); },
               .onFailure = [this](const RequestError&) { refetchJourneys(); },
               .priceToDeduct = price});
@@ -263,29 +265,29 @@ void RoamingScene::sendHero() {
 
 void RoamingScene::collectFinds() {
     const int province = shownProvince_;
-    const auto gains = [](const Json& reply) { return mergedStacks(itemStacksFrom(reply["rtnAry"])); };
-    const auto keep = [=](const Json& reply) {
+    const auto rewardsIn = [](const Json& reply) { return mergedStacks(itemStacksFrom(reply["rtnAry"])); };
+    const auto updateModels = [=](const Json& reply) {
         journeys().markCollected(province);
-        addGains(gains(reply));
+        addGains(rewardsIn(reply));
     };
     const auto then = [=, this](const Json& reply) {
         refresh();
-        showRewards(gains(reply), tr("@GetRewards"));
+        showRewards(rewardsIn(reply), tr("@GetRewards"));
     };
-    const auto doubtful = [=, this, found = shownJourney()->foundItems()] {
+    const auto onLostReply = [=, this, foundItems = shownJourney()->foundItems()] {
         refetchJourneys([=] {
-            if (journeys().journeyIn(province).state() == Journey::AtHome) showRewards(found, tr("@GetRewards"));
+            if (journeys().journeyIn(province).state() == Journey::AtHome) showRewards(foundItems, tr("@GetRewards"));
         });
     };
     send(request::endJourney, {{"mapId", province}},
-         {.updateModels = keep,
+         {.updateModels = updateModels,
           .then = then,
           .onFailure = [this](const RequestError&) { refetchJourneys(); },
-          .onLostReply = doubtful});
+          .onLostReply = onLostReply});
 }
 
 void RoamingScene::refetchJourneys(const Handler& then) {
-    ::refetch(*this, {question()}, [=, this] {
+    ::refetch(*this, {statesRequest()}, [=, this] {
         refresh();
         if (then) then();
     });
@@ -293,9 +295,9 @@ void RoamingScene::refetchJourneys(const Handler& then) {
 
 void registerRoaming(Navigator& navigator) {
     const auto fetch = [](const Json&) {
-        List<Request> questions = asOptional(outdatedListRequests({ItemKind::Hero}));
-        questions.push_back(question());
-        return questions;
+        List<Request> requests = asOptional(outdatedListRequests({ItemKind::Hero}));
+        requests.push_back(statesRequest());
+        return requests;
     };
     const auto build = [](const Json& province, const List<Json>&) {
         return std::make_unique<RoamingScene>(province.toInt());

@@ -13,9 +13,9 @@ public:
     explicit RoamingScene(int province = 0);
 
 private:
-    void openProvinceList();
-    void openTravelView();
-    void openPlanView();
+    void buildProvinceList();
+    void buildTravelView();
+    void buildPlanView();
     void onEnter() override;
     void goBack() override;
     Json location() const override { return shownProvince_; }

@@ -5,36 +5,38 @@
 #include "net/Refetch.h"
 #include "ui/ItemIcon.h"
 
-TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(const OwnedItem& hero)> chosen)
-    : BaseScene({.contentLayout = "roaming/heroes"}), province_(province), onChosen_(std::move(chosen)) {
-    const auto bind = [province](Ui& row, const OwnedItem& hero) {
-        const bool away = journeys().isTravelling(hero.id);
-        row.setIcon("iconSprite", hero, {.cornerText = away ? "" : gradeSuffix(hero.rank), .isGrey = away});
+TravellerChoiceScene::TravellerChoiceScene(int province, std::function<void(const OwnedItem& hero)> onChosen)
+    : BaseScene({.contentLayout = "roaming/heroes"}), province_(province), onChosen_(std::move(onChosen)) {
+    const auto fillRow = [province](Ui& row, const OwnedItem& hero) {
+        const bool isAway = journeys().isTravelling(hero.id);
+        row.setIcon("iconSprite", hero, {.cornerText = isAway ? "" : gradeSuffix(hero.rank), .isGrey = isAway});
         row.setText("nameLabel", hero.name(), hero.color());
         row.setVisible("special_sign", journeys().journeyIn(province).hasAffinityWith(hero));
-        row.setVisible("awayMask", away);
+        row.setVisible("awayMask", isAway);
     };
-    const auto choose = [this](const OwnedItem& hero) {
+    const auto chooseHero = [this](const OwnedItem& hero) {
         if (journeys().isTravelling(hero.id)) return;
         // The handler is copied, because the next line destroys this scene.
-        const auto tell = onChosen_;
+        const auto onChosenCopy = onChosen_;
         scenes().pop(*this);
-        tell(hero);
+        onChosenCopy(hero);
     };
     heroes_.attachTo(ui["listView"], {.records = [province] { return journeys().travellers(province); },
                                       .layout = "roaming/hero",
-                                      .fillRow = bind,
-                                      .onRowTap = choose,
+                                      .fillRow = fillRow,
+                                      .onRowTap = chooseHero,
                                       .emptyText = tr("@NothingToChoose"),
                                       .columnCount = 5,
                                       .gap = 8});
     // The list stays hidden until the heroes are known, because an empty one says that there are none.
-    const auto show = [this] { ui.setVisible("listView", heroes_.rowCount() > 0 || !player().heroes().isOutdated()); };
-    show();
+    const auto updateVisibility = [this] {
+        ui.setVisible("listView", heroes_.rowCount() > 0 || !player().heroes().isOutdated());
+    };
+    updateVisibility();
     keepAsking(
         *this, [] { return outdatedListRequests({ItemKind::Hero}); },
         [=, this] {
             heroes_.refresh();
-            show();
+            updateVisibility();
         });
 }

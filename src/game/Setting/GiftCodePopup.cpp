@@ -12,15 +12,15 @@
 
 namespace {
 
-constexpr int noCode = 1303;
+constexpr int codeMissingError = 1303;
 
 // The server sends the reason as a number from the list below or as text.
-void refuse(const Json& why) {
-    constexpr const char* reasons[] = {"@tuiguangrecieve", "@GiftUnknown", "@GiftOver"};
-    const int number = why.toInt();
+void showRefusal(const Json& reason) {
+    constexpr const char* reasonTexts[] = {"@tuiguangrecieve", "@GiftUnknown", "@GiftOver"};
+    const int number = reason.toInt();
     // The results only differ if the value is text.
-    if (why.toInt(1) != number) return showToast(why.toString());
-    if (number <= 0 && number > -int(std::size(reasons))) showToast(tr(reasons[-number]));
+    if (reason.toInt(1) != number) return showToast(reason.toString());
+    if (number <= 0 && number > -int(std::size(reasonTexts))) showToast(tr(reasonTexts[-number]));
 }
 
 }  // namespace
@@ -35,16 +35,18 @@ GiftCodePopup::GiftCodePopup(Options)
 void GiftCodePopup::redeem() {
     auto& field = ui.get<TextField>("codeField");
     const std::string code = field.text();
-    if (code.empty()) return showToast(errorText(noCode));
+    if (code.empty()) return showToast(errorText(codeMissingError));
     field.setText("");
     const auto isRefused = [](const Json& reply) { return !reply["0"].toString().empty(); };
-    const auto keep = [=](const Json& reply) {
+    const auto updateModels = [=](const Json& reply) {
         if (!isRefused(reply)) addGains(itemStacksFrom(reply["1"]));
     };
     const auto then = [=](const Json& reply) {
-        isRefused(reply) ? refuse(reply["0"]) : showRewards(itemStacksFrom(reply["1"]));
+        isRefused(reply) ? showRefusal(reply["0"]) : showRewards(itemStacksFrom(reply["1"]));
     };
     send(request::redeemCode,
          {{"pfid", platform().packageName()}, {"cdkey", code}, {"chn_flag", player().session.buildChannel}},
-         {.updateModels = keep, .then = then, .onFailure = [](const RequestError&) { heartbeat().refetchPlayer(); }});
+         {.updateModels = updateModels, .then = then, .onFailure = [](const RequestError&) {
+              heartbeat().refetchPlayer();
+          }});
 }

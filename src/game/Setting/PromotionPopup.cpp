@@ -6,13 +6,13 @@
 #include "ui/RewardView.h"
 
 namespace {
-constexpr int invitation = 33, gifts = 11;
+constexpr int invitationMessage = 33, giftsRow = 11;
 }
 
 PromotionPopup::PromotionPopup(Options) : Popup({.layout = "setting/promotion"}) {
-    ui.setText("descLabel", table("data_message_message").find(invitation)["text"].toString());
+    ui.setText("descLabel", table("data_message_message").find(invitationMessage)["text"].toString());
     ui.get<ScrollView>("scrollView").fitContent(ScrollReset::ToStart);
     ui.get<RewardView>("rewardInfoNode")
-        .setRewards(itemStacksInRow(table("data_daojuku_daojuku").find(gifts), {"arr_type", "arr_item", "arr_num"}));
+        .setRewards(itemStacksInRow(table("data_daojuku_daojuku").find(giftsRow), {"arr_type", "arr_item", "arr_num"}));
     onTap("gotoBtn", [] { platform().openWebPage(promotion().pageUrl); });
 }

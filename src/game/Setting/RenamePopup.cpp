@@ -12,7 +12,7 @@
 namespace {
 
 // The lengths are in characters.
-constexpr std::size_t shortest = 2, longest = 9;
+constexpr std::size_t minLength = 2, maxLength = 9;
 
 }  // namespace
 
@@ -28,7 +28,7 @@ void RenamePopup::askIfSure() {
     const std::string name = field.text();
     const std::size_t length = utf8::characterCount(name);
     if (length == 0) return showToast(tr("@NameIsNull"));
-    if (length < shortest || length > longest) return showToast(tr("@PlayerNameError", shortest, longest));
+    if (length < minLength || length > maxLength) return showToast(tr("@PlayerNameError", minLength, maxLength));
     if (hasEmoji(name)) return showToast(tr("@HintErrorTyping"));
     if (isForbidden(name)) {
         field.setText("");

@@ -15,17 +15,17 @@ namespace {
 // Some shops have their own name for the place to which this button returns.
 constexpr struct {
     const char *channel, *title;
-} titles[] = {{"IOS_91", "@jiuzx"},  {"IOS_PP", "@pizx"}, {"IOS_TB", "@tongbutui"}, {"IOS_ITOOLS", "@aitusi"},
-              {"IOS_XY", "@chawai"}, {"IOS_AS", "@aisi"}, {"IOS_IA", "@aipingguo"}};
+} returnTitles[] = {{"IOS_91", "@jiuzx"},  {"IOS_PP", "@pizx"}, {"IOS_TB", "@tongbutui"}, {"IOS_ITOOLS", "@aitusi"},
+                    {"IOS_XY", "@chawai"}, {"IOS_AS", "@aisi"}, {"IOS_IA", "@aipingguo"}};
 
-std::string titleOfReturn() {
-    const auto isFrom = [codes = table("data_channelid").onlyRow()["CHANNELID"]](const char* channel) {
+std::string returnButtonTitle() {
+    const auto isChannel = [codes = table("data_channelid").onlyRow()["CHANNELID"]](const char* channel) {
         return platform().channelCode() == codes[channel].toString();
     };
-    if (isFrom("ANDROID_GOOGLE_TW")) return tr("@yonghuzx");
+    if (isChannel("ANDROID_GOOGLE_TW")) return tr("@yonghuzx");
     if (platform().systemName() != "android")
-        for (const auto& [channel, title] : titles)
-            if (isFrom(channel)) return tr(title);
+        for (const auto& [channel, title] : returnTitles)
+            if (isChannel(channel)) return tr(title);
     return tr("@Back");
 }
 
@@ -39,26 +39,26 @@ SettingsPopup::SettingsPopup() : Popup({.layout = "setting/settings", .closeButt
     onTap("cdkeyBtn", [this] { open<GiftCodePopup>(); });
     ui.setVisible("promotion_btn", !promotion().pageUrl.empty());
     onTap("promotion_btn", [this] { open<PromotionPopup>(); });
-    ui.setText("returnLoginBtn", titleOfReturn());
+    ui.setText("returnLoginBtn", returnButtonTitle());
     onTap("returnLoginBtn", [] { navigator().openNewScreen(ScreenId::VersionCheckScreen); });
 }
 
 // There are two buttons in the same place. Only the one that shows the current state is visible.
 void SettingsPopup::addSwitch(const std::string& name, AudioPlayer::Kind kind) {
-    const std::string on = name + "_open_btn", off = name + "_close_btn";
-    const auto show = [=, this] {
-        ui.setVisible(on, audio().isEnabled(kind));
-        ui.setVisible(off, !audio().isEnabled(kind));
+    const std::string onButton = name + "_open_btn", offButton = name + "_close_btn";
+    const auto showState = [=, this] {
+        ui.setVisible(onButton, audio().isEnabled(kind));
+        ui.setVisible(offButton, !audio().isEnabled(kind));
     };
-    const auto turn = [=](bool wanted) {
-        audio().setEnabled(kind, wanted);
-        if (wanted) playTitleMusic();
-        if (wanted && kind == AudioPlayer::Kind::Music) postNotice(NoticeKey::playHomeMusic);
-        show();
+    const auto setEnabled = [=](bool isEnabled) {
+        audio().setEnabled(kind, isEnabled);
+        if (isEnabled) playTitleMusic();
+        if (isEnabled && kind == AudioPlayer::Kind::Music) postNotice(NoticeKey::playHomeMusic);
+        showState();
     };
-    show();
-    onTap(on, [=] { turn(false); });
-    onTap(off, [=] { turn(true); });
+    showState();
+    onTap(onButton, [=] { setEnabled(false); });
+    onTap(offButton, [=] { setEnabled(true); });
 }
 
 void registerSettings(Navigator& navigator) {

@@ -8,8 +8,9 @@
 namespace {
 
 // The shop lists these items in this order. The server offers more, which are sold on other screens.
-constexpr int shown[] = {4015, 4007, 4008, 4016, 4901, 4001, 4002, 4003, 4004, 4006, 4029, 9501, 5844, 5845, 4077,
-                         4076, 4078, 4079, 5849, 60,   4442, 4088, 4091, 4092, 4093, 58,   57,   3613, 3612};
+constexpr int shownItemIds[] = {4015, 4007, 4008, 4016, 4901, 4001, 4002, 4003, 4004, 4006,
+                                4029, 9501, 5844, 5845, 4077, 4076, 4078, 4079, 5849, 60,
+                                4442, 4088, 4091, 4092, 4093, 58,   57,   3613, 3612};
 
 // These items have an effect when they are received, so the player never owns any.
 bool isUsedAtOnce(const Json& item) {
@@ -17,42 +18,42 @@ bool isUsedAtOnce(const Json& item) {
            item["auto"].toInt() == 1;
 }
 
-ShopOffer wareOf(const Json& offer, const Json& state) {
-    const Item thing = Item::byId(offer["itemId"].toInt());
-    return {.id = offer["id"].toInt(),
-            .itemStack = {thing},
-            .price = {.basePrice = offer["price"].toLong(),
-                      .priceIncrease = offer["addPrice"].toLong(),
-                      .maxIncreases = offer["maxN"].toInt(),
+ShopOffer offerFrom(const Json& record, const Json& state) {
+    const Item item = Item::byId(record["itemId"].toInt());
+    return {.id = record["id"].toInt(),
+            .itemStack = {item},
+            .price = {.basePrice = record["price"].toLong(),
+                      .priceIncrease = record["addPrice"].toLong(),
+                      .maxIncreases = record["maxN"].toInt(),
                       .boughtCount = state["hadBuy"].toInt(),
                       .serverDecides = true},
-            .ownedCount = isUsedAtOnce(thing.row()) ? -1 : state["hadCnt"].toLong(),
+            .ownedCount = isUsedAtOnce(item.row()) ? -1 : state["hadCnt"].toLong(),
             .remainingPurchases = state["max"].toInt() < 0 ? ShopOffer::unlimited : state["cnt"].toInt(),
             .limitPeriod = ShopOffer::Day,
-            .record = offer};
+            .record = record};
 }
 
-List<ShopOffer> wares(const Json& reply) {
-    List<ShopOffer> all;
-    for (const int item : shown)
+List<ShopOffer> readOffers(const Json& reply) {
+    List<ShopOffer> offers;
+    for (const int itemId : shownItemIds)
         for (std::size_t i = 0; i < std::min(reply["1"].size(), reply["2"].size()); ++i)
-            if (reply["1"][i]["itemId"].toInt() == item) {
-                all.push_back(wareOf(reply["1"][i], reply["2"][i]));
+            if (reply["1"][i]["itemId"].toInt() == itemId) {
+                offers.push_back(offerFrom(reply["1"][i], reply["2"][i]));
                 break;
             }
-    return all;
+    return offers;
 }
 
-Request buy(const ShopOffer& ware, int count) {
+Request purchaseRequest(const ShopOffer& offer, int count) {
     return {request::buyInShop,
-            {{"id", std::to_string(ware.id)},
+            {{"id", std::to_string(offer.id)},
              {"n", std::to_string(count)},
-             {"coinType", ware.record["coinType"].toString()},
-             {"coin", std::to_string(ware.price.total(count))}}};
+             {"coinType", offer.record["coinType"].toString()},
+             {"coin", std::to_string(offer.price.total(count))}}};
 }
 
-ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
-    ware.price.boughtCount = reply["1"]["hadBuy"].toInt(ware.price.boughtCount);
+ShopConfig::PurchaseResult readPurchase(const Json& reply, ShopOffer& offer) {
+    offer.price.boughtCount = reply["1"]["hadBuy"].toInt(offer.price.boughtCount);
     return {};
 }
 
@@ -60,9 +61,9 @@ ShopConfig::PurchaseResult bought(const Json& reply, ShopOffer& ware) {
 
 ShopConfig innShopConfig() {
     return {.listRequest = {request::shopList},
-            .readOffers = wares,
-            .purchaseRequest = buy,
-            .readPurchase = bought,
+            .readOffers = readOffers,
+            .purchaseRequest = purchaseRequest,
+            .readPurchase = readPurchase,
             .isPurchase = true,
             .soldOutText = tr("@goumaidsx")};
 }

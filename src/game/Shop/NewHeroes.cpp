@@ -4,10 +4,10 @@
 #include "net/Refetch.h"
 
 DrawResultPopup::Options newHeroesOptions(Widget& screen, List<DrawnItem> heroes) {
-    const auto look = [&screen](const DrawnItem& hero) {
+    const auto showDetails = [&screen](const DrawnItem& hero) {
         refetch(screen, {ItemKind::Hero}, [hero] {
             openPopup<HeroPopup>({hero.instanceId, {}, HeroDetailsOrigin::Recruiting});
         });
     };
-    return {.items = std::move(heroes), .onShowItem = look, .backgroundPicture = "shop/recruited"};
+    return {.items = std::move(heroes), .onShowItem = showDetails, .backgroundPicture = "shop/recruited"};
 }

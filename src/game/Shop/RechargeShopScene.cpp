@@ -10,50 +10,50 @@ namespace {
 
 enum Status { NotEnoughPaid, SoldOut = 2 };
 
-List<ShopOffer> wares(const Json& reply) {
-    List<ShopOffer> all;
-    for (const Json& offer : reply["list"]) {
-        const Item thing = Item::byId(offer["rewardIds"][0].toInt());
-        const int status = offer["status"].toInt();
-        all.push_back({.id = offer["id"].toInt(),
-                       .itemStack = {thing, offer["rewardNums"][0].toLong(1)},
-                       .price = {.basePrice = offer["price"].toLong(), .serverDecides = true},
-                       .ownedCount = -1,
-                       .remainingPurchases = status == SoldOut ? 0 : offer["num"].toInt(),
-                       .limitPeriod = ShopOffer::Day,
-                       .obstacle = status == NotEnoughPaid ? tr("@notbeyondpay") : "",
-                       .conditions = tr("@OpenForPaid", offer["description"].toString()),
-                       .record = offer});
+List<ShopOffer> readOffers(const Json& reply) {
+    List<ShopOffer> offers;
+    for (const Json& record : reply["list"]) {
+        const Item item = Item::byId(record["rewardIds"][0].toInt());
+        const int status = record["status"].toInt();
+        offers.push_back({.id = record["id"].toInt(),
+                          .itemStack = {item, record["rewardNums"][0].toLong(1)},
+                          .price = {.basePrice = record["price"].toLong(), .serverDecides = true},
+                          .ownedCount = -1,
+                          .remainingPurchases = status == SoldOut ? 0 : record["num"].toInt(),
+                          .limitPeriod = ShopOffer::Day,
+                          .obstacle = status == NotEnoughPaid ? tr("@notbeyondpay") : "",
+                          .conditionsText = tr("@OpenForPaid", record["description"].toString()),
+                          .record = record});
     }
-    return all;
+    return offers;
 }
 
-Request buy(const ShopOffer& ware, int count) {
+Request purchaseRequest(const ShopOffer& offer, int count) {
     return {request::buyInHighShop,
-            {{"id", std::to_string(ware.itemStack.id)},
+            {{"id", std::to_string(offer.itemStack.id)},
              {"n", std::to_string(count)},
-             {"shopType", ware.record["shopId"].toString()},
-             {"coinType", ware.record["coinType"].toString()},
-             {"coin", std::to_string(ware.price.total(count))}}};
+             {"shopType", offer.record["shopId"].toString()},
+             {"coinType", offer.record["coinType"].toString()},
+             {"coin", std::to_string(offer.price.total(count))}}};
 }
 
 }  // namespace
 
-RechargeShopScene::RechargeShopScene(const Json& known) : BaseScene({.contentLayout = "shop/high"}) {
-    const std::function<void(const Json&)> told =
+RechargeShopScene::RechargeShopScene(const Json& knownReply) : BaseScene({.contentLayout = "shop/high"}) {
+    const std::function<void(const Json&)> showRecharged =
         onlyWhileAlive([this](const Json& reply) { ui.setText("chargeLabel", tr("@Yuan", reply["charge"].toLong())); });
-    const auto read = [told](const Json& reply) {
-        told(reply);
-        return wares(reply);
+    const auto readOffersAndAmount = [showRecharged](const Json& reply) {
+        showRecharged(reply);
+        return readOffers(reply);
     };
-    Node& room = ui["page"];
-    room.makeChild<ShopPage>(room.size(), ShopConfig{.listRequest = {request::highShopOffers},
-                                                     .knownList = known,
-                                                     .readOffers = read,
-                                                     .purchaseRequest = buy,
-                                                     .isPurchase = true,
-                                                     .soldOutText = tr("@buymore"),
-                                                     .deductsPrice = true});
+    Node& container = ui["page"];
+    container.makeChild<ShopPage>(container.size(), ShopConfig{.listRequest = {request::highShopOffers},
+                                                               .knownList = knownReply,
+                                                               .readOffers = readOffersAndAmount,
+                                                               .purchaseRequest = purchaseRequest,
+                                                               .isPurchase = true,
+                                                               .soldOutText = tr("@buymore"),
+                                                               .deductsPrice = true});
     onTap("payBtn", [this] { open<RechargePopup>(); });
 }
 

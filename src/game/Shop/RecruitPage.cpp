@@ -20,22 +20,22 @@
 
 namespace {
 
-constexpr int token = 4001, greatToken = 4015;
-constexpr int noToken = 400006, fewPlaces = 3900031;
-constexpr int several = 10, announced = 5;
+constexpr int tokenId = 4001, tenHeroTokenId = 4015;
+constexpr int noTokenError = 400006, tooFewSlotsError = 3900031;
+constexpr int heroesInSeries = 10, minAnnouncedQuality = 5;
 
-struct Way {
-    const char *button, *wait, *promise;
-    int price, priceOfTen;
-    double pause;
+struct RecruitOption {
+    const char *buttonPrefix, *countdownLabel, *guaranteeLabel;
+    int priceOfOne, priceOfTen;
+    double maxWaitSeconds;
 };
-constexpr Way ways[] = {{},
-                        {"commonHero", nullptr, nullptr, 1, 0, 0},
-                        {"nbHero", "bCardDelayTimeLabel", "tag_first_4", 500, 0, 86400},
-                        {"superNBHero", "aCardDelayTimeLabel", "tag_first_5", 1500, 13888, 172800}};
+constexpr RecruitOption recruitOptions[] = {{},
+                                            {"commonHero", nullptr, nullptr, 1, 0, 0},
+                                            {"nbHero", "bCardDelayTimeLabel", "tag_first_4", 500, 0, 86400},
+                                            {"superNBHero", "aCardDelayTimeLabel", "tag_first_5", 1500, 13888, 172800}};
 
 // During a store review, no gold is sold, so heroes cost silver.
-ItemStack money(long long amount) {
+ItemStack priceStack(long long amount) {
     return {Item::byId(player().isInStoreReview() ? ItemCost::silverId : ItemCost::goldId), amount};
 }
 
@@ -50,9 +50,9 @@ RecruitPage::RecruitPage(Size size)
     nameForGuide("shangcheng_zhaomu", "nbHeroBtn");
     for (const RecruitKind kind : {Novice, Adept, Master}) {
         showLandscape(ui, fmt::format("way{}", int(kind)), fmt::format("shop/way_{}", int(kind)));
-        ui.setText(std::string(ways[kind].button) + "Btn", tr("@recruit"));
-        showDrawPrice(ui, ways[kind].button, {});
-        ui.setEnabled(std::string(ways[kind].button) + "Btn", false);
+        ui.setText(std::string(recruitOptions[kind].buttonPrefix) + "Btn", tr("@recruit"));
+        showDrawPrice(ui, recruitOptions[kind].buttonPrefix, {});
+        ui.setEnabled(std::string(recruitOptions[kind].buttonPrefix) + "Btn", false);
     }
     refetch();
 }
@@ -67,17 +67,18 @@ void RecruitPage::load(const Json& reply) {
     mastersUntilGuarantee_ = reply["3"].toInt();
     for (const RecruitKind kind : {Adept, Master}) {
         scheduleFreeRecruit(kind, reply["2"][kind - Adept]);
-        isFirstPending_[kind] = reply["4"].size() > 0 && !reply["4"][kind - 1].toBool();
+        hasFirstTimeGuarantee_[kind] = reply["4"].size() > 0 && !reply["4"][kind - 1].toBool();
     }
-    for (const RecruitKind kind : {Novice, Adept, Master}) ui.setEnabled(std::string(ways[kind].button) + "Btn", true);
+    for (const RecruitKind kind : {Novice, Adept, Master})
+        ui.setEnabled(std::string(recruitOptions[kind].buttonPrefix) + "Btn", true);
     showState();
 }
 
 void RecruitPage::scheduleFreeRecruit(RecruitKind kind, const Json& seconds) {
-    const double told = seconds.toDouble(), longest = ways[kind].pause;
-    const bool possible = told >= 0 && told <= longest;
-    if (!possible) showToast(tr("@fuwuqidjs"));
-    nextFreeAt_[kind] = TimePoint::in(possible ? told : longest);
+    const double remainingSeconds = seconds.toDouble(), maxSeconds = recruitOptions[kind].maxWaitSeconds;
+    const bool isPossible = remainingSeconds >= 0 && remainingSeconds <= maxSeconds;
+    if (!isPossible) showToast(tr("@fuwuqidjs"));
+    nextFreeAt_[kind] = TimePoint::in(isPossible ? remainingSeconds : maxSeconds);
 }
 
 void RecruitPage::showState() {
@@ -85,72 +86,77 @@ void RecruitPage::showState() {
     player().setBadgeCount(Badge::Recruiting,
                            int(nextFreeAt_[Adept].hasPassed()) + int(nextFreeAt_[Master].hasPassed()));
     for (const RecruitKind kind : {Novice, Adept, Master}) {
-        const Way& way = ways[kind];
-        showDrawPrice(ui, way.button, price(kind, 1));
-        if (!way.wait) continue;
-        ui.get<RichText>(way.promise).setText(guaranteeText(kind));
-        const bool waits = !nextFreeAt_[kind].hasPassed();
-        ui.setVisible(way.wait, waits);
-        if (waits)
-            startCountdown(ui[way.wait], nextFreeAt_[kind], onlyWhileAlive([this] { showState(); }),
+        const RecruitOption& option = recruitOptions[kind];
+        showDrawPrice(ui, option.buttonPrefix, price(kind, 1));
+        if (!option.countdownLabel) continue;
+        ui.get<RichText>(option.guaranteeLabel).setText(guaranteeText(kind));
+        const bool isWaiting = !nextFreeAt_[kind].hasPassed();
+        ui.setVisible(option.countdownLabel, isWaiting);
+        if (isWaiting)
+            startCountdown(ui[option.countdownLabel], nextFreeAt_[kind], onlyWhileAlive([this] { showState(); }),
                            {.textTemplate = tr("@freeIn")});
     }
     if (newHeroesPopup_) newHeroesPopup_->setNextDraws(recruitAgainOptions(lastKind_));
 }
 
 DrawPrice RecruitPage::price(RecruitKind kind, int heroCount) const {
-    if (kind == Novice) return {.cost = {Item::byId(token), 1}};
-    if (heroCount == several && tenHeroTokenCount_ > 0) return {.cost = {Item::byId(greatToken), 1}};
-    if (heroCount == several) return {.cost = money(ways[kind].priceOfTen)};
-    return {.cost = money(ways[kind].price), .freeText = nextFreeAt_[kind].hasPassed() ? tr("@mianfei") : ""};
+    if (kind == Novice) return {.cost = {Item::byId(tokenId), 1}};
+    if (heroCount == heroesInSeries && tenHeroTokenCount_ > 0) return {.cost = {Item::byId(tenHeroTokenId), 1}};
+    if (heroCount == heroesInSeries) return {.cost = priceStack(recruitOptions[kind].priceOfTen)};
+    return {.cost = priceStack(recruitOptions[kind].priceOfOne),
+            .freeText = nextFreeAt_[kind].hasPassed() ? tr("@mianfei") : ""};
 }
 
 RichString RecruitPage::guaranteeText(RecruitKind kind) const {
     if (kind == Novice) return tr("@tokensHeld", tokenCount_);
-    if (isFirstPending_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
+    if (hasFirstTimeGuarantee_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
     if (kind == Adept) return {};
     return mastersUntilGuarantee_ > 0 ? tr("@zhaomubd1", mastersUntilGuarantee_) : tr("@zhaomubd");
 }
 
 void RecruitPage::openMasterChoice() {
     open<RecruitMasterPopup>({.one = price(Master, 1),
-                              .ten = price(Master, several),
+                              .ten = price(Master, heroesInSeries),
                               .guaranteeText = guaranteeText(Master),
                               .tenHeroTokens = tenHeroTokenCount_,
-                              .onChoose = [this](int heroes) { recruit(Master, heroes, true); }});
+                              .onChoose = [this](int heroes) { recruit(Master, heroes, PriceConfirmation::Given); }});
 }
 
-void RecruitPage::recruit(RecruitKind kind, int heroCount, bool hasAcceptedPrice) {
+void RecruitPage::recruit(RecruitKind kind, int heroCount, PriceConfirmation priceConfirmation) {
     const DrawPrice price = this->price(kind, heroCount);
-    const bool pays = price.freeText.empty();
-    if (kind == Novice && tokenCount_ <= 0) return showToast(errorText(noToken));
+    const bool isPaid = price.freeText.empty();
+    if (kind == Novice && tokenCount_ <= 0) return showToast(errorText(noTokenError));
     if (!checkAffordable(price.currencyPrice())) return;
 
     lastKind_ = kind;
     ::refetch(*this, {ItemKind::Hero}, [=, this] {
-        const BagCapacity room = player().bagCapacity(BagKind::Hero);
-        const int held = int(player().heroes().all().size());
-        if (heroCount == several && room.slotCount > 0 && held + heroCount > room.slotCount)
-            return showToast(errorText(fewPlaces));
-        const auto keep = [=](const Json&) {
+        const BagCapacity capacity = player().bagCapacity(BagKind::Hero);
+        const int heroesBefore = int(player().heroes().all().size());
+        if (heroCount == heroesInSeries && capacity.slotCount > 0 && heroesBefore + heroCount > capacity.slotCount)
+            return showToast(errorText(tooFewSlotsError));
+        const auto updateModels = [=](const Json&) {
             player().markOutdated(ItemKind::Hero);
             heartbeat().refetchPlayer();
-            if (kind == Novice || heroCount == several) player().markOutdated(ItemKind::Prop);
-            if (!pays)
+            if (kind == Novice || heroCount == heroesInSeries) player().markOutdated(ItemKind::Prop);
+            if (!isPaid)
                 player().setBadgeCount(Badge::Recruiting, std::max(0, player().badgeCount(Badge::Recruiting) - 1));
         };
         const auto then = [=, this](const Json& reply) { loadNewHeroes(kind, heroCount, reply); };
-        const auto draw = [=, this] {
+        const auto startDraw = [=, this] {
             draws_.startDraw(request::recruitHeroes, {{"t", int(kind)}, {"n", heroCount}},
-                             {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }},
+                             {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }},
                              Requirement::none());
         };
         // If the player has a token for ten heroes, the server decides whether it takes the token or gold.
-        const ItemStack ten = money(ways[kind].priceOfTen);
-        if (heroCount == several && tenHeroTokenCount_ > 0 && DrawPrice{ten}.currencyPrice().isPayable())
-            open<QuestionPopup>({.text = tr("@greatTokenOrMoney", ten.count, ten.name()), .onConfirmed = draw});
+        const ItemStack tenHeroPrice = priceStack(recruitOptions[kind].priceOfTen);
+        if (heroCount == heroesInSeries && tenHeroTokenCount_ > 0 &&
+            DrawPrice{tenHeroPrice}.currencyPrice().isPayable())
+            open<QuestionPopup>(
+                {.text = tr("@greatTokenOrMoney", tenHeroPrice.count, tenHeroPrice.name()), .onConfirmed = startDraw});
+        else if (priceConfirmation == PriceConfirmation::Given)
+            startDraw();
         else
-            hasAcceptedPrice ? draw() : confirmSpending(*this, price.currencyPrice(), draw);
+            confirmSpending(*this, price.currencyPrice(), startDraw);
     });
 }
 
@@ -158,20 +164,23 @@ void RecruitPage::loadNewHeroes(RecruitKind kind, int heroCount, const Json& rep
     if (kind == Novice) --tokenCount_;
     if (kind != Novice) {
         scheduleFreeRecruit(kind, reply["2"]);
-        isFirstPending_[kind] = false;
+        hasFirstTimeGuarantee_[kind] = false;
     }
     if (kind == Master) mastersUntilGuarantee_ = reply["4"].toInt();
     showState();
 
-    List<DrawnItem> all;
+    List<DrawnItem> heroes;
     for (const Json& hero : reply["1"]) {
-        all.push_back({{Item::hero(hero["id"].toInt()), 1}, hero["objId"]});
-        if (all.back().quality() >= announced) broadcast().announce(Broadcast::PlayerSuccess::HeroObtained, all.back());
+        heroes.push_back({{Item::hero(hero["id"].toInt()), 1}, hero["objId"]});
+        if (heroes.back().quality() >= minAnnouncedQuality)
+            broadcast().announce(Broadcast::PlayerSuccess::HeroObtained, heroes.back());
     }
-    const auto show = [=, this, luck = reply["6"].toInt()](const List<Json>&) { showNewHeroes(kind, all, luck); };
-    if (heroCount < several) return show({});
+    const auto showHeroes = [=, this, luck = reply["6"].toInt()](const List<Json>&) {
+        showNewHeroes(kind, heroes, luck);
+    };
+    if (heroCount < heroesInSeries) return showHeroes({});
     // The reply does not say whether the server has taken a token.
-    sendAll(*this, {{request::recruitingState, {}, {.then = [this](const Json& now) { load(now); }}}}, show);
+    sendAll(*this, {{request::recruitingState, {}, {.then = [this](const Json& state) { load(state); }}}}, showHeroes);
 }
 
 // Handles heroes that were recruited although the reply was lost. Their number is known, but not the new prices.
@@ -194,8 +203,9 @@ void RecruitPage::showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes,
 }
 
 List<DrawResultPopup::NextDraw> RecruitPage::recruitAgainOptions(RecruitKind kind) {
-    List<DrawResultPopup::NextDraw> ways = {{tr("@recruitAgain"), price(kind, 1), [this, kind] { recruit(kind); }}};
+    List<DrawResultPopup::NextDraw> draws = {{tr("@recruitAgain"), price(kind, 1), [this, kind] { recruit(kind); }}};
     if (kind == Master)
-        ways.push_back({tr("@recruitTen"), price(kind, several), [this, kind] { recruit(kind, several); }});
-    return ways;
+        draws.push_back(
+            {tr("@recruitTen"), price(kind, heroesInSeries), [this, kind] { recruit(kind, heroesInSeries); }});
+    return draws;
 }

@@ -23,7 +23,9 @@ private:
     DrawPrice price(RecruitKind kind, int heroCount) const;
     RichString guaranteeText(RecruitKind kind) const;
     void openMasterChoice();
-    void recruit(RecruitKind kind, int heroCount = 1, bool hasAcceptedPrice = false);
+    enum class PriceConfirmation { SpaceCondition, Given };
+    void recruit(RecruitKind kind, int heroCount = 1,
+                 PriceConfirmation priceConfirmation = PriceConfirmation::SpaceCondition);
     void loadNewHeroes(RecruitKind kind, int heroCount, const Json& reply);
     void addHeroes(const List<DrawnItem>& heroes);
     void showNewHeroes(RecruitKind kind, const List<DrawnItem>& heroes, int luck = 0);
@@ -34,7 +36,7 @@ private:
     int tokenCount_ = 0, tenHeroTokenCount_ = 0;
     std::array<TimePoint, 4> nextFreeAt_;
     // These kinds guarantee a good hero to players who use them for the first time.
-    std::array<bool, 4> isFirstPending_{};
+    std::array<bool, 4> hasFirstTimeGuarantee_{};
     // After this many masters, a top hero is guaranteed.
     int mastersUntilGuarantee_ = 0;
     WeakRef<DrawResultPopup> newHeroesPopup_;

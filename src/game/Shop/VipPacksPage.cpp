@@ -14,64 +14,65 @@
 
 namespace {
 
-constexpr float aroundThings = 92, eachThing = 122;
-constexpr int vipTooLow = 1900003, done = 2700001;
+constexpr float spaceAroundItems = 92, heightPerItem = 122;
+constexpr int vipTooLowError = 1900003, boughtMessage = 2700001;
 
 // Lists the packs that the player may buy, and those of the next few VIP levels.
-List<Json> packs() {
-    const int furthest = player().vipLevel() + table("data_config_config").onlyRow()["vip_disnum"].toInt();
-    List<Json> all;
+List<Json> shownPacks() {
+    const int maxShownVip = player().vipLevel() + table("data_config_config").onlyRow()["vip_disnum"].toInt();
+    List<Json> packs;
     for (const Json& row : table("data_viplevel_viplevel").rows())
-        if (row["open"].toInt() == 1 && row["vip"].toInt() <= furthest) all.push_back(row);
-    return all;
+        if (row["open"].toInt() == 1 && row["vip"].toInt() <= maxShownVip) packs.push_back(row);
+    return packs;
 }
 
-std::string titleOf(const Json& pack) {
+std::string packTitle(const Json& pack) {
     return fmt::format("VIP{} {}", pack["vip"].toInt(), pack["type"].toString());
 }
 
 // Shows the content and price of a pack and asks whether to buy it.
-struct PackBox : Popup {
+struct PackPurchasePopup : Popup {
     struct Options {
         Json pack;
-        std::function<void(PackBox& box)> buy;
+        std::function<void(PackPurchasePopup& box)> onBuy;
     };
-    explicit PackBox(const Options& options) : Popup({.layout = "shop/pack_box", .closesOnTapBeside = false}) {
+    explicit PackPurchasePopup(const Options& options)
+        : Popup({.layout = "shop/pack_box", .closesOnTapBeside = false}) {
         const Json& pack = options.pack;
-        ui.setText("titleLabel", titleOf(pack));
+        ui.setText("titleLabel", packTitle(pack));
         ui.setText("describeLabel", pack["describe"].toString());
         ui.setText("priceLabel", pack["new_price"].toString());
         auto& rewards = ui.get<RewardView>("rewards");
         rewards.setRewards(packContents(pack));
         rewards.setSize({rewards.size().width, rewards.content().size().height});
         onTap("cancelBtn", [this] { close(); }, {.soundName = sfx::close});
-        onTap("confirmBtn", [this, buy = options.buy] { notifyOpener(buy, *this); });
+        onTap("confirmBtn", [this, onBuy = options.onBuy] { notifyOpener(onBuy, *this); });
     }
 };
 
 // Describes each item in a pack.
-struct PackLook : Popup {
+struct PackContentPopup : Popup {
     struct Options {
         Json pack;
     };
-    explicit PackLook(const Options& options)
+    explicit PackContentPopup(const Options& options)
         : Popup({.layout = "shop/pack_look",
                  .panelSize = {
-                     0,
-                     popupSizeForHeight(aroundThings + eachThing * float(packContents(options.pack).size())).height}}) {
-        ui.setText("titleLabel", titleOf(options.pack));
-        const auto bind = [](Ui& row, const ItemStack& thing) {
-            row.setIcon("iconSprite", thing, {});
-            row.setText("nameLabel", thing.name(), thing.color());
-            row.setText("countLabel", tr("@Quantity") + countText(thing.count));
-            row.setText("describeLabel", thing.description());
+                     0, popupSizeForHeight(spaceAroundItems + heightPerItem * float(packContents(options.pack).size()))
+                            .height}}) {
+        ui.setText("titleLabel", packTitle(options.pack));
+        const auto fillRow = [](Ui& row, const ItemStack& item) {
+            row.setIcon("iconSprite", item, {});
+            row.setText("nameLabel", item.name(), item.color());
+            row.setText("countLabel", tr("@Quantity") + countText(item.count));
+            row.setText("describeLabel", item.description());
         };
         RowList<ItemStack> rows;
         rows.attachTo(ui["listView"],
                       {.records = [pack = options.pack] { return packContents(pack); },
                        .layout = "shop/pack_look_row",
-                       .fillRow = bind,
-                       .onPartTap = {{"iconSprite", [](const ItemStack& thing) { showItemInfo(thing); }}}});
+                       .fillRow = fillRow,
+                       .onPartTap = {{"iconSprite", [](const ItemStack& item) { showItemInfo(item); }}}});
     }
 };
 
@@ -82,11 +83,11 @@ List<ItemStack> packContents(const Json& pack) {
 }
 
 VipPacksPage::VipPacksPage(Size size, const Json& reply) : Page(size, "shop/packs") {
-    const auto look = [this](const Json& pack) { openOnce<PackLook>({.pack = pack}); };
-    rows_.attachTo(ui["listView"], {.records = packs,
+    const auto showContent = [this](const Json& pack) { openOnce<PackContentPopup>({.pack = pack}); };
+    rows_.attachTo(ui["listView"], {.records = shownPacks,
                                     .layout = "shop/pack_row",
                                     .fillRow = [this](Ui& row, const Json& pack) { fillRow(row, pack); },
-                                    .onPartTap = {{"itemIcon", look},
+                                    .onPartTap = {{"itemIcon", showContent},
                                                   {"buyBtn", [this](const Json& pack) { confirmPurchase(pack); }}}});
     load(reply);
 }
@@ -103,41 +104,42 @@ void VipPacksPage::load(const Json& reply) {
 
 void VipPacksPage::fillRow(Ui& row, const Json& pack) const {
     const int level = pack["vip"].toInt();
-    const bool has = purchasedPacks_.containsNumber(level);
+    const bool isBought = purchasedPacks_.containsNumber(level);
     row.setPicture("vipSprite", fmt::format("vip?level={}", level));
     row.setText("titleLabel", pack["type"].toString());
     row.setText("describeLabel", pack["describe"].toString());
     row.setText("oldPriceLabel", fmt::format("{}", fmt::group_digits(pack["old_price"].toLong())));
     row.setText("priceLabel", fmt::format("{}", fmt::group_digits(pack["new_price"].toLong())));
-    row.setVisible("buyBtn", !has);
-    row["buyBtn"].setGreyscale(!checkVipLevel(level));
-    row.setVisible("boughtSprite", has);
+    row.setVisible("buyBtn", !isBought);
+    row["buyBtn"].setGreyscale(!isVipLevelReached(level));
+    row.setVisible("boughtSprite", isBought);
 }
 
 void VipPacksPage::confirmPurchase(const Json& pack) {
-    const auto buy = [this, level = pack["vip"].toInt(), price = pack["new_price"].toLong()](PackBox& box) {
-        if (this->buy(level, price)) box.close();
+    const auto onBuy = [this, level = pack["vip"].toInt(),
+                        price = pack["new_price"].toLong()](PackPurchasePopup& popup) {
+        if (this->sendPurchase(level, price)) popup.close();
     };
-    open<PackBox>({.pack = pack, .buy = buy});
+    open<PackPurchasePopup>({.pack = pack, .onBuy = onBuy});
 }
 
-bool VipPacksPage::checkVipLevel(int level) const {
+bool VipPacksPage::isVipLevelReached(int level) const {
     return level <= std::max(vipLevel_, player().vipLevel());
 }
 
-bool VipPacksPage::buy(int level, long long price) {
-    if (!checkVipLevel(level)) return showToast(errorText(vipTooLow)), false;
+bool VipPacksPage::sendPurchase(int level, long long price) {
+    if (!isVipLevelReached(level)) return showToast(errorText(vipTooLowError)), false;
     if (!checkAffordable({.basePrice = price})) return false;
-    const auto keep = [level](const Json& reply) {
+    const auto updateModels = [level](const Json& reply) {
         if (reply["result"].toInt() != 1) return;
         for (const Json& row : table("data_viplevel_viplevel").rows())
             if (row["vip"].toInt() == level) addGains(packContents(row));
     };
     const auto then = [this](const Json& reply) {
-        if (reply["result"].toInt() == 1) showToast(errorText(done));
+        if (reply["result"].toInt() == 1) showToast(errorText(boughtMessage));
         refetch();
     };
     send(request::takeVipPack, {{"vipLv", level}},
-         {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
+         {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
     return true;
 }

@@ -15,9 +15,9 @@ private:
     void load(const Json& reply);
     void fillRow(Ui& row, const Json& pack) const;
     void confirmPurchase(const Json& pack);
-    bool checkVipLevel(int level) const;
+    bool isVipLevelReached(int level) const;
     // Returns false if the request was not sent, after telling the player why.
-    bool buy(int level, long long price);
+    bool sendPurchase(int level, long long price);
 
     Json purchasedPacks_;
     // This is the player's VIP level from the last reply.

@@ -19,23 +19,23 @@
 
 namespace {
 
-constexpr int atTheTop = 1000002;
+constexpr int maxLevelError = 1000002;
 
 // Books that could also be worn show the properties that would be lost.
-void bindBookFood(Ui& row, const SellableItem& ware) {
-    showFeedExperience(row, ware);
-    const CheckedPointer<const OwnedItem> book = player().books().find(ware.instanceId);
+void fillBookFoodRow(Ui& row, const SellableItem& item) {
+    showFeedExperience(row, item);
+    const CheckedPointer<const OwnedItem> book = player().books().find(item.instanceId);
     if (!book || isOnlyFood(*book)) return;
     const std::string level = book->level > 0 ? levelText(book->level) + "　" : "";
     row.setText("descLabel",
-                fmt::format("{}{}　{}", level, tr("@ExpAdd", ware.unitPrice), fmt::join(propertiesOf(*book), " ")));
+                fmt::format("{}{}　{}", level, tr("@ExpAdd", item.unitPrice), fmt::join(propertiesOf(*book), " ")));
 }
 
 }  // namespace
 
 BookFeedingPopup::BookFeedingPopup(Options options)
     : Popup({.layout = "skill/feeding"}), book_(std::move(options.book)) {
-    ui.forEach("food", 1, int(maxFoodCount), [this](Node& place, int) { onTap(place, [this] { openFoodPicker(); }); });
+    ui.forEach("food", 1, int(maxFoodCount), [this](Node& node, int) { onTap(node, [this] { openFoodPicker(); }); });
     onTap("autoBtn", [this] { chooseFoodAutomatically(); });
     onTap("feedBtn", [this] { feedBooks(); });
     refresh();
@@ -44,20 +44,20 @@ BookFeedingPopup::BookFeedingPopup(Options options)
 long long BookFeedingPopup::chosenExperience() const {
     long long sum = 0;
     for (const InstanceId& food : foods_)
-        if (const CheckedPointer<const OwnedItem> known = player().books().find(food))
-            sum += bookFeedExperience(*known);
+        if (const CheckedPointer<const OwnedItem> ownedBook = player().books().find(food))
+            sum += bookFeedExperience(*ownedBook);
     return sum;
 }
 
 // The books may have changed meanwhile, so those that are gone are no longer chosen.
 void BookFeedingPopup::refresh() {
-    if (const CheckedPointer<const OwnedItem> now = player().books().find(book_.instanceId)) book_ = *now;
+    if (const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book_.instanceId)) book_ = *ownedBook;
     std::erase_if(foods_, [](const InstanceId& food) { return !player().books().find(food); });
     const long long gained = chosenExperience();
-    const LevelProgress now = bookProgress(book_), next = bookProgress(book_, gained);
+    const LevelProgress progress = bookProgress(book_), progressAfter = bookProgress(book_, gained);
     ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.refinementCount()));
-    ui.get<ChangeView>("changes").showPreview(bookProperties(book_, next.level - now.level));
-    ui.get<LevelBar>("levelBar").setProgress(now, next);
+    ui.get<ChangeView>("changes").showPreview(bookProperties(book_, progressAfter.level - progress.level));
+    ui.get<LevelBar>("levelBar").setProgress(progress, progressAfter);
     ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), feedingCostSilver(book_, gained)}});
     ui.setText("gainLabel", tr("@ExpAdd", gained));
     ui.setVisible("unlockedTitle", !levelPropertiesOf(book_).empty());
@@ -70,7 +70,7 @@ void BookFeedingPopup::showFoods() {
 }
 
 void BookFeedingPopup::openFoodPicker() {
-    if (!checkGates({{book_.level < maxBookLevel(), errorText(atTheTop)}})) return;
+    if (!checkGates({{book_.level < maxBookLevel(), errorText(maxLevelError)}})) return;
     List<SellableItem> books;
     for (const OwnedItem& food : bookFoodFor(book_)) books.push_back(sellableFrom(food, bookFeedExperience(food)));
     open<ItemPickerPopup>({.title = tr("@SelectBook"),
@@ -82,20 +82,21 @@ void BookFeedingPopup::openFoodPicker() {
                            .sufficientMessage = tr("@GuildLvMax"),
                            .needsConfirmation = true,
                            .countLabel = tr("@ChosenBooks"),
-                           .fillRow = bindBookFood,
+                           .fillRow = fillBookFoodRow,
                            .onChosen = [this](const List<InstanceId>& foods) { setFoods(foods); }});
 }
 
 void BookFeedingPopup::chooseFoodAutomatically() {
     const List<OwnedItem> books = bookFoodFor(book_);
-    const long long wanted = bookExperienceToMaxLevel(book_);
-    if (!checkGates({{book_.level < maxBookLevel(), errorText(atTheTop)},
-                     {chosenExperience() < wanted, tr("@GuildLvMax")},
+    const long long neededExperience = bookExperienceToMaxLevel(book_);
+    if (!checkGates({{book_.level < maxBookLevel(), errorText(maxLevelError)},
+                     {chosenExperience() < neededExperience, tr("@GuildLvMax")},
                      {!books.empty(), tr("@wuxueslbz")}}))
         return;
-    setFoods(autoSelectFood(
-        foods_, books,
-        {.experienceOf = bookFeedExperience, .nothingLeftMessage = tr("@meiyouwx"), .neededExperience = wanted}));
+    setFoods(autoSelectFood(foods_, books,
+                            {.experienceOf = bookFeedExperience,
+                             .nothingLeftMessage = tr("@meiyouwx"),
+                             .neededExperience = neededExperience}));
 }
 
 void BookFeedingPopup::setFoods(List<InstanceId> foods) {
@@ -108,21 +109,21 @@ void BookFeedingPopup::feedBooks() {
         Price{Currency::Silver, feedingCostSilver(book_, chosenExperience())},
         {!foods_.empty(), tr("@xiaohaowx")},
     };
-    List<InstanceId> all = foods_;
-    all.insert(all.begin(), book_.instanceId);
-    const auto keep = [book = book_, foods = foods_](const Json& reply) {
+    List<InstanceId> bookIds = foods_;
+    bookIds.insert(bookIds.begin(), book_.instanceId);
+    const auto updateModels = [book = book_, foods = foods_](const Json& reply) {
         player().removeOwnedItems(ItemKind::Book, foods);
         applyBookFeeding(book, reply["1"]);
     };
     const auto then = [this](const Json&) { playFeeding(); };
-    const auto failed = [this](const RequestError& refusal) {
+    const auto onFailure = [this](const RequestError& refusal) {
         showRequestError(refusal);
         ::refetch(*this, {ItemKind::Book}, [this] { refresh(); });
     };
     if (!checkGates(gates)) return;
     confirmLoss(*this, ItemKind::Book, foods_, [=, this] {
-        send(request::strengthenBook, {{"cids", all}},
-             {.updateModels = keep, .then = then, .onFailure = failed, .showsOwnErrors = true});
+        send(request::strengthenBook, {{"cids", bookIds}},
+             {.updateModels = updateModels, .then = then, .onFailure = onFailure, .showsOwnErrors = true});
     });
 }
 
@@ -132,7 +133,8 @@ void BookFeedingPopup::playFeeding() {
     foods_.clear();
     showFoods();
     flyFoodInto(*this, foods, ui["card"], [this] {
-        if (const CheckedPointer<const OwnedItem> now = player().books().find(book_.instanceId)) book_ = *now;
+        if (const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book_.instanceId))
+            book_ = *ownedBook;
         ui.get<LevelBar>("levelBar").animateTo(bookProgress(book_));
         ui.get<ChangeView>("changes").animateGrowth(bookProperties(book_));
         ui.get<CostView>("costs").setCosts({{Item::byId(ItemCost::silverId), 0}});

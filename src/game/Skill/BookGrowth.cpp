@@ -16,14 +16,14 @@ namespace {
 const OptionalColumns someRefined{"data_refine_refine",
                                   {"arr_nature2", "arr_value2", "arr_nature1", "arr_value1", "arr_level"}};
 
-constexpr LevelCurve levels{"data_kongfu_kongfu", "exp", "sumexp", 4};
+constexpr LevelCurve bookLevels{"data_kongfu_kongfu", "exp", "sumexp", 4};
 // This row of the table of limits has the highest level for such properties.
-constexpr int unlockedRow = 8;
-constexpr int silverEach = 5, cycles = 10;
+constexpr int levelLimitRow = 8;
+constexpr int silverPerExperience = 5, maxCycles = 10;
 // The slot number of a book plus this offset is the slot number of the notes that can only be fed to such books.
-constexpr int toItsFood = 96;
+constexpr int foodSlotOffset = 96;
 
-double eachLevel(const Json& row, int property) {
+double gainPerLevel(const Json& row, int property) {
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
         if (row["arr_nature"][i].toInt() == property) return row["arr_addition"][i].toDouble();
     return 0;
@@ -32,102 +32,103 @@ double eachLevel(const Json& row, int property) {
 }  // namespace
 
 int maxBookLevel() {
-    return levels.maxLevel();
+    return bookLevels.maxLevel();
 }
 
 LevelProgress bookProgress(const OwnedItem& book, long long gainedExperience) {
-    return levels.progressOf(book, gainedExperience);
+    return bookLevels.progressOf(book, gainedExperience);
 }
 
 List<PropertyChange> bookProperties(const OwnedItem& book, int additionalLevels) {
-    const Json row = book.row(), rates = book.record["baseRate"];
-    List<PropertyChange> all;
-    for (int i = 0; i < int(std::min<std::size_t>(rates.size(), 4)); ++i) {
+    const Json row = book.row(), baseValues = book.record["baseRate"];
+    List<PropertyChange> changes;
+    for (int i = 0; i < int(std::min<std::size_t>(baseValues.size(), 4)); ++i) {
         const int property = bookBasePropertyIds[i];
-        if (const double now = rates[i].toDouble(); now > 0)
-            all.push_back({now, now + eachLevel(row, property) * additionalLevels, property});
+        if (const double value = baseValues[i].toDouble(); value > 0)
+            changes.push_back({value, value + gainPerLevel(row, property) * additionalLevels, property});
     }
-    return all;
+    return changes;
 }
 
 List<OwnedItem> bookFoodFor(const OwnedItem& book) {
     const int slot = book.row()["pos"].toInt();
-    List<OwnedItem> all;
+    List<OwnedItem> foods;
     for (const OwnedItem& food : itemsNotInUse(player().books().all())) {
         const Json row = food.row();
-        const bool fits =
-            row["pos"].toInt() == slot + toItsFood || (row["pos"].toInt() == slot && row["lysis"].toInt() == 1);
-        if (fits && food.instanceId != book.instanceId && food.record["propsN"].toInt() == 0) all.push_back(food);
+        const bool isFood =
+            row["pos"].toInt() == slot + foodSlotOffset || (row["pos"].toInt() == slot && row["lysis"].toInt() == 1);
+        if (isFood && food.instanceId != book.instanceId && food.record["propsN"].toInt() == 0) foods.push_back(food);
     }
-    return all;
+    return foods;
 }
 
 long long bookFeedExperience(const OwnedItem& food) {
-    return levels.totalExperience(food) + food.row()["exp"].toLong();
+    return bookLevels.totalExperience(food) + food.row()["exp"].toLong();
 }
 
 long long bookExperienceToMaxLevel(const OwnedItem& book) {
-    return levels.experienceToMaxLevel(book);
+    return bookLevels.experienceToMaxLevel(book);
 }
 
 long long feedingCostSilver(const OwnedItem& book, long long gained) {
-    return gained * (book.quality() - 1) * silverEach;
+    return gained * (book.quality() - 1) * silverPerExperience;
 }
 
 List<LevelProperty> levelPropertiesOf(const OwnedItem& book) {
     const Json row = table("data_refine_refine").find(book.id);
-    const int most = table("data_shangxiansheding_shangxiansheding").find(unlockedRow)["level"].toInt();
-    List<LevelProperty> all;
+    const int maxLevel = table("data_shangxiansheding_shangxiansheding").find(levelLimitRow)["level"].toInt();
+    List<LevelProperty> properties;
     for (int i = 0; i < int(row["arr_nature1"].size()); ++i)
-        if (const int level = row["arr_level"][i].toInt(); level <= most)
-            all.push_back({row["arr_nature1"][i].toInt(), level, row["arr_value1"][i].toDouble()});
-    return all;
+        if (const int level = row["arr_level"][i].toInt(); level <= maxLevel)
+            properties.push_back({row["arr_nature1"][i].toInt(), level, row["arr_value1"][i].toDouble()});
+    return properties;
 }
 
 RichString levelPropertiesText(const OwnedItem& book) {
-    RichString words;
-    for (const LevelProperty& one : levelPropertiesOf(book)) {
-        const bool reached = book.level >= one.minLevel;
-        const std::string when = reached ? "" : fmt::format("({}{})", one.minLevel, tr("@jiesuo"));
-        words.runs.push_back(
-            {fmt::format("{}{}{}", words.runs.empty() ? "" : "\n", propertyText(one.propertyId, one.value), when),
-             paletteColor(reached ? "title" : "grey")});
+    RichString text;
+    for (const LevelProperty& property : levelPropertiesOf(book)) {
+        const bool isReached = book.level >= property.minLevel;
+        const std::string levelSuffix = isReached ? "" : fmt::format("({}{})", property.minLevel, tr("@jiesuo"));
+        text.runs.push_back({fmt::format("{}{}{}", text.runs.empty() ? "" : "\n",
+                                         propertyText(property.propertyId, property.value), levelSuffix),
+                             paletteColor(isReached ? "title" : "grey")});
     }
-    return words;
+    return text;
 }
 
 List<RefinedProperty> refinedProperties(const OwnedItem& book, int refineCount) {
     const Json row = table("data_refine_refine").find(book.id), properties = row["arr_nature2"];
-    List<RefinedProperty> all;
-    if (row["Refine"].toInt() <= 0) return all;
-    const int number = int(properties.size());
-    const bool full = isFullyRefined(book, refineCount);
-    for (int i = 0; i < number; ++i) {
-        const bool inCycle = i < refineCount % number;
-        all.push_back({.propertyId = properties[i].toInt(),
-                       .valuePerRefinement = row["arr_value2"][i].toDouble(),
-                       .refineCount = refineCount / number + inCycle,
-                       .isRaisedInCycle = inCycle || full,
-                       .isNext = !full && i == refineCount % number});
+    List<RefinedProperty> refined;
+    if (row["Refine"].toInt() <= 0) return refined;
+    const int propertyCount = int(properties.size());
+    const bool isFull = isFullyRefined(book, refineCount);
+    for (int i = 0; i < propertyCount; ++i) {
+        const bool isRaisedInCycle = i < refineCount % propertyCount;
+        refined.push_back({.propertyId = properties[i].toInt(),
+                           .valuePerRefinement = row["arr_value2"][i].toDouble(),
+                           .refineCount = refineCount / propertyCount + isRaisedInCycle,
+                           .isRaisedInCycle = isRaisedInCycle || isFull,
+                           .isNext = !isFull && i == refineCount % propertyCount});
     }
-    return all;
+    return refined;
 }
 
 bool isFullyRefined(const OwnedItem& book, int refineCount) {
-    return refineCount >= cycles * int(table("data_refine_refine").find(book.id)["arr_nature2"].size());
+    return refineCount >= maxCycles * int(table("data_refine_refine").find(book.id)["arr_nature2"].size());
 }
 
 void applyBookFeeding(const OwnedItem& book, const Json& state) {
-    const CheckedPointer<const OwnedItem> known = player().books().find(book.instanceId);
-    const bool same = known && known->level == state["lv"].toInt() && known->experience == state["exp"].toInt();
-    if (same || !state.has("lv")) return;
+    const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book.instanceId);
+    const bool isUnchanged =
+        ownedBook && ownedBook->level == state["lv"].toInt() && ownedBook->experience == state["exp"].toInt();
+    if (isUnchanged || !state.has("lv")) return;
     applyGrowth(ItemKind::Book, book.instanceId,
                 {{"level", state["lv"]}, {"curExp", state["exp"]}, {"baseRate", state["baseRate"]}});
 }
 
 void applyBookRefining(const OwnedItem& book, const Json& state) {
-    const CheckedPointer<const OwnedItem> known = player().books().find(book.instanceId);
-    const bool same = known && known->record["propsN"].toInt() == state["cnt"].toInt();
-    if (same || !state.has("cnt")) return;
+    const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book.instanceId);
+    const bool isUnchanged = ownedBook && ownedBook->record["propsN"].toInt() == state["cnt"].toInt();
+    if (isUnchanged || !state.has("cnt")) return;
     applyGrowth(ItemKind::Book, book.instanceId, {{"propsN", state["cnt"]}});
 }

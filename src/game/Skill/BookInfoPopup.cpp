@@ -17,30 +17,30 @@
 
 namespace {
 
-constexpr float highest = 960;
+constexpr float maxHeight = 960;
 
 // Lists the properties from refining and those that come with certain levels.
-ItemDescription growthOf(const OwnedItem& book) {
-    ItemDescription lore;
+ItemDescription growthDescription(const OwnedItem& book) {
+    ItemDescription description;
     if (const auto refined = refinedProperties(book, book.record["propsN"].toInt()); !refined.empty()) {
-        lore.addSection("@Refinement");
-        for (const RefinedProperty& one : refined)
-            lore.content.runs.push_back(propertyName(one.propertyId) +
-                                        (one.refineCount > 0 ? propertyValueText(one.propertyId, one.value()) : " 0") +
-                                        "　");
-        lore.content.runs.push_back("\n");
+        description.addSection("@Refinement");
+        for (const RefinedProperty& property : refined)
+            description.content.runs.push_back(
+                propertyName(property.propertyId) +
+                (property.refineCount > 0 ? propertyValueText(property.propertyId, property.value()) : " 0") + "　");
+        description.content.runs.push_back("\n");
     }
-    if (RichString unlocked = levelPropertiesText(book); !unlocked.runs.empty()) {
-        lore.addSection("@UnlockedByLevel");
-        std::ranges::move(unlocked.runs, std::back_inserter(lore.content.runs));
+    if (RichString levelTexts = levelPropertiesText(book); !levelTexts.runs.empty()) {
+        description.addSection("@UnlockedByLevel");
+        std::ranges::move(levelTexts.runs, std::back_inserter(description.content.runs));
     }
-    return lore;
+    return description;
 }
 
 }  // namespace
 
 BookInfoPopup::BookInfoPopup(Options options)
-    : Popup({.layout = "public/worn", .panelSize = popupSizeForHeight(highest)}), options_(std::move(options)) {
+    : Popup({.layout = "public/worn", .panelSize = popupSizeForHeight(maxHeight)}), options_(std::move(options)) {
     const OwnedItem& book = options_.book;
     ui.setText("titleLabel", tr("@KungfuInfo"));
     ui.setText("xiLianBtn", tr("@Refinement"));
@@ -67,27 +67,27 @@ void BookInfoPopup::showBook() {
     ui.get<ItemCard>("card").showItem(book, gradeSuffix(book.refinementCount()));
     ui.setText("levelLabel", tr("@Level", book.level));
     ui.setText("valuesLabel", fmt::format("{}", fmt::join(propertiesOf(book), "\n")));
-    const bool worn = book.wearerCardId > 0 && !options_.isForeign;
-    ui.setText("wearerLabel", worn ? tr("@EquipAt", Item::hero(book.wearerCardId).name()) : "");
+    const bool isWorn = book.wearerCardId > 0 && !options_.isForeign;
+    ui.setText("wearerLabel", isWorn ? tr("@EquipAt", Item::hero(book.wearerCardId).name()) : "");
 
     auto& scroll = ui.get<ScrollView>("scroll");
-    const float room = scroll.size().width;
+    const float width = scroll.size().width;
     List<std::unique_ptr<Node>> parts;
-    const auto add = [&](ItemDescription lore) {
-        if (!lore.content.runs.empty()) parts.push_back(makeTextSection(std::move(lore.content), room));
+    const auto addSection = [&](ItemDescription description) {
+        if (!description.content.runs.empty()) parts.push_back(makeTextSection(std::move(description.content), width));
     };
-    add(growthOf(book));
-    std::ranges::move(makeBookFateRows(book.id, room), std::back_inserter(parts));
+    addSection(growthDescription(book));
+    std::ranges::move(makeBookFateRows(book.id, width), std::back_inserter(parts));
     ItemDescription introduction;
     introduction.addSection("@Introduction", book.description());
-    add(std::move(introduction));
+    addSection(std::move(introduction));
     setScrollContent(scroll, std::move(parts));
 }
 
 void BookInfoPopup::takeOff() {
     const OwnedItem& book = options_.book;
-    ownLineUp().takeOff(*this, ItemKind::Book, book.lineUpSlot, book.equipmentSlot, [this](bool done) {
-        if (!done) return;
+    ownLineUp().takeOff(*this, ItemKind::Book, book.lineUpSlot, book.equipmentSlot, [this](bool isDone) {
+        if (!isDone) return;
         notifyOpener(options_.onChanged);
         close();
     });
@@ -95,10 +95,10 @@ void BookInfoPopup::takeOff() {
 
 // Improving the book closes this popup, because its text is outdated then.
 template <class F>
-void BookInfoPopup::openImprovement(const F& how) {
-    const auto changed = [this] {
+void BookInfoPopup::openImprovement(const F& openGrowthPopup) {
+    const auto onChanged = [this] {
         notifyOpener(options_.onChanged);
         close();
     };
-    how(*this, options_.book, changed, [this] { runAction(*this, fadeOutAndHide()); });
+    openGrowthPopup(*this, options_.book, onChanged, [this] { runAction(*this, fadeOutAndHide()); });
 }

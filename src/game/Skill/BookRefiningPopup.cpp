@@ -14,19 +14,19 @@
 
 namespace {
 
-constexpr int rows = 3;
-constexpr int fullyRefined = 1000011;
+constexpr int rowCount = 3;
+constexpr int fullyRefinedError = 1000011;
 
 List<ItemCost> costsOf(const Json& state) {
-    List<ItemCost> all;
+    List<ItemCost> costs;
     for (const Json& item : state["items"]) {
         ItemCost cost{Item::byId(item["id"].toInt()), item["n2"].toLong(), item["n1"].toLong()};
         cost.kind = ItemKind(item["t"].toInt());
-        all.push_back(cost);
+        costs.push_back(cost);
     }
     if (const long long silver = state["silver"].toLong(); silver > 0)
-        all.push_back({Item::byId(ItemCost::silverId), silver});
-    return all;
+        costs.push_back({Item::byId(ItemCost::silverId), silver});
+    return costs;
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ void BookRefiningPopup::refresh() {
     ui.get<ItemCard>("card").showItem(book_, gradeSuffix(book_.refinementCount()));
     highlightAnimation_.cancelAll();
     const List<RefinedProperty> properties = refinedProperties(book_, count);
-    for (int i = 0; i < rows; ++i)
+    for (int i = 0; i < rowCount; ++i)
         showProperty(i + 1, i < int(properties.size()) ? &properties[std::size_t(i)] : nullptr);
     ui.get<CostView>("costs").setCosts(isFullyRefined(book_, count) ? List<ItemCost>() : costsOf(state_));
 }
@@ -51,28 +51,29 @@ void BookRefiningPopup::refresh() {
 // Properties that were already raised in this cycle have a gem. The gem of the next property blinks, together with its
 // gain.
 void BookRefiningPopup::showProperty(int lineNumber, const RefinedProperty* property) {
-    const std::string which = std::to_string(lineNumber);
-    ui.setVisible("row" + which, property);
+    const std::string suffix = std::to_string(lineNumber);
+    ui.setVisible("row" + suffix, property);
     if (!property) return;
-    const auto& [id, step, times, inCycle, next] = *property;
-    ui.setText("nameLabel" + which, propertyName(id));
-    ui.setText("valueLabel" + which, times > 0 ? propertyValueText(id, property->value(), {.showsPlus = false}) : "0");
-    ui.setText("nextLabel" + which, next ? propertyValueText(id, step) : "");
-    for (const char* name : {"light", "socket"}) ui.setVisible(name + which, next);
-    ui.setVisible("gem" + which, inCycle || next);
+    const auto& [id, valuePerRefinement, refineCount, isRaisedInCycle, isNext] = *property;
+    ui.setText("nameLabel" + suffix, propertyName(id));
+    ui.setText("valueLabel" + suffix,
+               refineCount > 0 ? propertyValueText(id, property->value(), {.showsPlus = false}) : "0");
+    ui.setText("nextLabel" + suffix, isNext ? propertyValueText(id, valuePerRefinement) : "");
+    for (const char* name : {"light", "socket"}) ui.setVisible(name + suffix, isNext);
+    ui.setVisible("gem" + suffix, isRaisedInCycle || isNext);
     for (const char* name : {"gem", "nextLabel"}) {
-        Node& node = ui[name + which];
+        Node& node = ui[name + suffix];
         node.setOpacity(255);
-        if (next) highlightAnimation_.runAction(node, pulse());
+        if (isNext) highlightAnimation_.runAction(node, pulse());
     }
 }
 
 void BookRefiningPopup::refineOnce() {
     const List<Gate> gates = {
-        {!isFullyRefined(book_, state_["cnt"].toInt()), errorText(fullyRefined)},
+        {!isFullyRefined(book_, state_["cnt"].toInt()), errorText(fullyRefinedError)},
         {state_["allow"].toInt() == 1, tr("@suoxuwpbz")},
     };
-    const auto keep = [=, book = book_](const Json& reply) {
+    const auto updateModels = [=, book = book_](const Json& reply) {
         player().markOutdated(ItemKind::Material);
         applyBookRefining(book, reply);
     };
@@ -83,19 +84,20 @@ void BookRefiningPopup::refineOnce() {
         showGainToast(reply["cnt"].toInt());
     };
     takeGrowthStep(*this, gates, request::refineBook, {{"id", book_.instanceId}},
-                   {.updateModels = keep, .then = then, .onLostReply = [this] { refetchState(); }});
+                   {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetchState(); }});
 }
 
 void BookRefiningPopup::refetchState() {
     ui.setEnabled("jinglianBtn", false);
-    const auto show = [this](const Json& reply) {
+    const auto showState = [this](const Json& reply) {
         applyBookRefining(book_, reply);
         state_ = reply;
         ui.setEnabled("jinglianBtn");
         refresh();
     };
     afterPendingStep(*this, [=, this] {
-        fetchWithRetries(*this, request::bookRefiningPreview, {{"id", book_.instanceId}}, show, [this] { close(); });
+        fetchWithRetries(*this, request::bookRefiningPreview, {{"id", book_.instanceId}}, showState,
+                         [this] { close(); });
     });
 }
 
@@ -106,9 +108,9 @@ void BookRefiningPopup::showGainToast(int refineCount) {
     const RefinedProperty& raised =
         properties[std::size_t(refineCount + int(properties.size()) - 1) % properties.size()];
     Node& card = ui["card"];
-    Text& word = card.makeChild<Text>(
+    Text& text = card.makeChild<Text>(
         propertyText(raised.propertyId, raised.valuePerRefinement),
         TextStyle{.fontSize = 30, .color = rgb(0x8dff9a), .outlineColor = {0, 0, 0, 255}, .outlineWidth = 3});
-    word.place({.parentShare = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
-    runAction(word, sequence(together(moveBy(1, {0, 60}), fadeTo(1, 0, Easing::In)), destroySelf()));
+    text.place({.parentShare = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .zOrder = 3});
+    runAction(text, sequence(together(moveBy(1, {0, 60}), fadeTo(1, 0, Easing::In)), destroySelf()));
 }

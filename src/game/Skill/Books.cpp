@@ -21,15 +21,15 @@ int slotOf(const OwnedItem& book) {
     return book.row()["pos"].toInt();
 }
 
-OwnedItem asItIs(const OwnedItem& book) {
-    const CheckedPointer<const OwnedItem> known = player().books().find(book.instanceId);
-    return known ? *known : book;
+OwnedItem latestCopyOf(const OwnedItem& book) {
+    const CheckedPointer<const OwnedItem> ownedBook = player().books().find(book.instanceId);
+    return ownedBook ? *ownedBook : book;
 }
 
-void openFor(Scope& asking, std::unique_ptr<Popup> popup, std::function<void()> changed,
-             const std::function<void()>& opened = {}) {
-    if (opened) opened();
-    popup->onClosed(asking.onlyWhileAlive(std::move(changed)));
+void openBookPopup(Scope& owner, std::unique_ptr<Popup> popup, std::function<void()> onChanged,
+                   const std::function<void()>& onOpened = {}) {
+    if (onOpened) onOpened();
+    popup->onClosed(owner.onlyWhileAlive(std::move(onChanged)));
     openPopup(std::move(popup));
 }
 
@@ -54,21 +54,21 @@ List<std::string> propertiesOf(const OwnedItem& book) {
 }
 
 void openBook(Scope& owner, const OwnedItem& book, std::function<void()> onChanged) {
-    openFor(owner, std::make_unique<BookInfoPopup>(BookInfoPopup::Options{.book = book}), std::move(onChanged));
+    openBookPopup(owner, std::make_unique<BookInfoPopup>(BookInfoPopup::Options{.book = book}), std::move(onChanged));
 }
 
 // The list of books is fetched first, because it contains the books that can be fed.
 void openBookFeeding(Scope& owner, const OwnedItem& book, std::function<void()> onChanged,
                      std::function<void()> onOpened) {
     if (!canBeStrengthened(book)) return showToast(tr(book.level < maxBookLevel() ? "@KungfuPlain" : "@KungfuMax"));
-    const auto keep = [book](const Json& reply) { applyBookFeeding(book, reply["1"]); };
+    const auto updateModels = [book](const Json& reply) { applyBookFeeding(book, reply["1"]); };
     const auto then = [=, &owner](const Json&) {
-        openFor(owner, std::make_unique<BookFeedingPopup>(BookFeedingPopup::Options{asItIs(book)}), onChanged,
-                onOpened);
+        openBookPopup(owner, std::make_unique<BookFeedingPopup>(BookFeedingPopup::Options{latestCopyOf(book)}),
+                      onChanged, onOpened);
     };
     refetch(owner, {ItemKind::Book}, [=, &owner] {
         send(owner, request::bookStrengtheningPreview, {{"cids", book.instanceId}},
-             {.updateModels = keep, .then = then});
+             {.updateModels = updateModels, .then = then});
     });
 }
 
@@ -77,11 +77,12 @@ void openBookRefining(Scope& owner, const OwnedItem& book, std::function<void()>
     if (!checkAccess(Feature::BookRefining)) return;
     const auto then = [=, &owner](const Json& reply) {
         if (reply["allow"].toInt() != 1) return showToast(tr("@KungfuNotRefine"));
-        openFor(owner, std::make_unique<BookRefiningPopup>(BookRefiningPopup::Options{asItIs(book), reply}), onChanged,
-                onOpened);
+        openBookPopup(owner, std::make_unique<BookRefiningPopup>(BookRefiningPopup::Options{latestCopyOf(book), reply}),
+                      onChanged, onOpened);
     };
-    const auto keep = [book](const Json& reply) { applyBookRefining(book, reply); };
+    const auto updateModels = [book](const Json& reply) { applyBookRefining(book, reply); };
     refetch(owner, {ItemKind::Book}, [=, &owner] {
-        send(owner, request::bookRefiningPreview, {{"id", book.instanceId}}, {.updateModels = keep, .then = then});
+        send(owner, request::bookRefiningPreview, {{"id", book.instanceId}},
+             {.updateModels = updateModels, .then = then});
     });
 }

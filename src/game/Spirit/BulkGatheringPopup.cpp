@@ -13,25 +13,25 @@
 namespace {
 
 // The spirits are gathered in this many groups of ten.
-constexpr int noneChosen = 2300014, tens = 5;
-constexpr long long eachPill = 1000;
+constexpr int noQualityChosenError = 2300014, groupsOfTen = 5;
+constexpr long long experiencePerPill = 1000;
 // For each option, these are the qualities of the spirits that are kept.
-const List<int> kept[] = {{4, 5}, {5}};
+const List<int> keptQualities[] = {{4, 5}, {5}};
 
-List<OwnedItem> wonIn(const Json& lists) {
-    List<OwnedItem> all;
+List<OwnedItem> spiritsIn(const Json& lists) {
+    List<OwnedItem> spirits;
     for (const char* list : {"need", "consume"})
-        for (const Json& record : lists[list]) all.emplace_back(ItemKind::Spirit, record);
-    return all;
+        for (const Json& record : lists[list]) spirits.emplace_back(ItemKind::Spirit, record);
+    return spirits;
 }
 
 }  // namespace
 
 BulkGatheringPopup::BulkGatheringPopup(Options options)
     : Popup({.layout = "spirit/conversion"}), onChanged_(std::move(options.onChanged)) {
-    ui.forEach("chooseStarBtn_", 1, int(std::size(kept)),
+    ui.forEach("chooseStarBtn_", 1, int(std::size(keptQualities)),
                [this](Node& button, int option) { onTap(button, [this, option] { chooseKeptQuality(option); }); });
-    ui.setText("costLabel", std::to_string(tens * tenSpiritsCostSilver()));
+    ui.setText("costLabel", std::to_string(groupsOfTen * tenSpiritsCostSilver()));
     onTap("start10Btn", [this] { gatherFifty(); });
     onTap("exptoItemBtn", [this] { openPillExchange(); });
     refresh();
@@ -43,43 +43,43 @@ void BulkGatheringPopup::chooseKeptQuality(int option) {
 }
 
 void BulkGatheringPopup::refresh() {
-    ui.forEach("selectedFlag_", 1, int(std::size(kept)), [this](Node& flag, int option) {
+    ui.forEach("selectedFlag_", 1, int(std::size(keptQualities)), [this](Node& flag, int option) {
         ui.setPicture(flag.name(), option == keptQualityOption_ ? "radio/on" : "radio/off");
     });
-    const long long spare = spiritGathering().storedExperience();
-    ui.setShare("expBar", float(spare) / float(eachPill));
-    ui.setText("curExpLabel", fmt::format("{}/{}", spare, eachPill));
-    ui.setEnabled("exptoItemBtn", spare >= eachPill);
+    const long long storedExperience = spiritGathering().storedExperience();
+    ui.setShare("expBar", float(storedExperience) / float(experiencePerPill));
+    ui.setText("curExpLabel", fmt::format("{}/{}", storedExperience, experiencePerPill));
+    ui.setEnabled("exptoItemBtn", storedExperience >= experiencePerPill);
 }
 
 void BulkGatheringPopup::gatherFifty() {
     if (!checkAccess(Feature::ConvertSpirits)) return;
-    if (keptQualityOption_ == 0) return showToast(errorText(noneChosen));
-    const auto keep = [changed = onChanged_](const Json& reply) {
+    if (keptQualityOption_ == 0) return showToast(errorText(noQualityChosenError));
+    const auto updateModels = [onChanged = onChanged_](const Json& reply) {
         spiritGathering().loadBulkGathering(reply);
-        changed();
+        onChanged();
     };
     const auto then = [this](const Json& reply) {
         refresh();
-        showNewSpirits(ui["wonNode"], wonIn(reply["1"]));
+        showNewSpirits(ui["wonNode"], spiritsIn(reply["1"]));
     };
-    send(request::convertSpirits, {{"ids", kept[keptQualityOption_ - 1]}},
-         {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
+    send(request::convertSpirits, {{"ids", keptQualities[keptQualityOption_ - 1]}},
+         {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
 void BulkGatheringPopup::openPillExchange() {
-    const long long spare = spiritGathering().storedExperience();
+    const long long storedExperience = spiritGathering().storedExperience();
     open<CountPopup>({.title = tr("@ExchangePills"),
-                      .text = tr("@SpiritPillPrice", eachPill, spare),
-                      .maxCount = int(spare / eachPill),
-                      .noteFor = [](int count) { return RichString(tr("@PillsCost", count * eachPill)); },
+                      .text = tr("@SpiritPillPrice", experiencePerPill, storedExperience),
+                      .maxCount = int(storedExperience / experiencePerPill),
+                      .noteFor = [](int count) { return RichString(tr("@PillsCost", count * experiencePerPill)); },
                       .onConfirmed = [this](int count) { exchangeForPills(count); }});
 }
 
 void BulkGatheringPopup::exchangeForPills(int pillCount) {
-    const auto keep = [changed = onChanged_](const Json& reply) {
+    const auto updateModels = [onChanged = onChanged_](const Json& reply) {
         spiritGathering().loadExchange(reply);
-        changed();
+        onChanged();
     };
     const auto then = [this](const Json& reply) {
         refresh();
@@ -87,14 +87,14 @@ void BulkGatheringPopup::exchangeForPills(int pillCount) {
             showToast(tr("@tipEXPtoIten1", count) + tr("@tipEXPtoIten2"));
     };
     send(request::buySpiritPills, {{"count", pillCount}},
-         {.updateModels = keep, .then = then, .onLostReply = [this] { refetch(); }});
+         {.updateModels = updateModels, .then = then, .onLostReply = [this] { refetch(); }});
 }
 
 // After a lost reply, the new spirits in the list show what was gathered.
 void BulkGatheringPopup::refetch() {
-    spiritGathering().refetch(*this, [this, held = ownedSpiritIds()] {
+    spiritGathering().refetch(*this, [this, spiritsBefore = ownedSpiritIds()] {
         refresh();
         onChanged_();
-        showNewSpirits(ui["wonNode"], spiritsGainedSince(held));
+        showNewSpirits(ui["wonNode"], spiritsGainedSince(spiritsBefore));
     });
 }

@@ -10,28 +10,28 @@
 
 namespace {
 
-constexpr float highest = 860;
+constexpr float maxHeight = 860;
 
 // Lists the best spirits first.
-List<Item> spiritsOf(const Json& way) {
-    List<Item> all;
-    const Json qualities = way["arr_quality"];
+List<Item> spiritsFrom(const Json& wayRow) {
+    List<Item> spirits;
+    const Json qualities = wayRow["arr_quality"];
     for (const Json& row : table("data_item_item").rows())
         if (row["type"].toInt() == int(ItemKind::Spirit) && qualities.containsNumber(row["quality"].toInt()))
-            all.push_back(Item::byId(row["id"].toInt()));
-    std::ranges::stable_sort(all, std::greater(), &Item::quality);
-    return all;
+            spirits.push_back(Item::byId(row["id"].toInt()));
+    std::ranges::stable_sort(spirits, std::greater(), &Item::quality);
+    return spirits;
 }
 
 }  // namespace
 
 GatheringWaysPopup::GatheringWaysPopup(Options)
-    : Popup({.layout = "spirit/guide", .panelSize = popupSizeForHeight(highest)}) {
+    : Popup({.layout = "spirit/guide", .panelSize = popupSizeForHeight(maxHeight)}) {
     const Table& ways = table("data_juyuan_juyuan");
     ui.forEach("tab", 1, ways.size(),
                [&](Node& tab, int way) { static_cast<Button&>(tab).setTitle(ways.find(way)["name"].toString()); });
     spirits_.attachTo(ui["listView"],
-                      {.records = [this] { return spiritsOf(table("data_juyuan_juyuan").find(shownWay_)); },
+                      {.records = [this] { return spiritsFrom(table("data_juyuan_juyuan").find(shownWay_)); },
                        .layout = "spirit/cell",
                        .fillRow = [](Ui& cell, const Item& spirit) { fillSpiritCell(cell, spirit, ""); },
                        .onRowTap = [](const Item& spirit) { showItemInfo(spirit); },

@@ -8,15 +8,15 @@
 
 namespace {
 
-constexpr double turning = 0.5;
+constexpr double turnSeconds = 0.5;
 // The angle is in degrees.
-constexpr float apart = 360.f / gatheringWayCount;
-constexpr float degree = 3.14159265f / 180;
+constexpr float degreesBetweenOrbs = 360.f / gatheringWayCount;
+constexpr float radiansPerDegree = 3.14159265f / 180;
 
 }  // namespace
 
-GatheringWheel::GatheringWheel(Size size, std::function<void(int)> passes)
-    : Widget(size), onWayPassesFront_(std::move(passes)) {
+GatheringWheel::GatheringWheel(Size size, std::function<void(int)> onWayPassesFront)
+    : Widget(size), onWayPassesFront_(std::move(onWayPassesFront)) {
     setAnchor({0.5f, 0.5f});
     for (int way = 1; way <= gatheringWayCount; ++way) {
         Node& orb = makeChild<Picture>(fmt::format("spirit_p_{}.png", way));
@@ -39,24 +39,26 @@ void GatheringWheel::setWay(int way) {
 
 // If the wheel is still turning, it continues from its current position.
 void GatheringWheel::turnTo(int way, InputBlock inputBlock) {
-    const float from = rotation_, by = float(way) - from;
-    if (by == 0) return;
+    const float from = rotation_, change = float(way) - from;
+    if (change == 0) return;
     runAction(*this,
               tween(
-                  turning, [=, this](Node&, float share) { showRotation(from + by * share); }, Easing::InOut),
+                  turnSeconds, [=, this](Node&, float share) { showRotation(from + change * share); }, Easing::InOut),
               [inputBlock = std::move(inputBlock)] {});
 }
 
 void GatheringWheel::showRotation(float rotation) {
     rotation_ = rotation;
-    const Size room = size();
+    const Size availableSize = size();
     for (int i = 0; i < gatheringWayCount; ++i) {
-        const float angle = (float(i + 1) - rotation) * apart * degree, near = (1 + std::cos(angle)) / 2;
+        const float angle = (float(i + 1) - rotation) * degreesBetweenOrbs * radiansPerDegree,
+                    nearness = (1 + std::cos(angle)) / 2;
         Node& orb = *orbs_[std::size_t(i)];
-        orb.setPosition({room.width / 2 + std::sin(angle) * room.width * 0.39f, room.height * (0.74f - 0.24f * near)});
-        orb.setScale((0.22f + 0.78f * near) * room.height / orb.size().height);
-        orb.setOpacity(255 * std::min(1.f, 0.25f + near));
-        orb.setZOrder(int(100 * near));
+        orb.setPosition({availableSize.width / 2 + std::sin(angle) * availableSize.width * 0.39f,
+                         availableSize.height * (0.74f - 0.24f * nearness)});
+        orb.setScale((0.22f + 0.78f * nearness) * availableSize.height / orb.size().height);
+        orb.setOpacity(255 * std::min(1.f, 0.25f + nearness));
+        orb.setZOrder(int(100 * nearness));
     }
     const int front = std::clamp(int(std::lround(rotation)), 1, gatheringWayCount);
     if (std::exchange(frontWay_, front) != front && onWayPassesFront_) onWayPassesFront_(front);

@@ -7,47 +7,51 @@
 
 namespace {
 
-constexpr std::size_t most = 10, inLine = 5;
-constexpr int rare = 4;
-constexpr Size cell{106, 128};
-constexpr double eachLater = 0.05, stays = 2, fades = 0.5;
+constexpr std::size_t maxSpirits = 10, spiritsPerRow = 5;
+constexpr int minRareQuality = 4;
+constexpr Size cellSize{106, 128};
+constexpr double delayPerSpiritSeconds = 0.05, visibleSeconds = 2, fadeSeconds = 0.5;
 
 }  // namespace
 
-NewSpiritsView::NewSpiritsView(List<OwnedItem> won) {
-    std::ranges::stable_sort(won, std::greater(),
+NewSpiritsView::NewSpiritsView(List<OwnedItem> newSpirits) {
+    std::ranges::stable_sort(newSpirits, std::greater(),
                              [](const OwnedItem& spirit) { return std::pair(spirit.quality(), spirit.id); });
-    if (won.size() > most) won.resize(most);
-    const std::size_t lines = (won.size() + inLine - 1) / inLine, columns = std::min(won.size(), inLine);
-    setSize({float(columns) * cell.width + 36, float(lines) * cell.height + 28});
+    if (newSpirits.size() > maxSpirits) newSpirits.resize(maxSpirits);
+    const std::size_t rowCount = (newSpirits.size() + spiritsPerRow - 1) / spiritsPerRow,
+                      columns = std::min(newSpirits.size(), spiritsPerRow);
+    setSize({float(columns) * cellSize.width + 36, float(rowCount) * cellSize.height + 28});
     setAnchor({0.5f, 0.5f});
     setTextBackground(Background::Dark);
-    const Size room = size();
-    makeChild<Picture>("plate/tip", room).place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
-    for (std::size_t i = 0; i < won.size(); ++i) {
-        const std::size_t inThis = std::min(inLine, won.size() - i / inLine * inLine);
-        const float x = room.width / 2 + (float(i % inLine) - float(inThis - 1) / 2) * cell.width;
-        const float y = room.height - 14 - (float(i / inLine) + 0.5f) * cell.height;
-        Node& spirit = makeChild<Node>(cell);
+    const Size availableSize = size();
+    makeChild<Picture>("plate/tip", availableSize)
+        .place({.parentShare = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    for (std::size_t i = 0; i < newSpirits.size(); ++i) {
+        const std::size_t inThisRow = std::min(spiritsPerRow, newSpirits.size() - i / spiritsPerRow * spiritsPerRow);
+        const float x =
+            availableSize.width / 2 + (float(i % spiritsPerRow) - float(inThisRow - 1) / 2) * cellSize.width;
+        const float y = availableSize.height - 14 - (float(i / spiritsPerRow) + 0.5f) * cellSize.height;
+        Node& spirit = makeChild<Node>(cellSize);
         spirit.place({.offset = Point{x, y}, .anchor = Point{0.5f, 0.5f}});
-        spirit.makeChild<Effect>(won[i].row()["icon"].toString())
-            .place({.offset = Point{cell.width / 2, cell.height - 48}, .anchor = Point{0.5f, 0.5f}});
+        spirit.makeChild<Effect>(newSpirits[i].row()["icon"].toString())
+            .place({.offset = Point{cellSize.width / 2, cellSize.height - 48}, .anchor = Point{0.5f, 0.5f}});
         spirit
-            .makeChild<Text>(won[i].name(), TextStyle{.fontSize = 20,
-                                                      .color = won[i].color(),
-                                                      .boxWidth = cell.width,
-                                                      .wrapsLines = false,
-                                                      .align = Align::Center,
-                                                      .fit = TextFit::Shrink})
-            .place({.offset = Point{cell.width / 2, 14}, .anchor = Point{0.5f, 0.5f}});
+            .makeChild<Text>(newSpirits[i].name(), TextStyle{.fontSize = 20,
+                                                             .color = newSpirits[i].color(),
+                                                             .boxWidth = cellSize.width,
+                                                             .wrapsLines = false,
+                                                             .align = Align::Center,
+                                                             .fit = TextFit::Shrink})
+            .place({.offset = Point{cellSize.width / 2, 14}, .anchor = Point{0.5f, 0.5f}});
         spirit.setScale(0.01f);
-        runAction(spirit, sequence(wait(eachLater * double(i)), scaleTo(0.25, 1, Easing::Back)));
+        runAction(spirit, sequence(wait(delayPerSpiritSeconds * double(i)), scaleTo(0.25, 1, Easing::Back)));
     }
-    audio().play(!won.empty() && won.front().quality() >= rare ? "u_zhenqi_zhenxi" : "u_zhenqi");
+    audio().play(!newSpirits.empty() && newSpirits.front().quality() >= minRareQuality ? "u_zhenqi_zhenxi"
+                                                                                       : "u_zhenqi");
 }
 
 void NewSpiritsView::onEnter() {
-    runAction(*this, sequence(wait(stays), fadeTo(fades, 0), destroySelf()));
+    runAction(*this, sequence(wait(visibleSeconds), fadeTo(fadeSeconds, 0), destroySelf()));
 }
 
 void showNewSpirits(Node& parent, List<OwnedItem> newSpirits) {

@@ -13,19 +13,19 @@
 #include "ui/StarFilterPopup.h"
 #include "ui/Stars.h"
 
-SpiritFeedingScene::SpiritFeedingScene(InstanceId object)
-    : BaseScene({.contentLayout = "spirit/feeding"}), instanceId_(std::move(object)) {
+SpiritFeedingScene::SpiritFeedingScene(InstanceId instanceId)
+    : BaseScene({.contentLayout = "spirit/feeding"}), instanceId_(std::move(instanceId)) {
     if (const CheckedPointer<const OwnedItem> spirit = player().spirits().find(instanceId_)) spirit_ = *spirit;
     ui.setText("nameLabel", spirit_.name(), spirit_.color());
     ui.setText("spiritTypeLabel", spiritKindName(spirit_));
     ui.get<Stars>("stars").setCount(spirit_.quality());
     showEffect(*this, ui["spiritNode"], spirit_.row()["icon"].toString(), {.scale = 1.4f, .isLooping = true});
-    const auto bind = [this](Ui& cell, const OwnedItem& food) {
+    const auto fillCell = [this](Ui& cell, const OwnedItem& food) {
         fillSpiritCell(cell, food, std::ranges::count(chosenFoods_, food.instanceId) > 0);
     };
     foods_.attachTo(ui["foodList"], {.records = [this] { return spiritFoodFor(spirit_); },
                                      .layout = "spirit/cell",
-                                     .fillRow = bind,
+                                     .fillRow = fillCell,
                                      .onRowTap = [this](const OwnedItem& food) { toggleFood(food); },
                                      .emptyText = tr("@NoSpiritFood"),
                                      .columnCount = spiritsPerLine,
@@ -56,8 +56,8 @@ void SpiritFeedingScene::refetch() {
 long long SpiritFeedingScene::chosenExperience() const {
     long long sum = 0;
     for (const InstanceId& food : chosenFoods_)
-        if (const CheckedPointer<const OwnedItem> known = player().spirits().find(food))
-            sum += spiritFeedExperience(*known);
+        if (const CheckedPointer<const OwnedItem> ownedSpirit = player().spirits().find(food))
+            sum += spiritFeedExperience(*ownedSpirit);
     return sum;
 }
 
@@ -71,7 +71,8 @@ void SpiritFeedingScene::refresh() {
 
 // The spirits may have changed meanwhile, so those that are gone are no longer chosen.
 void SpiritFeedingScene::showFoods() {
-    if (const CheckedPointer<const OwnedItem> now = player().spirits().find(instanceId_)) spirit_ = *now;
+    if (const CheckedPointer<const OwnedItem> ownedSpirit = player().spirits().find(instanceId_))
+        spirit_ = *ownedSpirit;
     std::erase_if(chosenFoods_, [](const InstanceId& food) { return !player().spirits().find(food); });
     foods_.refresh();
     ui.setText("chosenLabel", tr("@ChosenSpirits", chosenFoods_.size(), foods_.rowCount()));
@@ -93,28 +94,30 @@ void SpiritFeedingScene::chooseByStars(const std::set<int>& stars) {
     List<OwnedItem> foods = foods_.records();
     std::erase_if(foods, [&](const OwnedItem& food) { return isTrained(food) || !stars.contains(food.quality()); });
     std::ranges::stable_sort(foods, {}, spiritFeedExperience);
-    long long wanted = spiritLevels.experienceToMaxLevel(spirit_);
+    long long surplus = -spiritLevels.experienceToMaxLevel(spirit_);
     std::size_t count = 0;
-    while (count < foods.size() && wanted > 0) wanted -= spiritFeedExperience(foods[count++]);
+    while (count < foods.size() && surplus < 0) surplus += spiritFeedExperience(foods[count++]);
     foods.resize(count);
     chosenFoods_.clear();
     for (const OwnedItem& food : foods) {
         // A later spirit may give so much experience that this one is not needed.
-        const bool needless = wanted + spiritFeedExperience(food) <= 0;
-        needless ? void(wanted += spiritFeedExperience(food)) : chosenFoods_.push_back(food.instanceId);
+        if (const long long experience = spiritFeedExperience(food); experience <= surplus)
+            surplus -= experience;
+        else
+            chosenFoods_.push_back(food.instanceId);
     }
     refresh();
 }
 
 void SpiritFeedingScene::feedSpirits() {
-    const auto keep = [spirit = spirit_, eaten = chosenFoods_](const Json& reply) {
-        player().removeOwnedItems(ItemKind::Spirit, eaten);
-        const Json now = reply["1"];
+    const auto updateModels = [spirit = spirit_, usedSpirits = chosenFoods_](const Json& reply) {
+        player().removeOwnedItems(ItemKind::Spirit, usedSpirits);
+        const Json state = reply["1"];
         applyGrowth(spirit.kind, spirit.instanceId,
-                    {{"level", now["level"]}, {"curExp", now["curExp"]}, {"props", now["props"]}});
+                    {{"level", state["level"]}, {"curExp", state["curExp"]}, {"props", state["props"]}});
     };
-    const auto then = [this, eaten = chosenFoods_](const Json&) { playFeeding(eaten); };
-    const auto failed = [this](const RequestError&) {
+    const auto then = [this, usedSpirits = chosenFoods_](const Json&) { playFeeding(usedSpirits); };
+    const auto onFailure = [this](const RequestError&) {
         // The server may have used the spirits although its reply was lost.
         player().markOutdated(ItemKind::Spirit);
         refetch();
@@ -122,7 +125,7 @@ void SpiritFeedingScene::feedSpirits() {
     if (!checkGates({{!chosenFoods_.empty(), tr("@xuanzezq")}})) return;
     confirmLoss(*this, ItemKind::Spirit, chosenFoods_, [=, this] {
         send(request::feedSpirit, {{"id", instanceId_}, {"ids", chosenFoods_}},
-             {.updateModels = keep, .then = then, .onFailure = failed});
+             {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     });
 }
 
@@ -133,10 +136,10 @@ void SpiritFeedingScene::playFeeding(const List<InstanceId>& eatenSpirits) {
         if (Ui* cell = foods_.rowUi(i);
             cell && std::ranges::count(eatenSpirits, foods_.records()[std::size_t(i)].instanceId))
             foods.emplace_back((*cell)["iconSprite"]);
-    const auto landed = [this] {
+    const auto onArrived = [this] {
         showFoods();
         ui.get<LevelBar>("levelBar").animateTo(spiritLevels.progressOf(spirit_));
         ui.get<ChangeView>("changes").animateGrowth(spiritProperties(spirit_, spirit_.level));
     };
-    flyFoodInto(*this, foods, ui["spiritNode"], landed);
+    flyFoodInto(*this, foods, ui["spiritNode"], onArrived);
 }

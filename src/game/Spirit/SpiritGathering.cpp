@@ -8,26 +8,26 @@
 
 namespace {
 
-int wayIn(const Json& told) {
-    return std::clamp(told.toInt(), 1, gatheringWayCount);
+int wayFrom(const Json& record) {
+    return std::clamp(record.toInt(), 1, gatheringWayCount);
 }
 
 }  // namespace
 
 List<Request> SpiritGathering::outdatedRequests() {
-    List<Request> questions;
+    List<Request> requests;
     if (isOutdated() || player().spirits().isOutdated()) {
-        const auto keep = [](const Json& reply) {
+        const auto updateModels = [](const Json& reply) {
             player().loadBag(ItemKind::Spirit, reply);
             spiritGathering().storedExperience_ = reply["7"].toLong();
         };
-        questions.push_back({request::spiritList, {}, {.updateModels = keep}});
+        requests.push_back({request::spiritList, {}, {.updateModels = updateModels}});
     }
     if (isOutdated())
-        questions.push_back({request::spiritGatheringState, {}, {.updateModels = [](const Json& reply) {
-                                 spiritGathering().loadGathered(reply);
-                             }}});
-    return questions;
+        requests.push_back({request::spiritGatheringState, {}, {.updateModels = [](const Json& reply) {
+                                spiritGathering().loadGathered(reply);
+                            }}});
+    return requests;
 }
 
 void SpiritGathering::refetch(Scope& owner, std::function<void()> then) {
@@ -37,7 +37,7 @@ void SpiritGathering::refetch(Scope& owner, std::function<void()> then) {
 void SpiritGathering::loadGathered(const Json& reply) {
     if (reply["1"].size() > 0) player().spirits().update(reply["1"]);
     if (!acceptFullUpdate()) return;
-    nextWay_ = wayIn(reply["2"]);
+    nextWay_ = wayFrom(reply["2"]);
     pillCount_ = reply["4"].toLong();
 }
 
@@ -45,7 +45,7 @@ void SpiritGathering::loadRaisedWay(const Json& reply) {
     // The server has used one of the pills.
     if (pillCount_ > 0) player().markOutdated(ItemKind::Prop);
     if (!acceptFullUpdate()) return;
-    nextWay_ = wayIn(reply["1"]);
+    nextWay_ = wayFrom(reply["1"]);
     pillCount_ = reply["3"].toLong();
 }
 
@@ -53,7 +53,7 @@ void SpiritGathering::loadBulkGathering(const Json& reply) {
     player().spirits().update(reply["1"]["need"]);
     if (!acceptPartialUpdate()) return;
     storedExperience_ = reply["0"].toLong();
-    nextWay_ = wayIn(reply["2"]);
+    nextWay_ = wayFrom(reply["2"]);
 }
 
 void SpiritGathering::loadExchange(const Json& reply) {
@@ -62,15 +62,15 @@ void SpiritGathering::loadExchange(const Json& reply) {
 }
 
 std::set<InstanceId> ownedSpiritIds() {
-    std::set<InstanceId> held;
-    for (const OwnedItem& spirit : player().spirits().all()) held.insert(spirit.instanceId);
-    return held;
+    std::set<InstanceId> ids;
+    for (const OwnedItem& spirit : player().spirits().all()) ids.insert(spirit.instanceId);
+    return ids;
 }
 
 List<OwnedItem> spiritsGainedSince(const std::set<InstanceId>& knownSpirits) {
-    List<OwnedItem> all = player().spirits().all();
-    std::erase_if(all, [&](const OwnedItem& spirit) { return knownSpirits.contains(spirit.instanceId); });
-    return all;
+    List<OwnedItem> newSpirits = player().spirits().all();
+    std::erase_if(newSpirits, [&](const OwnedItem& spirit) { return knownSpirits.contains(spirit.instanceId); });
+    return newSpirits;
 }
 
 long long gatheringCostSilver(int way) {

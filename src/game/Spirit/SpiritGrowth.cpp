@@ -19,10 +19,10 @@ std::string spiritKindName(const Item& spirit) {
 }
 
 List<OwnedItem> spiritFoodFor(const OwnedItem& spirit) {
-    List<OwnedItem> all;
+    List<OwnedItem> foods;
     for (const OwnedItem& food : itemsNotInUse(player().spirits().all()))
-        if (food.instanceId != spirit.instanceId && food.quality() <= spirit.quality()) all.push_back(food);
-    return all;
+        if (food.instanceId != spirit.instanceId && food.quality() <= spirit.quality()) foods.push_back(food);
+    return foods;
 }
 
 long long spiritFeedExperience(const OwnedItem& spirit) {
@@ -30,15 +30,15 @@ long long spiritFeedExperience(const OwnedItem& spirit) {
 }
 
 List<PropertyChange> spiritProperties(const OwnedItem& spirit, int atLevel) {
-    const auto then = propertyValuesAt(spirit, atLevel);
-    List<PropertyChange> all;
+    const auto valuesAtLevel = propertyValuesAt(spirit, atLevel);
+    List<PropertyChange> changes;
     for (const Json& property : spirit.record["props"]) {
         PropertyChange change{property["val"].toDouble(), property["val"].toDouble(), property["idx"].toInt()};
-        for (const auto& [grown, value] : then)
-            if (grown == change.propertyId && atLevel > spirit.level) change.after = value;
-        all.push_back(change);
+        for (const auto& [propertyId, value] : valuesAtLevel)
+            if (propertyId == change.propertyId && atLevel > spirit.level) change.after = value;
+        changes.push_back(change);
     }
-    return all;
+    return changes;
 }
 
 List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
@@ -52,9 +52,9 @@ List<std::string> spiritPropertyTexts(const OwnedItem& spirit) {
 
 // The list is fetched first, because the spirit may have been used up meanwhile.
 void openSpiritFeeding(Widget& below, const OwnedItem& spirit) {
-    refetch(below, {ItemKind::Spirit}, [&below, object = spirit.instanceId] {
-        if (!player().spirits().find(object)) return showToast(tr("@shujuyc"));
-        scenes().push(below, std::make_unique<SpiritFeedingScene>(object));
+    refetch(below, {ItemKind::Spirit}, [&below, instanceId = spirit.instanceId] {
+        if (!player().spirits().find(instanceId)) return showToast(tr("@shujuyc"));
+        scenes().push(below, std::make_unique<SpiritFeedingScene>(instanceId));
     });
 }
 
@@ -66,10 +66,10 @@ void openSpirit(const OwnedItem& spirit, List<ItemInfoOptions::Action> actions) 
 }
 
 void openOwnSpirit(Widget& below, const OwnedItem& spirit, std::function<void()> onReplace) {
-    const auto feed = [&below, spirit] {
+    const auto openFeeding = [&below, spirit] {
         isSpiritFood(spirit) ? showToast(tr("@zhenqibksj")) : openSpiritFeeding(below, spirit);
     };
-    List<ItemInfoOptions::Action> actions{{tr("@FeedSpirit"), below.onlyWhileAlive(feed)}};
+    List<ItemInfoOptions::Action> actions{{tr("@FeedSpirit"), below.onlyWhileAlive(openFeeding)}};
     if (onReplace) actions.push_back({tr("@genghuan"), std::move(onReplace)});
     openSpirit(spirit, std::move(actions));
 }

@@ -23,27 +23,25 @@ namespace {
 
 using enum Feature;
 
-constexpr int many = 10;
+constexpr int spiritsInSeries = 10;
 // Ten spirits in two lines are twice as high as this.
-constexpr float wonRises = 146;
-// Requests use these numbers.
-constexpr int one = 1, ten = 3;
-constexpr int noRoomForTen = 2300011;
+constexpr float newSpiritsHeight = 146;
+constexpr int noSpaceForTenError = 2300011;
 // From this level on, players are no longer told that a VIP level unlocks the gathering of ten.
-constexpr int hintEnds = 50;
+constexpr int minLevelWithoutVipHint = 50;
 
-List<OwnedItem> unworn() {
+List<OwnedItem> unwornSpirits() {
     List<OwnedItem> spirits = player().spirits().all();
     std::erase_if(spirits, [](const OwnedItem& spirit) { return spirit.lineUpSlot > 0; });
     return spirits;
 }
 
 // Sorts worn spirits first, then those that could be worn, then food.
-List<OwnedItem> inOrder() {
+List<OwnedItem> sortedSpirits() {
     List<OwnedItem> spirits = player().spirits().all();
     std::ranges::stable_sort(spirits, std::greater(), [](const OwnedItem& spirit) {
-        const bool worn = spirit.wearerCardId > 0;
-        return std::tuple(worn, !isSpiritFood(spirit), spirit.quality(), worn ? spirit.level : 0);
+        const bool isWorn = spirit.wearerCardId > 0;
+        return std::tuple(isWorn, !isSpiritFood(spirit), spirit.quality(), isWorn ? spirit.level : 0);
     });
     return spirits;
 }
@@ -51,15 +49,16 @@ List<OwnedItem> inOrder() {
 }  // namespace
 
 SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits"}) {
-    Node& place = ui["wheelNode"];
-    const auto passes = [this](int way) {
+    Node& wheelArea = ui["wheelNode"];
+    const auto showWayName = [this](int way) {
         ui.setText("spiritName", table("data_juyuan_juyuan").find(way)["name"].toString(), qualityColor(way));
     };
-    wheel_ = place.addChild(std::make_unique<GatheringWheel>(place.size(), passes), {.parentShare = Point{0.5f, 0.5f}});
+    wheel_ = wheelArea.addChild(std::make_unique<GatheringWheel>(wheelArea.size(), showWayName),
+                                {.parentShare = Point{0.5f, 0.5f}});
     wheel_->setWay(spiritGathering().nextWay());
 
     unwornSpirits_.attachTo(ui["spiritList"],
-                            {.records = unworn,
+                            {.records = unwornSpirits,
                              .layout = "spirit/cell",
                              .fillRow = [](Ui& cell, const OwnedItem& spirit) { fillSpiritCell(cell, spirit); },
                              .onRowTap = [this](const OwnedItem& spirit) { openOwnSpirit(*this, spirit); },
@@ -67,30 +66,30 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
                              .columnCount = spiritsPerLine,
                              .gap = 4,
                              .hasArrows = true});
-    const auto feed = [this](const OwnedItem& spirit) {
+    const auto openFeeding = [this](const OwnedItem& spirit) {
         if (checkGates({{spirit.level < spiritLevels.maxLevel(), tr("@zhenqidjzd")}})) openSpiritFeeding(*this, spirit);
     };
     allSpirits_.attachTo(
         ui["allSpirits"],
-        {.records = [this] { return allSpiritsOrder_.applyTo(inOrder()); },
+        {.records = [this] { return allSpiritsOrder_.applyTo(sortedSpirits()); },
          .layout = "spirit/row",
          .fillRow = fillSpiritRow,
-         .onPartTap = {{"upgradeBtn", feed},
+         .onPartTap = {{"upgradeBtn", openFeeding},
                        {"iconSprite", [this](const OwnedItem& spirit) { openOwnSpirit(*this, spirit); }}},
          .emptyText = tr("@NoSpirits")});
 
     // New spirits are shown above the lower rows of the list, where they will be.
-    Node &won = ui["wonNode"], &stands = *won.parent();
-    const float low = stands.toLocal(ui["spiritList"].toScreen({0, 0})).y;
-    won.setY(std::min(low, stands.size().height - 2 * wonRises) + wonRises);
+    Node &newSpiritsNode = ui["wonNode"], &parent = *newSpiritsNode.parent();
+    const float listBottom = parent.toLocal(ui["spiritList"].toScreen({0, 0})).y;
+    newSpiritsNode.setY(std::min(listBottom, parent.size().height - 2 * newSpiritsHeight) + newSpiritsHeight);
 
     const Json config = table("data_config_config").onlyRow();
     ui.setText("start10CostSilverLabel", std::to_string(tenSpiritsCostSilver()));
     ui.get<RichText>("SpiritCondition").setText(parseMarkup(tr("@SpiritCondition", config["juYuanGold"], 1)));
-    ui.setVisible("vip_level_10", player().level() < hintEnds && player().vipLevel() < 1);
-    onTap("startOneBtn", [this] { gatherSpirits(false); });
+    ui.setVisible("vip_level_10", player().level() < minLevelWithoutVipHint && player().vipLevel() < 1);
+    onTap("startOneBtn", [this] { sendGathering(One); });
     onTap("start10Btn", [this] {
-        if (checkAccess(GatherTenSpirits)) gatherSpirits(true);
+        if (checkAccess(GatherTenSpirits)) sendGathering(Ten);
     });
     onTap("superStartBtn", [this] { usePill(); });
     onTap("convertsBtn", [this] { openBulkGathering(); });
@@ -102,11 +101,11 @@ SpiritScene::SpiritScene(int page) : BaseScene({.contentLayout = "spirit/spirits
 }
 
 void SpiritScene::onEnter() {
-    const auto show = [this] { refresh(); };
+    const auto showSpirits = [this] { refresh(); };
     spiritGathering().refetch(*this, [=, this] {
-        show();
+        showSpirits();
         keepAsking(
-            *this, [] { return spiritGathering().outdatedRequests(); }, show);
+            *this, [] { return spiritGathering().outdatedRequests(); }, showSpirits);
     });
 }
 
@@ -127,10 +126,10 @@ void SpiritScene::refresh() {
     for (const char* part : {"spiritList", "allSpirits", "iconCountLabel", "maxIconCountLabel"})
         ui.setVisible(part, isKnown);
     for (const char* button : {"startOneBtn", "start10Btn", "convertsBtn"}) ui.setEnabled(button, isKnown);
-    const int places = player().bagCapacity(BagKind::Spirit).slotCount;
+    const int slotCount = player().bagCapacity(BagKind::Spirit).slotCount;
     ui.setText("iconCountLabel", std::to_string(seenSpirits_.size()),
-               paletteColor(int(seenSpirits_.size()) < places ? "gold" : "bad"));
-    ui.setText("maxIconCountLabel", fmt::format("/ {}", places));
+               paletteColor(int(seenSpirits_.size()) < slotCount ? "gold" : "bad"));
+    ui.setText("maxIconCountLabel", fmt::format("/ {}", slotCount));
     ui.setText("TokrnNum", tr("@TokrnNum", spiritGathering().pillCount()));
     ui.setText("startOneCostSilverLabel", std::to_string(gatheringCostSilver(spiritGathering().nextWay())));
     wheel_->turnTo(
@@ -138,37 +137,38 @@ void SpiritScene::refresh() {
         blockInput({&ui.get<Button>("startOneBtn"), &ui.get<Button>("start10Btn"), &ui.get<Button>("superStartBtn")}));
 }
 
-void SpiritScene::gatherSpirits(bool several) {
+void SpiritScene::sendGathering(GatherCount gatherCount) {
+    const bool isTen = gatherCount == Ten;
     const List<Gate> gates = {
-        {freeSpiritSlots() >= (several ? many : 1), several ? errorText(noRoomForTen) : tr("@zhenqislzd")},
-        Price{Currency::Silver, several ? tenSpiritsCostSilver() : gatheringCostSilver(spiritGathering().nextWay())}};
+        {freeSpiritSlots() >= (isTen ? spiritsInSeries : 1), isTen ? errorText(noSpaceForTenError) : tr("@zhenqislzd")},
+        Price{Currency::Silver, isTen ? tenSpiritsCostSilver() : gatheringCostSilver(spiritGathering().nextWay())}};
     if (!checkGates(gates)) return;
-    sendThenShow(request::gatherSpirits, {{"t", several ? ten : one}},
+    sendAndRevealSpirits(request::gatherSpirits, {{"t", int(gatherCount)}},
                  [](const Json& reply) { spiritGathering().loadGathered(reply); });
 }
 
 // The server decides whether a pill can be used and whether it leads to a better way.
 void SpiritScene::usePill() {
-    sendThenShow(request::raiseSpiritGathering, {}, [](const Json& reply) { spiritGathering().loadRaisedWay(reply); });
+    sendAndRevealSpirits(request::raiseSpiritGathering, {}, [](const Json& reply) { spiritGathering().loadRaisedWay(reply); });
 }
 
 // New spirits are found by comparing the list with the previous one. This also works if the reply was lost.
-void SpiritScene::sendThenShow(const RequestType& request, List<Json::Entry> values,
+void SpiritScene::sendAndRevealSpirits(const RequestType& request, List<Json::Entry> values,
                                std::function<void(const Json&)> loadReply) {
-    const auto look = [this] { spiritGathering().refetch(*this, [this] { revealNewSpirits(); }); };
+    const auto refetchAndReveal = [this] { spiritGathering().refetch(*this, [this] { revealNewSpirits(); }); };
     send(request, std::move(values),
          {.updateModels = std::move(loadReply),
-          .then = [look](const Json&) { look(); },
-          .onLostReply = [look] { look(); }});
+          .then = [refetchAndReveal](const Json&) { refetchAndReveal(); },
+          .onLostReply = [refetchAndReveal] { refetchAndReveal(); }});
 }
 
 void SpiritScene::revealNewSpirits() {
-    List<OwnedItem> won = spiritsGainedSince(seenSpirits_);
+    List<OwnedItem> newSpirits = spiritsGainedSince(seenSpirits_);
     refresh();
-    if (won.empty()) return;
+    if (newSpirits.empty()) return;
     // New spirits are at the end of the list.
     unwornSpirits_.scrollToRow(unwornSpirits_.rowCount() - 1);
-    showNewSpirits(ui["wonNode"], std::move(won));
+    showNewSpirits(ui["wonNode"], std::move(newSpirits));
     showEffect(*this, wheel_->frontOrb(), "spirit_won", {.zOrder = 2});
 }
 
@@ -179,10 +179,10 @@ void SpiritScene::openBulkGathering() {
 void registerSpiritScreen(Navigator& navigator) {
     const auto fetch = [](const Json&) {
         spiritGathering().markOutdated();
-        List<Request> questions = spiritGathering().outdatedRequests();
+        List<Request> requests = spiritGathering().outdatedRequests();
         // The first request is for the list of spirits, which the scene can do without.
-        questions.front().handlers.isBackground = true;
-        return questions;
+        requests.front().handlers.isBackground = true;
+        return requests;
     };
     const auto build = [](const Json& page, const List<Json>&) {
         return std::make_unique<SpiritScene>(page.toInt() == 2 ? 1 : 0);

@@ -20,9 +20,11 @@ private:
     void showPage(int page);
     void refresh();
 
-    void gatherSpirits(bool isTen);
+    // Requests use these numbers.
+    enum GatherCount { One = 1, Ten = 3 };
+    void sendGathering(GatherCount gatherCount);
     void usePill();
-    void sendThenShow(const RequestType& request, List<Json::Entry> values, std::function<void(const Json&)> loadReply);
+    void sendAndRevealSpirits(const RequestType& request, List<Json::Entry> values, std::function<void(const Json&)> loadReply);
     void revealNewSpirits();
     void openBulkGathering();
 

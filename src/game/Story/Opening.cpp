@@ -26,29 +26,29 @@ constexpr double fadeSeconds = 0.3;
 
 // Covers the scene between the story, which ends and begins in the dark, and the bright battlefield.
 ColorLayer& darken(Scene& scene, float opacity) {
-    auto& dark = scene.makeChild<ColorLayer>(scene.size(), rgb(0x17151c));
-    dark.setZOrder(zLevel::guide);
-    dark.setOpacity(opacity);
-    return dark;
+    auto& layer = scene.makeChild<ColorLayer>(scene.size(), rgb(0x17151c));
+    layer.setZOrder(zLevel::guide);
+    layer.setOpacity(opacity);
+    return layer;
 }
 
 }  // namespace
 
 void playOpeningStory(const Json& battle, Scope::Handler then) {
     if (battle["2"].size() == 0) return callSoon(*scenes().currentScene(), std::move(then));
-    const auto sword = [then] { scenes().replace(std::make_unique<StoryScene>(2, then)); };
-    const auto fight = [battle, sword, then] {
-        auto host = std::make_unique<BattleScene>(BattleOptions{
+    const auto playSwordStory = [then] { scenes().replace(std::make_unique<StoryScene>(2, then)); };
+    const auto startBattle = [battle, playSwordStory, then] {
+        auto scene = std::make_unique<BattleScene>(BattleOptions{
             .kind = BattleKind::StoryBattle,
             .knownReply = battle,
             .showResult =
-                [sword, then](BattleScene& fought, const Json&) {
-                    if (fought.skipsStories()) return then();
-                    fought.runAction(darken(fought, 0), fadeTo(fadeSeconds, 255), sword);
+                [playSwordStory, then](BattleScene& finishedScene, const Json&) {
+                    if (finishedScene.skipsStories()) return then();
+                    finishedScene.runAction(darken(finishedScene, 0), fadeTo(fadeSeconds, 255), playSwordStory);
                 },
         });
-        host->runAction(darken(*host, 255), sequence(fadeTo(fadeSeconds, 0), destroySelf()));
-        scenes().replace(std::move(host), 0);
+        scene->runAction(darken(*scene, 255), sequence(fadeTo(fadeSeconds, 0), destroySelf()));
+        scenes().replace(std::move(scene), 0);
     };
-    scenes().replace(std::make_unique<StoryScene>(1, fight));
+    scenes().replace(std::make_unique<StoryScene>(1, startBattle));
 }

@@ -25,10 +25,10 @@ const OptionalColumns somePages{
      "fur_scale", "fur_offsetX", "fur_offsetY", "cur_scale", "cur_offsetX", "cur_offsetY"}};
 
 // The tables use this id for the player.
-const std::string self = "1";
+const std::string playerFigureId = "1";
 
-std::string figureOf(const std::string& who) {
-    if (who != self) return "hero/large/" + who;
+std::string figurePicture(const std::string& figureId) {
+    if (figureId != playerFigureId) return "hero/large/" + figureId;
     const Json costume = table("data_item_item").find(player().costumeId())["body"][player().characterCardId() - 1];
     return "hero/large/" +
            costume.toString(
@@ -38,25 +38,26 @@ std::string figureOf(const std::string& who) {
 constexpr double appearSeconds = 0.15;
 
 // The last world, chapter and stage of the campaign whose stories were shown.
-struct Told {
-    Json upTo;
+struct ShownStories {
+    Json lastIds;
 };
-enum Chapter { BeforeField = 1, BeforeStage };
+enum StoryKind { BeforeChapter = 1, BeforeStage };
 
-void tellOnce(Scope& asking, Chapter chapter, int id, const Json& pages, const Scope::Handler& next) {
-    if (pages.size() == 0) return callSoon(asking, next);
-    Json& upTo = context().model<Told>().upTo;
-    if (upTo.isNull())
-        return send(asking, request::savedStoryStep, {}, {.then = [=, &asking](const Json& reply) {
-                        context().model<Told>().upTo = reply["1"].size() > 1 ? reply["1"] : Json::array({0, 0, 0});
-                        tellOnce(asking, chapter, id, pages, next);
-                    }});
-    if (upTo[chapter].toInt() >= id) return callSoon(asking, next);
-    List<Json> now{upTo[0], upTo[1], upTo[2]};
-    now[chapter] = id;
-    upTo = Json::array(now);
-    send(asking, request::saveStoryStep, {{"param", upTo}}, {.isBackground = true});
-    openPopup<StoryPopup>({.pageNumbers = pages, .onEnd = asking.onlyWhileAlive([next](bool) { next(); })});
+void playOnce(Scope& owner, StoryKind storyKind, int id, const Json& pages, const Scope::Handler& then) {
+    if (pages.size() == 0) return callSoon(owner, then);
+    Json& lastIds = context().model<ShownStories>().lastIds;
+    if (lastIds.isNull())
+        return send(
+            owner, request::savedStoryStep, {}, {.then = [=, &owner](const Json& reply) {
+                context().model<ShownStories>().lastIds = reply["1"].size() > 1 ? reply["1"] : Json::array({0, 0, 0});
+                playOnce(owner, storyKind, id, pages, then);
+            }});
+    if (lastIds[storyKind].toInt() >= id) return callSoon(owner, then);
+    List<Json> newLastIds{lastIds[0], lastIds[1], lastIds[2]};
+    newLastIds[storyKind] = id;
+    lastIds = Json::array(newLastIds);
+    send(owner, request::saveStoryStep, {{"param", lastIds}}, {.isBackground = true});
+    openPopup<StoryPopup>({.pageNumbers = pages, .onEnd = owner.onlyWhileAlive([then](bool) { then(); })});
 }
 
 }  // namespace
@@ -69,7 +70,7 @@ StoryPopup::StoryPopup(Options options)
              .zoomsIn = false}),
       options_(std::move(options)),
       shade_(makeChild<ColorLayer>(size(), Color{0, 0, 0, 255})),
-      groundHeight_(ui["speaker"].position().y) {
+      figureHeight_(ui["speaker"].position().y) {
     shade_.place({.zOrder = -1});
     shade_.setOpacity(0);
     onTap("skipBtn", [this] { endStory(true); });
@@ -80,14 +81,14 @@ StoryPopup::StoryPopup(Options options)
 }
 
 void StoryPopup::turnPage() {
-    if (pageIndex_ == int(options_.pageNumbers.size())) return endStory(false);
+    if (nextPageIndex_ == int(options_.pageNumbers.size())) return endStory(false);
     if (movingPicture_) movingPicture_->destroy();
-    const Json page = table("data_drama_drama").find(options_.pageNumbers[pageIndex_++]);
-    const bool moves = page["drama_type"].toInt() == 1;
-    isWaitingForTouch_ = !moves || page["isSkip"].toInt() == 1;
+    const Json page = table("data_drama_drama").find(options_.pageNumbers[nextPageIndex_++]);
+    const bool isAnimation = page["drama_type"].toInt() == 1;
+    isWaitingForTouch_ = !isAnimation || page["isSkip"].toInt() == 1;
     runAction(shade_, fadeTo(0.2, float(page["opacity"].toInt(170))));
-    panel().setVisible(!moves);
-    if (!moves) {
+    panel().setVisible(!isAnimation);
+    if (!isAnimation) {
         audio().play("story_page");
         return showSpeech(page);
     }
@@ -95,14 +96,14 @@ void StoryPopup::turnPage() {
     auto& picture = makeChild<Effect>(page["anim"].toString());
     picture.place({.parentShare = Point{0.5f, 0.5f}});
     movingPicture_ = picture;
-    runAction(picture, playClip(), [this, now = pageIndex_] {
-        if (pageIndex_ == now) turnPage();
+    runAction(picture, playClip(), [this, pageNumber = nextPageIndex_] {
+        if (nextPageIndex_ == pageNumber) turnPage();
     });
 }
 
 void StoryPopup::showSpeech(const Json& page) {
     const std::string name = page["cur_name"].toString(tr("@wumingshi"));
-    ui.setText("nameLabel", name == self ? player().name() : name);
+    ui.setText("nameLabel", name == playerFigureId ? player().name() : name);
     ui.setText("introLabel", page["intro"].toString());
     ui.setVisible("skipBtn", options_.canBeSkipped);
     showFigure("speaker", page, "cur");
@@ -113,29 +114,31 @@ void StoryPopup::showSpeech(const Json& page) {
     stopActions(speaker);
     stopActions(text);
     if (const std::string figure = page["cur_large"].toString(); std::exchange(speakerPicture_, figure) != figure) {
-        const Point rest = speaker.position(), outwards{rest.x < size().width / 2 ? -40.f : 40.f, 0};
-        speaker.setPosition(rest + outwards);
-        runAction(speaker, together(moveTo(appearSeconds, rest, Easing::Out), fadeIn(appearSeconds)));
+        const Point position = speaker.position(), offset{position.x < size().width / 2 ? -40.f : 40.f, 0};
+        speaker.setPosition(position + offset);
+        runAction(speaker, together(moveTo(appearSeconds, position, Easing::Out), fadeIn(appearSeconds)));
     }
     runAction(text, fadeIn(appearSeconds));
 }
 
 // There are three positions, numbered from the left.
-void StoryPopup::showFigure(const char* name, const Json& page, const std::string& speakerName) {
-    const auto says = [&](const char* what) { return page[speakerName + what]; };
-    const std::string figure = says("_large").toString();
+void StoryPopup::showFigure(const char* name, const Json& page, const std::string& columnPrefix) {
+    const auto columnOf = [&](const char* suffix) { return page[columnPrefix + suffix]; };
+    const std::string figure = columnOf("_large").toString();
     ui.setVisible(name, !figure.empty());
     if (figure.empty()) return;
     auto& picture = ui.get<Picture>(name);
-    picture.setPicture(figureOf(figure) + "?label=");
+    picture.setPicture(figurePicture(figure) + "?label=");
     // Only image files can be mirrored. Placeholders contain text, which would be reversed.
-    picture.setMirrored(says("_over").toInt() == 1 && pictureRenderer().hasImageFile(picture.pictureName()));
-    const float edge = picture.size().width / 2 - 8, places[] = {edge, size().width / 2, size().width - edge};
-    const float column = places[std::clamp(says("_pos").toInt(1), 1, 3) - 1];
+    picture.setMirrored(columnOf("_over").toInt() == 1 && pictureRenderer().hasImageFile(picture.pictureName()));
+    const float leftColumn = picture.size().width / 2 - 8,
+                columns[] = {leftColumn, size().width / 2, size().width - leftColumn};
+    const float column = columns[std::clamp(columnOf("_pos").toInt(1), 1, 3) - 1];
     // The offsets are relative to the size of the screen.
-    const auto share = [&](const char* what) { return float(says(what).toDouble()) / 100'000; };
-    picture.setPosition({column + share("_offsetX") * size().width, groundHeight_ + share("_offsetY") * size().height});
-    picture.setScale(float(says("_scale").toDouble(1000)) / 1000);
+    const auto screenShare = [&](const char* suffix) { return float(columnOf(suffix).toDouble()) / 100'000; };
+    picture.setPosition(
+        {column + screenShare("_offsetX") * size().width, figureHeight_ + screenShare("_offsetY") * size().height});
+    picture.setScale(float(columnOf("_scale").toDouble(1000)) / 1000);
 }
 
 void StoryPopup::touchEnded(const Touch&) {
@@ -152,21 +155,21 @@ bool StoryPopup::handleKey(KeyPtr key) {
 }
 
 void StoryPopup::endStory(bool isSkipped) {
-    const auto done = options_.onEnd;
+    const auto onEnd = options_.onEnd;
     close();
-    if (done) done(isSkipped);
+    if (onEnd) onEnd(isSkipped);
 }
 
 void enableBattleStories() {
-    storyTeller().showPages = [](Widget& over, const Json& pages, std::function<void(bool)> done) {
+    storyTeller().showPages = [](Widget& parent, const Json& pages, std::function<void(bool)> onEnd) {
         // Players who have no character yet are watching the opening.
-        const bool opening = player().id().empty();
-        over.addChild(std::make_unique<StoryPopup>(StoryPopup::Options{pages, !opening, std::move(done)}));
+        const bool isOpening = player().id().empty();
+        parent.addChild(std::make_unique<StoryPopup>(StoryPopup::Options{pages, !isOpening, std::move(onEnd)}));
     };
 }
 
 void playChapterStory(Scope& owner, int chapter, Scope::Handler then) {
-    tellOnce(owner, BeforeField, chapter, table("data_field_field").find(chapter)["arr_drama"], then);
+    playOnce(owner, BeforeChapter, chapter, table("data_field_field").find(chapter)["arr_drama"], then);
 }
 
 void playStageStory(Scope& owner, int stage, Scope::Handler then) {
@@ -174,5 +177,5 @@ void playStageStory(Scope& owner, int stage, Scope::Handler then) {
     Json pages;
     for (int i = 0; i < int(field["arr_battle"].size()); ++i)
         if (field["arr_battle"][i].toInt() == stage) pages = field["arr_npc_drama"][i];
-    tellOnce(owner, BeforeStage, stage, pages.isList() ? pages : Json(), then);
+    playOnce(owner, BeforeStage, stage, pages.isList() ? pages : Json(), then);
 }

@@ -24,16 +24,16 @@ protected:
 private:
     void turnPage();
     void showSpeech(const Json& page);
-    void showFigure(const char* name, const Json& page, const std::string& speakerName);
+    void showFigure(const char* name, const Json& page, const std::string& columnPrefix);
     void endStory(bool isSkipped);
 
     const Options options_;
     // This is the index of the next page.
-    int pageIndex_ = 0;
+    int nextPageIndex_ = 0;
     bool isWaitingForTouch_ = false;
     Node& shade_;
     // The figures stand at this height.
-    const float groundHeight_;
+    const float figureHeight_;
     WeakRef<Node> movingPicture_;
     std::string speakerPicture_;
 };

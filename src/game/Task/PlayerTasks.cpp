@@ -10,18 +10,16 @@ const OptionalColumns someTasks{
     "data_missiondefine_missiondefine",
     {"deed", "rewardIds", "rewardTypes", "rewardNums", "navigation", "level", "page", "quality"}};
 
-constexpr ItemStackColumns columns{"rewardTypes", "rewardIds", "rewardNums"};
-// Activities of this type have their goal in the second parameter.
-constexpr int eachOfTwo = 1008;
+constexpr ItemStackColumns rewardColumns{"rewardTypes", "rewardIds", "rewardNums"};
 
-Json rowOf(int task) {
+Json taskRow(int task) {
     return table("data_missiondefine_missiondefine").find(task);
 }
 
 // Returns the last number of a list such as "[3,20]".
-long long goalOf(const std::string& numbers) {
-    const std::size_t from = numbers.find_last_of("[,");
-    return Json(numbers.substr(from + 1, numbers.find(']') - from - 1)).toLong();
+long long goalOf(const std::string& parameters) {
+    const std::size_t lastSeparator = parameters.find_last_of("[,");
+    return Json(parameters.substr(lastSeparator + 1, parameters.find(']') - lastSeparator - 1)).toLong();
 }
 
 }  // namespace
@@ -35,32 +33,32 @@ void PlayerTasks::load(const Json& reply) {
 
     activities_.clear();
     for (const Json& activity : reply["extendMissionDefines"]) {
-        const Json numbers = activity["prams"];
-        const bool second = activity["property"].toInt() == eachOfTwo;
+        const Json parameters = activity["prams"];
+        const bool usesSecondGoal = hasSecondGoal(activity);
         activities_.push_back({.id = activity["id"].toInt(),
                                .category = Activity,
-                               .goal = numbers[second ? 1 : std::ptrdiff_t(numbers.size()) - 1].toLong(),
+                               .goal = parameters[usesSecondGoal ? 1 : std::ptrdiff_t(parameters.size()) - 1].toLong(),
                                .sortOrder = activity["renWuPaiXu"].toInt(),
-                               .name = activity["name"].toString() + (second ? "，" : ""),
+                               .name = activity["name"].toString() + (usesSecondGoal ? "，" : ""),
                                .description = activity["description"].toString(),
-                               .rewards = itemStacksInRow(activity, columns),
+                               .rewards = itemStacksInRow(activity, rewardColumns),
                                .beginsAtMs = activity["startTime"].toLong(),
                                .endsAtMs = activity["endTime"].toLong()});
     }
 }
 
 void PlayerTasks::addRecords(const Json& records) {
-    for (const Json& mission : records)
-        if (const int state = mission["status"].toInt(); state >= Open && state <= Taken)
-            progress_.push_back({.id = mission["missionDefineId"].toInt(),
-                                 .category = mission["missionCategory"].toInt(),
+    for (const Json& record : records)
+        if (const int state = record["status"].toInt(); state >= Open && state <= Taken)
+            progress_.push_back({.id = record["missionDefineId"].toInt(),
+                                 .category = record["missionCategory"].toInt(),
                                  .state = state,
-                                 .progress = mission["missionDetail"].toLong(),
-                                 .finishedAt = mission["finishTime"].toLong()});
+                                 .progress = record["missionDetail"].toLong(),
+                                 .finishedAt = record["finishTime"].toLong()});
 }
 
 PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
-    const Json row = rowOf(progress.id);
+    const Json row = taskRow(progress.id);
     return {.id = progress.id,
             .category = progress.category,
             .state = TaskState(progress.state),
@@ -75,35 +73,35 @@ PlayerTasks::Task PlayerTasks::taskFrom(const TaskProgress& progress) const {
             .name = row["name"].toString(tr("@NoName")),
             .description = row["description"].toString(tr("@NoDescription")),
             .icon = row["icon"].toString("jinridenglu"),
-            .rewards = itemStacksInRow(row, columns)};
+            .rewards = itemStacksInRow(row, rewardColumns)};
 }
 
 List<PlayerTasks::Task> PlayerTasks::tasksOf(int category) const {
-    List<Task> all;
+    List<Task> tasks;
     for (const TaskState state : {Done, Open, Taken}) {
         if (state == Taken && category == Road) break;
-        const auto first = std::ptrdiff_t(all.size());
-        for (const TaskProgress& mission : progress_)
-            if (mission.category == category && mission.state == state && !rowOf(mission.id).isNull())
-                all.push_back(taskFrom(mission));
-        std::stable_sort(all.begin() + first, all.end(), [state](const Task& a, const Task& b) {
+        const auto firstOfState = std::ptrdiff_t(tasks.size());
+        for (const TaskProgress& progress : progress_)
+            if (progress.category == category && progress.state == state && !taskRow(progress.id).isNull())
+                tasks.push_back(taskFrom(progress));
+        std::stable_sort(tasks.begin() + firstOfState, tasks.end(), [state](const Task& a, const Task& b) {
             return state == Open ? a.sortOrder < b.sortOrder : a.finishedAt < b.finishedAt;
         });
     }
-    return all;
+    return tasks;
 }
 
 List<PlayerTasks::Task> PlayerTasks::activities() const {
-    List<Task> all;
+    List<Task> activities;
     for (Task activity : activities_)
-        if (const auto mission = std::ranges::find(progress_, activity.id, &TaskProgress::id);
-            mission != progress_.end()) {
-            activity.state = TaskState(mission->state);
-            activity.progress = mission->progress;
-            all.push_back(std::move(activity));
+        if (const auto progress = std::ranges::find(progress_, activity.id, &TaskProgress::id);
+            progress != progress_.end()) {
+            activity.state = TaskState(progress->state);
+            activity.progress = progress->progress;
+            activities.push_back(std::move(activity));
         }
-    std::ranges::stable_sort(all, {}, &Task::sortOrder);
-    return all;
+    std::ranges::stable_sort(activities, {}, &Task::sortOrder);
+    return activities;
 }
 
 int PlayerTasks::maxTodaysPoints() const {
@@ -113,25 +111,25 @@ int PlayerTasks::maxTodaysPoints() const {
 }
 
 List<PlayerTasks::Chest> PlayerTasks::chests() const {
-    List<Chest> all;
+    List<Chest> chests;
     for (const Json& row : table("data_jifenjiangli_jifenjiangli").rows()) {
         const int id = row["id"].toInt(), points = row["jifen"].toInt();
-        const bool open = points <= todaysPoints_;
-        all.push_back({.state = !open                         ? Chest::Locked
-                                : claimedChests_.contains(id) ? Chest::Taken
-                                                              : Chest::Waiting,
-                       .id = id,
-                       .neededPoints = points,
-                       .rewards = itemStacksInRow(row, columns)});
+        const bool isReached = points <= todaysPoints_;
+        chests.push_back({.state = !isReached                    ? Chest::Locked
+                                   : claimedChests_.contains(id) ? Chest::Taken
+                                                                 : Chest::Claimable,
+                          .id = id,
+                          .neededPoints = points,
+                          .rewards = itemStacksInRow(row, rewardColumns)});
     }
-    return all;
+    return chests;
 }
 
 bool PlayerTasks::hasClaimable(int category) const {
     const auto isDone = [](const Task& task) { return task.state == Done; };
     switch (category) {
         case Daily:
-            return std::ranges::any_of(chests(), [](const Chest& chest) { return chest.state == Chest::Waiting; });
+            return std::ranges::any_of(chests(), [](const Chest& chest) { return chest.state == Chest::Claimable; });
         case Road:
             return std::ranges::any_of(tasksOf(Road), isDone);
         case Activity:
@@ -142,6 +140,6 @@ bool PlayerTasks::hasClaimable(int category) const {
 }
 
 void PlayerTasks::markClaimed(int taskId, const Json& followingTasks) {
-    std::erase_if(progress_, [taskId](const TaskProgress& mission) { return mission.id == taskId; });
+    std::erase_if(progress_, [taskId](const TaskProgress& progress) { return progress.id == taskId; });
     addRecords(followingTasks);
 }

@@ -29,7 +29,7 @@ public:
     };
     // A chest for the points that daily tasks bring.
     struct Chest {
-        enum State { Locked, Waiting, Taken } state = Locked;
+        enum State { Locked, Claimable, Taken } state = Locked;
         int id = 0, neededPoints = 0;
         List<ItemStack> rewards;
     };
@@ -68,4 +68,9 @@ private:
 
 inline PlayerTasks& playerTasks() {
     return context().model<PlayerTasks>();
+}
+
+// Activities of one type have their goal in the second parameter.
+inline bool hasSecondGoal(const Json& activity) {
+    return activity["property"].toInt() == 1008;
 }

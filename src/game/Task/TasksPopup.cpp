@@ -18,34 +18,34 @@ namespace {
 using enum ScreenId;
 
 // These destinations are no screen numbers.
-constexpr int toChat = 2, toBoss = 33, toFeast = 42;
-constexpr int noFeast = 1200006;
+constexpr int chatDestination = 2, worldBossDestination = 33, guildFeastDestination = 42;
+constexpr int noFeastError = 1200006;
 
-constexpr long long wan = 10'000;
+constexpr long long tenThousand = 10'000;
 
-std::string amount(long long number) {
-    return number < wan ? std::to_string(number) : fmt::format("{}{}", number / wan, tr("@Wan"));
+std::string amountText(long long number) {
+    return number < tenThousand ? std::to_string(number) : fmt::format("{}{}", number / tenThousand, tr("@Wan"));
 }
 
-void bindTask(Ui& row, const PlayerTasks::Task& task) {
+void fillCommonParts(Ui& row, const PlayerTasks::Task& task) {
     const std::string frame = task.quality ? fmt::format("?tint={}", task.quality) : "";
     row.setPicture("iconSprite", fmt::format("items/icon/{}.png{}", task.icon, frame));
     row.setText("nameLabel", task.name);
     row.setText("descriptionLabel", task.description);
-    row.setText("progressLabel", amount(task.progress),
+    row.setText("progressLabel", amountText(task.progress),
                 paletteColor(task.category == PlayerTasks::Road && task.progress >= task.goal ? "good" : "gold"));
-    row.setText("goalLabel", "/" + amount(task.goal));
+    row.setText("goalLabel", "/" + amountText(task.goal));
 }
 
-void bindDaily(Ui& row, const PlayerTasks::Task& task) {
-    bindTask(row, task);
+void fillDailyRow(Ui& row, const PlayerTasks::Task& task) {
+    fillCommonParts(row, task);
     row.setText("pointsLabel", std::to_string(task.points));
     row.setVisible("goBtn", task.state == PlayerTasks::Open && task.destination);
     row.setVisible("doneSprite", task.state == PlayerTasks::Taken);
 }
 
-void bindRoad(Ui& row, const PlayerTasks::Task& task) {
-    bindTask(row, task);
+void fillRoadRow(Ui& row, const PlayerTasks::Task& task) {
+    fillCommonParts(row, task);
     row.get<RewardView>("rewards").setRewards(task.rewards);
     row.setVisible("takeBtn", task.state == PlayerTasks::Done);
 }
@@ -57,26 +57,26 @@ TasksPopup::TasksPopup(Options)
     dailyList_.attachTo(ui["dailyList"],
                         {.records = [] { return playerTasks().tasksOf(PlayerTasks::Daily); },
                          .layout = "task/daily_row",
-                         .fillRow = bindDaily,
+                         .fillRow = fillDailyRow,
                          .onPartTap = {{"goBtn", [this](const PlayerTasks::Task& task) { openTask(task); }}},
                          .emptyText = tr("@NoTasks")});
     roadList_.attachTo(ui["roadList"],
                        {.records = [] { return playerTasks().tasksOf(PlayerTasks::Road); },
                         .layout = "task/road_row",
-                        .fillRow = bindRoad,
+                        .fillRow = fillRoadRow,
                         .onPartTap = {{"takeBtn", [this](const PlayerTasks::Task& task) { claimTask(task); }}},
                         .emptyText = tr("@NoTasks")});
-    const auto waiting = [] {
+    const auto claimableIds = [] {
         List<int> ids;
         for (const PlayerTasks::Task& task : playerTasks().tasksOf(PlayerTasks::Road))
             if (task.state == PlayerTasks::Done) ids.push_back(task.id);
         return ids;
     };
-    const auto claim = [this](int id) {
+    const auto claimById = [this](int id) {
         const List<PlayerTasks::Task> tasks = playerTasks().tasksOf(PlayerTasks::Road);
         claimTask(*std::ranges::find(tasks, id, &PlayerTasks::Task::id));
     };
-    roadRewards_.configure(ui["roadList"], {.claimableIds = waiting, .claimGift = claim});
+    roadRewards_.configure(ui["roadList"], {.claimableIds = claimableIds, .claimGift = claimById});
     for (const PlayerTasks::Chest& chest : playerTasks().chests())
         onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { showChest(id); });
     tabs({"tab1", "tab2"}, [this](int tab) { showCategory(tab == 0 ? PlayerTasks::Daily : PlayerTasks::Road); });
@@ -97,18 +97,18 @@ void TasksPopup::showCategory(int category) {
 }
 
 void TasksPopup::refetch() {
-    const auto keep = [](const Json& reply) { playerTasks().load(reply); };
-    fetchWithRetries(
-        *this,
-        {request::taskList, {{"missionType", 1}}, {.updateModels = keep, .then = [this](const Json&) { refresh(); }}});
+    const auto updateModels = [](const Json& reply) { playerTasks().load(reply); };
+    fetchWithRetries(*this, {request::taskList,
+                             {{"missionType", 1}},
+                             {.updateModels = updateModels, .then = [this](const Json&) { refresh(); }}});
 }
 
 void TasksPopup::refresh() {
-    const bool daily = playerTasks().hasClaimable(PlayerTasks::Daily),
-               road = playerTasks().hasClaimable(PlayerTasks::Road);
-    setBadge(ui["tab1"], daily);
-    setBadge(ui["tab2"], road);
-    player().setBadgeCount(Badge::GrowthRoad, int(daily || road));
+    const bool isDailyClaimable = playerTasks().hasClaimable(PlayerTasks::Daily),
+               isRoadClaimable = playerTasks().hasClaimable(PlayerTasks::Road);
+    setBadge(ui["tab1"], isDailyClaimable);
+    setBadge(ui["tab2"], isRoadClaimable);
+    player().setBadgeCount(Badge::GrowthRoad, int(isDailyClaimable || isRoadClaimable));
     dailyList_.refresh();
     roadList_.refresh();
     showChests();
@@ -125,16 +125,16 @@ void TasksPopup::showChests() {
         ui.setPicture(name, chest.state == PlayerTasks::Chest::Taken ? "chest/open" : "chest");
         ui.setText(fmt::format("chestLabel{}", chest.id), tr("@XXScore", chest.neededPoints));
         ui[name].setGreyscale(chest.state == PlayerTasks::Chest::Locked);
-        attractAttention(ui[name], chest.state == PlayerTasks::Chest::Waiting);
+        attractAttention(ui[name], chest.state == PlayerTasks::Chest::Claimable);
     }
 }
 
 void TasksPopup::showChest(int chestId) {
     const List<PlayerTasks::Chest> chests = playerTasks().chests();
     const auto chest = std::ranges::find(chests, chestId, &PlayerTasks::Chest::id);
-    const auto take = [this, things = chest->rewards, chestId] {
+    const auto claim = [this, rewards = chest->rewards, chestId] {
         claimGift(*this, request::takeDailyTaskGift, {{"id", chestId}},
-                  {.items = things,
+                  {.items = rewards,
                    .onTaken = [chestId](const Json&) { playerTasks().markChestClaimed(chestId); },
                    .onBeforeRewards = [this](const Json&) { refresh(); },
                    .refetch = [this] { refetch(); }});
@@ -144,28 +144,28 @@ void TasksPopup::showChest(int chestId) {
                             .ownedPoints = playerTasks().todaysPoints(),
                             .isTaken = chest->state == PlayerTasks::Chest::Taken,
                             .items = chest->rewards,
-                            .onTake = take});
+                            .onTake = claim});
 }
 
 void TasksPopup::claimTask(const PlayerTasks::Task& task) {
-    ClaimOptions how{
+    ClaimOptions claimOptions{
         .items = task.rewards,
         .onTaken = [id = task.id](const Json& reply) { playerTasks().markClaimed(id, reply["acceptMissions"]); },
         .onBeforeRewards = [this](const Json&) { refresh(); },
         .refetch = [this] { refetch(); }};
-    roadRewards_.addClaim(how, task.id);
-    claimGift(*this, request::takeTaskReward, {{"id", task.id}}, std::move(how));
+    roadRewards_.addClaim(claimOptions, task.id);
+    claimGift(*this, request::takeTaskReward, {{"id", task.id}}, std::move(claimOptions));
 }
 
 void TasksPopup::openTask(const PlayerTasks::Task& task) {
     isLeaving_ = true;
     switch (task.destination) {
-        case toChat:
+        case chatDestination:
             close();
             return navigator().open(PopupId::Chat);
-        case toBoss:
+        case worldBossDestination:
             return navigator().goToScreen(WorldBossWaitingScreen);
-        case toFeast:
+        case guildFeastDestination:
             return visitFeast();
         default:
             return navigator().goToScreen(ScreenId(task.destination), task.destinationPage);
@@ -174,11 +174,11 @@ void TasksPopup::openTask(const PlayerTasks::Task& task) {
 
 void TasksPopup::visitFeast() {
     const auto then = [](const Json&) { navigator().goToScreen(GuildScreen); };
-    const auto failed = [](const RequestError& refusal) {
-        const bool closed = refusal.kind == RequestError::Rejected && refusal.errorCode == 0;
-        showToast(closed ? errorText(noFeast) : refusal.message);
+    const auto onFailure = [](const RequestError& refusal) {
+        const bool isClosed = refusal.kind == RequestError::Rejected && refusal.errorCode == 0;
+        showToast(isClosed ? errorText(noFeastError) : refusal.message);
     };
-    send(request::signInAtGuild, {}, {.then = then, .onFailure = failed, .showsOwnErrors = true});
+    send(request::signInAtGuild, {}, {.then = then, .onFailure = onFailure, .showsOwnErrors = true});
 }
 
 void registerTasks(Navigator& navigator) {

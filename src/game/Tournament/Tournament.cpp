@@ -13,10 +13,10 @@ namespace {
 
 using enum ScreenId;
 
-constexpr double restOfRefresh = 10;
+constexpr double refreshCooldownSeconds = 10;
 
 // After a fight, the page from which it was started opens again.
-TournamentScene::Page pageOf(Tournament::OpponentSource kind) {
+TournamentScene::Page pageForSource(Tournament::OpponentSource kind) {
     return kind == Tournament::Offered   ? TournamentScene::Opponents
            : kind == Tournament::Revenge ? TournamentScene::Enemies
                                          : TournamentScene::Ranking;
@@ -37,7 +37,7 @@ void Tournament::load(const Json& reply) {
 
 void Tournament::loadOpponents(const Json& reply) {
     opponents_ = contestantsFrom(reply["opponents"]);
-    nextRefreshAt_ = TimePoint::in(restOfRefresh);
+    nextRefreshAt_ = TimePoint::in(refreshCooldownSeconds);
 }
 
 void Tournament::loadPurchasedTries(int count, const Json& reply) {
@@ -47,36 +47,36 @@ void Tournament::loadPurchasedTries(int count, const Json& reply) {
 
 void startTournamentFight(Scope& owner, Tournament::OpponentSource kind, const Contestant& opponent,
                           std::function<void()> onOpponentGone) {
-    const List<Json::Entry> who = {{"roleId", opponent.roleId}, {"type", kind}};
-    const auto begin = [kind](const Json& reply) {
-        navigator().goToScreen(TournamentBattleScreen, Json::object({{"data", reply}, {"page", pageOf(kind)}}));
+    const List<Json::Entry> values = {{"roleId", opponent.roleId}, {"type", kind}};
+    const auto showBattle = [kind](const Json& reply) {
+        navigator().goToScreen(TournamentBattleScreen, Json::object({{"data", reply}, {"page", pageForSource(kind)}}));
     };
-    const auto failed = [onOpponentGone](const RequestError&) {
+    const auto onFailure = [onOpponentGone](const RequestError&) {
         onOpponentGone();
         // The server may have held the fight although its reply was lost.
     };
-    const auto fight = owner.onlyWhileAlive([=, &owner] {
-        send(owner, request::fightInTournament, who,
-             {.updateModels = applyDuelResult, .then = begin, .onFailure = failed});
+    const auto startFight = owner.onlyWhileAlive([=, &owner] {
+        send(owner, request::fightInTournament, values,
+             {.updateModels = applyDuelResult, .then = showBattle, .onFailure = onFailure});
     });
     checkOpponentThenFight(owner, {.requestType = request::checkTournamentFight,
-                                   .values = who,
-                                   .onFight = fight,
+                                   .values = values,
+                                   .onFight = startFight,
                                    .onOpponentChanged = onOpponentGone});
 }
 
 void registerTournament(Navigator& navigator) {
-    const auto battle = [](const Json& arg, const List<Json>&) {
-        DuelReplay duel(arg["data"]);
-        duel.onLeave = [page = arg["page"], points = arg["data"]["10"].toString()] {
+    const auto buildBattle = [](const Json& arguments, const List<Json>&) {
+        DuelReplay duel(arguments["data"]);
+        duel.onLeave = [page = arguments["page"], points = arguments["data"]["10"].toString()] {
             ::navigator().goToScreen(TournamentScreen, page);
             if (!points.empty()) showToast(tr("@TheGetScore", points));
         };
         return makeDuelScene(duel);
     };
-    const auto contest = [](const Json& page, const List<Json>&) {
+    const auto buildTournament = [](const Json& page, const List<Json>&) {
         return std::make_unique<TournamentScene>(page.toInt(TournamentScene::Opponents));
     };
-    navigator.add(TournamentScreen, {.unlockingFeatures = {Feature::Tournament}, .build = contest});
-    navigator.add(TournamentBattleScreen, {.build = battle});
+    navigator.add(TournamentScreen, {.unlockingFeatures = {Feature::Tournament}, .build = buildTournament});
+    navigator.add(TournamentBattleScreen, {.build = buildBattle});
 }

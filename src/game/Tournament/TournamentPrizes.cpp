@@ -6,31 +6,31 @@
 
 namespace {
 
-List<Json> bands() {
+List<Json> positionBands() {
     const Json rows = table("data_biwu_jiangli_biwu_jiangli").rows();
-    List<Json> all(rows.begin(), rows.end());
-    std::ranges::sort(all, {}, [](const Json& band) { return band["min"].toInt(); });
-    return all;
+    List<Json> bands(rows.begin(), rows.end());
+    std::ranges::sort(bands, {}, [](const Json& band) { return band["min"].toInt(); });
+    return bands;
 }
 
-std::string titleOf(const Json& band) {
+std::string bandTitle(const Json& band) {
     const std::string first = band["min"].toString(), last = band["max"].toString();
     if (band["max"].toInt() == 0) return tr("@Ranking2", first, tr("@After"));
     return tr("@Ranking2", first == last ? first : first + "-" + last, "");
 }
 
 // The amount of silver depends on the player's level.
-List<ItemStack> prizesOf(const Json& band) {
-    List<ItemStack> prizes = itemStacksInRow(band, {"rewardTypes", "rewardIds", "rewardNums"});
+List<ItemStack> bandRewards(const Json& band) {
+    List<ItemStack> rewards = itemStacksInRow(band, {"rewardTypes", "rewardIds", "rewardNums"});
     const long long silver = band["fix"].toLong() + band["ratio"].toLong() * player().level();
-    prizes.insert(prizes.begin(), ItemStack{Item::byId(2), silver});
-    return prizes;
+    rewards.insert(rewards.begin(), ItemStack{Item::byId(2), silver});
+    return rewards;
 }
 
 }  // namespace
 
 PrizesPopup::Options tournamentRewardsOptions() {
-    PrizesPopup::Options prizes{.heading = tr("@SaturdayTxt")};
-    for (const Json& band : bands()) prizes.groups.push_back({titleOf(band), prizesOf(band)});
-    return prizes;
+    PrizesPopup::Options options{.heading = tr("@SaturdayTxt")};
+    for (const Json& band : positionBands()) options.groups.push_back({bandTitle(band), bandRewards(band)});
+    return options;
 }

@@ -7,7 +7,7 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr int ranksThatChallenge = 19;
+constexpr int lastPositionWithChallenges = 19;
 }
 
 TournamentRivalsPage::TournamentRivalsPage(Size size, Tournament::OpponentSource kind)
@@ -19,25 +19,26 @@ TournamentRivalsPage::TournamentRivalsPage(Size size, Tournament::OpponentSource
 void TournamentRivalsPage::refetch() {
     const auto then = [this](const Json& reply) {
         rivals_ = contestantsFrom(reply["list"]);
-        const bool revenge = source_ == Tournament::Revenge;
-        const Json self = revenge ? reply : reply["self"];
-        remainingTries_ = self["challengeTimes"].toInt();
-        ownPosition_ = self["rank"].toInt();
+        const bool isRevenge = source_ == Tournament::Revenge;
+        const Json ownRecord = isRevenge ? reply : reply["self"];
+        remainingTries_ = ownRecord["challengeTimes"].toInt();
+        ownPosition_ = ownRecord["rank"].toInt();
         ui.setText("ownLabel", ownPosition_ ? tr("@Ranking", ownPosition_) : tr("@OverRank2000"));
-        const auto look = [this](const Contestant& one) { openOtherLineUp(*this, one.account); };
-        rows_.attachTo(ui["listView"], {.records = [this] { return rivals_; },
-                                        .layout = contestantRowLayout,
-                                        .fillRow = [this](Ui& row, const Contestant& one) { fillRow(row, one); },
-                                        .onPartTap = {{"actionBtn", [this](const Contestant& one) { fight(one); }}},
-                                        .onRowTap = revenge ? nullptr : std::function<void(const Contestant&)>(look),
-                                        .emptyText = tr(revenge ? "@NoEnemies" : "@NobodyRanked")});
+        const auto showLineUp = [this](const Contestant& contestant) { openOtherLineUp(*this, contestant.account); };
+        rows_.attachTo(ui["listView"],
+                       {.records = [this] { return rivals_; },
+                        .layout = contestantRowLayout,
+                        .fillRow = [this](Ui& row, const Contestant& contestant) { fillRow(row, contestant); },
+                        .onPartTap = {{"actionBtn", [this](const Contestant& contestant) { fight(contestant); }}},
+                        .onRowTap = isRevenge ? nullptr : std::function<void(const Contestant&)>(showLineUp),
+                        .emptyText = tr(isRevenge ? "@NoEnemies" : "@NobodyRanked")});
     };
     fetchWithRetries(*this, source_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanking,
                      {}, then);
 }
 
-bool TournamentRivalsPage::checkTries() const {
-    return ownPosition_ > 0 && ownPosition_ <= ranksThatChallenge;
+bool TournamentRivalsPage::canChallengeRanking() const {
+    return ownPosition_ > 0 && ownPosition_ <= lastPositionWithChallenges;
 }
 
 void TournamentRivalsPage::fillRow(Ui& row, const Contestant& rival) const {
@@ -45,7 +46,7 @@ void TournamentRivalsPage::fillRow(Ui& row, const Contestant& rival) const {
         return ::show(row, rival, {.actionTitle = tr("@Revenge"), .maxHeroes = maxSquadSize});
     ::show(row, rival,
            {.details = tr("@Score", rival.score),
-            .actionTitle = checkTries() && !rival.isPlayer ? tr("@Challenge") : "",
+            .actionTitle = canChallengeRanking() && !rival.isPlayer ? tr("@Challenge") : "",
             .showsMedal = true});
 }
 

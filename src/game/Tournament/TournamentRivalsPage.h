@@ -14,7 +14,7 @@ public:
 private:
     void fillRow(Ui& row, const Contestant& rival) const;
     void fight(const Contestant& rival);
-    bool checkTries() const;
+    bool canChallengeRanking() const;
 
     const Tournament::OpponentSource source_;
     List<Contestant> rivals_;

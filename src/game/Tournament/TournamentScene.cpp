@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr double aMoment = 5;
+constexpr double checkIntervalSeconds = 5;
 
 // The tournament runs from Monday to Saturday evening. The result only decides when to ask the server, which knows
 // whether the tournament is over.
-bool isContestTime() {
+bool isTournamentTime() {
     constexpr int sunday = 0, saturday = 6, lastHour = 22;
     const std::tm now = gameTime().localTime();
     return now.tm_wday != sunday && (now.tm_wday != saturday || now.tm_hour < lastHour);
@@ -28,9 +28,9 @@ TournamentScene::TournamentScene(int page) : BaseScene({.contentLayout = "contes
               {"@kfs_duihuan", {}, pageBuilder<ShopPage>(tournamentShopConfig())},
               {"@ContestRanks", {}, pageBuilder<TournamentRivalsPage>(Tournament::FromRanking)}},
              page);
-    runEvery(aMoment, [this, running = isContestTime()]() mutable {
-        const bool ran = std::exchange(running, isContestTime());
-        if (ran && !running) postNotice(offersChangedNotice);
+    runEvery(checkIntervalSeconds, [this, isRunning = isTournamentTime()]() mutable {
+        const bool wasRunning = std::exchange(isRunning, isTournamentTime());
+        if (wasRunning && !isRunning) postNotice(offersChangedNotice);
     });
 }
 

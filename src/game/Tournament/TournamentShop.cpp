@@ -7,40 +7,41 @@
 namespace {
 
 // This shop has its own numbers for the periods.
-ShopOffer::LimitPeriod periodOf(const Json& number) {
-    return number.toInt() == 2 ? ShopOffer::Week : number.toInt() == 3 ? ShopOffer::Day : ShopOffer::Total;
+ShopOffer::LimitPeriod periodOf(const Json& periodNumber) {
+    return periodNumber.toInt() == 2 ? ShopOffer::Week : periodNumber.toInt() == 3 ? ShopOffer::Day : ShopOffer::Total;
 }
 
 // Returns the offers that are in the table and on the server, with those that are sold out at the end.
-List<ShopOffer> wares(const Json& reply) {
+List<ShopOffer> readOffers(const Json& reply) {
     purse().setAmount(Currency::Honour, reply["honor"]);
-    List<ShopOffer> all;
-    for (const Json& offer : reply["list"]) {
-        const Json row = table("data_biwu_shop_biwu_shop").find(offer["itemId"]);
+    List<ShopOffer> offers;
+    for (const Json& record : reply["list"]) {
+        const Json row = table("data_biwu_shop_biwu_shop").find(record["itemId"]);
         if (row.isNull()) continue;
-        ShopOffer& ware = all.emplace_back(exchangeOffer(row, Currency::Honour));
-        ware.ownedCount = offer["had"].toLong();
-        ware.remainingPurchases = offer["number"].toInt();
-        ware.limitPeriod = periodOf(row["type1"]);
-        ware.disappearsWhenUsedUp = ware.limitPeriod == ShopOffer::Total;
+        ShopOffer& offer = offers.emplace_back(exchangeOffer(row, Currency::Honour));
+        offer.ownedCount = record["had"].toLong();
+        offer.remainingPurchases = record["number"].toInt();
+        offer.limitPeriod = periodOf(row["type1"]);
+        offer.isRemovedWhenSoldOut = offer.limitPeriod == ShopOffer::Total;
     }
-    std::ranges::sort(all, {}, [](const ShopOffer& ware) { return std::pair(ware.remainingPurchases == 0, ware.id); });
-    return all;
+    std::ranges::sort(offers, {},
+                      [](const ShopOffer& offer) { return std::pair(offer.remainingPurchases == 0, offer.id); });
+    return offers;
 }
 
 }  // namespace
 
 ShopConfig tournamentShopConfig() {
-    const auto buy = [](const ShopOffer& ware, int count) {
-        return Request{request::buyInTournamentShop, {{"itemId", ware.id}, {"num", count}}};
+    const auto purchaseRequest = [](const ShopOffer& offer, int count) {
+        return Request{request::buyInTournamentShop, {{"itemId", offer.id}, {"num", count}}};
     };
-    const auto bought = [](const Json& reply, ShopOffer&) -> ShopConfig::PurchaseResult {
+    const auto readPurchase = [](const Json& reply, ShopOffer&) -> ShopConfig::PurchaseResult {
         purse().setAmount(Currency::Honour, reply["honor"]);
         return {};
     };
     return {.listRequest = {request::tournamentShopOffers},
-            .readOffers = wares,
-            .purchaseRequest = buy,
-            .readPurchase = bought,
+            .readOffers = readOffers,
+            .purchaseRequest = purchaseRequest,
+            .readPurchase = readPurchase,
             .shownCurrencies = {Currency::Honour}};
 }

@@ -6,32 +6,32 @@
 
 namespace {
 
-Item heroOf(const Json& card, const std::string& leader) {
+Item heroOf(const Json& card, const std::string& playerName) {
     Item hero = Item::hero(card["cardId"].toInt(), card["cls"].toInt());
     hero.qualityOverride = card["star"].toInt();
     hero.costumeId = card["fashionId"].toInt();
-    if (hero.isPlayerCharacter()) hero.nameOverride = leader;
+    if (hero.isPlayerCharacter()) hero.nameOverride = playerName;
     return hero;
 }
 
 }  // namespace
 
-Guardian::Guardian(const Json& told) : name(told["name"].toString()), power(told["combat"].toLong()) {
-    const Json cards = told["cards"];
+Guardian::Guardian(const Json& record) : name(record["name"].toString()), power(record["combat"].toLong()) {
+    const Json cards = record["cards"];
     for (const Json& card : cards) lineUp.push_back({heroOf(card, name), card["level"].toInt(), card["pos"].toInt()});
     if (lineUp.empty()) return;
     figure = lineUp[std::size_t(theRandom().between(0, int(lineUp.size()) - 1))].hero;
     for (std::size_t i = 0; i < lineUp.size(); ++i)
-        if (cards[int(i)]["id"].toString() == told["showId"].toString()) figure = lineUp[i].hero;
+        if (cards[int(i)]["id"].toString() == record["showId"].toString()) figure = lineUp[i].hero;
 }
 
 void Tower::load(const Json& reply) {
     highestWonFloor = std::min(reply["curFloor"].toInt(), floorCount);
     claimedChests.clear();
-    for (const Json& one : reply["awards"]) claimedChests.insert(one.toInt());
+    for (const Json& record : reply["awards"]) claimedChests.insert(record.toInt());
     guardians.clear();
-    for (const Json& one : reply["enemies"])
-        if (guardians.size() < std::size_t(floorCount)) guardians.emplace_back(one);
+    for (const Json& record : reply["enemies"])
+        if (guardians.size() < std::size_t(floorCount)) guardians.emplace_back(record);
     List<Json> records;
     for (const Json& card : reply["cards"])
         records.push_back(card.with({{"resId", card["cardId"]}, {"cardId", card["id"]}}));
@@ -47,8 +47,8 @@ std::string Tower::squadSettingsKey() {
 }
 
 List<ItemStack> floorRewards(const Json& row) {
-    List<ItemStack> prizes = itemStacksInRow(row, {"type", "itemid", "num"});
-    for (ItemStack& prize : prizes)
-        if (prize.id == 2) prize.count += row["add"].toLong() * player().level() + row["silver"].toLong();
-    return prizes;
+    List<ItemStack> rewards = itemStacksInRow(row, {"type", "itemid", "num"});
+    for (ItemStack& reward : rewards)
+        if (reward.id == 2) reward.count += row["add"].toLong() * player().level() + row["silver"].toLong();
+    return rewards;
 }

@@ -27,7 +27,7 @@ DuelReplay duelOf(const Json& reply, const Guardian& guardian) {
 }
 
 // The picker stays open until the reply arrives, and is then replaced by the battle.
-void fight(HeroPickerScene& picker, int floor, const Squad& squad) {
+void sendFight(HeroPickerScene& picker, int floor, const Squad& squad) {
     const Guardian guardian = tower().guardians[std::size_t(floor) - 1];
     send(picker, request::fightInTower, {{"floor", floor}, {"fmt", squadToText(squad)}},
          {.then = [&picker,
@@ -43,22 +43,22 @@ TowerFloorPopup::TowerFloorPopup(const Options& options)
     ui.setText("titleLabel", tr("@TalkSwordLevel", floor_));
     ui.setText("playerNameLabel", guardian.name, guardian.figure.color());
     ui.setText("zdlLabel", countText(guardian.power));
-    ui.forEach("place_", 1, maxSquadSize, [&](Node& place, int cell) {
-        const auto there = std::ranges::find(guardian.lineUp, cell, &Guardian::Fighter::cell);
-        place.setVisible(there != guardian.lineUp.end());
-        if (!place.isVisible()) return;
+    ui.forEach("place_", 1, maxSquadSize, [&](Node& node, int cell) {
+        const auto fighter = std::ranges::find(guardian.lineUp, cell, &Guardian::Fighter::cell);
+        node.setVisible(fighter != guardian.lineUp.end());
+        if (!node.isVisible()) return;
         const std::string number = std::to_string(cell);
-        ui.setIcon("icon" + number, there->hero, {.cornerText = levelText(there->level)});
-        ui.setText("name" + number, there->hero.name() + gradeSuffix(there->hero.rank), there->hero.color());
+        ui.setIcon("icon" + number, fighter->hero, {.cornerText = levelText(fighter->level)});
+        ui.setText("name" + number, fighter->hero.name() + gradeSuffix(fighter->hero.rank), fighter->hero.color());
     });
-    for (const auto& [row, first] : {std::pair{"frontRow", 1}, {"backRow", 4}})
-        ui.setVisible(row, std::ranges::any_of(guardian.lineUp, [first](const Guardian::Fighter& one) {
-                          return one.cell >= first && one.cell < first + 3;
+    for (const auto& [row, firstCell] : {std::pair{"frontRow", 1}, {"backRow", 4}})
+        ui.setVisible(row, std::ranges::any_of(guardian.lineUp, [firstCell](const Guardian::Fighter& fighter) {
+                          return fighter.cell >= firstCell && fighter.cell < firstCell + 3;
                       }));
-    onTap("enterBtn", [this] { openFight(); });
+    onTap("enterBtn", [this] { refetchLineUpThenPickHeroes(); });
 }
 
-void TowerFloorPopup::openFight() {
+void TowerFloorPopup::refetchLineUpThenPickHeroes() {
     if (floor_ <= tower().highestWonFloor) return showToast(tr("@CurrentLevelFinished"));
     ownLineUp().refetch(*this, {}, [this] { openHeroPicker(); });
 }
@@ -67,13 +67,15 @@ void TowerFloorPopup::openFight() {
 void TowerFloorPopup::openHeroPicker() {
     List<Candidate> heroes = tower().candidates;
     for (Candidate& hero : heroes)
-        if (const auto usual = ownLineUp().heroes().find(hero.instanceId, &LineUpHero::instanceId))
-            hero.cell = usual->cell;
-    auto picker = std::make_unique<HeroPickerScene>(HeroPickerScene::Options{
-        .mode = SquadMode::TowerSquad,
-        .candidates = std::move(heroes),
-        .settingsKey = Tower::squadSettingsKey(),
-        .onStart = [floor = floor_](HeroPickerScene& from, const Squad& squad) { fight(from, floor, squad); }});
+        if (const auto lineUpHero = ownLineUp().heroes().find(hero.instanceId, &LineUpHero::instanceId))
+            hero.cell = lineUpHero->cell;
+    auto picker = std::make_unique<HeroPickerScene>(
+        HeroPickerScene::Options{.mode = SquadMode::TowerSquad,
+                                 .candidates = std::move(heroes),
+                                 .settingsKey = Tower::squadSettingsKey(),
+                                 .onStart = [floor = floor_](HeroPickerScene& openPicker, const Squad& squad) {
+                                     sendFight(openPicker, floor, squad);
+                                 }});
     scenes().push(*this, std::move(picker));
     close();
 }

@@ -11,7 +11,7 @@ public:
     explicit TowerFloorPopup(const Options& options);
 
 private:
-    void openFight();
+    void refetchLineUpThenPickHeroes();
     void openHeroPicker();
 
     const int floor_;

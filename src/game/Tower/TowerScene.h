@@ -25,7 +25,8 @@ private:
     void openFloor(int floor);
     void claimChest(int chestFloor);
     void confirmRestart();
-    void sendRestart(bool isPaid);
+    enum class RestartKind { Free, ForGold };
+    void sendRestart(RestartKind kind);
 
     ScrollView& mountain_;
     const float summitHeight_;

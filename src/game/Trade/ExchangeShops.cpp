@@ -7,24 +7,24 @@ namespace {
 
 using enum ExchangeShopKind;
 
-struct Sort {
-    ExchangeShopKind shop;
+struct ShopKind {
+    ExchangeShopKind kind;
     // Requests use this number. It is 0 if they leave it out.
-    int number;
-    Currency takes;
+    int shopType;
+    Currency currency;
 };
-constexpr Sort sorts[] = {{Arena, 0, Currency::Prestige},
-                          {Tower, 2, Currency::TrialStones},
-                          {CrossContest, 3, Currency::Fame},
-                          {GuildBattle, 4, Currency::Exploits}};
+constexpr ShopKind shopKinds[] = {{Arena, 0, Currency::Prestige},
+                                  {Tower, 2, Currency::TrialStones},
+                                  {CrossContest, 3, Currency::Fame},
+                                  {GuildBattle, 4, Currency::Exploits}};
 
-void tell(ShopOffer& ware, const Json& offer) {
-    ware.remainingPurchases = offer["num1"].toInt();
-    ware.ownedCount = offer["had"].toLong();
+void updateOffer(ShopOffer& offer, const Json& record) {
+    offer.remainingPurchases = record["num1"].toInt();
+    offer.ownedCount = record["had"].toLong();
 }
 
 // The shop's own replies may not contain the prestige.
-Request askForPrestige() {
+Request prestigeRequest() {
     return {request::arenaState, {}, {.updateModels = [](const Json& reply) {
                 purse().setAmount(Currency::Prestige, reply["3"]);
             }}};
@@ -39,38 +39,38 @@ ShopOffer exchangeOffer(const Json& row, Currency currency) {
             .minLevel = row["level"].toInt()};
 }
 
-ShopConfig exchangeShop(ExchangeShopKind shop) {
-    const Sort sort = *std::ranges::find(sorts, shop, &Sort::shop);
-    List<Json::Entry> where;
-    if (sort.number) where = {{"shopType", sort.number}};
-    const auto wares = [sort](const Json& reply) {
-        if (sort.number) purse().setAmount(sort.takes, reply["2"]);
-        List<ShopOffer> all;
-        for (const Json& offer : reply["1"]) {
-            const Json row = table("data_shop_jingjichang_shop_jingjichang").find(offer["id"]);
+ShopConfig exchangeShop(ExchangeShopKind kind) {
+    const ShopKind shopKind = *std::ranges::find(shopKinds, kind, &ShopKind::kind);
+    List<Json::Entry> shopValues;
+    if (shopKind.shopType) shopValues = {{"shopType", shopKind.shopType}};
+    const auto readOffers = [shopKind](const Json& reply) {
+        if (shopKind.shopType) purse().setAmount(shopKind.currency, reply["2"]);
+        List<ShopOffer> offers;
+        for (const Json& record : reply["1"]) {
+            const Json row = table("data_shop_jingjichang_shop_jingjichang").find(record["id"]);
             if (row.isNull()) continue;
-            ShopOffer& ware = all.emplace_back(exchangeOffer(row, sort.takes));
-            ware.limitPeriod = ShopOffer::LimitPeriod(row["type1"].toInt(1));
-            ware.disappearsWhenUsedUp = ware.limitPeriod == ShopOffer::Total;
-            tell(ware, offer);
+            ShopOffer& offer = offers.emplace_back(exchangeOffer(row, shopKind.currency));
+            offer.limitPeriod = ShopOffer::LimitPeriod(row["type1"].toInt(1));
+            offer.isRemovedWhenSoldOut = offer.limitPeriod == ShopOffer::Total;
+            updateOffer(offer, record);
         }
-        return all;
+        return offers;
     };
-    const auto buy = [where](const ShopOffer& ware, int count) {
-        List<Json::Entry> values = where;
-        values.insert(values.end(), {{"id", ware.id}, {"num", count}});
+    const auto purchaseRequest = [shopValues](const ShopOffer& offer, int count) {
+        List<Json::Entry> values = shopValues;
+        values.insert(values.end(), {{"id", offer.id}, {"num", count}});
         return Request{request::buyInExchangeShop, values};
     };
-    const auto bought = [sort](const Json& reply, ShopOffer& ware) -> ShopConfig::PurchaseResult {
-        tell(ware, reply["1"]);
-        purse().setAmount(sort.takes, reply["3"]);
+    const auto readPurchase = [shopKind](const Json& reply, ShopOffer& offer) -> ShopConfig::PurchaseResult {
+        updateOffer(offer, reply["1"]);
+        purse().setAmount(shopKind.currency, reply["3"]);
         return {};
     };
-    ShopConfig all{.listRequest = {request::exchangeShopOffers, where},
-                   .readOffers = wares,
-                   .purchaseRequest = buy,
-                   .readPurchase = bought,
-                   .shownCurrencies = {sort.takes}};
-    if (shop == Arena) all.balanceRequest = askForPrestige;
-    return all;
+    ShopConfig config{.listRequest = {request::exchangeShopOffers, shopValues},
+                      .readOffers = readOffers,
+                      .purchaseRequest = purchaseRequest,
+                      .readPurchase = readPurchase,
+                      .shownCurrencies = {shopKind.currency}};
+    if (kind == Arena) config.balanceRequest = prestigeRequest;
+    return config;
 }

@@ -16,29 +16,29 @@ namespace {
 constexpr int maxPurchaseCount = 9999;
 
 int maxCountOf(const ShopOffer& offer) {
-    int most = maxPurchaseCount;
+    int maxCount = maxPurchaseCount;
     for (const int limit : {offer.remainingPurchases, offer.remainingStock})
-        if (limit != ShopOffer::unlimited) most = std::min(most, limit);
-    return std::max(most, 0);
+        if (limit != ShopOffer::unlimited) maxCount = std::min(maxCount, limit);
+    return std::max(maxCount, 0);
 }
 
 std::string limitPeriodText(const ShopOffer& offer) {
     constexpr const char* periods[] = {"@Total", "@ToDay", "@Week", "@ThisLot", "@ThisSeason"};
-    if (!offer.limitPeriod) logMissing("the period of {} is missing", offer.itemStack.name());
+    if (!offer.limitPeriod) logMissing("shop offer \"{}\" has a limit without a period", offer.itemStack.name());
     return tr(periods[std::clamp(int(offer.limitPeriod), 1, int(std::size(periods))) - 1]);
 }
 
-std::string remainingOfMax(int left, int most) {
-    return most > 0 ? fmt::format("{}/{}", left, most) : std::to_string(left);
+std::string remainingAndMaxText(int remaining, int max) {
+    return max > 0 ? fmt::format("{}/{}", remaining, max) : std::to_string(remaining);
 }
 
-std::string remainingText(const ShopOffer& offer, bool buys) {
+std::string remainingText(const ShopOffer& offer, bool isPurchase) {
     if (offer.remainingPurchases == ShopOffer::unlimited) return "";
     if (offer.maxPurchases > 0)
-        return tr(buys ? "@HasBought" : "@HasExchanged", limitPeriodText(offer),
+        return tr(isPurchase ? "@HasBought" : "@HasExchanged", limitPeriodText(offer),
                   std::max(0, offer.maxPurchases - offer.remainingPurchases), offer.maxPurchases);
-    if (buys && offer.limitPeriod == ShopOffer::Day) return tr("@TodayLeftTime", offer.remainingPurchases);
-    return tr(buys ? "@CanBuy" : "@CanExchange", limitPeriodText(offer), offer.remainingPurchases);
+    if (isPurchase && offer.limitPeriod == ShopOffer::Day) return tr("@TodayLeftTime", offer.remainingPurchases);
+    return tr(isPurchase ? "@CanBuy" : "@CanExchange", limitPeriodText(offer), offer.remainingPurchases);
 }
 
 std::string obstacleText(const ShopOffer& offer) {
@@ -47,29 +47,29 @@ std::string obstacleText(const ShopOffer& offer) {
 }
 
 // Returns the offer as it will be after so many purchases.
-ShopOffer sold(ShopOffer ware, int count) {
-    if (ware.remainingPurchases != ShopOffer::unlimited) ware.remainingPurchases -= count;
-    if (ware.remainingStock != ShopOffer::unlimited) ware.remainingStock -= count;
+ShopOffer afterPurchases(ShopOffer offer, int count) {
+    if (offer.remainingPurchases != ShopOffer::unlimited) offer.remainingPurchases -= count;
+    if (offer.remainingStock != ShopOffer::unlimited) offer.remainingStock -= count;
     // No real player owns more; the limit keeps the sum from overflowing.
-    constexpr double most = 1e15;
-    if (ware.ownedCount >= 0)
-        ware.ownedCount =
-            (long long)std::clamp(double(ware.ownedCount) + double(count) * double(ware.itemStack.count), 0., most);
-    ware.price.boughtCount += count;
-    return ware;
+    constexpr double maxOwned = 1e15;
+    if (offer.ownedCount >= 0)
+        offer.ownedCount = (long long)std::clamp(
+            double(offer.ownedCount) + double(count) * double(offer.itemStack.count), 0., maxOwned);
+    offer.price.boughtCount += count;
+    return offer;
 }
 
 }  // namespace
 
-ShopPage::ShopPage(Size size, ShopConfig shop) : Page(size, "trade/shop"), config_(std::move(shop)) {
+ShopPage::ShopPage(Size size, ShopConfig config) : Page(size, "trade/shop"), config_(std::move(config)) {
     ui.setVisible("purseNode", false);
     onNotice(Purse::changedNotice, [this] { showBalances(); });
     rows_.attachTo(ui["listView"],
                    {.records = [this] { return offers_; },
                     .layout = "trade/ware",
-                    .fillRow = [this](Ui& row, const ShopOffer& ware) { fillRow(row, ware); },
-                    .onPartTap = {{"iconSprite", [](const ShopOffer& ware) { showItemInfo(ware.itemStack); }},
-                                  {"buyBtn", [this](const ShopOffer& ware) { chooseCount(ware); }}},
+                    .fillRow = [this](Ui& row, const ShopOffer& offer) { fillRow(row, offer); },
+                    .onPartTap = {{"iconSprite", [](const ShopOffer& offer) { showItemInfo(offer.itemStack); }},
+                                  {"buyBtn", [this](const ShopOffer& offer) { openCountChoice(offer); }}},
                     .emptyText = tr("@NothingHere")});
     // The list stays hidden until the offers are known, because an empty one says that there are none.
     ui.setVisible("listView", false);
@@ -84,9 +84,9 @@ void ShopPage::refetch() {
 
 void ShopPage::load(const Json& reply) {
     // No real offer contains more; the limit keeps sums from overflowing.
-    constexpr long long mostPieces = 1'000'000'000'000;
+    constexpr long long maxStackCount = 1'000'000'000'000;
     offers_ = config_.readOffers(reply);
-    for (ShopOffer& ware : offers_) ware.itemStack.count = std::clamp(ware.itemStack.count, 0ll, mostPieces);
+    for (ShopOffer& offer : offers_) offer.itemStack.count = std::clamp(offer.itemStack.count, 0ll, maxStackCount);
     if (config_.balanceRequest) fetchWithRetries(*this, config_.balanceRequest());
     showBalances();
     ui.setVisible("listView", true);
@@ -94,16 +94,16 @@ void ShopPage::load(const Json& reply) {
 }
 
 void ShopPage::showBalances() {
-    RichString words;
+    RichString text;
     for (const Currency currency : config_.shownCurrencies) {
-        if (!words.runs.empty()) words.runs.emplace_back("　　");
-        for (const TextRun& piece :
+        if (!text.runs.empty()) text.runs.emplace_back("　　");
+        for (const TextRun& run :
              {TextRun::image(currencyPictureName(currency)), TextRun(" " + currencyName(currency) + " "),
               TextRun(fmt::format("{}", fmt::group_digits(purse()[currency])), paletteColor("gold"))})
-            words.runs.push_back(piece);
+            text.runs.push_back(run);
     }
-    ui.setVisible("purseNode", !words.runs.empty());
-    ui.get<RichText>("purseLabel").setText(std::move(words));
+    ui.setVisible("purseNode", !text.runs.empty());
+    ui.get<RichText>("purseLabel").setText(std::move(text));
 }
 
 void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
@@ -116,104 +116,106 @@ void ShopPage::fillRow(Ui& row, const ShopOffer& offer) const {
     row.setPicture("priceIcon", currencyPictureName(offer.price.currency));
     row.setText("priceLabel", fmt::format("{}", fmt::group_digits(offer.price.total())));
     row.setText("wasLabel", offer.priceBefore > 0 ? tr("@PriceWas", offer.priceBefore) : "");
-    const std::string gate = obstacleText(offer);
-    const bool counted = offer.remainingStock != ShopOffer::unlimited && gate.empty();
-    const std::string stock = remainingOfMax(offer.remainingStock, offer.maxStock);
+    const std::string obstacle = obstacleText(offer);
+    const bool showsStock = offer.remainingStock != ShopOffer::unlimited && obstacle.empty();
+    const std::string stock = remainingAndMaxText(offer.remainingStock, offer.maxStock);
     const std::string limit =
         tr(offer.limitPeriod == ShopOffer::Day ? "@Act_ServerDayItemLeft" : "@Act_ServerAllItemLeft");
-    row.setText("stockLabel", !counted                    ? ""
+    row.setText("stockLabel", !showsStock                 ? ""
                               : config_.stockText.empty() ? limit + " " + stock
                                                           : tr(config_.stockText, limitPeriodText(offer), stock));
-    row.setText("gateLabel", offer.conditions.empty() ? gate : offer.conditions,
-                paletteColor(gate.empty() ? "note" : "bad"));
+    row.setText("gateLabel", offer.conditionsText.empty() ? obstacle : offer.conditionsText,
+                paletteColor(obstacle.empty() ? "note" : "bad"));
     row.setText("buyBtn", tr(config_.isPurchase ? "@BuyIt" : "@kfs_duihuan"));
     row.setEnabled("buyBtn", maxCountOf(offer) > 0 || !config_.soldOutText.empty());
     // The grey button still works, so that a touch shows the reason.
-    row["buyBtn"].setGreyscale(!gate.empty());
+    row["buyBtn"].setGreyscale(!obstacle.empty());
 }
 
-void ShopPage::chooseCount(const ShopOffer& offer) {
-    int most = maxCountOf(offer);
-    if (most == 0 && offer.obstacle.empty()) {
+void ShopPage::openCountChoice(const ShopOffer& offer) {
+    int maxCount = maxCountOf(offer);
+    if (maxCount == 0 && offer.obstacle.empty()) {
         // More may be available by now.
         refetch();
         return showToast(config_.soldOutText);
     }
-    if (const std::string gate = obstacleText(offer); !gate.empty())
-        return showToast(gate == offer.obstacle && !config_.lockedText.empty() ? config_.lockedText : gate);
+    if (const std::string obstacle = obstacleText(offer); !obstacle.empty())
+        return showToast(obstacle == offer.obstacle && !config_.lockedText.empty() ? config_.lockedText : obstacle);
     const std::string name = offer.itemStack.name();
     if (config_.limitsCountToBalance && !checkAffordable(offer.price)) return;
-    while (config_.limitsCountToBalance && !offer.price.combined(most).isPayable()) --most;
+    while (config_.limitsCountToBalance && !offer.price.combined(maxCount).isPayable()) --maxCount;
     if (config_.buysOneAtATime) {
         const auto pay = [=, this] {
-            if (checkAffordable(offer.price)) buy(offer, 1);
+            if (checkAffordable(offer.price)) sendPurchase(offer, 1);
         };
         if (offer.price.currency != Currency::Gold) return pay();
         open<QuestionPopup>(
             {.text = parseMarkup(tr("@BuyItemCostTips", offer.price.total(), name)), .onConfirmed = pay});
         return;
     }
-    const auto pieces = [each = offer.itemStack.count](int count) {
-        return RichString(each > 1 ? tr("@MayBuyNumber", count * each) : "");
+    const auto totalCountText = [countPerPurchase = offer.itemStack.count](int count) {
+        return RichString(countPerPurchase > 1 ? tr("@MayBuyNumber", count * countPerPurchase) : "");
     };
     RichString text{{tr(config_.isPurchase ? "@xuanzegm" : "@ExchangeNumber", name)}};
     const std::string note = offer.ownedCount >= 0 ? tr("@HaveTxt", offer.ownedCount)
-                             : most == maxPurchaseCount
+                             : maxCount == maxPurchaseCount
                                  ? ""
-                                 : tr(config_.isPurchase ? "@MostToBuy" : "@ArenaExchange", most);
+                                 : tr(config_.isPurchase ? "@MostToBuy" : "@ArenaExchange", maxCount);
     if (!note.empty()) text.runs.emplace_back("\n" + note, paletteColor("note"), 20);
     open<CountPopup>({.title = tr(config_.isPurchase ? "@BuyIt" : "@kfs_duihuan"),
                       .text = std::move(text),
-                      .maxCount = most,
+                      .maxCount = maxCount,
                       .maxReachedMessage = tr(config_.isPurchase ? "@MaxBuyNumber" : "@MaxExchange"),
-                      .noteFor = pieces,
+                      .noteFor = totalCountText,
                       .price = offer.price,
-                      .onConfirmed = [=, this](int count) { buy(offer, count); }});
+                      .onConfirmed = [=, this](int count) { sendPurchase(offer, count); }});
 }
 
-void ShopPage::buy(const ShopOffer& offer, int count) {
-    struct Deal {
-        ShopOffer now;
-        ShopConfig::PurchaseResult told;
+void ShopPage::sendPurchase(const ShopOffer& offer, int count) {
+    struct Purchase {
+        ShopOffer offer;
+        ShopConfig::PurchaseResult result;
     };
-    const auto deal = std::make_shared<Deal>(Deal{sold(offer, count), {}});
-    const ItemStack things{offer.itemStack, count * offer.itemStack.count};
-    const auto keep = [deal, things, bought = config_.readPurchase, silent = config_.deductsPrice,
-                       cost = offer.price.combined(count)](const Json& reply) {
-        if (bought) deal->told = bought(reply, deal->now);
-        if (!deal->told.refusalText.empty()) return;
-        if (silent) cost.deductFromPurse();
-        addGains({things});
+    const auto purchase = std::make_shared<Purchase>(Purchase{afterPurchases(offer, count), {}});
+    const ItemStack items{offer.itemStack, count * offer.itemStack.count};
+    const auto updateModels = [purchase, items, readPurchase = config_.readPurchase,
+                               deductsPrice = config_.deductsPrice,
+                               cost = offer.price.combined(count)](const Json& reply) {
+        if (readPurchase) purchase->result = readPurchase(reply, purchase->offer);
+        if (!purchase->result.refusalText.empty()) return;
+        if (deductsPrice) cost.deductFromPurse();
+        addGains({items});
     };
     const auto then = [=, this](const Json&) {
-        if (!deal->told.newList.isNull()) load(deal->told.newList);
-        if (deal->told.refusalText.empty()) return showPurchase(deal->now, count);
-        showToast(deal->told.refusalText);
+        if (!purchase->result.newList.isNull()) load(purchase->result.newList);
+        if (purchase->result.refusalText.empty()) return showPurchase(purchase->offer, count);
+        showToast(purchase->result.refusalText);
         refetch();
     };
-    Request question = config_.purchaseRequest(offer, count);
-    send(question.type, std::move(question.values),
-         {.updateModels = keep, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
+    Request request = config_.purchaseRequest(offer, count);
+    send(request.type, std::move(request.values),
+         {.updateModels = updateModels, .then = then, .onFailure = [this](const RequestError&) { refetch(); }});
 }
 
 // Other offers may contain the same item, so its count changes there as well.
 void ShopPage::showPurchase(const ShopOffer& offer, int count) {
-    for (ShopOffer& ware : offers_) {
-        if (ware.id == offer.id) ware = offer;
-        if (ware.itemStack.kind == offer.itemStack.kind && ware.itemStack.id == offer.itemStack.id)
-            ware.ownedCount = offer.ownedCount;
+    for (ShopOffer& shownOffer : offers_) {
+        if (shownOffer.id == offer.id) shownOffer = offer;
+        if (shownOffer.itemStack.kind == offer.itemStack.kind && shownOffer.itemStack.id == offer.itemStack.id)
+            shownOffer.ownedCount = offer.ownedCount;
     }
-    std::erase_if(offers_,
-                  [](const ShopOffer& ware) { return ware.disappearsWhenUsedUp && ware.remainingPurchases == 0; });
+    std::erase_if(offers_, [](const ShopOffer& shownOffer) {
+        return shownOffer.isRemovedWhenSoldOut && shownOffer.remainingPurchases == 0;
+    });
     rows_.refresh();
     showPurchasedItem({offer.itemStack, count * offer.itemStack.count}, !config_.isPurchase);
 }
 
 PageEntry shopTabEntry(std::string title, const ShopConfig& config) {
     const auto build = [config](Size size, const List<Json>& replies) {
-        ShopConfig known = config;
-        known.knownList = replies.at(0);
-        return std::make_unique<ShopPage>(size, std::move(known));
+        ShopConfig configWithList = config;
+        configWithList.knownList = replies.at(0);
+        return std::make_unique<ShopPage>(size, std::move(configWithList));
     };
     return {.title = std::move(title), .requests = {config.listRequest}, .build = build};
 }

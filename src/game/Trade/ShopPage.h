@@ -31,7 +31,7 @@ struct ShopOffer {
     // The limits for purchases apply to this period.
     LimitPeriod limitPeriod = {};
     // The offer is removed from the list when the player cannot buy it again.
-    bool disappearsWhenUsedUp = false;
+    bool isRemovedWhenSoldOut = false;
     // All players of the server share the stock.
     int remainingStock = unlimited;
     int maxStock = 0;
@@ -39,7 +39,7 @@ struct ShopOffer {
     // Explains why the player cannot buy the offer, if level and VIP level are not the reason.
     std::string obstacle = {};
     // The conditions are also shown to players who fulfil them.
-    std::string conditions = {};
+    std::string conditionsText = {};
     // If this is empty, the item's own description is shown.
     std::string description = {};
     // This is the server's record of the offer.
@@ -96,8 +96,8 @@ public:
 private:
     void fillRow(Ui& row, const ShopOffer& offer) const;
     void showBalances();
-    void chooseCount(const ShopOffer& offer);
-    void buy(const ShopOffer& offer, int count);
+    void openCountChoice(const ShopOffer& offer);
+    void sendPurchase(const ShopOffer& offer, int count);
     void showPurchase(const ShopOffer& offer, int count);
 
     const ShopConfig config_;

@@ -4,45 +4,46 @@
 
 namespace {
 
-VolumeBook treasureFrom(const Json& told) {
-    VolumeBook treasure{.book = Item::byId(told["id"].toInt())};
-    for (const Json& volume : treasure.book.row()["para1"])
-        if (const Json& held = told["items"][volume.toString()]; !held.isNull())
-            treasure.volumes.emplace_back(volume.toInt(), std::max(0ll, held.toLong()));
-    return treasure;
+VolumeBook volumeBookFrom(const Json& record) {
+    VolumeBook volumeBook{.book = Item::byId(record["id"].toInt())};
+    for (const Json& volume : volumeBook.book.row()["para1"])
+        if (const Json& count = record["items"][volume.toString()]; !count.isNull())
+            volumeBook.volumes.emplace_back(volume.toInt(), std::max(0ll, count.toLong()));
+    return volumeBook;
 }
 
 }  // namespace
 
 long long VolumeBook::completeSets() const {
-    const auto fewest = std::ranges::min_element(volumes, {}, &BagItem::count);
-    return fewest == volumes.end() ? 0 : fewest->count;
+    const auto rarestVolume = std::ranges::min_element(volumes, {}, &BagItem::count);
+    return rarestVolume == volumes.end() ? 0 : rarestVolume->count;
 }
 
 std::string volumeName(int volume) {
     const Item book = Item::byId(BagItem(volume)["para3"].toInt());
-    int place = 0;
-    for (const Json& one : book.row()["para1"]) {
-        ++place;
-        if (one.toInt() == volume) return tr("@Fragment", book.name(), chineseNumeral(place));
+    int volumeNumber = 0;
+    for (const Json& record : book.row()["para1"]) {
+        ++volumeNumber;
+        if (record.toInt() == volume) return tr("@Fragment", book.name(), chineseNumeral(volumeNumber));
     }
     return Item::byId(volume).name();
 }
 
 void BookVolumes::removeVolumes(const Item& book, long long copies) {
-    for (List<VolumeBook>& art : booksByArt_)
-        for (VolumeBook& one : art)
-            if (one.book == book)
-                for (BagItem& volume : one.volumes) volume.count = std::max(0ll, volume.count - copies);
+    for (List<VolumeBook>& books : booksByArt_)
+        for (VolumeBook& volumeBook : books)
+            if (volumeBook.book == book)
+                for (BagItem& volume : volumeBook.volumes) volume.count = std::max(0ll, volume.count - copies);
 }
 
 void BookVolumes::load(const Json& reply) {
     truceEndsAt = TimePoint::in(reply["1"]["warFreeTime"]);
     truceTokens = reply["1"]["warFreeCnt"].toLong();
     for (const int art : {Inner, Outer}) {
-        List<VolumeBook>& all = booksByArt_[std::size_t(art)];
-        all.clear();
-        for (const Json& told : reply[art == Inner ? "2" : "3"]) all.push_back(treasureFrom(told));
-        std::ranges::stable_sort(all, {}, [](const VolumeBook& one) { return one.book.row()["order"].toInt(); });
+        List<VolumeBook>& books = booksByArt_[std::size_t(art)];
+        books.clear();
+        for (const Json& record : reply[art == Inner ? "2" : "3"]) books.push_back(volumeBookFrom(record));
+        std::ranges::stable_sort(books, {},
+                                 [](const VolumeBook& volumeBook) { return volumeBook.book.row()["order"].toInt(); });
     }
 }

@@ -13,42 +13,45 @@
 
 namespace {
 
-constexpr int silver = int(Currency::Silver), experience = int(Currency::Experience);
+constexpr int silverId = int(Currency::Silver), experienceId = int(Currency::Experience);
 
-RichString summary(const Json& reply, int volume) {
-    const AdaptiveColor number = paletteColor("good");
-    const std::string tries = std::to_string(reply["rtnAry"].size()), at = reply["getIndex"].toString();
-    if (reply["isGetItem"].toInt() != 1) return {tr("@Deprive2"), {tries, number}, tr("@CI") + tr("@NoFragment")};
+RichString summaryText(const Json& reply, int volume) {
+    const AdaptiveColor numberColor = paletteColor("good");
+    const std::string attemptCount = std::to_string(reply["rtnAry"].size()),
+                      successNumber = reply["getIndex"].toString();
+    if (reply["isGetItem"].toInt() != 1)
+        return {tr("@Deprive2"), {attemptCount, numberColor}, tr("@CI") + tr("@NoFragment")};
     return {tr("@DI"),
-            {at, number},
+            {successNumber, numberColor},
             tr("@Deprive"),
             {volumeName(volume), paletteColor("gold")},
             "\n" + tr("@TotalDeprive"),
-            {at, number},
+            {successNumber, numberColor},
             tr("@DepriveEnd")};
 }
 
-void bind(Ui& row, const Json& one, int number) {
+void fillAttemptRow(Ui& row, const Json& record, int number) {
     row.setText("numberLabel", tr("@DI") + chineseNumeral(number) + tr("@Next"));
     for (const char* label : {"silverLabel", "expLabel", "energyLabel"}) row.setText(label, "");
-    for (const ItemStack& coin : itemStacksFrom(one["coinAry"]))
-        if (coin.id == silver || coin.id == experience)
-            row.setText(coin.id == silver ? "silverLabel" : "expLabel", fmt::format("{} +{}", coin.name(), coin.count));
+    for (const ItemStack& coin : itemStacksFrom(record["coinAry"]))
+        if (coin.id == silverId || coin.id == experienceId)
+            row.setText(coin.id == silverId ? "silverLabel" : "expLabel",
+                        fmt::format("{} +{}", coin.name(), coin.count));
         else
             row.setText("energyLabel", fmt::format("{}-{}", tr("@Niko"), std::abs(coin.count)));
-    const List<ItemStack> things = itemStacksFrom(one["probItem"]);
-    row.setVisible("iconSprite", !things.empty());
+    const List<ItemStack> items = itemStacksFrom(record["probItem"]);
+    row.setVisible("iconSprite", !items.empty());
     row.setText("nameLabel", "");
-    for (const ItemStack& thing : things) {
-        row.setIcon("iconSprite", thing, {.count = thing.count});
-        row.setText("nameLabel", thing.name(), thing.color());
+    for (const ItemStack& item : items) {
+        row.setIcon("iconSprite", item, {.count = item.count});
+        row.setText("nameLabel", item.name(), item.color());
     }
 }
 
 // The popup is only as high as the list needs.
-Size sizeFor(const Json& tries) {
-    constexpr float around = 270, each = 132, most = 780;
-    return popupSizeForHeight(std::min(most, around + each * float(tries.size())));
+Size sizeFor(const Json& attempts) {
+    constexpr float spaceAroundList = 270, rowHeight = 132, maxHeight = 780;
+    return popupSizeForHeight(std::min(maxHeight, spaceAroundList + rowHeight * float(attempts.size())));
 }
 
 }  // namespace
@@ -58,17 +61,19 @@ SnatchSeriesPopup::SnatchSeriesPopup(const Options& options)
              .panelSize = sizeFor(options.reply["rtnAry"]),
              .closeButtonNames = {"confirmBtn"}}),
       hasFoundVolume_(options.reply["isGetItem"].toInt() == 1) {
-    ui.get<RichText>("summaryLabel").setText(summary(options.reply, options.volume));
-    struct Try {
-        Json told;
+    ui.get<RichText>("summaryLabel").setText(summaryText(options.reply, options.volume));
+    struct Attempt {
+        Json record;
         int number;
     };
-    List<Try> tries;
-    for (const Json& one : options.reply["rtnAry"]) tries.push_back({one, int(tries.size()) + 1});
-    RowList<Try> list;
-    list.attachTo(ui["listView"], {.records = [tries] { return tries; },
-                                   .layout = "treasure/try_row",
-                                   .fillRow = [](Ui& row, const Try& one) { bind(row, one.told, one.number); }});
+    List<Attempt> attempts;
+    for (const Json& record : options.reply["rtnAry"]) attempts.push_back({record, int(attempts.size()) + 1});
+    RowList<Attempt> list;
+    list.attachTo(
+        ui["listView"],
+        {.records = [attempts] { return attempts; },
+         .layout = "treasure/try_row",
+         .fillRow = [](Ui& row, const Attempt& attempt) { fillAttemptRow(row, attempt.record, attempt.number); }});
     nameForGuide("jiesuan_confirm_btn", "confirmBtn");
 }
 

@@ -19,16 +19,16 @@
 
 namespace {
 
-constexpr int silver = int(Currency::Silver), experience = int(Currency::Experience);
+constexpr int silverId = int(Currency::Silver), experienceId = int(Currency::Experience);
 
 // The server's answers to an attempt.
-enum Outcome { Fought = 1, Gone, Changed };
+enum Outcome { Fought = 1, TargetGone, TargetChanged };
 
 bool isPlayer(const Contestant& target) {
     return target.record["type"].toInt() == 1;
 }
 
-void bind(Ui& row, const Contestant& target) {
+void fillTargetRow(Ui& row, const Contestant& target) {
     row.setText("nameLabel", target.name);
     row.setText("levelLabel", levelText(target.level));
     row.setText("kindLabel", tr(isPlayer(target) ? "@AnotherPlayer" : "@Wanderer"),
@@ -42,47 +42,69 @@ void bind(Ui& row, const Contestant& target) {
 }
 
 // The volume may be in the list now.
-void showTreasures() {
+void openTreasures() {
     navigator().goToScreen(ScreenId::TreasuresScreen);
 }
 
-// The volume is in its own field, or it is the first card, which the player gets.
-bool brings(const Json& reply, int volume) {
-    return reply["5"].toInt() != 0 || reply["3"][0]["id"].toInt() == volume;
+// The reply to an attempt to snatch a volume.
+struct SnatchReply {
+    explicit SnatchReply(const Json& reply)
+        : outcome(reply["8"].toInt()),
+          isWon(reply["1"][0].toInt() == 1),
+          battleRecord(reply["2"][0]),
+          cards(reply["3"]),
+          gains(itemStacksFrom(reply["4"])),
+          wonVolume(reply["5"].toInt()),
+          energyCost(reply["6"].toInt()),
+          opponentPower(reply["7"].toLong()),
+          level(reply["9"]),
+          experience(reply["10"]) {}
+
+    int outcome;
+    bool isWon;
+    Json battleRecord;
+    // The player gets the first card, which may also be the volume.
+    Json cards;
+    List<ItemStack> gains;
+    int wonVolume, energyCost;
+    long long opponentPower;
+    Json level, experience;
+
+    bool hasVolume(int volume) const { return wonVolume != 0 || cards[0]["id"].toInt() == volume; }
+};
+
+void loadFightResult(const SnatchReply& result) {
+    if (result.outcome != Fought) return;
+    player().setStats({.level = result.level, .experience = result.experience});
+    Price{Currency::Energy, result.energyCost}.deductFromPurse();
+    List<ItemStack> items = result.gains;
+    if (const Json& card = result.cards[0]; !card.isNull()) items.push_back(itemStacksFrom(card)[0]);
+    if (result.wonVolume) items.push_back({Item::byId(result.wonVolume)});
+    addGains(items);
 }
 
-void settle(const Json& reply) {
-    if (reply["8"].toInt() != Fought) return;
-    player().setStats({.level = reply["9"], .experience = reply["10"]});
-    Price{Currency::Energy, reply["6"].toInt()}.deductFromPurse();
-    List<ItemStack> things = itemStacksFrom(reply["4"]);
-    if (const Json& card = reply["3"][0]; !card.isNull()) things.push_back(itemStacksFrom(card)[0]);
-    if (const int volume = reply["5"].toInt()) things.push_back({Item::byId(volume)});
-    addGains(things);
-}
-
-DuelReplay duelOf(const Json& reply, const Contestant& target) {
+DuelReplay duelOf(const SnatchReply& result, const Contestant& target) {
     DuelReplay duel;
     duel.battleKind = BattleKind::TreasureBattle;
-    duel.isWon = reply["1"][0].toInt() == 1;
-    duel.battleRecord = reply["2"][0];
+    duel.isWon = result.isWon;
+    duel.battleRecord = result.battleRecord;
     duel.player = {player().name(), player().power()};
-    duel.opponent = {target.name, reply["7"].toLong()};
-    duel.cardRewards = itemStacksFrom(reply["3"]);
-    for (const ItemStack& gain : itemStacksFrom(reply["4"]))
-        if (gain.id == silver || gain.id == experience)
+    duel.opponent = {target.name, result.opponentPower};
+    duel.cardRewards = itemStacksFrom(result.cards);
+    for (const ItemStack& gain : result.gains)
+        if (gain.id == silverId || gain.id == experienceId)
             duel.resultLines.push_back({gain.name(), fmt::format("{:+}", gain.count)});
-    duel.resultLines.push_back({tr("@Energy"), fmt::format("-{}", reply["6"].toInt())});
+    duel.resultLines.push_back({tr("@Energy"), fmt::format("-{}", result.energyCost)});
     return duel;
 }
 
 }  // namespace
 
 Request targetsRequest(int volume) {
-    const auto keep = [](const Json& reply) {
+    const auto updateModels = [](const Json& reply) {
         player().setStats({.energy = reply["2"][1], .maxEnergy = reply["2"][2]});
     };
-    return {request::treasureOpponents, {{"id", std::to_string(volume)}}, {.updateModels = keep}};
+    return {request::treasureOpponents, {{"id", std::to_string(volume)}}, {.updateModels = updateModels}};
 }
 
 SnatchTargetsScene::SnatchTargetsScene(int volume, const Json& reply)
@@ -91,12 +113,13 @@ SnatchTargetsScene::SnatchTargetsScene(int volume, const Json& reply)
     ui.setText("costLabel", std::to_string(std::abs(reply["2"][0].toInt())));
     bindLabel(*this, ui["energyLabel"], NoticeKey::energyChanged,
               [] { return fmt::format("{}/{}", player().energy().current, player().energy().max); });
-    rows_.attachTo(ui["listView"], {.records = [this] { return targets_; },
-                                    .layout = "treasure/target_row",
-                                    .fillRow = bind,
-                                    .onPartTap = {{"snatchBtn", [this](const Contestant& one) { confirmSnatch(one); }},
-                                                  {"tenBtn", [this](const Contestant& one) { sendTenSnatches(one); }}},
-                                    .emptyText = tr("@NobodyHasIt")});
+    rows_.attachTo(ui["listView"],
+                   {.records = [this] { return targets_; },
+                    .layout = "treasure/target_row",
+                    .fillRow = fillTargetRow,
+                    .onPartTap = {{"snatchBtn", [this](const Contestant& contestant) { confirmSnatch(contestant); }},
+                                  {"tenBtn", [this](const Contestant& contestant) { sendTenSnatches(contestant); }}},
+                    .emptyText = tr("@NobodyHasIt")});
     onTap("changeBtn", [this] { refetch(); });
     load(reply);
 }
@@ -105,10 +128,10 @@ void SnatchTargetsScene::onEnter() {
     BaseScene::onEnter();
     playTitleMusic();
     for (int row = 0; row < rows_.rowCount(); ++row) {
-        Ui* shown = rows_.rowUi(row);
-        if (!shown || isPlayer(targets_[std::size_t(row)])) continue;
-        nameForGuide("qiangduo_board_btn", (*shown)["snatchBtn"]);
-        nameForGuide("qiangduo_ten_btn", (*shown)["tenBtn"]);
+        Ui* rowUi = rows_.rowUi(row);
+        if (!rowUi || isPlayer(targets_[std::size_t(row)])) continue;
+        nameForGuide("qiangduo_board_btn", (*rowUi)["snatchBtn"]);
+        nameForGuide("qiangduo_ten_btn", (*rowUi)["tenBtn"]);
         break;
     }
 }
@@ -121,42 +144,43 @@ void SnatchTargetsScene::load(const Json& reply) {
 }
 
 void SnatchTargetsScene::refetch() {
-    Request question = targetsRequest(volume_);
-    question.handlers.then = [this](const Json& reply) { load(reply); };
-    fetchWithRetries(*this, question);
+    Request request = targetsRequest(volume_);
+    request.handlers.then = [this](const Json& reply) { load(reply); };
+    fetchWithRetries(*this, request);
 }
 
 // This is also called from the result of the last fight, so the question opens above the current scene.
 void SnatchTargetsScene::confirmSnatch(const Contestant& target) {
-    const auto go = [=, this] { startFight(target); };
-    if (!isPlayer(target) || bookVolumes().truceEndsAt.hasPassed()) return go();
-    openPopup<QuestionPopup>({.text = tr("@IsContinue"), .onConfirmed = onlyWhileAlive(go)});
+    const auto fight = [=, this] { startFight(target); };
+    if (!isPlayer(target) || bookVolumes().truceEndsAt.hasPassed()) return fight();
+    openPopup<QuestionPopup>({.text = tr("@IsContinue"), .onConfirmed = onlyWhileAlive(fight)});
 }
 
 void SnatchTargetsScene::startFight(const Contestant& target) {
     if (!checkDuelEnergy()) return;
-    const auto keep = [player = isPlayer(target)](const Json& reply) {
-        settle(reply);
-        if (player && reply["8"].toInt() == Fought) bookVolumes().truceEndsAt = {};
+    const auto updateModels = [isAgainstPlayer = isPlayer(target)](const Json& reply) {
+        const SnatchReply result(reply);
+        loadFightResult(result);
+        if (isAgainstPlayer && result.outcome == Fought) bookVolumes().truceEndsAt = {};
     };
     fullBags_.whenThereIsSpace(*this, {}, [=, this] {
         send(request::fightForTreasure, {{"id", volume_}, {"data", target.record}},
-             {.updateModels = keep,
+             {.updateModels = updateModels,
               .then = [=, this](const Json& reply) { showFight(target, reply); },
-              .onLostReply = showTreasures});
+              .onLostReply = openTreasures});
     });
 }
 
 void SnatchTargetsScene::showFight(const Contestant& target, const Json& reply) {
-    const int outcome = reply["8"].toInt();
-    if (outcome != Fought) {
-        showToast(tr(outcome == Gone ? "@Reselect1" : "@Reselect2"));
+    const SnatchReply result(reply);
+    if (result.outcome != Fought) {
+        showToast(tr(result.outcome == TargetGone ? "@Reselect1" : "@Reselect2"));
         return refetch();
     }
-    DuelReplay duel = duelOf(reply, target);
-    if (duel.isWon && brings(reply, volume_)) {
-        if (reply["5"].toInt()) duel.resultLines.insert(duel.resultLines.begin(), {volumeName(volume_), "+1"});
-        duel.onLeave = showTreasures;
+    DuelReplay duel = duelOf(result, target);
+    if (duel.isWon && result.hasVolume(volume_)) {
+        if (result.wonVolume) duel.resultLines.insert(duel.resultLines.begin(), {volumeName(volume_), "+1"});
+        duel.onLeave = openTreasures;
     } else if (duel.isWon) {
         duel.extraButtons = {{tr("@SnatchAgain"), onlyWhileAlive([=, this](Scope&) { confirmSnatch(target); }), true}};
     }
@@ -167,20 +191,20 @@ void SnatchTargetsScene::showFight(const Contestant& target, const Json& reply) 
 }
 
 void SnatchTargetsScene::sendTenSnatches(const Contestant& target) {
-    const auto keep = [](const Json& reply) {
-        List<ItemStack> things;
-        for (const Json& one : reply["rtnAry"]) {
-            for (const ItemStack& coin : itemStacksFrom(one["coinAry"]))
-                if (coin.id == silver) things.push_back(coin);
-            for (const ItemStack& thing : itemStacksFrom(one["probItem"])) things.push_back(thing);
+    const auto updateModels = [](const Json& reply) {
+        List<ItemStack> items;
+        for (const Json& record : reply["rtnAry"]) {
+            for (const ItemStack& coin : itemStacksFrom(record["coinAry"]))
+                if (coin.id == silverId) items.push_back(coin);
+            for (const ItemStack& item : itemStacksFrom(record["probItem"])) items.push_back(item);
         }
         player().setStats({.level = reply["level"], .experience = reply["exp"], .energy = reply["naili"]});
-        addGains(things);
+        addGains(items);
     };
     const auto then = [this](const Json& reply) { open<SnatchSeriesPopup>({.reply = reply, .volume = volume_}); };
     fullBags_.whenThereIsSpace(*this, {}, [=, this] {
         if (!checkDuelEnergy()) return;
         send(request::fightForTreasureTenTimes, {{"id", volume_}, {"data", target.record}},
-             {.updateModels = keep, .then = then, .onLostReply = showTreasures});
+             {.updateModels = updateModels, .then = then, .onLostReply = openTreasures});
     });
 }

@@ -22,21 +22,21 @@
 namespace {
 
 // A tap within a square of this size around the book opens its details.
-constexpr float square = 250;
-constexpr int most = 6;
+constexpr float bookTapSize = 250;
+constexpr int maxVolumes = 6;
 // The volumes are this far from the book, as a share of the stage.
-constexpr Point around{0.36f, 0.35f};
+constexpr Point volumeDistance{0.36f, 0.35f};
 
 }  // namespace
 
-TreasureScene::TreasureScene(const Json& spot)
+TreasureScene::TreasureScene(const Json& location)
     : BaseScene({.contentLayout = "treasure/treasures", .backgroundPicture = "treasure/scene", .showsStamina = true}) {
-    const int art = spot[0].toInt() == BookVolumes::Outer ? BookVolumes::Outer : BookVolumes::Inner;
+    const int art = location[0].toInt() == BookVolumes::Outer ? BookVolumes::Outer : BookVolumes::Inner;
     tabs(
-        {"tab1", "tab2"}, [this](int chosen) { showArt(chosen); }, art);
+        {"tab1", "tab2"}, [this](int tab) { showArt(tab); }, art);
     addSwipeArea(ui["sweepNode"], {.onSwipe =
-                                       [this](int way) {
-                                           const int next = bookIndex_ + way;
+                                       [this](int direction) {
+                                           const int next = bookIndex_ + direction;
                                            if (next < 0 || next >= int(bookVolumes().booksOf(shownArt_).size()))
                                                return false;
                                            chooseBook(next);
@@ -46,25 +46,26 @@ TreasureScene::TreasureScene(const Json& spot)
                                        [this] {
                                            if (shownBook()) showItemInfo(shownBook()->book);
                                        },
-                                   .tapAreaSize = square,
+                                   .tapAreaSize = bookTapSize,
                                    .movedNode = &ui["bookNode"]});
     bookStrip_.attachTo(ui["iconListView"],
                         {.records = [this] { return bookVolumes().booksOf(shownArt_); },
                          .layout = "treasure/book",
                          .fillRow =
-                             [this](Ui& cell, const VolumeBook& one) {
-                                 cell.setIcon("iconSprite", one.book, {.isGrey = one.completeSets() == 0});
-                                 cell.setVisible("chosenSprite", shownBook() && one.book == shownBook()->book);
+                             [this](Ui& cell, const VolumeBook& volumeBook) {
+                                 cell.setIcon("iconSprite", volumeBook.book,
+                                              {.isGrey = volumeBook.completeSets() == 0});
+                                 cell.setVisible("chosenSprite", shownBook() && volumeBook.book == shownBook()->book);
                              },
                          .onRowTap =
-                             [this](const VolumeBook& one) {
-                                 const auto& all = bookVolumes().booksOf(shownArt_);
-                                 const auto place = std::ranges::find(all, one.book, &VolumeBook::book);
-                                 chooseBook(int(place - all.begin()));
+                             [this](const VolumeBook& volumeBook) {
+                                 const auto& books = bookVolumes().booksOf(shownArt_);
+                                 const auto bookPosition = std::ranges::find(books, volumeBook.book, &VolumeBook::book);
+                                 chooseBook(int(bookPosition - books.begin()));
                              },
                          .gap = 4});
-    onTap("mixBtn", [this] { combineVolumes(false); });
-    onTap("mixAllBtn", [this] { combineVolumes(true); });
+    onTap("mixBtn", [this] { combineVolumes(OneCopy); });
+    onTap("mixAllBtn", [this] { combineVolumes(AllCopies); });
     onTap("avoidWarBtn", [this] {
         open<TrucePopup>({.onStarted = [this] {
             showTruce();
@@ -73,7 +74,8 @@ TreasureScene::TreasureScene(const Json& spot)
     });
     nameForGuide("waigong_tag", "tab2");
     showArt(art);
-    if (const int book = spot[1].toInt(); book > 0 && book < int(bookVolumes().booksOf(art).size())) chooseBook(book);
+    if (const int book = location[1].toInt(); book > 0 && book < int(bookVolumes().booksOf(art).size()))
+        chooseBook(book);
     showTruce();
 }
 
@@ -88,8 +90,8 @@ void TreasureScene::goBack() {
 }
 
 CheckedPointer<const VolumeBook> TreasureScene::shownBook() const {
-    const auto& all = bookVolumes().booksOf(shownArt_);
-    return bookIndex_ < int(all.size()) ? &all[std::size_t(bookIndex_)] : nullptr;
+    const auto& books = bookVolumes().booksOf(shownArt_);
+    return bookIndex_ < int(books.size()) ? &books[std::size_t(bookIndex_)] : nullptr;
 }
 
 void TreasureScene::showArt(int art) {
@@ -106,20 +108,20 @@ void TreasureScene::chooseBook(int bookIndex) {
 }
 
 void TreasureScene::showBook() {
-    const CheckedPointer<const VolumeBook> treasure = shownBook();
-    ui.setVisible("bookNode", treasure);
-    ui.setEnabled("mixBtn", treasure);
-    ui.setVisible("mixAllBtn", treasure && treasure->completeSets() > 1);
-    if (!treasure) return;
-    if (treasure->completeSets() > 0)
+    const CheckedPointer<const VolumeBook> volumeBook = shownBook();
+    ui.setVisible("bookNode", volumeBook);
+    ui.setEnabled("mixBtn", volumeBook);
+    ui.setVisible("mixAllBtn", volumeBook && volumeBook->completeSets() > 1);
+    if (!volumeBook) return;
+    if (volumeBook->completeSets() > 0)
         // The guide only points at the button if it works.
         nameForGuide("duobao_hecheng_btn", "mixBtn");
-    ui.setText("nameLabel", treasure->book.name(), treasure->book.color());
-    ui.setIcon("icon", treasure->book);
-    for (int place = 0; place < most; ++place) {
-        const bool there = place < int(treasure->volumes.size());
-        ui.setVisible(fmt::format("volume{}", place + 1), there);
-        if (there) showVolume(place, treasure->volumes[std::size_t(place)], treasure->volumes.size());
+    ui.setText("nameLabel", volumeBook->book.name(), volumeBook->book.color());
+    ui.setIcon("icon", volumeBook->book);
+    for (int volumeIndex = 0; volumeIndex < maxVolumes; ++volumeIndex) {
+        const bool isShown = volumeIndex < int(volumeBook->volumes.size());
+        ui.setVisible(fmt::format("volume{}", volumeIndex + 1), isShown);
+        if (isShown) showVolume(volumeIndex, volumeBook->volumes[std::size_t(volumeIndex)], volumeBook->volumes.size());
     }
 }
 
@@ -127,10 +129,10 @@ void TreasureScene::showBook() {
 void TreasureScene::showVolume(int volumeIndex, const BagItem& volume, std::size_t volumeCount) {
     const std::string number = std::to_string(volumeIndex + 1);
     Node& slot = ui["volume" + number];
-    const Size room = slot.parent()->size();
+    const Size availableSize = slot.parent()->size();
     const float angle = 2 * std::numbers::pi_v<float> * float(volumeIndex) / float(volumeCount);
-    slot.setPosition(
-        {room.width * (0.5f + around.x * std::sin(angle)), room.height * (0.5f + around.y * std::cos(angle))});
+    slot.setPosition({availableSize.width * (0.5f + volumeDistance.x * std::sin(angle)),
+                      availableSize.height * (0.5f + volumeDistance.y * std::cos(angle))});
     ui.setIcon("volumeIcon" + number, volume, {.isGrey = volume.count == 0, .showsKindMark = false});
     ui.setText("volumeLabel" + number, volume.count > 0 ? fmt::format("×{}", volume.count) : tr("@Snatch"),
                paletteColor(volume.count > 0 ? "good" : "bad"));
@@ -140,36 +142,36 @@ void TreasureScene::showVolume(int volumeIndex, const BagItem& volume, std::size
 }
 
 void TreasureScene::showTruce() {
-    const bool runs = !bookVolumes().truceEndsAt.hasPassed();
-    ui.setVisible("truce", runs);
-    if (!runs) return stopCountdown(ui["mianzhanLbl"]);
+    const bool isRunning = !bookVolumes().truceEndsAt.hasPassed();
+    ui.setVisible("truce", isRunning);
+    if (!isRunning) return stopCountdown(ui["mianzhanLbl"]);
     startCountdown(ui["mianzhanLbl"], bookVolumes().truceEndsAt, [this] { ui.setVisible("truce", false); },
                    {.textTemplate = tr("@SurplusTime")});
 }
 
 // Fetches the volumes and keeps the shown book.
 void TreasureScene::refetch() {
-    const auto show = [this](const Json& reply) {
-        const Item shown = shownBook() ? shownBook()->book : Item();
+    const auto showBooks = [this](const Json& reply) {
+        const Item shownItem = shownBook() ? shownBook()->book : Item();
         bookVolumes().load(reply);
-        const auto& all = bookVolumes().booksOf(shownArt_);
-        const auto place = std::ranges::find(all, shown, &VolumeBook::book);
-        chooseBook(place == all.end() ? 0 : int(place - all.begin()));
+        const auto& books = bookVolumes().booksOf(shownArt_);
+        const auto bookPosition = std::ranges::find(books, shownItem, &VolumeBook::book);
+        chooseBook(bookPosition == books.end() ? 0 : int(bookPosition - books.begin()));
         showTruce();
     };
-    fetchWithRetries(*this, request::treasuresState, {}, show);
+    fetchWithRetries(*this, request::treasuresState, {}, showBooks);
 }
 
-void TreasureScene::combineVolumes(bool isAll) {
+void TreasureScene::combineVolumes(CopyCount copyCount) {
     if (shownBook()->completeSets() == 0) return showToast(tr("@FragmentEnough"));
-    const auto keep = [used = *shownBook()](const Json& reply) {
+    const auto updateModels = [usedBook = *shownBook()](const Json& reply) {
         const long long copies = reply["2"].toLong(1);
         addGains({{Item::byId(reply["1"].toInt()), copies}});
-        bookVolumes().removeVolumes(used.book, copies);
-        for (const BagItem& volume : used.volumes) player().markOutdated(volume.kind);
+        bookVolumes().removeVolumes(usedBook.book, copies);
+        for (const BagItem& volume : usedBook.volumes) player().markOutdated(volume.kind);
     };
-    send(request::assembleVolumes, {{"id", shownBook()->book.id}, {"t", isAll ? "2" : "1"}},
-         {.updateModels = keep,
+    send(request::assembleVolumes, {{"id", shownBook()->book.id}, {"t", std::to_string(copyCount)}},
+         {.updateModels = updateModels,
           .then = [this](const Json& reply) { showNewBooks(reply); },
           .onFailure = [this](const RequestError&) { refetch(); }});
 }
@@ -181,19 +183,21 @@ void TreasureScene::showNewBooks(const Json& reply) {
         showBanner(tr("@SuccessSynth"));
         ::refetch(*this, {ItemKind::Book}, [=, this] {
             // The new copy is the one with the least training.
-            const List<OwnedItem> own = unusedCopies(book, player().books().all());
-            const ItemInfoOptions look{.onClosed = onlyWhileAlive([this] { refetch(); })};
-            own.empty() ? showItemInfo(book, look) : showItemInfo(own.front(), look);
+            const List<OwnedItem> copies = unusedCopies(book, player().books().all());
+            const ItemInfoOptions options{.onClosed = onlyWhileAlive([this] { refetch(); })};
+            copies.empty() ? showItemInfo(book, options) : showItemInfo(copies.front(), options);
         });
     });
 }
 
 void registerTreasures(Navigator& navigator) {
     const auto fetch = [](const Json&) {
-        const auto keep = [](const Json& reply) { bookVolumes().load(reply); };
-        return List<Request>{{request::treasuresState, {}, {.updateModels = keep}}};
+        const auto updateModels = [](const Json& reply) { bookVolumes().load(reply); };
+        return List<Request>{{request::treasuresState, {}, {.updateModels = updateModels}}};
     };
-    const auto build = [](const Json& spot, const List<Json>&) { return std::make_unique<TreasureScene>(spot); };
+    const auto build = [](const Json& location, const List<Json>&) {
+        return std::make_unique<TreasureScene>(location);
+    };
     navigator.add(ScreenId::TreasuresScreen,
                   {.unlockingFeatures = {Feature::Treasures}, .requests = fetch, .build = build});
 }

@@ -25,7 +25,9 @@ private:
     void showVolume(int volumeIndex, const BagItem& volume, std::size_t volumeCount);
     void showTruce();
     void refetch() override;
-    void combineVolumes(bool isAll);
+    // Requests use these numbers.
+    enum CopyCount { OneCopy = 1, AllCopies };
+    void combineVolumes(CopyCount copyCount);
     void showNewBooks(const Json& reply);
 
     int shownArt_ = BookVolumes::Inner, bookIndex_ = 0;

@@ -8,37 +8,37 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr int price = 20;
-enum Payment { Token = 1, Gold };
+constexpr int priceGold = 20;
+enum PaymentKind { PayWithToken = 1, PayWithGold };
 }  // namespace
 
 TrucePopup::TrucePopup(Options options) : Popup({.layout = "treasure/truce"}), options_(std::move(options)) {
     ui.setText("heldLabel", tr("@HaveTxt", bookVolumes().truceTokens));
-    ui.setText("priceLabel", std::to_string(price));
-    onTap("tokenBtn", [this] { startTruce(Token); });
-    onTap("goldBtn", [this] { startTruce(Gold); });
+    ui.setText("priceLabel", std::to_string(priceGold));
+    onTap("tokenBtn", [this] { startTruce(PayWithToken); });
+    onTap("goldBtn", [this] { startTruce(PayWithGold); });
 }
 
 void TrucePopup::startTruce(int paymentKind) {
-    if (paymentKind == Gold && !checkAffordable({.basePrice = price})) return;
-    if (paymentKind == Token && bookVolumes().truceTokens <= 0) return showToast(tr("@PropNumberEnough"));
-    const auto runsAlready = [](const Json& reply) { return reply["4"].toInt() == 1; };
-    const auto keep = [=](const Json& reply) {
-        if (runsAlready(reply)) return;
+    if (paymentKind == PayWithGold && !checkAffordable({.basePrice = priceGold})) return;
+    if (paymentKind == PayWithToken && bookVolumes().truceTokens <= 0) return showToast(tr("@PropNumberEnough"));
+    const auto isAlreadyRunning = [](const Json& reply) { return reply["4"].toInt() == 1; };
+    const auto updateModels = [=](const Json& reply) {
+        if (isAlreadyRunning(reply)) return;
         bookVolumes().truceEndsAt = TimePoint::in(reply["2"]);
-        if (paymentKind == Gold) return;
+        if (paymentKind == PayWithGold) return;
         --bookVolumes().truceTokens;
         player().markOutdated(ItemKind::Prop);
     };
-    const auto over = [this] {
+    const auto onStarted = [this] {
         notifyOpener(options_.onStarted);
         close();
     };
     const auto then = [=](const Json& reply) {
-        if (runsAlready(reply)) return showToast(tr("@NoFightTime"));
+        if (isAlreadyRunning(reply)) return showToast(tr("@NoFightTime"));
         showToast(tr("@SuccessFourNoFight"));
-        over();
+        onStarted();
     };
     send(request::useTruce, {{"t", std::to_string(paymentKind)}},
-         {.updateModels = keep, .then = then, .onLostReply = over});
+         {.updateModels = updateModels, .then = then, .onLostReply = onStarted});
 }

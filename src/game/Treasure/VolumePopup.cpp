@@ -4,10 +4,11 @@
 #include "data/Texts.h"
 #include "game/Treasure/BookVolumes.h"
 #include "game/Treasure/SnatchTargetsScene.h"
+#include "ui/HelpPopup.h"
 #include "ui/ItemIcon.h"
 
 namespace {
-constexpr int howToGet = 3;
+constexpr int volumeHint = 3;
 }
 
 VolumePopup::VolumePopup(const Options& options)
@@ -17,15 +18,15 @@ VolumePopup::VolumePopup(const Options& options)
     ui.setText("nameLabel", volumeName(volume.id), volume.color());
     ui.setText("describeLabel", volume.description());
     ui.setText("heldLabel", volume.count > 0 ? tr("@CurrentNumber", volume.count) : "");
-    ui.setText("helpLabel", table("data_ui_ui").find(howToGet)["content"].toString());
+    ui.setText("helpLabel", hintText(volumeHint));
     ui.setVisible("snatchBtn", volume.count == 0);
     onTap("snatchBtn", [this, id = volume.id] {
-        Request question = targetsRequest(id);
-        question.handlers.then = [=, this](const Json& reply) {
+        Request request = targetsRequest(id);
+        request.handlers.then = [=, this](const Json& reply) {
             scenes().push(*this, std::make_unique<SnatchTargetsScene>(id, reply));
             close();
         };
-        sendAll(*this, {question});
+        sendAll(*this, {request});
     });
     if (volume.count == 0) nameForGuide("qiangduo_info_btn", "snatchBtn");
 }
