@@ -233,8 +233,8 @@ TEST(Bag, ANewNameIsTestedAndConfirmed) {
     };
     const auto write = [&](const char* name) {
         game.tap("nameField");
-        scenes().dispatchKey(KeyPtr::End);
-        for (int i = 0; i < 12; ++i) scenes().dispatchKey(KeyPtr::Backspace);
+        scenes().dispatchKey(Key::End);
+        for (int i = 0; i < 12; ++i) scenes().dispatchKey(Key::Backspace);
         if (*name) game.type(name);
         game.tap("confirmBtn");
     };

@@ -563,7 +563,7 @@ TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
             if (const std::size_t what = any(9); what < 4)
                 app().resizeWindow(windows[what].first, windows[what].second);
             else if (what == 4)
-                host->handleKey(KeyPtr::Back);
+                host->handleKey(Key::Back);
             else if (what < 7)
                 host->ui.get<Button>("speedBtn").triggerTap();
             else

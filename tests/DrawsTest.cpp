@@ -29,7 +29,7 @@ TEST(DrawResultPopup, LastsAMomentAndATouchEndsIt) {
 
         game.show<Stand>().open<DrawResultPopup>({.items = things});
         game.seconds(0.2);
-        scenes().dispatchKey(KeyPtr::Back);
+        scenes().dispatchKey(Key::Back);
         game.frames(2);
         EXPECT_TRUE(game.sees(things[0].name())) << "all at once";
         game.tap("exitBtn").gone("exitBtn");
@@ -149,7 +149,7 @@ TEST(DrawController, WhatRunsComesToRestWhereItShould) {
     EXPECT_EQ(rested, 1);
     run();
     game.seconds(0.1);
-    scenes().dispatchKey(KeyPtr::Enter);
+    scenes().dispatchKey(Key::Enter);
     game.frames(2);
     EXPECT_EQ(at, 12);
     EXPECT_EQ(rested, 2);

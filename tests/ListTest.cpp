@@ -295,7 +295,7 @@ TEST_F(ListTest, AHoldKeepsTouchesFromItsRowsAndALockFromScrolling) {
     rows.setScrollLocked(true);
     touch(beside, {0, 200});
     scenes().dispatchWheel(beside, -3);
-    scenes().dispatchKey(KeyPtr::End);
+    scenes().dispatchKey(Key::End);
     game.seconds(1);
     EXPECT_EQ(rows.offset().y, 0);
     tap(button);
@@ -405,7 +405,7 @@ TEST_F(ListTest, WheelAndKeysMoveTheTopmostList) {
     game.seconds(2);
     EXPECT_GT(above.offset().y, 100);
     for (const auto& [key, to] :
-         {std::pair(KeyPtr::End, 9500.f), {KeyPtr::PageUp, 9050.f}, {KeyPtr::PageDown, 9500.f}, {KeyPtr::Home, 0.f}}) {
+         {std::pair(Key::End, 9500.f), {Key::PageUp, 9050.f}, {Key::PageDown, 9500.f}, {Key::Home, 0.f}}) {
         EXPECT_TRUE(scenes().dispatchKey(key));
         game.seconds(2);
         EXPECT_EQ(above.offset().y, to);

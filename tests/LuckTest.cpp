@@ -75,7 +75,7 @@ TEST(PalaceWheelPage, ShowsItsPrizesOnceTheArrowRests) {
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.sees("7777"));
     game.tap("confirmBtn").tap("oneBtn").seconds(0.3);
-    scenes().dispatchKey(KeyPtr::Enter);
+    scenes().dispatchKey(Key::Enter);
     game.seconds(0.3);
     EXPECT_TRUE(game.sees("恭喜获得")) << "nobody has to wait for it";
 }

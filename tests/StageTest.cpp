@@ -145,7 +145,7 @@ struct Feeler : Node {
     void touchEnded(const Touch&) override { story += name() + "3 "; }
     void touchCancelled(const Touch&) override { story += name() + "x "; }
     bool tryClaimTouch(const Touch& touch) override { return claiming && std::abs(touch.totalMovement().x) > 10; }
-    bool handleKey(KeyPtr) override {
+    bool handleKey(Key) override {
         story += name() + "k ";
         if (pressed) pressed();
         return false;
@@ -230,7 +230,7 @@ TEST_F(StageTest, NothingGetsThroughACover) {
     one = nullptr;
     other = nullptr;
     EXPECT_EQ(touch({5, 5}), "");
-    scenes().dispatchKey(KeyPtr::Back);
+    scenes().dispatchKey(Key::Back);
     EXPECT_EQ(story, "");
     two = nullptr;
     EXPECT_EQ(touch({5, 5}), "thing1 thing3 ");
@@ -247,7 +247,7 @@ TEST_F(StageTest, AKeyGoesFromTheTopDownWhateverItsHandlersDo) {
         for (int i = 0; i < 100; ++i) scene.makeChild<Node>();
     };
     story.clear();
-    EXPECT_FALSE(scenes().dispatchKey(KeyPtr::Back));
+    EXPECT_FALSE(scenes().dispatchKey(Key::Back));
     EXPECT_EQ(story, "highk middlek ");
 }
 

@@ -290,7 +290,7 @@ TEST_F(StartTest, WhoIsBornInAnotherWindowIsTheSame) {
     game->tap("enterGameBtn");
     until("createBtn");
     game->tap("boyBtn").tap("nameField");
-    for (int i = 0; i < 12; ++i) scenes().dispatchKey(KeyPtr::Backspace);
+    for (int i = 0; i < 12; ++i) scenes().dispatchKey(Key::Backspace);
     game->type("云中");
     app().resizeWindow(640, 1386);
     game->seconds(1);

@@ -38,7 +38,7 @@ protected:
     }
     void writeAccount(const char* name) {
         game->tap("loginBtn").tap("nameField");
-        for (int i = 0; i < 9; ++i) scenes().dispatchKey(KeyPtr::Backspace);
+        for (int i = 0; i < 9; ++i) scenes().dispatchKey(Key::Backspace);
         game->type(name).tap("passwordField").type("123").tap("confirmBtn");
     }
     void signIn(const char* name) {

@@ -45,9 +45,8 @@ TEST_F(TextFieldTest, TakesWhatItsRulesAllow) {
 }
 
 TEST_F(TextFieldTest, IsEditedWithKeys) {
-    const std::map<char, KeyPtr> keys{{'<', KeyPtr::Left},  {'>', KeyPtr::Right},     {'H', KeyPtr::Home},
-                                      {'E', KeyPtr::End},   {'-', KeyPtr::Backspace}, {'D', KeyPtr::Delete},
-                                      {'V', KeyPtr::Paste}, {'A', KeyPtr::SelectAll}};
+    const std::map<char, Key> keys{{'<', Key::Left},      {'>', Key::Right},  {'H', Key::Home},  {'E', Key::End},
+                                   {'-', Key::Backspace}, {'D', Key::Delete}, {'V', Key::Paste}, {'A', Key::SelectAll}};
     SDL_SetClipboardText("贴\n上");
     for (const auto& [pressed, left] : {std::pair("-", "江湖侠|"),
                                         {"<-", "江湖|客"},
@@ -78,7 +77,7 @@ TEST_F(TextFieldTest, TabLeadsRoundTheFieldsOfABox) {
     off->setEnabled(false);
     scenes().setFocus(first);
     for (TextField* next : {last, first, last}) {
-        EXPECT_TRUE(scenes().dispatchKey(KeyPtr::Tab));
+        EXPECT_TRUE(scenes().dispatchKey(Key::Tab));
         EXPECT_EQ(scenes().focusedNode(), next);
     }
 }
@@ -89,8 +88,8 @@ TEST_F(TextFieldTest, ShowsWhatAnInputMethodComposesAndLeavesItTheKeys) {
     write("大");
     scenes().dispatchTextComposition("xia");
     EXPECT_TRUE(game.sees("大xia"));
-    scenes().dispatchKey(KeyPtr::Backspace);
-    scenes().dispatchKey(KeyPtr::Enter);
+    scenes().dispatchKey(Key::Backspace);
+    scenes().dispatchKey(Key::Enter);
     EXPECT_EQ(field.text(), "大");
     scenes().dispatchTextComposition("");
     scenes().dispatchTextInput("侠");
@@ -122,8 +121,7 @@ TEST_F(TextFieldTest, IsWrittenInFromATouchUntilSomethingElseIsTouched) {
 TEST_F(TextFieldTest, ClosesTheKeyboardHoweverItsWritingEnds) {
     int done = 0;
     for (const auto& end : std::vector<std::function<void(TextField&)>>{
-             [](TextField&) { scenes().dispatchKey(KeyPtr::Enter); },
-             [](TextField&) { scenes().dispatchKey(KeyPtr::Back); },
+             [](TextField&) { scenes().dispatchKey(Key::Enter); }, [](TextField&) { scenes().dispatchKey(Key::Back); },
              [](TextField& written) { written.setEnabled(false); }, [](TextField& written) { written.destroy(); },
              [this](TextField&) { game.show<Scene>(); }}) {
         auto& written = game.show<Scene>().makeChild<TextField>("", Size{300, 50});
@@ -156,7 +154,7 @@ TEST_F(TextFieldTest, InAListIsScrolledWithoutOpeningTheKeyboardAndKeepsItsKeys)
     EXPECT_GT(there, 50);
     tap({300, 300});
     EXPECT_TRUE(keyboard());
-    scenes().dispatchKey(KeyPtr::End);
+    scenes().dispatchKey(Key::End);
     game.seconds(1);
     EXPECT_EQ(list.offset().y, there);
 }
@@ -183,7 +181,7 @@ TEST_F(TextFieldTest, KeepsTheCaretInViewInALongText) {
     ASSERT_TRUE(text);
     EXPECT_GT(text->size().width, 300);
     EXPECT_NEAR(text->toScreen({text->size().width, 0}).x, 320 + 150, 20);
-    scenes().dispatchKey(KeyPtr::Home);
+    scenes().dispatchKey(Key::Home);
     EXPECT_NEAR(text->toScreen({}).x, 320 - 150, 20);
 }
 

@@ -23,7 +23,7 @@ std::string answer(QuestionPopup::CloseButton close, const std::string& press, i
     if (press == "back")
         game.back();
     else if (press == "enter")
-        scenes().dispatchKey(KeyPtr::Enter);
+        scenes().dispatchKey(Key::Enter);
     else
         game.tap(press);
     game.gone("which way?");
@@ -89,7 +89,7 @@ TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
     {
         const InputBlock waiting = box.ui.get<Button>("answer3").blockInput();  // for the server
         game.seconds(0.5);
-        scenes().dispatchKey(KeyPtr::Enter);
+        scenes().dispatchKey(Key::Enter);
         EXPECT_EQ(asked, 2);
     }
     box.close();
@@ -148,7 +148,7 @@ TEST(UiPopup, EnterPressesTheOneButtonThatAnswers) {
         int answered = 0;
         auto& box = game.show<Stand>().addChild(std::make_unique<Popup>(Popup::PanelOptions{.layout = layout}));
         box.ui.get<Button>(button).setTapHandler([&] { ++answered; });
-        scenes().dispatchKey(KeyPtr::Enter);
+        scenes().dispatchKey(Key::Enter);
         EXPECT_EQ(answered, 1) << layout;
     }
 }
@@ -172,7 +172,7 @@ TEST(UiAsk, ATextLongerThanTheScreenIsScrolled) {
     const auto& scroll = dynamic_cast<const ScrollView&>(*place.children().front());
     const Node& last = *scroll.content().children().front()->children().back();
     EXPECT_LT(last.toScreen({}).y, place.toScreen({}).y);
-    scenes().dispatchKey(KeyPtr::End);
+    scenes().dispatchKey(Key::End);
     game.seconds(2);
     EXPECT_GE(last.toScreen({}).y, place.toScreen({}).y);
     game.tap("确定").gone("完");

@@ -197,7 +197,7 @@ TEST(UiCover, ASpotlightLeavesOnlyItsHolesFree) {
     Spotlight& mask = screen.makeChild<Spotlight>(std::vector<WeakRef<Node>>{screen.ui["free"]});
     game.tap("free");
     EXPECT_THROW(game.tap("masked"), Pilot::Failure);
-    EXPECT_TRUE(scenes().dispatchKey(KeyPtr::Back)) << "keys are kept from the screen, too";
+    EXPECT_TRUE(scenes().dispatchKey(Key::Back)) << "keys are kept from the screen, too";
 
     screen.ui["free"].setPosition({500, 700});  // the hole goes with it
     game.seconds(0.2).tap("free");

@@ -36,40 +36,40 @@ double monotonicSeconds() {
 #endif
 }
 
-std::optional<KeyPtr> keyOf(const SDL_Keysym& key) {
+std::optional<Key> keyOf(const SDL_Keysym& key) {
     switch (key.sym) {
         case SDLK_ESCAPE:
         case SDLK_AC_BACK:
-            return KeyPtr::Back;
+            return Key::Back;
         case SDLK_RETURN:
         case SDLK_KP_ENTER:
-            return KeyPtr::Enter;
+            return Key::Enter;
         case SDLK_BACKSPACE:
-            return KeyPtr::Backspace;
+            return Key::Backspace;
         case SDLK_DELETE:
-            return KeyPtr::Delete;
+            return Key::Delete;
         case SDLK_LEFT:
-            return KeyPtr::Left;
+            return Key::Left;
         case SDLK_RIGHT:
-            return KeyPtr::Right;
+            return Key::Right;
         case SDLK_UP:
-            return KeyPtr::Up;
+            return Key::Up;
         case SDLK_DOWN:
-            return KeyPtr::Down;
+            return Key::Down;
         case SDLK_PAGEUP:
-            return KeyPtr::PageUp;
+            return Key::PageUp;
         case SDLK_PAGEDOWN:
-            return KeyPtr::PageDown;
+            return Key::PageDown;
         case SDLK_HOME:
-            return KeyPtr::Home;
+            return Key::Home;
         case SDLK_END:
-            return KeyPtr::End;
+            return Key::End;
         case SDLK_TAB:
-            return KeyPtr::Tab;
+            return Key::Tab;
         case SDLK_v:
-            return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(KeyPtr::Paste) : std::nullopt;
+            return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(Key::Paste) : std::nullopt;
         case SDLK_a:
-            return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(KeyPtr::SelectAll) : std::nullopt;
+            return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(Key::SelectAll) : std::nullopt;
         default:
             return std::nullopt;
     }

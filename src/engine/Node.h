@@ -126,7 +126,7 @@ public:
     virtual void touchCancelled(const Touch&) {}
     virtual bool tryClaimTouch(const Touch&) { return false; }
     virtual bool handleWheel(float /*steps*/) { return false; }
-    virtual bool handleKey(KeyPtr) { return false; }
+    virtual bool handleKey(Key) { return false; }
 
     // While it has the stage's focus, keys come to it first, and what is typed only to it.
     virtual void focusChanged(bool /*has*/) {}

@@ -26,7 +26,7 @@ public:
     void setPageDotsVisible(bool visible);  // one for each page, at the lower edge
 
     bool handleWheel(float) override { return false; }  // it is for the lists around and inside
-    bool handleKey(KeyPtr) override { return false; }
+    bool handleKey(Key) override { return false; }
 
 protected:
     void onOffsetChanged() override;

@@ -399,7 +399,7 @@ bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
         if (!under.empty() && under.front()->isWithin(*list)) lists.emplace_back(*list);
     }
     for (const WeakRef<Scroller>& list : lists) {
-        if (!list || !list->handleKey(KeyPtr::Home)) continue;  // it is locked, or shows all that it has
+        if (!list || !list->handleKey(Key::Home)) continue;  // it is locked, or shows all that it has
         const Point before = list->offset();
         for (Point at, last{-1, -1}; list && at != last;) {
             list->setOffset(at);
@@ -494,7 +494,7 @@ void Pilot::turnWheel(float steps) {
 }
 
 void Pilot::pressBack() {
-    runFrame([] { scenes().dispatchKey(KeyPtr::Back); });
+    runFrame([] { scenes().dispatchKey(Key::Back); });
     runFrame();
 }
 

@@ -267,7 +267,7 @@ bool SceneManager::anyNodeHandles(const F& tryHandle) const {
     });
 }
 
-bool SceneManager::dispatchKey(KeyPtr key) {
+bool SceneManager::dispatchKey(Key key) {
     if (isScreenInputBlocked()) return true;
     const Node* first = focusedNode();
     return (first && callAndCheck([&] { return focusedNode_->handleKey(key); })) ||

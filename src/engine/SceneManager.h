@@ -52,7 +52,7 @@ public:
     void cancelTouch();                                             // nothing comes of it
     double lastTouchAt() const { return currentTouch_.startedAt; }  // when the last touch began, in real time
     void dispatchWheel(ScreenPoint position, float steps);
-    bool dispatchKey(KeyPtr key);
+    bool dispatchKey(Key key);
     bool dispatchTextInput(const std::string& text);
     void dispatchTextComposition(const std::string& text);
 

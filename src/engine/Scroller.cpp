@@ -198,17 +198,17 @@ bool Scroller::handleWheel(float steps) {
     return axis.clamped(currentTarget + distance) != currentTarget && scrollBy(distance);
 }
 
-bool Scroller::handleKey(KeyPtr key) {
+bool Scroller::handleKey(Key key) {
     const float pageLength = 0.9f * (yAxis_.canScroll() ? size().height : size().width);
     constexpr float toTheEnd = 1e9f;
     switch (key) {
-        case KeyPtr::PageUp:
+        case Key::PageUp:
             return scrollBy(-pageLength);
-        case KeyPtr::PageDown:
+        case Key::PageDown:
             return scrollBy(pageLength);
-        case KeyPtr::Home:
+        case Key::Home:
             return scrollBy(-toTheEnd);
-        case KeyPtr::End:
+        case Key::End:
             return scrollBy(toTheEnd);
         default:
             return false;

@@ -34,7 +34,7 @@ public:
     void touchCancelled(const Touch& touch) override;
     bool tryClaimTouch(const Touch& touch) override;
     bool handleWheel(float steps) override;
-    bool handleKey(KeyPtr key) override;
+    bool handleKey(Key key) override;
 
 protected:
     static constexpr float maxTapMovement = 10;  // a finger that moves no further than this has tapped

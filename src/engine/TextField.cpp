@@ -151,50 +151,50 @@ void TextField::handleTextComposition(const std::string& text) {
     updateLayout();
 }
 
-bool TextField::handleKey(KeyPtr key) {
+bool TextField::handleKey(Key key) {
     if (!isFocused_) return false;
     if (!composition_.empty()) return true;  // it is the input method's
     switch (key) {
-        case KeyPtr::Backspace:
+        case Key::Backspace:
             applyEdit([this] {
                 if (!deleteSelection() && caretIndex_ > 0) characters_.erase(--caretIndex_, 1);
             });
             return true;
-        case KeyPtr::Delete:
+        case Key::Delete:
             applyEdit([this] {
                 if (!deleteSelection() && caretIndex_ < characters_.size()) characters_.erase(caretIndex_, 1);
             });
             return true;
-        case KeyPtr::Paste:
+        case Key::Paste:
             if (char* text = SDL_GetClipboardText()) {
                 applyEdit([&] { insertText(text); });
                 SDL_free(text);
             }
             return true;
-        case KeyPtr::SelectAll:
+        case Key::SelectAll:
             isAllSelected_ = true;
             caretIndex_ = characters_.size();
             updateLayout();
             return true;
-        case KeyPtr::Left:
+        case Key::Left:
             caretIndex_ -= caretIndex_ > 0;
             break;
-        case KeyPtr::Right:
+        case Key::Right:
             caretIndex_ += caretIndex_ < characters_.size();
             break;
-        case KeyPtr::Home:
+        case Key::Home:
             caretIndex_ = 0;
             break;
-        case KeyPtr::End:
+        case Key::End:
             caretIndex_ = characters_.size();
             break;
-        case KeyPtr::Back:
+        case Key::Back:
             scenes().setFocus(nullptr);
             return true;
-        case KeyPtr::Tab:
+        case Key::Tab:
             scenes().setFocus(&nextField());
             return true;
-        case KeyPtr::Enter:
+        case Key::Enter:
             scenes().setFocus(nullptr);
             runHandler(Handler(onSubmit_));
             return true;

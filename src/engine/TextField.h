@@ -26,7 +26,7 @@ public:
     void onSubmit(Handler handler) { onSubmit_ = std::move(handler); }  // Enter, or the phone's own key for it
 
     void touchEnded(const Touch& touch) override;
-    bool handleKey(KeyPtr key) override;
+    bool handleKey(Key key) override;
     bool handleTextInput(const std::string& text) override;
     void handleTextComposition(const std::string& text) override;
     void focusChanged(bool hasFocus) override;

@@ -12,7 +12,7 @@ struct Touch {
     Point totalMovement() const { return position - startPosition; }
 };
 
-enum class KeyPtr {
+enum class Key {
     Back,
     Enter,
     Backspace,

@@ -24,7 +24,7 @@ void playToServerChoice(Pilot& pilot, std::string_view account) {
     else if (pilot.isVisible(news))
         pilot.tap(news);
     for (const char* line : {"tap loginBtn", "tap nameField"}) pilot.runCommand(line);
-    for (int letters = 0; letters < 30; ++letters) scenes().dispatchKey(KeyPtr::Backspace);
+    for (int letters = 0; letters < 30; ++letters) scenes().dispatchKey(Key::Backspace);
     pilot.typeText(std::string(account));
     for (const char* line :
          {"tap passwordField", "type 123", "tap confirmBtn", "until enterGameBtn 9", "gone confirmBtn", "wait 0.5"})

@@ -16,8 +16,8 @@ PregameScene::PregameScene() : Screen(static_cast<Widget&>(*this)) {
     runAfter(secondsUntilDrawn, [] { endUpdateTrial(); });
 }
 
-bool PregameScene::handleKey(KeyPtr key) {
-    if (key != KeyPtr::Back) return false;
+bool PregameScene::handleKey(Key key) {
+    if (key != Key::Back) return false;
     platform().confirmExit();
     return true;
 }

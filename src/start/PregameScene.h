@@ -6,7 +6,7 @@
 class PregameScene : public Scene, public Screen {
 public:
     PregameScene();
-    bool handleKey(KeyPtr key) override;
+    bool handleKey(Key key) override;
 
 protected:
     // Makes the scene anew for another window size. It replaces this scene.

@@ -35,7 +35,7 @@ public:
     bool touchBegan(const Touch&) override { return true; }
     void touchEnded(const Touch&) override { stopActions(*this); }
     bool handleWheel(float) override { return true; }
-    bool handleKey(KeyPtr) override {
+    bool handleKey(Key) override {
         stopActions(*this);
         return true;
     }

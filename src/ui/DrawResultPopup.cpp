@@ -241,7 +241,7 @@ void DrawResultPopup::touchEnded(const Touch&) {
     showFinalState();
 }
 
-bool DrawResultPopup::handleKey(KeyPtr key) {
+bool DrawResultPopup::handleKey(Key key) {
     if (isFinished_) return Popup::handleKey(key);
     showFinalState();
     return true;

@@ -27,7 +27,7 @@ public:
     void setNextDraws(const List<NextDraw>& nextDraws);
 
     void touchEnded(const Touch& touch) override;
-    bool handleKey(KeyPtr key) override;
+    bool handleKey(Key key) override;
 
 private:
     class Card;

@@ -15,7 +15,7 @@ class Spotlight : public ColorLayer {
 public:
     explicit Spotlight(List<WeakRef<Node>> highlightedNodes, Color shadeColor = {0, 0, 0, 150});
     bool handleWheel(float) override { return true; }
-    bool handleKey(KeyPtr) override { return true; }
+    bool handleKey(Key) override { return true; }
 
 protected:
     void draw(Painter& painter) override;

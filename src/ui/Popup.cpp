@@ -213,9 +213,9 @@ Button* Popup::confirmButton() {
     return nullptr;
 }
 
-bool Popup::handleKey(KeyPtr key) {
-    if (key == KeyPtr::Back) goBack();
-    if (key != KeyPtr::Enter) return true;
+bool Popup::handleKey(Key key) {
+    if (key == Key::Back) goBack();
+    if (key != Key::Enter) return true;
     if (Button* const button = confirmButton()) button->triggerTap();
     return true;
 }

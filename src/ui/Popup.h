@@ -38,7 +38,7 @@ public:
     bool touchBegan(const Touch&) override { return true; }
     void touchEnded(const Touch& touch) override;
     bool handleWheel(float) override { return true; }
-    bool handleKey(KeyPtr key) override;
+    bool handleKey(Key key) override;
 
 protected:
     // The back key and the close buttons call this.

@@ -82,8 +82,8 @@ void QuestionPopup::goBack() {
         chooseAnswer(0);
 }
 
-bool QuestionPopup::handleKey(KeyPtr key) {
-    if (key == KeyPtr::Enter) ui.get<Button>(answerButtonNames[2]).triggerTap();
+bool QuestionPopup::handleKey(Key key) {
+    if (key == Key::Enter) ui.get<Button>(answerButtonNames[2]).triggerTap();
     return Popup::handleKey(key);
 }
 

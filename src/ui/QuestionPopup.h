@@ -31,7 +31,7 @@ public:
 
     explicit QuestionPopup(Options options);
     // Enter gives the last answer, and the back key the first one.
-    bool handleKey(KeyPtr key) override;
+    bool handleKey(Key key) override;
 
 protected:
     void goBack() override;

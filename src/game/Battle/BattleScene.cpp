@@ -169,8 +169,8 @@ void BattleScene::restoreMusic() {
     previousMusic_.reset();
 }
 
-bool BattleScene::handleKey(KeyPtr key) {
-    if (key == KeyPtr::Back && ui["skipBtn"].isVisible()) skipToEnd();
+bool BattleScene::handleKey(Key key) {
+    if (key == Key::Back && ui["skipBtn"].isVisible()) skipToEnd();
     return true;
 }
 

@@ -49,7 +49,7 @@ public:
     void leaveBattle();
     using Screen::open;
 
-    bool handleKey(KeyPtr key) override;
+    bool handleKey(Key key) override;
 
 protected:
     void onEnter() override;

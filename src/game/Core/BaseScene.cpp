@@ -105,8 +105,8 @@ void BaseScene::goToLocation(const Json& location) {
     if (const int tabIndex = location.toInt() - 1; tabIndex >= 0 && tabIndex < tabs().count()) tabs().choose(tabIndex);
 }
 
-bool BaseScene::handleKey(KeyPtr key) {
-    if (key != KeyPtr::Back) return false;
+bool BaseScene::handleKey(Key key) {
+    if (key != Key::Back) return false;
     leaveOrGoHome([this] { goBack(); });
     return true;
 }

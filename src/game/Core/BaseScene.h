@@ -26,7 +26,7 @@ public:
     explicit BaseScene(const FrameOptions& options);
 
     Rect contentArea() const { return contentArea_; }
-    bool handleKey(KeyPtr key) override;
+    bool handleKey(Key key) override;
 
     // Returns where the player is within the screen, by default the number of the tab from 1. The navigator passes it
     // to the new screen when it rebuilds this one after a resize or at midnight.

@@ -30,7 +30,7 @@ public:
     bool hitTest(Point local) const override { return !isShown_ || !highlightedArea_.contains(local); }
     bool touchBegan(const Touch& touch) override;
     bool handleWheel(float) override { return true; }
-    bool handleKey(KeyPtr) override { return isTouchable(); }
+    bool handleKey(Key) override { return isTouchable(); }
 
 protected:
     void onEnter() override;

@@ -149,8 +149,8 @@ void StoryPopup::goBack() {
     if (isWaitingForTouch_) turnPage();
 }
 
-bool StoryPopup::handleKey(KeyPtr key) {
-    if (key == KeyPtr::Enter && isWaitingForTouch_) turnPage();
+bool StoryPopup::handleKey(Key key) {
+    if (key == Key::Enter && isWaitingForTouch_) turnPage();
     return Popup::handleKey(key);
 }
 

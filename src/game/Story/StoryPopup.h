@@ -16,7 +16,7 @@ public:
     explicit StoryPopup(Options options);
 
     void touchEnded(const Touch&) override;
-    bool handleKey(KeyPtr key) override;
+    bool handleKey(Key key) override;
 
 protected:
     void goBack() override;
