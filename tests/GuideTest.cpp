@@ -336,7 +336,7 @@ TEST_F(GuideTest, AStepMayBringAnotherWhateverTheLevel) {
     game.tap("乙").seconds(0.5);
     EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50);
     EXPECT_FALSE(game.sees("再点那里"));
-    game.misses("data_tutorial_tutorial: no row has a column");  // these two steps need no more
+    game.misses("data_tutorial_tutorial: there is no column");  // these two steps need no more
 }
 
 TEST_F(GuideTest, WhoWearsAWeaponAlreadyIsLedOnToStrengthenIt) {

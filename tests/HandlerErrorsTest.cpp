@@ -91,7 +91,7 @@ TEST_F(HandlerErrorsTest, AnErrorInAnyHandlerOnlyClosesTheScreen) {
         game.seconds(0.5);
         EXPECT_GE(others, 4) << what;
     }
-    game.misses("error in a handler of MailScene: std::runtime_error: test error").misses("there is no such");
+    game.misses("error in a handler of MailScene: std::runtime_error: test error").misses("missing entry of type");
 }
 
 // Returning to a home screen that fails would never end.
@@ -144,7 +144,7 @@ TEST(Records, GiveABlankBeyondTheirEnd) {
     EXPECT_EQ(all[7].name + all[std::size_t(-1)].name + std::ranges::find(all, 9, &Record::id)->name, "");
     std::ranges::find(all, 9, &Record::id)->name = "lost";
     EXPECT_EQ(all[3].name, "");
-    EXPECT_TRUE(theLog().contains("a list has no such"));
+    EXPECT_TRUE(theLog().contains("a list was read beyond its end"));
     EXPECT_EQ(all.find(2, &Record::id)->name, "二");
     EXPECT_FALSE(all.find(9, &Record::id));
     EXPECT_THROW(all.find(9, &Record::id)->name.clear(), std::out_of_range);

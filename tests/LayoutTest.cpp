@@ -222,10 +222,10 @@ TEST_F(LayoutTest, AMissingNameCostsOneControl) {
     ui.setEnabled("nothing", false);
     EXPECT_EQ(&ui.get<Button>("nothing"), &missing);
     EXPECT_EQ(missing.parent(), nullptr);
-    EXPECT_TRUE(theLog().contains("test: nothing is called nothing"));
+    EXPECT_TRUE(theLog().contains("test: there is no node \"nothing\""));
 
     ui.setShare("label", 0.5f);
-    EXPECT_TRUE(theLog().contains("test: another kind of node is called label"));
+    EXPECT_TRUE(theLog().contains("test: node \"label\" has another type"));
 
     const auto lines = theLog().lines().size();
     ui.setText("nothing", "x");
@@ -253,22 +253,21 @@ TEST_F(LayoutTest, MistakesInAFileAreToldAndTheRestLoads) {
         const char *xml, *told;
     };
     const Case cases[] = {
-        {"<row>\n <text colour=\"red\"/><text name=\"rest\"/></row>",
-         "layouts/test.xml:2: <text> has the unknown attribute \"colour\""},
-        {"<row><tetx/><text name=\"rest\"/></row>", "test.xml:1: <tetx> is no element"},
-        {"<row><text size=\"big\"/><text name=\"rest\"/></row>", "invalid number: size=\"big\""},
+        {"<row>\n <text colour=\"red\"/><text name=\"rest\"/></row>", "layouts/test.xml:2: <text> has the unknown attribute \"colour\""},
+        {"<row><tetx/><text name=\"rest\"/></row>", "test.xml:1: <tetx> is not a known element"},
+        {"<row><text size=\"big\"/><text name=\"rest\"/></row>", "has an invalid number: size=\"big\""},
         {"<row><text fit=\"x\"/><text name=\"rest\"/></row>", "fit=\"x\"; valid values are dots, shrink, run"},
         {"<row><text color=\"sky\"/><text name=\"rest\"/></row>", "unknown colour sky"},
-        {"<row align=\"centre\"><text name=\"rest\"/></row>", "cannot align things \"centre\""},
-        {"<panel skin=\"silk\"><text name=\"rest\"/></panel>", "<panel> knows no skin silk"},
-        {"<row><text name=\"rest\"/><text name=\"rest\"/></row>", "a name that is there already: rest"},
-        {"<row width=\"9\" width=\"90\"><text name=\"rest\"/></row>", "says twice what width is"},
-        {"<row>words<text name=\"rest\"/></row>", "words between its tags"},
-        {"<row><include file=\"gone\"/><text name=\"rest\"/></row>", "no layout layouts/gone.xml"},
-        {"<row><include file=\"test\"/><text name=\"rest\"/></row>", "include test in itself"},
+        {"<row align=\"centre\"><text name=\"rest\"/></row>", "has an unknown alignment \"centre\""},
+        {"<panel skin=\"silk\"><text name=\"rest\"/></panel>", "<panel> has an unknown skin silk"},
+        {"<row><text name=\"rest\"/><text name=\"rest\"/></row>", "a name that another element has: rest"},
+        {"<row width=\"9\" width=\"90\"><text name=\"rest\"/></row>", "has two attributes \"width\""},
+        {"<row>words<text name=\"rest\"/></row>", "text between its tags"},
+        {"<row><include file=\"gone\"/><text name=\"rest\"/></row>", "there is no layout layouts/gone.xml"},
+        {"<row><include file=\"test\"/><text name=\"rest\"/></row>", "includes test, which is being included already"},
         {"<column height=\"40\"><text name=\"rest\"/><fill width=\"20\" height=\"60\"/></column>",
          "is 40 points high and"},
-        {"<row><text name=\"rest\"/><motion name=\"m\"><fade node=\"gone\"/></motion></row>", "finds no gone"},
+        {"<row><text name=\"rest\"/><motion name=\"m\"><fade node=\"gone\"/></motion></row>", "names an unknown node: gone"},
     };
     for (const Case& c : cases) {
         EXPECT_FALSE(theLog().contains(c.told));
@@ -281,7 +280,7 @@ TEST_F(LayoutTest, MistakesInAFileAreToldAndTheRestLoads) {
 TEST_F(LayoutTest, WhatCannotBeReadIsShownByName) {
     const auto words = [](const Node& root) { return root.children().at(0)->displayedText(); };
     EXPECT_EQ(words(*loadLayout("shop/gone.ccbi", ui, {.sizeOverride = {100, 50}})), "shop/gone.ccbi");
-    EXPECT_TRUE(theLog().contains("no layout layouts/shop/gone.xml"));
+    EXPECT_TRUE(theLog().contains("there is no layout layouts/shop/gone.xml"));
     EXPECT_EQ(words(*load("<row>\n<text></row>")), "test");
     EXPECT_TRUE(theLog().contains("layouts/test.xml:2: "));
 }

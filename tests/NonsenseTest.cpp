@@ -59,12 +59,12 @@ TEST(Nonsense, IsABlankAndThePlayerGoesOn) {
          {"account contribution 500", "go 37", "tap fuli_btn", "until openBtn 5", "answer union.openActivities lost",
           "answer union.enterWelfare cut", "tap openBtn", "wait 4", "answer union.getReward delay 1.5",
           R"(answer union.enterWelfare {"err": "", "rtnObj": {"welfList": []}})", "tap takeBtn", "until 恭喜获得 5",
-          "gone takeBtn", "log a list has no such"}},
+          "gone takeBtn", "log a list was read beyond its end"}},
         {"a month that ends while its gift is fetched",
          {"go 23 9", "until 第1天 5", "answer activity.monthSignGet lost", "answer activity.monthSignStatus cut",
           "tap 第1天", "tap getRewardBtn", "wait 4", "answer activity.monthSignGet delay 1.5",
           R"(answer activity.monthSignStatus {"err": "", "month": 13})", "tap 第2天", "tap getRewardBtn",
-          "until 恭喜获得 5", "gone 第1天", "log a list has no such"}},
+          "until 恭喜获得 5", "gone 第1天", "log a list was read beyond its end"}},
     };
     for (const auto& [what, way] : cases) {
         SCOPED_TRACE(what);

@@ -96,7 +96,7 @@ TEST(PictureRenderer, AnInvalidDescriptionAffectsOnlyItsOwnPicture) {
     EXPECT_EQ(color("good"), 0x110000u);
     EXPECT_EQ(color("after"), 0x220000u);
     EXPECT_TRUE(theLog().contains("a.json, line 3"));
-    EXPECT_TRUE(theLog().contains("a.json, line 5: it says twice what good is"));
+    EXPECT_TRUE(theLog().contains("a.json, line 5: duplicate key \"good\""));
     for (const char* name : {"bad", "wrong", "open", "round", "endless", "hills?w=inf", "far", "shapeless", "self", "",
                              "?", "#", "nobody?w=-5&h=99999999&glyph"}) {
         const RenderedPicture drawn = pictureRenderer().render(name, 1);

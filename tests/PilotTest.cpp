@@ -85,7 +85,7 @@ TEST_F(PilotTest, ATapNeedsAFreeWayAndTellsWhatIsInIt) {
     auto& shade = scene.makeChild<ColorLayer>(scene.size(), Color{0, 0, 0, 100});
     shade.setName("shade");
     shade.setTouchable(true);
-    EXPECT_NE(failure("tap 购买").find("it lies under shade"), std::string::npos);
+    EXPECT_NE(failure("tap 购买").find("it is covered by shade"), std::string::npos);
     EXPECT_EQ(failure("see 购买"), "");
 
     scene.runAction(shade, sequence(wait(1), destroySelf()));
@@ -93,13 +93,13 @@ TEST_F(PilotTest, ATapNeedsAFreeWayAndTellsWhatIsInIt) {
     EXPECT_EQ(pressed, "buyBtn ");
 
     scene.makeChild<Text>("说明").setPosition({300, 600});
-    EXPECT_NE(failure("tap 说明").find("nothing there takes touches"), std::string::npos);
+    EXPECT_NE(failure("tap 说明").find("nothing there accepts touches"), std::string::npos);
     buy.setEnabled(false);
-    EXPECT_NE(failure("tap buyBtn").find("switched off"), std::string::npos);
+    EXPECT_NE(failure("tap buyBtn").find("is disabled"), std::string::npos);
     buy.setEnabled(true);
     {
         const InputBlock hold = buy.blockInput();
-        EXPECT_NE(failure("tap buyBtn").find("held"), std::string::npos);
+        EXPECT_NE(failure("tap buyBtn").find("is blocked"), std::string::npos);
     }
     const std::string missing = failure("tap 出售");
     EXPECT_NE(missing.find("not on the screen"), std::string::npos);
@@ -129,7 +129,7 @@ TEST_F(PilotTest, EveryCommandDoesWhatItSaysOrFails) {
         EXPECT_NE(failure(line).find("on the screen"), std::string::npos) << line;
     for (const char* line :
          {"tap", "until go", "until 3", "drag 1 2 3", "drag 1 2 3 x", "wait long", "size 480", "back home", "jump"})
-        EXPECT_TRUE(failure(line).starts_with("it is written: ") || failure(line).starts_with("there is no command"))
+        EXPECT_TRUE(failure(line).starts_with("usage: ") || failure(line).starts_with("there is no command"))
             << line;
 }
 
@@ -162,7 +162,7 @@ TEST_F(PilotTest, AScriptStopsAtItsFirstFailureAndNamesTheLine) {
     EXPECT_EQ(pressed, "go go go ");
     EXPECT_NE(said.find("bad.txt:3: tap home: it is not on the screen\non the screen: go, “前进”"), std::string::npos)
         << said;
-    EXPECT_NE(said.find("none.txt: cannot be read"), std::string::npos) << said;
+    EXPECT_NE(said.find("none.txt: could not read the file"), std::string::npos) << said;
 }
 
 TEST(Pilot, TheSameSeedMakesTheSameMonkey) {

@@ -38,7 +38,7 @@ TEST_F(TablesTest, FindRowsById) {
 TEST_F(TablesTest, ARowThatSaysSomethingTwiceIsLeftOut) {
     package.put("tables/prices.jsonl", "{\"id\": 1, \"price\": 5, \"price\": 50}\n{\"id\": 2, \"price\": 7}\n");
     EXPECT_EQ(table("prices").size(), 1);
-    EXPECT_TRUE(theLog().contains("prices: line 1 is left out: it says twice what price is"));
+    EXPECT_TRUE(theLog().contains("prices: line 1 ignored: duplicate key \"price\""));
 }
 
 TEST_F(TablesTest, MissingOnesAreEmptyAndSaidOnce) {

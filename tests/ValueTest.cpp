@@ -152,7 +152,7 @@ TEST(Json, NamesTheLineOfAMistake) {
 TEST(Json, AFileOfOurOwnSaysNothingTwice) {
     const std::string once = R"({"a": {"c": 1}, "b": {"c": 2}})", twice = R"({"a": [{"b": 1, "c": 2, "b": 3}]})";
     EXPECT_EQ(assetJsonError(Json::parse(once)), "");
-    EXPECT_EQ(assetJsonError(Json::parse(twice)), "it says twice what b is");
+    EXPECT_EQ(assetJsonError(Json::parse(twice)), "duplicate key \"b\"");
     EXPECT_NE(assetJsonError(Json::parse("{")), "");
 
     int read = 0;

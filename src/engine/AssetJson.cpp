@@ -1,32 +1,26 @@
 #include "engine/AssetJson.h"
 
-#include <fmt/format.h>
-
-#include <algorithm>
+#include <set>
 
 #include "engine/Log.h"
 
 std::string assetJsonError(const Json& json) {
     if (!json.isValid()) return json.parseError();
-    std::vector<std::string> keys;
-    std::string error;
-    const auto checkPart = [&](const Json& part) {
-        if (error.empty() && (part.isObject() || part.isList())) error = assetJsonError(part);
-    };
-    for (const auto& [key, part] : json.entries()) {
-        keys.push_back(key.toString());
-        checkPart(part);
+    const std::vector<Json::Entry> entries = json.entries();
+    std::set<std::string> keys;
+    for (const auto& [key, part] : entries)
+        if (!keys.insert(key.toString()).second) return duplicateKeyError(key.toString());
+    for (const auto& [key, part] : entries) {
+        const std::string error = part.isObject() || part.isList() ? assetJsonError(part) : "";
+        if (!error.empty()) return error;
     }
-    std::ranges::sort(keys);
-    if (const auto duplicate = std::ranges::adjacent_find(keys); duplicate != keys.end())
-        return fmt::format("it says twice what {} is", *duplicate);
-    return error;
+    return {};
 }
 
 Json parseAssetJson(std::string_view json, std::string_view fileName) {
     const Json value = Json::parse(json);
     const std::string error = assetJsonError(value);
     if (error.empty()) return value;
-    logError("{} is left out: {}", fileName, error);
+    logError("{}: file ignored: {}", fileName, error);
     return {};
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/Json.h"
 
-// Why a file of our own cannot be used, although servers may write such things: it is no JSON, or says twice what
-// something is. "": nothing is wrong.
+// Returns why an asset file is invalid, or "" if it is valid. Asset files are checked more strictly than replies: an
+// object with duplicate keys is an error.
 std::string assetJsonError(const Json& json);
 
-// What it says; nothing, and a line in the log, if there is a mistake in it.
+// Logs the error and returns null if the file is invalid.
 Json parseAssetJson(std::string_view json, std::string_view fileName);

@@ -19,8 +19,8 @@ namespace {
 constexpr int channelCount = 16;
 constexpr int fadeInMilliseconds = 400, fadeOutMilliseconds = 250;
 constexpr double musicCheckSeconds = 0.05;
-constexpr double minRepeatSeconds = 0.05;  // six hits at once would be ten times as loud as the loudspeaker can bear
-constexpr const char* settingKeys[] = {"enable_music", "enable_sfx", "enable_dub"};  // in the settings, by kind
+constexpr double minRepeatSeconds = 0.05;  // Several copies of a sound at the same time would be distorted.
+constexpr const char* settingKeys[] = {"enable_music", "enable_sfx", "enable_dub"};  // In the order of `Kind`.
 
 struct MixerDeleter {
     void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
@@ -32,10 +32,10 @@ std::string_view withoutExtension(std::string_view name) {
 }
 
 std::string findAudioFile(std::string_view name) {
-    const std::string plain(withoutExtension(name));
-    for (const std::string& place : {std::string(name), plain + ".ogg", plain + ".mp3", plain + ".wav"})
+    const std::string baseName(withoutExtension(name));
+    for (const std::string& fileName : {std::string(name), baseName + ".ogg", baseName + ".mp3", baseName + ".wav"})
         for (const char* folder : {"", "sounds/"})
-            if (auto path = files().findPath(folder + place)) return *path;
+            if (auto path = files().findPath(folder + fileName)) return *path;
     return {};
 }
 
@@ -45,24 +45,25 @@ std::string synthesizeOrEmpty(const Json& description) {
 }  // namespace
 
 struct AudioPlayer::Impl {
-    bool isSilent = context().options.isOffscreen;  // then the names are only remembered
+    bool isSilent = context().options.isOffscreen;
     bool isOpen = false;
-    std::vector<Json::Entry> descriptions;  // what assets/sounds tells, by name or family
+    std::vector<Json::Entry> descriptions;  // From assets/sounds. The keys may contain the wildcard "*".
     std::unordered_map<std::string, std::unique_ptr<Mix_Chunk, MixerDeleter>> chunks;
-    // WAV files that other threads synthesise. Music plays straight from here. To remove one waits for its thread.
+    // WAV files that other threads synthesize. `music` refers to their memory. Removing an entry waits for its thread.
     std::unordered_map<std::string, std::shared_future<std::string>> synthesizedMusic;
-    std::string requestedMusic, playingMusic;  // the tune that was asked for last, and the one that `playMusic` plays
+    std::string requestedMusic;  // The latest request, which may still wait to be started.
+    std::string playingMusic;    // The name of `music`.
     bool isMusicLooping = false;
     std::unique_ptr<Mix_Music, MixerDeleter> music;
     Scope timers;
-    TaskHandle musicStartTask;  // until `current` is ready and the music before it has faded out
-    std::unordered_map<std::string, double> musicPositions;  // where each was left, in seconds
+    TaskHandle musicStartTask;  // Waits until `requestedMusic` is ready and the music before it has faded out.
+    std::unordered_map<std::string, double> musicPositions;  // In seconds, for continuing interrupted music.
     int lastHandle = 0;
     struct PlayingSound {
         int handle = 0;
         Kind kind = Kind::Effect;
     } soundByChannel[channelCount];
-    std::unordered_map<std::string, std::pair<double, int>> lastStartByName;  // when, and its handle
+    std::unordered_map<std::string, std::pair<double, int>> lastStartByName;  // The time and the handle.
     std::vector<std::string> playedNames;
 
     ~Impl();
@@ -83,14 +84,14 @@ AudioPlayer::Impl::~Impl() {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-// The device is opened for the first sound, not at the start of the program.
+// Called before each sound, so that the device is opened when the first one is played. Returns whether it is open.
 bool AudioPlayer::Impl::openDevice() {
     if (isSilent || isOpen) return isOpen;
     loadDescriptions();
     isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0;
     isSilent = !isOpen;
     if (isOpen) Mix_AllocateChannels(channelCount);
-    if (isSilent) logWarning("there will be no sound: {}", SDL_GetError());
+    if (isSilent) logWarning("could not open the sound device: {}", SDL_GetError());
     return isOpen;
 }
 
@@ -102,44 +103,49 @@ void AudioPlayer::Impl::loadDescriptions() {
     }
 }
 
-// The entry that spells out most of the name tells how it sounds. Null: none does.
+// Finds the matching description whose key has the most characters besides wildcards. Returns null if there is none.
 Json AudioPlayer::Impl::descriptionOf(std::string_view name) const {
-    const std::string full(withoutExtension(name)), bare = full.substr(full.rfind('/') + 1);
+    const std::string path(withoutExtension(name)), fileName = path.substr(path.rfind('/') + 1);
     const Json* description = nullptr;
     std::ptrdiff_t bestLetterCount = -1;
     for (const auto& [key, sound] : descriptions) {
         const std::string pattern(withoutExtension(key.toString()));
         const std::ptrdiff_t letterCount = std::ssize(pattern) - std::count(pattern.begin(), pattern.end(), '*');
-        const auto matches = [&](const std::string& one) { return ::fnmatch(pattern.c_str(), one.c_str(), 0) == 0; };
-        if (letterCount > bestLetterCount && (matches(full) || matches(bare)))
-            bestLetterCount = letterCount, description = &sound;
+        const auto matches = [&](const std::string& text) { return ::fnmatch(pattern.c_str(), text.c_str(), 0) == 0; };
+        if (letterCount > bestLetterCount && (matches(path) || matches(fileName))) {
+            bestLetterCount = letterCount;
+            description = &sound;
+        }
     }
-    if (!description) logMissing("nothing tells how {} sounds", name);
+    if (!description) logMissing("there is no sound {}", name);
     return description ? *description : Json();
 }
 
 Mix_Chunk* AudioPlayer::Impl::loadChunk(std::string_view name) {
-    const auto [place, fresh] = chunks.try_emplace(std::string(name));
-    if (!fresh) return place->second.get();
-    const std::string file = findAudioFile(name),
-                      wav = file.empty() ? synthesizeOrEmpty(descriptionOf(name)) : std::string();
-    if (file.empty() && wav.empty()) return nullptr;
-    place->second.reset(file.empty() ? Mix_LoadWAV_RW(SDL_RWFromConstMem(wav.data(), int(wav.size())), 1)
-                                     : Mix_LoadWAV(file.c_str()));
-    if (!place->second) logWarning("{} cannot be played: {}", name, SDL_GetError());
-    return place->second.get();
+    const auto [entry, isNew] = chunks.try_emplace(std::string(name));
+    auto& chunk = entry->second;
+    if (!isNew) return chunk.get();
+    if (const std::string file = findAudioFile(name); !file.empty()) {
+        chunk.reset(Mix_LoadWAV(file.c_str()));
+    } else {
+        const std::string wav = synthesizeOrEmpty(descriptionOf(name));
+        if (wav.empty()) return nullptr;
+        chunk.reset(Mix_LoadWAV_RW(SDL_RWFromConstMem(wav.data(), int(wav.size())), 1));
+    }
+    if (!chunk) logWarning("could not play {}: {}", name, SDL_GetError());
+    return chunk.get();
 }
 
 const std::shared_future<std::string>& AudioPlayer::Impl::synthesizeMusic(std::string_view name) {
-    const auto [place, fresh] = synthesizedMusic.try_emplace(std::string(name));
-    // Deferred, that is, synthesised once it is needed: only if the system has no thread left.
-    if (fresh)
-        place->second = std::async(std::launch::async | std::launch::deferred, synthesizeOrEmpty, descriptionOf(name));
-    return place->second;
+    const auto [entry, isNew] = synthesizedMusic.try_emplace(std::string(name));
+    // `deferred` is the fallback for a system without free threads.
+    if (isNew)
+        entry->second = std::async(std::launch::async | std::launch::deferred, synthesizeOrEmpty, descriptionOf(name));
+    return entry->second;
 }
 
-// Begins the tune that was asked for last, as soon as it is ready and nothing is heard any more: to free or replace
-// music that fades out would block the game until its end.
+// Starts the requested music as soon as it is ready and the previous music has faded out. SDL_mixer would block the
+// game if music were replaced while it fades out.
 void AudioPlayer::Impl::startMusic() {
     const std::string file = findAudioFile(requestedMusic);
     const bool isReady = !file.empty() || synthesizeMusic(requestedMusic).wait_for(std::chrono::seconds(0)) !=
@@ -159,7 +165,7 @@ void AudioPlayer::Impl::startMusic() {
     playingMusic = requestedMusic;
     const double from = isMusicLooping ? musicPositions[requestedMusic] : 0;
     if (!music || Mix_FadeInMusicPos(music.get(), isMusicLooping ? -1 : 1, fadeInMilliseconds, from) != 0)
-        logWarning("{} cannot be played: {}", requestedMusic, SDL_GetError());
+        logWarning("could not play {}: {}", requestedMusic, SDL_GetError());
 }
 
 void AudioPlayer::Impl::haltMusic() {
@@ -173,24 +179,24 @@ AudioPlayer::AudioPlayer() : impl_(std::make_unique<Impl>()) {}
 AudioPlayer::~AudioPlayer() = default;
 
 void AudioPlayer::playMusic(std::string_view name, bool isLooping) {
-    Impl& p = *impl_;
-    if (p.requestedMusic == name && p.isMusicLooping == isLooping &&
-        (p.isSilent || p.musicStartTask.isRunning() || Mix_PlayingMusic()))
+    Impl& impl = *impl_;
+    if (impl.requestedMusic == name && impl.isMusicLooping == isLooping &&
+        (impl.isSilent || impl.musicStartTask.isRunning() || Mix_PlayingMusic()))
         return;
     stopMusic();
-    p.requestedMusic = name;
-    p.isMusicLooping = isLooping;
+    impl.requestedMusic = name;
+    impl.isMusicLooping = isLooping;
     if (!isEnabled(Kind::Music)) return;
-    if (context().options.isOffscreen) p.playedNames.emplace_back(name);
-    if (p.openDevice()) p.startMusic();
+    if (context().options.isOffscreen) impl.playedNames.emplace_back(name);
+    if (impl.openDevice()) impl.startMusic();
 }
 
 void AudioPlayer::stopMusic() {
-    Impl& p = *impl_;
-    p.requestedMusic.clear();
-    p.musicStartTask.stop();
-    if (!p.isOpen || !Mix_PlayingMusic() || Mix_FadingMusic() == MIX_FADING_OUT) return;
-    p.musicPositions[p.playingMusic] = std::max(0., Mix_GetMusicPosition(p.music.get()));
+    Impl& impl = *impl_;
+    impl.requestedMusic.clear();
+    impl.musicStartTask.stop();
+    if (!impl.isOpen || !Mix_PlayingMusic() || Mix_FadingMusic() == MIX_FADING_OUT) return;
+    impl.musicPositions[impl.playingMusic] = std::max(0., Mix_GetMusicPosition(impl.music.get()));
     Mix_FadeOutMusic(fadeOutMilliseconds);
 }
 
@@ -199,18 +205,19 @@ const std::string& AudioPlayer::currentMusicName() const {
 }
 
 int AudioPlayer::play(std::string_view name, Kind kind, bool isLooping) {
-    Impl& p = *impl_;
+    Impl& impl = *impl_;
     if (!isEnabled(kind) || name.empty()) return 0;
     const double now = theClock().realSeconds();
-    auto& [startedAt, previousHandle] = p.lastStartByName[std::string(name)];
+    auto& [startedAt, previousHandle] = impl.lastStartByName[std::string(name)];
     if (!isLooping && previousHandle != 0 && now - startedAt < minRepeatSeconds) return previousHandle;
-    const int handle = ++p.lastHandle;
-    startedAt = now, previousHandle = isLooping ? 0 : handle;
-    if (context().options.isOffscreen) p.playedNames.emplace_back(name);
-    Mix_Chunk* const chunk = p.openDevice() ? p.loadChunk(name) : nullptr;
+    const int handle = ++impl.lastHandle;
+    startedAt = now;
+    previousHandle = isLooping ? 0 : handle;
+    if (context().options.isOffscreen) impl.playedNames.emplace_back(name);
+    Mix_Chunk* const chunk = impl.openDevice() ? impl.loadChunk(name) : nullptr;
     const int channel = chunk ? Mix_PlayChannel(-1, chunk, isLooping ? -1 : 0) : -1;
     if (channel < 0) return handle;
-    p.soundByChannel[channel] = {handle, kind};
+    impl.soundByChannel[channel] = {handle, kind};
     return handle;
 }
 
@@ -236,8 +243,8 @@ void AudioPlayer::setEnabled(Kind kind, bool enabled) {
         if (!requestedMusic.empty()) playMusic(requestedMusic, impl_->isMusicLooping);
         return;
     }
-    for (const Impl::PlayingSound& one : impl_->soundByChannel)
-        if (!enabled && one.kind == kind) stop(one.handle);
+    for (const Impl::PlayingSound& sound : impl_->soundByChannel)
+        if (!enabled && sound.kind == kind) stop(sound.handle);
 }
 
 bool AudioPlayer::isEnabled(Kind kind) const {

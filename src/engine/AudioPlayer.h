@@ -6,8 +6,8 @@
 
 #include "engine/Context.h"
 
-// Music, effects and voices, by names such as "u_queding" or "sound/title_day.mp3". An audio file of that name is
-// played; without one, what assets/sounds/*.json says about the name is synthesised. Without a device all is silent.
+// Plays music, effects and voices by names such as "u_queding" or "sound/title_day.mp3". If there is no audio file with
+// the name, the sound is synthesized from its description in assets/sounds/*.json.
 class AudioPlayer {
 public:
     enum class Kind { Music, Effect, Voice };
@@ -15,24 +15,24 @@ public:
     AudioPlayer();
     ~AudioPlayer();
 
-    // Takes the place of what plays, and goes on from where it was. It begins some frames later, once it has been
-    // synthesised and the music before it has faded out.
+    // Replaces the current music. Looping music continues at the position where it was interrupted. It starts some
+    // frames later, when it has been synthesized and the music before it has faded out.
     void playMusic(std::string_view name, bool isLooping = true);
     void stopMusic();
-    const std::string& currentMusicName() const;  // "" for none
+    const std::string& currentMusicName() const;  // "" if no music was requested.
 
-    int play(std::string_view name, Kind kind = Kind::Effect,
-             bool isLooping = false);  // a handle to stop it; 0 for silence
+    // Returns a handle for `stop`, or 0 if the sound is not played.
+    int play(std::string_view name, Kind kind = Kind::Effect, bool isLooping = false);
     void stop(int soundHandle);
     void preload(std::string_view name, Kind kind = Kind::Effect);
 
-    // The player's switches, which outlast the run. Music that was asked for meanwhile begins when it is on again.
+    // The choice is saved in the settings. Music that was requested while it was disabled starts when it is enabled.
     void setEnabled(Kind kind, bool enabled);
     bool isEnabled(Kind kind) const;
 
-    void reloadSounds();  // after an update; the music begins anew
+    void reloadSounds();  // Called after an update. Restarts the music.
 
-    const std::vector<std::string>& playedNames() const;  // offscreen: every name that would have been heard
+    const std::vector<std::string>& playedNames() const;  // Recorded only if the program runs offscreen.
 
 private:
     struct Impl;

@@ -1,8 +1,10 @@
 #pragma once
 #include "engine/Scope.h"
 
-// How an end comes that has nothing to wait for: like all others never inside the call, but before the next picture and
-// the next touch. The control that was touched is held until then, and counts as touched while `what` runs.
+// Calls the handler after the current handler has returned, but before the next frame is drawn and the next touch is
+// handled. Use it where a callback is expected to come later, although there is nothing to wait for. The control whose
+// handler runs now takes no input until then, and counts as the one in use while `handler` runs.
 void callSoon(Scope& owner, Scope::Handler handler);
 
-bool runPendingCalls();  // from the stage, once all calls are over; false: there was nothing
+// Called by `SceneManager`. Returns false if there was nothing to call.
+bool runPendingCalls();

@@ -4,15 +4,15 @@
 
 [[noreturn]] void throwMissing(const std::type_info& type);
 
-// A pointer to what was looked for. It may be empty, and whoever asks for more all the same ends his handler, and not
-// the program.
+// A pointer that may be null, as the result of a search. Dereferencing null throws, which ends the current handler and
+// not the program.
 template <class T>
 class CheckedPointer {
 public:
     CheckedPointer() = default;
     CheckedPointer(T* object) : object_(object) {}
     template <std::convertible_to<T*> U>
-    CheckedPointer(const U& object) : object_(object) {}  // of another one, too
+    CheckedPointer(const U& object) : object_(object) {}
 
     T& operator*() const {
         if (!object_) throwMissing(typeid(T));

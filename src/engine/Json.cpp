@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <limits>
 #include <mutex>
+#include <numeric>
 #include <ostream>
 #include <set>
 
@@ -14,10 +15,10 @@
 
 namespace {
 enum class Kind : std::uint8_t { Null, Bool, Integer, Unsigned, Real, Text, List, Object, Row, ParseError };
-constexpr int maxDepth = 1100;  // levels of a built value, as each takes some stack; the parser itself stops at 1024
-constexpr std::size_t maxKeptCapacity = 1 << 20;  // of the parser's memory, in bytes of JSON
+constexpr int maxDepth = 1100;                    // Limits values built by code. The parser has a limit of 1024.
+constexpr std::size_t maxKeptCapacity = 1 << 20;  // A parser that has grown beyond this is freed after use.
 
-// Whoever adds something to a number that is told stays in its range, whatever that is.
+// These limits leave headroom, so that adding to a parsed number cannot overflow.
 constexpr long long maxInteger = 4'000'000'000'000'000'000;
 constexpr int maxInt = 2'000'000'000;
 
@@ -26,7 +27,7 @@ Number clampMagnitude(Number limit, Number number) {
     return std::clamp(number, -limit, limit);
 }
 
-// The place that a key names where a map is counted: "1" is the first. 0: none.
+// Returns the position that a numbered key stands for, beginning with 1, or 0 for any other key.
 std::uint32_t positionFromKey(std::string_view key) {
     std::uint32_t position = 0;
     const char* const end = key.data() + key.size();
@@ -35,19 +36,19 @@ std::uint32_t positionFromKey(std::string_view key) {
 }
 }  // namespace
 
-// One value: 16 bytes. The items of a list lie side by side, as do the keys and values of an object in turn. Those of a
-// map whose keys are 1, 2, 3 … stand in this order, so that it is read as fast as a list.
+// A value of 16 bytes. The items of a list are contiguous in memory. An object is stored as alternating keys and
+// values. If the keys are 1, 2, 3 …, the entries are sorted, so that they can be accessed by index.
 struct Json::Node {
     Kind kind = Kind::Null;
-    bool hasNumberedKeys = false;  // such a map
-    std::uint16_t depth = 0;
-    std::uint32_t size = 0;  // of a text in bytes, of a list or object in items or entries
+    bool hasNumberedKeys = false;
+    std::uint16_t depth = 0;  // The number of levels below this one.
+    std::uint32_t size = 0;   // The bytes of a text, the items of a list or the entries of an object.
     union {
         long long integer = 0;
         std::uint64_t positive;
         double real;
         const char* text;
-        const Node* items;  // a row has one more in front: its table's columns
+        const Node* items;  // For a row, the first item contains `columns` and the entries follow.
         ColumnChecker* columns;
     };
 
@@ -56,45 +57,45 @@ struct Json::Node {
     const Node* fields() const { return items + (kind == Kind::Row); }
     const Node* find(std::string_view key) const {
         if (hasNumberedKeys) {
-            const std::uint32_t place = positionFromKey(key);
-            return place > 0 && place <= size ? valueAt(place - 1) : nullptr;
+            const std::uint32_t position = positionFromKey(key);
+            return position > 0 && position <= size ? valueAt(position - 1) : nullptr;
         }
         const Node* field = fields();
         for (const Node* end = field + 2 * std::size_t(size); field != end; field += 2)
             if (field->view() == key) return field + 1;
         return nullptr;
     }
-    const Node* valueAt(std::size_t place) const { return fields() + 2 * place + 1; }
+    const Node* valueAt(std::size_t index) const { return fields() + 2 * index + 1; }
     void deepenFor(const Node& part) { depth = std::max<std::uint16_t>(depth, part.depth + 1); }
     Node asNumber() const;
     void write(std::string& json) const;
 };
 
-// Notices when somebody asks the rows of a table for a column that none of them has: a misspelt name.
+// Reports columns that the code reads although no row of the table has them, which usually are misspelt names.
 struct Json::ColumnChecker {
     std::string tableName;
     const Node* rows = nullptr;
     ErrorHandler onError = nullptr;
-    std::mutex mutex;  // those beside the game are many
+    std::mutex mutex;  // Stand-in servers read tables from several threads.
     std::set<std::string, std::less<>> checkedNames;
 
     void reportIfMissing(std::string_view key) {
         const std::lock_guard lock(mutex);
         if (checkedNames.contains(key)) return;
         checkedNames.emplace(key);
-        const auto has = [&](const Node& row) { return row.isObject() && row.find(key); };
-        if (std::none_of(rows->items, rows->items + rows->size, has))
-            onError ? onError(fmt::format("{}: no row has a column {}", tableName, key))
-                    : logMissing("{}: no row has a column {}", tableName, key);
+        const auto hasColumn = [&](const Node& row) { return row.isObject() && row.find(key); };
+        if (std::any_of(rows->items, rows->items + rows->size, hasColumn)) return;
+        const std::string message = fmt::format("{}: there is no column \"{}\"", tableName, key);
+        onError ? onError(message) : logMissing("{}", message);
     }
 };
 
-// Owns what its values point to.
+// Owns the memory of all nodes and texts of a value.
 struct Json::Document {
     Node root;
     ColumnChecker columns;
     bool rejectsDuplicateKeys = false;
-    std::string errorText;
+    std::string errorText;  // "" if the text that was read last is valid.
 
     explicit Document(std::size_t firstBlock = 0) : blockSize_(firstBlock) {}
     static Json valueOf(std::shared_ptr<Document> document) {
@@ -104,9 +105,9 @@ struct Json::Document {
     }
 
     Node* nodes(std::size_t count) {
-        Node* made = reinterpret_cast<Node*>(allocate(count * sizeof(Node)));
-        std::uninitialized_default_construct_n(made, count);
-        return made;
+        Node* nodes = reinterpret_cast<Node*>(allocate(count * sizeof(Node)));
+        std::uninitialized_default_construct_n(nodes, count);
+        return nodes;
     }
     Node text(std::string_view text, Kind kind = Kind::Text) {
         char* copy = allocate(text.size());
@@ -115,7 +116,7 @@ struct Json::Document {
     }
     void findDuplicateKey(const Node& object);
     static void sortNumberedKeys(Node& object, Node* entries);
-    Node copy(const Node& node);  // all of it, so that a small value never keeps a large reply
+    Node copy(const Node& node);  // A deep copy, so that a small value does not keep a large document in memory.
     Node read(simdjson::dom::element element, ColumnChecker* columnsOfRow = nullptr);
     simdjson::error_code read(const char* json, std::size_t length, Node& into, ColumnChecker* columnsOfRow = nullptr);
 
@@ -156,7 +157,10 @@ Json::Node Json::Document::read(simdjson::dom::element element, ColumnChecker* c
             Node list{.kind = Kind::List, .size = std::uint32_t(std::distance(array.begin(), array.end()))};
             Node* item = nodes(list.size);
             list.items = item;
-            for (const auto part : array) list.deepenFor(*item++ = read(part));
+            for (const auto part : array) {
+                *item = read(part);
+                list.deepenFor(*item++);
+            }
             return list;
         }
         case Type::OBJECT:
@@ -171,7 +175,8 @@ Json::Node Json::Document::read(simdjson::dom::element element, ColumnChecker* c
     Node* const entries = item;
     for (const auto [key, part] : fields) {
         *item++ = text(key);
-        object.deepenFor(*item++ = read(part));
+        *item = read(part);
+        object.deepenFor(*item++);
     }
     sortNumberedKeys(object, entries);
     if (rejectsDuplicateKeys) findDuplicateKey(object);
@@ -183,28 +188,30 @@ void Json::Document::findDuplicateKey(const Node& object) {
     keys.reserve(object.size);
     for (std::uint32_t i = 0; i < object.size; ++i) keys.push_back(object.fields()[2 * i].view());
     std::ranges::sort(keys);
-    if (const auto twin = std::ranges::adjacent_find(keys); twin != keys.end())
-        errorText = fmt::format("it says twice what {} is", *twin);
+    if (const auto duplicate = std::ranges::adjacent_find(keys); duplicate != keys.end())
+        errorText = duplicateKeyError(*duplicate);
 }
 
 void Json::Document::sortNumberedKeys(Node& object, Node* entries) {
     const std::uint32_t size = object.size;
-    std::vector<std::uint32_t> entryAt;  // by place; `size` where none is known yet
+    // The index of the entry for each position, or `size` if it is still unknown. Empty while all entries are in order.
+    std::vector<std::uint32_t> entryIndices;
     for (std::uint32_t i = 0; i < size; ++i) {
-        const std::uint32_t place = positionFromKey(entries[2 * i].view());
-        if (place == 0 || place > size) return;
-        if (place == i + 1 && entryAt.empty()) continue;
-        if (entryAt.empty()) {
-            entryAt.assign(size, size);
-            for (std::uint32_t before = 0; before < i; ++before) entryAt[before] = before;
+        const std::uint32_t position = positionFromKey(entries[2 * i].view());
+        if (position == 0 || position > size) return;
+        if (position == i + 1 && entryIndices.empty()) continue;
+        if (entryIndices.empty()) {
+            entryIndices.assign(size, size);
+            std::iota(entryIndices.begin(), entryIndices.begin() + i, 0u);
         }
-        if (std::exchange(entryAt[place - 1], i) != size) return;  // it is there twice
+        const bool isDuplicate = std::exchange(entryIndices[position - 1], i) != size;
+        if (isDuplicate) return;
     }
     object.hasNumberedKeys = size > 0;
-    if (entryAt.empty()) return;
-    const std::vector<Node> asWritten(entries, entries + 2 * std::size_t(size));
+    if (entryIndices.empty()) return;
+    const std::vector<Node> unsorted(entries, entries + 2 * std::size_t(size));
     for (std::uint32_t i = 0; i < size; ++i)
-        std::copy_n(asWritten.begin() + 2 * std::ptrdiff_t(entryAt[i]), 2, entries + 2 * std::size_t(i));
+        std::copy_n(unsorted.begin() + 2 * std::ptrdiff_t(entryIndices[i]), 2, entries + 2 * std::size_t(i));
 }
 
 Json::Node Json::Document::copy(const Node& node) {
@@ -221,7 +228,7 @@ Json::Node Json::Document::copy(const Node& node) {
             .items = to};
 }
 
-// The text has to be followed by readable padding.
+// The text must be followed by `SIMDJSON_PADDING` readable bytes.
 simdjson::error_code Json::Document::read(const char* json, std::size_t length, Node& into,
                                           ColumnChecker* columnsOfRow) {
     thread_local simdjson::dom::parser parser;
@@ -238,41 +245,43 @@ simdjson::error_code Json::Document::read(const char* json, std::size_t length, 
 
 namespace {
 
-// Where a text stops being JSON, which the parser does not tell: a comma that is missing is so behind the last word.
+// Returns the line of the first syntax error, since the parser does not report it. A missing comma belongs to the line
+// of the value before it.
 int findErrorLine(std::string_view json) {
-    std::string open;        // what has still to be closed
-    bool wanted = true;      // a value is; else a comma, a colon or an end
-    int line = 1, last = 1;  // that of the last word
-    char before = ' ';
+    std::string closingBrackets;  // The brackets that must still follow, the next one last.
+    bool expectsValue = true;     // Otherwise a comma, a colon or a closing bracket must follow.
+    int line = 1, previousLine = 1;
+    char previous = ' ';
     for (std::size_t i = 0; i < json.size(); ++i) {
         const char c = json[i];
         if (c == '\n') ++line;
         if (c == ' ' || c == '\t' || c == '\r' || c == '\n') continue;
         if (c == '}' || c == ']') {
-            if (open.empty() || open.back() != c || before == ',') return last;
-            open.pop_back();
-            wanted = false;
+            if (closingBrackets.empty() || closingBrackets.back() != c || previous == ',') return previousLine;
+            closingBrackets.pop_back();
+            expectsValue = false;
         } else if (c == ',' || c == ':') {
-            if (std::exchange(wanted, true)) return line;
+            if (std::exchange(expectsValue, true)) return line;
         } else {
-            if (!wanted) return last;
-            wanted = c == '{' || c == '[';
-            if (wanted) open += c == '{' ? '}' : ']';
+            if (!expectsValue) return previousLine;
+            expectsValue = c == '{' || c == '[';
+            if (expectsValue) closingBrackets += c == '{' ? '}' : ']';
             if (c == '"')
                 for (++i; i < json.size() && json[i] != '"'; ++i) i += json[i] == '\\';
-            else if (!wanted)
+            else if (!expectsValue)
                 i = std::min(json.find_first_of(" \t\r\n,:}]", i), json.size()) - 1;
         }
-        last = line;
-        before = c;
+        previousLine = line;
+        previous = c;
     }
-    return last;
+    return previousLine;
 }
 
 }  // namespace
 
 Json Json::parse(std::string_view json) {
-    if (json.starts_with("\xEF\xBB\xBF")) json.remove_prefix(3);
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    if (json.starts_with(byteOrderMark)) json.remove_prefix(byteOrderMark.size());
     const auto document = std::make_shared<Document>(2 * json.size());
     std::string padded;
     const auto read = [&](std::string_view text) {
@@ -282,7 +291,7 @@ Json Json::parse(std::string_view json) {
     };
     auto error = read(json);
     if (error == simdjson::UTF8_ERROR)
-        error = read(utf8::toValidUtf8(json));  // a name cut in the middle of a character
+        error = read(utf8::toValidUtf8(json));  // Servers may cut a name within a character.
     if (!document->errorText.empty() && json.find('\n') != json.npos)
         document->errorText = fmt::format("line {}: {}", findErrorLine(json), document->errorText);
     if (!document->errorText.empty()) document->root = document->text(document->errorText, Kind::ParseError);
@@ -308,11 +317,12 @@ Json Json::parseLines(std::string_view text, std::string_view sourceName, ErrorH
             Node& row = rows[list.size];
             document->read(padded.data() + start, end - start, row, &document->columns);
             if (document->errorText.empty()) {
-                list.deepenFor(row), ++list.size;
+                list.deepenFor(row);
+                ++list.size;
             } else {
-                const std::string mistake =
-                    fmt::format("{}: line {} is left out: {}", sourceName, line, document->errorText);
-                onError ? onError(mistake) : logError("{}", mistake);
+                const std::string message =
+                    fmt::format("{}: line {} ignored: {}", sourceName, line, document->errorText);
+                onError ? onError(message) : logError("{}", message);
             }
         }
         start = end + 1;
@@ -361,7 +371,7 @@ std::size_t Json::size() const {
 }
 
 bool Json::containsNumber(long long number) const {
-    return std::any_of(begin(), end(), [=](const Json& one) { return one.toLong() == number; });
+    return std::any_of(begin(), end(), [=](const Json& item) { return item.toLong() == number; });
 }
 
 std::vector<Json::Entry> Json::entries() const {
@@ -377,7 +387,7 @@ std::vector<Json::Entry> Json::entries() const {
     return all;
 }
 
-// What a text says when all of it is a number; Null when there is none.
+// Converts booleans and texts that consist of a number. Returns a node of the kind `Null` for anything else.
 Json::Node Json::Node::asNumber() const {
     if (kind == Kind::Bool) return {.kind = Kind::Integer, .integer = integer};
     if (kind == Kind::Integer || kind == Kind::Unsigned || kind == Kind::Real) return *this;
@@ -530,8 +540,10 @@ Json Json::array(const std::vector<Json>& items) {
     const auto document = std::make_shared<Document>(items.size() * sizeof(Node));
     Node* item = document->nodes(items.size());
     document->root = {.kind = Kind::List, .size = std::uint32_t(items.size()), .items = item};
-    for (const Json& value : items)
-        document->root.deepenFor(*item++ = value.isNull() ? Node() : document->copy(*value.node_));
+    for (const Json& value : items) {
+        if (!value.isNull()) *item = document->copy(*value.node_);
+        document->root.deepenFor(*item++);
+    }
     return Document::valueOf(document);
 }
 
@@ -542,7 +554,8 @@ Json Json::object(const std::vector<Entry>& entries) {
     Node* item = items;
     for (const Entry& entry : entries) {
         *item++ = document->text(entry.key.toString());
-        document->root.deepenFor(*item++ = entry.value.isNull() ? Node() : document->copy(*entry.value.node_));
+        if (!entry.value.isNull()) *item = document->copy(*entry.value.node_);
+        document->root.deepenFor(*item++);
     }
     Document::sortNumberedKeys(document->root, items);
     return Document::valueOf(document);
@@ -551,14 +564,18 @@ Json Json::object(const std::vector<Entry>& entries) {
 Json Json::with(const std::vector<Entry>& newEntries) const {
     std::vector<Entry> all = entries();
     for (const Entry& entry : newEntries) {
-        const auto same = [&](const Entry& old) { return old.key.toString() == entry.key.toString(); };
-        const auto old = std::find_if(all.begin(), all.end(), same);
-        if (old != all.end())
-            old->value = entry.value;
+        const auto hasSameKey = [&](const Entry& other) { return other.key.toString() == entry.key.toString(); };
+        const auto existing = std::find_if(all.begin(), all.end(), hasSameKey);
+        if (existing != all.end())
+            existing->value = entry.value;
         else
             all.push_back(entry);
     }
     return object(all);
+}
+
+std::string duplicateKeyError(std::string_view key) {
+    return fmt::format("duplicate key \"{}\"", key);
 }
 
 std::ostream& operator<<(std::ostream& out, const Json& value) {

@@ -9,27 +9,30 @@
 #include <type_traits>
 #include <vector>
 
-// What a server, a table or a file of our own says: JSON that can be read without asking first. A missing key, a wrong
-// kind or an index past the end gives nothing, 0 or ""; a number written as text reads as a number, a single value as a
-// list of one. A list and a map counted from 1 read as each other. A copy is two words and keeps alive all it is from.
+// A JSON value that is safe to read without checks. A missing key, a wrong type or an index beyond the end reads as
+// null, 0 or "". Since servers are inconsistent, some types are interchangeable: a text with a number reads as that
+// number, a single value as a list with one item, and an object with the keys "1", "2", "3" … as a list. Copies are
+// cheap; they share the memory of the whole document.
 class Json {
 public:
-    struct Entry;  // a key and its value
+    struct Entry;
 
     static Json parse(std::string_view json);
-    // One value a line, as in the tables. A broken line is left out; whoever asks for a column that no line has reads
-    // nothing. The log tells of both, under this name; those who read beside the game hear of it themselves.
-    using ErrorHandler = void (*)(const std::string& mistake);
+    // Parses a table with one object per line and skips invalid lines. These, and later reads of a column that no line
+    // has, are logged with the source's name. Threads other than the main one must pass a handler, because the log is
+    // not thread-safe.
+    using ErrorHandler = void (*)(const std::string& message);
     static Json parseLines(std::string_view text, std::string_view sourceName, ErrorHandler onError = nullptr);
-    bool isValid() const;            // false only for a text that was no JSON
-    std::string parseError() const;  // why it was none
+    bool isValid() const;            // False only if the parsed text was not JSON.
+    std::string parseError() const;  // "" if the text was valid.
 
     Json operator[](std::string_view key) const;
     Json operator[](std::ptrdiff_t index) const;
     bool has(std::string_view key) const { return !(*this)[key].isNull(); }
-    std::vector<Entry> entries() const;  // of an object, as it was written, or a list: "1" is its first
+    std::vector<Entry> entries() const;  // The keys of a list are "1", "2", "3" …
 
-    // As a list. An object is a single value, but not if it is empty or its keys are 1, 2, 3 …: some servers write so.
+    // These functions treat the value as a list: null and {} are empty, and other objects without numbered keys are
+    // lists with one item.
     std::size_t size() const;
     bool containsNumber(long long number) const;
     class Iterator;
@@ -39,7 +42,7 @@ public:
     bool isNull() const;
     bool isList() const;
     bool isObject() const;
-    int toInt(int defaultValue = 0) const;  // beyond its range: the nearest that fits
+    int toInt(int defaultValue = 0) const;  // Clamps numbers that are too large.
     long long toLong(long long defaultValue = 0) const;
     double toDouble(double defaultValue = 0) const;
     bool toBool(bool defaultValue = false) const;
@@ -62,7 +65,7 @@ public:
 
     static Json array(const std::vector<Json>& items);      // array({1, "two"})
     static Json object(const std::vector<Entry>& entries);  // object({{"id", 5}, {"name", "x"}})
-    Json with(const std::vector<Entry>& newEntries) const;  // this object with these entries added or replaced
+    Json with(const std::vector<Entry>& newEntries) const;  // A copy with these entries added or replaced.
 
 private:
     struct Node;
@@ -77,7 +80,7 @@ private:
     explicit Json(std::shared_ptr<const Node> node) : node_(std::move(node)) {}
     Json fromNode(const Node* node) const { return Json(std::shared_ptr<const Node>(node_, node)); }
 
-    std::shared_ptr<const Node> node_;  // shares the whole document
+    std::shared_ptr<const Node> node_;  // Shares the ownership of the whole document.
 };
 
 struct Json::Entry {
@@ -111,4 +114,7 @@ inline Json::Iterator Json::end() const {
     return {*this, size()};
 }
 
-std::ostream& operator<<(std::ostream& out, const Json& value);  // its JSON, for messages of tests
+std::ostream& operator<<(std::ostream& out, const Json& value);  // For the messages of failed tests.
+
+// The error text for an object that has the same key twice.
+std::string duplicateKeyError(std::string_view key);

@@ -14,24 +14,24 @@
 
 namespace {
 
-// Runs on another node than the one that its scope knows of.
+// Runs an action on a fixed node instead of the node that the scope passes in.
 class RunOnOtherNode : public ActionRun {
 public:
-    RunOnOtherNode(WeakRef<Node> node, const Action& action) : node_(std::move(node)), motion_(action.startRun()) {}
+    RunOnOtherNode(WeakRef<Node> node, const Action& action) : node_(std::move(node)), run_(action.startRun()) {}
     double advance(ActionTarget&, double seconds) override {
         if (!node_) return seconds;
-        if (!act_) act_.emplace(*node_);
-        return motion_->advance(*act_, seconds);
+        if (!target_) target_.emplace(*node_);
+        return run_->advance(*target_, seconds);
     }
 
 private:
     WeakRef<Node> node_;
-    std::unique_ptr<ActionRun> motion_;
-    std::optional<ActionTarget> act_;
+    std::unique_ptr<ActionRun> run_;
+    std::optional<ActionTarget> target_;
 };
 
-// Moves a node away from its place and back. All such movements of a node share `shift`, how far it is away: so it
-// finds back even after one that was cut short, or when the code has given it another place.
+// Moves a node away from its position and back. All such actions of a node share `shift`, its current distance from
+// that position. So the node returns correctly even if an earlier action was stopped or the code has moved the node.
 Action slideBy(double seconds, Point targetShift, const std::shared_ptr<Point>& shift, Easing ease) {
     const auto applyShare = [targetShift, shift, startShift = std::optional<Point>()](Node& node, float share) mutable {
         if (!startShift) startShift = *shift;
@@ -42,7 +42,8 @@ Action slideBy(double seconds, Point targetShift, const std::shared_ptr<Point>& 
     return tween(seconds, applyShare, ease);
 }
 
-// What stays in place when a text gets longer: it goes on to where there is room.
+// The anchor for a text without one. It stays in place when the text gets longer, so that the text grows towards the
+// free space.
 Point fixedPointOf(const Text& text, const LayoutBox& parentBox, bool isAtRightEnd) {
     if (parentBox.flow == LayoutBox::Flow::Row) return {isAtRightEnd ? 1.f : 0.f, 0.5f};
     const float horizontalShare = float(text.style().align) / 2, verticalAlign = parentBox.extents[1].alignment;
@@ -50,7 +51,8 @@ Point fixedPointOf(const Text& text, const LayoutBox& parentBox, bool isAtRightE
     return {horizontalShare, isAlone || verticalAlign == 1 ? 1 - verticalAlign : 1};
 }
 
-// A picture that the code will choose has no shape yet. It gets one as soon as one side is known.
+// A picture whose file is set later by the code has no aspect ratio yet. If the layout gives only one side, the picture
+// becomes a square.
 void makeSquare(LayoutBox& picture) {
     LayoutBox::Extent &x = picture.extents[0], &y = picture.extents[1];
     if (x.requestedSize && x.requestedSize->parentShare == 0 && !y.requestedSize && y.ownGrowWeight == 0)
@@ -59,8 +61,8 @@ void makeSquare(LayoutBox& picture) {
         x.requestedSize = y.requestedSize;
 }
 
-// Whoever writes a layout learns that it is too small for what is in it, before a player sees it. What lines up again
-// may hold more than it shows.
+// Logs a problem if a group is too small for its content. A `LayoutGroup` is exempt, since it may contain nodes that
+// are never visible together.
 void warnIfOverfull(const Node& node, LayoutBox& group) {
     constexpr float maxOverhang = 3;
     const LayoutElement* const element = std::exchange(group.sourceElement, nullptr);
@@ -73,21 +75,21 @@ void warnIfOverfull(const Node& node, LayoutBox& group) {
     }
 }
 
-// Builds one layout: first the boxes, which find their sizes and places, then the tree of nodes.
+// Builds one layout in two steps: first the boxes, which compute sizes and positions, then the tree of nodes.
 class LayoutBuilder {
 public:
     explicit LayoutBuilder(NamedNodes& namedNodes) : namedNodes_(namedNodes) {}
     std::unique_ptr<Node> build(const LayoutElement& root, Size size);
 
 private:
-    // What a scroller holds, arranged once its own size is known.
+    // The content of a scroll view or page view. It is arranged after the view, whose size it needs.
     struct ScrollContent {
         Node* scroller;
         std::string direction;
         LayoutBox box;
     };
 
-    // `updatesItself`: it is within a group that lines up again.
+    // `updatesItself` is true within a group that has follow="yes".
     LayoutBox buildBox(const LayoutElement& element, const LayoutBox* parentBox, bool needsNode, bool updatesItself);
     std::unique_ptr<Node> makeGroup(const LayoutElement& element, bool needsNode, bool updatesItself) const;
     void readSides(const LayoutElement& element, const LayoutBox* parentBox, LayoutBox& box) const;
@@ -104,7 +106,8 @@ private:
     std::set<std::string> usedNames_;
     std::vector<const LayoutElement*> animationElements_;
     std::vector<ScrollContent> scrollContents_;
-    std::map<Node*, std::shared_ptr<Point>> shifts_;  // of nodes that motions move
+    // The current displacement of each node that an animation moves.
+    std::map<Node*, std::shared_ptr<Point>> shifts_;
 };
 
 std::unique_ptr<Node> LayoutBuilder::build(const LayoutElement& root, Size size) {
@@ -115,7 +118,7 @@ std::unique_ptr<Node> LayoutBuilder::build(const LayoutElement& root, Size size)
     node->setPosition({node->anchor().x * node->size().width, node->anchor().y * node->size().height});
     fillScrollContents();
     storeLayoutBoxes(whole);
-    for (const LayoutElement* motion : animationElements_) addAnimation(*motion, *node);
+    for (const LayoutElement* animation : animationElements_) addAnimation(*animation, *node);
     return node;
 }
 
@@ -135,7 +138,7 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
     } else {
         const auto group = groups.find(element.tagName());
         isKnownElement = group != groups.end();
-        if (!isKnownElement) element.logProblem("is no element that layouts know");
+        if (!isKnownElement) element.logProblem("is not a known element");
         box.isGroup = true;
         box.flow = isKnownElement ? group->second : LayoutBox::Flow::Stack;
         updatesItself = element.flag("follow", updatesItself);
@@ -177,7 +180,8 @@ LayoutBox LayoutBuilder::buildBox(const LayoutElement& element, const LayoutBox*
     return box;
 }
 
-// Rows and columns without a name or look of their own need no node, so that all in a panel share its points.
+// Returns null for rows and columns that need no node of their own. Their children then belong to the node around them
+// and share its coordinates.
 std::unique_ptr<Node> LayoutBuilder::makeGroup(const LayoutElement& element, bool needsNode, bool updatesItself) const {
     for (const char* attribute :
          {"picture", "follow", "name", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip", "ground"})
@@ -236,15 +240,14 @@ void LayoutBuilder::readGroup(const LayoutElement& element, LayoutBox& box) cons
         else if (word == "spread")
             x.hasSpaceBetween = y.hasSpaceBetween = true;
         else
-            element.logProblem(fmt::format("cannot align things \"{}\"", word));
+            element.logProblem(fmt::format("has an unknown alignment \"{}\"", word));
     }
 }
 
-// What any node may have.
 void LayoutBuilder::applyCommonAttributes(const LayoutElement& element, Node& node) {
     const std::string name = element.attribute("name");
     if (!name.empty()) {
-        if (!usedNames_.insert(name).second) element.logProblem("has a name that is there already: " + name);
+        if (!usedNames_.insert(name).second) element.logProblem("uses a name that another element has: " + name);
         node.setName(name);
         namedNodes_.add(name, node);
     }
@@ -263,10 +266,11 @@ void LayoutBuilder::applyCommonAttributes(const LayoutElement& element, Node& no
 std::unique_ptr<Node> LayoutBuilder::makeNodeTree(LayoutBox& box) {
     std::unique_ptr<Node> node = std::move(box.ownedNode);
     const Size size{box.extents[0].size, box.extents[1].size};
-    const bool picture = dynamic_cast<Picture*>(node.get());
-    const bool given = box.isGroup || box.extents[0].isSizeFixed || box.extents[1].isSizeFixed;
-    if (picture && given) node->setSize({});  // being given one, it keeps it whatever it shows later
-    if (picture || box.isGroup) node->setSize(size);
+    const bool isPicture = dynamic_cast<Picture*>(node.get());
+    const bool isSizeFixed = box.isGroup || box.extents[0].isSizeFixed || box.extents[1].isSizeFixed;
+    // Any call of `setSize` that changes the size makes a picture keep it when it shows another file later.
+    if (isPicture && isSizeFixed) node->setSize({});
+    if (isPicture || box.isGroup) node->setSize(size);
     node->setAnchor(box.anchor.value_or(Point{0.5f, 0.5f}));
 
     box.nodeRef = WeakRef<Node>(*node);
@@ -276,54 +280,56 @@ std::unique_ptr<Node> LayoutBuilder::makeNodeTree(LayoutBox& box) {
 
 void LayoutBuilder::addChildNodes(Node& node, LayoutBox& box) {
     warnIfOverfull(node, box);
-    bool pushed = box.extents[0].alignment == 1;  // to the right end
-    for (LayoutBox& part : box.children) {
-        const LayoutBox::Extent& x = part.extents[0];
-        const bool last = &part == &box.children.back();
-        if (part.ownedNode && !part.anchor && !part.hasFixedPosition()) {
-            if (const auto* text = dynamic_cast<Text*>(part.ownedNode.get()))
-                part.anchor = fixedPointOf(*text, box, pushed && last);
-            else if (x.size == 0)  // the code will fill it
-                part.anchor = Point{box.extents[0].alignment, 0.5f};
+    bool isAtRightEnd = box.extents[0].alignment == 1;
+    for (LayoutBox& child : box.children) {
+        const LayoutBox::Extent& x = child.extents[0];
+        const bool isLast = &child == &box.children.back();
+        if (child.ownedNode && !child.anchor && !child.hasFixedPosition()) {
+            const bool isFilledLater = x.size == 0;
+            if (const auto* text = dynamic_cast<Text*>(child.ownedNode.get()))
+                child.anchor = fixedPointOf(*text, box, isAtRightEnd && isLast);
+            else if (isFilledLater)
+                child.anchor = Point{box.extents[0].alignment, 0.5f};
         }
-        pushed = pushed || x.growWeight > 0;
-        if (part.ownedNode)
-            node.addChild(makeNodeTree(part));
+        isAtRightEnd = isAtRightEnd || x.growWeight > 0;
+        if (child.ownedNode)
+            node.addChild(makeNodeTree(child));
         else
-            addChildNodes(node, part);
+            addChildNodes(node, child);
     }
 }
 
-// Groups that line up again need their boxes for as long as they live.
+// Hands each box over to its `LayoutGroup`, which arranges its children again later.
 void LayoutBuilder::storeLayoutBoxes(LayoutBox& box) {
-    if (auto* line = dynamic_cast<LayoutGroup*>(box.node())) return line->setLayoutBox(std::move(box));
-    for (LayoutBox& part : box.children) storeLayoutBoxes(part);
+    if (auto* group = dynamic_cast<LayoutGroup*>(box.node())) return group->setLayoutBox(std::move(box));
+    for (LayoutBox& child : box.children) storeLayoutBoxes(child);
 }
 
-// From the outside in, since each must know its own size first.
+// Outer views come last in the list and are filled first, because the inner ones depend on their sizes.
 void LayoutBuilder::fillScrollContents() {
     for (; !scrollContents_.empty(); scrollContents_.pop_back()) {
-        auto& [node, way, inside] = scrollContents_.back();
+        auto& [node, direction, contentBox] = scrollContents_.back();
         const Size view = node->size();
         if (auto* pages = dynamic_cast<PageView*>(node)) {
-            for (LayoutBox& page : inside.children) {
+            for (LayoutBox& page : contentBox.children) {
                 page.arrange(view, view);
-                std::unique_ptr<Node> made = makeNodeTree(page);
+                std::unique_ptr<Node> pageNode = makeNodeTree(page);
                 page.placeNodes({});
-                pages->addPage(std::move(made));
+                pages->addPage(std::move(pageNode));
             }
         } else if (auto* scroll = dynamic_cast<ScrollView*>(node)) {
-            const bool wide = way == "horizontal" || way == "both", high = way != "horizontal";
-            inside.arrange({wide ? 0 : view.width, high ? 0 : view.height}, view);
-            addChildNodes(scroll->content(), inside);
-            inside.placeNodes({});
-            scroll->setContentSize({inside.extents[0].size, inside.extents[1].size});
+            const bool scrollsSideways = direction == "horizontal" || direction == "both";
+            const bool scrollsDown = direction != "horizontal";
+            contentBox.arrange({scrollsSideways ? 0 : view.width, scrollsDown ? 0 : view.height}, view);
+            addChildNodes(scroll->content(), contentBox);
+            contentBox.placeNodes({});
+            scroll->setContentSize({contentBox.extents[0].size, contentBox.extents[1].size});
         }
-        storeLayoutBoxes(inside);
+        storeLayoutBoxes(contentBox);
     }
 }
 
-// All steps run at once, each after its own wait, on the nodes that they name.
+// All steps of an animation start together, each after its own delay and on the node that it names.
 void LayoutBuilder::addAnimation(const LayoutElement& element, Node& root) {
     std::vector<Action> steps;
     for (const LayoutElement& child : element.children()) {
@@ -331,7 +337,7 @@ void LayoutBuilder::addAnimation(const LayoutElement& element, Node& root) {
         if (node)
             steps.push_back(makeAnimationStep(child, *node));
         else
-            child.logProblem("finds no " + child.attribute("node"));
+            child.logProblem("names an unknown node: " + child.attribute("node"));
         child.logUnknownAttributes();
     }
     Action all = allTogether(std::move(steps));
@@ -340,7 +346,8 @@ void LayoutBuilder::addAnimation(const LayoutElement& element, Node& root) {
     element.logUnknownAttributes();
 }
 
-// "from" and "to" count from how the layout has the node. Left out, they are how it stands by then and how it belongs.
+// "from" and "to" are relative to the node's state in the layout. Without "from", the step starts from the current
+// state; without "to", it ends in the state of the layout.
 Action LayoutBuilder::makeAnimationStep(const LayoutElement& element, Node& node) {
     const double seconds = element.number("seconds", 0.3f), delaySeconds = element.number("after");
     constexpr Easing eases[] = {Easing::Out,  Easing::In,     Easing::InOut,  Easing::Linear,
@@ -370,7 +377,7 @@ Action LayoutBuilder::makeAnimationStep(const LayoutElement& element, Node& node
         };
     } else {
         if (element.tagName() != "show" && element.tagName() != "hide")
-            element.logProblem("is nothing that a motion can do");
+            element.logProblem("is not a known animation step");
         const bool shown = element.tagName() != "hide";
         makePart = [shown](double, const char*) { return shown ? show() : hide(); };
     }
@@ -383,7 +390,7 @@ Action LayoutBuilder::makeAnimationStep(const LayoutElement& element, Node& node
     });
 }
 
-// In the place of a layout that cannot be read.
+// Replaces a layout that cannot be read.
 std::unique_ptr<Node> makeErrorPanel(const std::string& layoutName, Size size) {
     if (size.width <= 0) size.width = 400;
     if (size.height <= 0) size.height = 200;
@@ -401,6 +408,6 @@ std::unique_ptr<Node> loadLayout(const std::string& layoutName, NamedNodes& name
     const auto root = layoutFiles().layout(layoutName);
     auto made = root ? LayoutBuilder(namedNodes).build(*root, options.sizeOverride)
                      : makeErrorPanel(layoutName, options.sizeOverride);
-    if (made->name().empty()) made->setName(layoutName);  // for whoever looks for the cause of what he sees
+    if (made->name().empty()) made->setName(layoutName);  // Log lines and test scripts name nodes.
     return made;
 }

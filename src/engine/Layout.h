@@ -9,19 +9,19 @@
 #include "engine/NamedNodes.h"
 
 struct LayoutOptions {
-    Size sizeOverride;  // what the whole is fitted to; 0: as the file says
+    // The size of the root node in points. Where a side is 0, the layout file decides.
+    Size sizeOverride;
 };
 
-// Builds the screen, popup or row that assets/layouts/<file>.xml describes and adds its named nodes to `names`. All
-// sizes are final when this returns; positions then belong to the code. Everything stands by its middle unless the file
-// says otherwise, the whole too. It never fails: instead of a missing or broken file there is a panel with its name.
-// docs/layouts.md shows all that such a file can say.
+// Builds the screen, popup or row that assets/layouts/<layoutName>.xml describes and adds its named nodes to
+// `namedNodes`. All sizes are final when this returns; the caller may then move the nodes. The anchor of every node,
+// the root included, is its center unless the file says otherwise. If the file is missing or broken, the function
+// returns a panel that shows the layout's name. The file format is described in docs/layouts.md.
 std::unique_ptr<Node> loadLayout(const std::string& layoutName, NamedNodes& namedNodes,
                                  const LayoutOptions& options = {});
 
-// The elements that layouts may use, by name. A toolkit adds its own:
-//     elementFactories()["icon"] = [](const LayoutElement& element) { return
-//     std::make_unique<Icon>(element.number("id")); };
-// The node's own size is what it takes unless the layout gives it another, by `setSize`.
+// The factories of the elements that layouts may use, by tag name. Other modules register their own:
+//     elementFactories()["icon"] = [](const LayoutElement& e) { return std::make_unique<Icon>(e.number("id")); };
+// A node keeps the size that its factory gave it, unless the layout sets another one.
 using ElementFactory = std::function<std::unique_ptr<Node>(const LayoutElement&)>;
 std::unordered_map<std::string, ElementFactory>& elementFactories();

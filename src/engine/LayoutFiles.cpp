@@ -10,9 +10,9 @@ namespace {
 
 const std::string folder = "layouts/", extension = ".xml";
 
-// Of one layout with all that it includes. Whoever builds it calls itself for each level.
+// The limits for one layout, included files counted. `LayoutBuilder` is recursive and needs stack for each level.
 constexpr int maxDepth = 64, maxElementCount = 5000;
-constexpr std::size_t maxNestedFiles = 16;  // each including the next
+constexpr std::size_t maxNestedFiles = 16;
 
 std::string normalizedName(std::string_view name) {
     if (name.starts_with("ccbi/")) name.remove_prefix(5);
@@ -21,32 +21,32 @@ std::string normalizedName(std::string_view name) {
     return std::string(name);
 }
 
-// Rows and columns wear the skins of panels.
-std::string skinKindOf(const std::string& kind) {
-    const bool isContainer = kind == "row" || kind == "column" || kind == "stack" || kind == "free";
-    return isContainer ? "panel" : kind;
+// All containers share the skins of panels.
+std::string skinKindOf(const std::string& tagName) {
+    const bool isContainer = tagName == "row" || tagName == "column" || tagName == "stack" || tagName == "free";
+    return isContainer ? "panel" : tagName;
 }
 
 }  // namespace
 
 LayoutFiles::SourceFile::SourceFile(std::string fileName)
     : name(std::move(fileName)), path(files().findPath(name).value_or("")) {
-    std::error_code none;
-    modifiedAt = std::filesystem::last_write_time(path, none);
+    std::error_code ignored;
+    modifiedAt = std::filesystem::last_write_time(path, ignored);
 }
 
 bool LayoutFiles::SourceFile::isUpToDate() const {
-    const SourceFile now(name);
-    return now.path == path && now.modifiedAt == modifiedAt;
+    const SourceFile current(name);
+    return current.path == path && current.modifiedAt == modifiedAt;
 }
 
 std::shared_ptr<const LayoutElement> LayoutFiles::layout(std::string_view name) {
-    if (skinFiles_.empty() || !skinFiles_.front().isUpToDate()) loadSkins();
+    if (!skinFile_ || !skinFile_->isUpToDate()) loadSkins();
     return readLayout(normalizedName(name)).root;
 }
 
 const AdaptiveColor* LayoutFiles::namedColor(std::string_view name) {
-    if (skinFiles_.empty()) loadSkins();
+    if (!skinFile_) loadSkins();
     const auto found = namedColors_.find(name);
     return found == namedColors_.end() ? nullptr : &found->second;
 }
@@ -56,10 +56,10 @@ void LayoutFiles::loadSkins() {
     skinAttributes_.clear();
     pictureBackgrounds_.clear();
     namedColors_.clear();
-    skinFiles_.assign(1, SourceFile(folder + "skins" + extension));
-    const auto all = parseFile(skinFiles_.front());
-    if (!all) return;
-    for (LayoutElement& skin : all->children_) {
+    skinFile_.emplace(folder + "skins" + extension);
+    const auto root = parseFile(*skinFile_);
+    if (!root) return;
+    for (LayoutElement& skin : root->children_) {
         const std::string name = skin.attribute(skin.tagName_ == "color" ? "name" : "skin");
         if (skin.tagName_ == "color") {
             namedColors_.insert_or_assign(name, AdaptiveColor(paletteColor(skin.attribute("dark")).onDark,
@@ -69,17 +69,17 @@ void LayoutFiles::loadSkins() {
         if (skin.hasAttribute("picture") && skin.hasAttribute("ground"))
             pictureBackgrounds_[skin.attribute("picture")] = skin.attribute("ground");
         std::erase_if(skin.attributes_, [](const auto& attribute) { return attribute.key == "skin"; });
-        for (const auto& attribute : skin.attributes_) attribute.wasRead = true;  // not every element needs all of it
+        // Elements may leave attributes of their skin unused without a warning.
+        for (const auto& attribute : skin.attributes_) attribute.wasRead = true;
         const std::string key = name.empty() ? skin.tagName_ : skin.tagName_ + " " + name;
         if (!skinAttributes_.emplace(key, std::move(skin.attributes_)).second)
-            skin.logProblem("is there already: " + name);
+            skin.logProblem("is defined twice: " + name);
     }
 }
 
 const LayoutFiles::ParsedLayout& LayoutFiles::readLayout(const std::string& name) {
     ParsedLayout& parsed = layouts_[name];
-    const auto current = [](const SourceFile& source) { return source.isUpToDate(); };
-    if (!parsed.sources.empty() && std::all_of(parsed.sources.begin(), parsed.sources.end(), current)) return parsed;
+    if (!parsed.sources.empty() && std::ranges::all_of(parsed.sources, &SourceFile::isUpToDate)) return parsed;
     parsed = {nullptr, {SourceFile(folder + name + extension)}};
     const auto root = parseFile(parsed.sources.front());
     if (!root) return parsed;
@@ -95,7 +95,7 @@ const LayoutFiles::ParsedLayout& LayoutFiles::readLayout(const std::string& name
 std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) {
     const auto text = source.path.empty() ? std::nullopt : Files::readFileAt(source.path);
     if (!text) {
-        logMissing("no layout {}", source.name);
+        logMissing("there is no layout {}", source.name);
         return nullptr;
     }
     const auto lineAt = [&](std::size_t offset) {
@@ -106,23 +106,23 @@ std::shared_ptr<LayoutElement> LayoutFiles::parseFile(const SourceFile& source) 
         logMissing("{}:{}: {}", source.name, lineAt(error->byteOffset), error->reason);
         return nullptr;
     }
-    const auto file = std::make_shared<const std::string>(source.name);
+    const auto filePath = std::make_shared<const std::string>(source.name);
     const std::function<LayoutElement(const pugi::xml_node&)> read = [&](const pugi::xml_node& node) {
         LayoutElement element;
         element.tagName_ = node.name();
-        element.filePath_ = file;
+        element.filePath_ = filePath;
         element.lineNumber_ = lineAt(std::size_t(node.offset_debug()));
         for (const pugi::xml_attribute attribute : node.attributes()) {
             if (std::ranges::find(element.attributes_, attribute.name(), &LayoutElement::Attribute::key) !=
                 element.attributes_.end())
-                element.logProblem(fmt::format("says twice what {} is", attribute.name()));
+                element.logProblem(fmt::format("has two attributes \"{}\"", attribute.name()));
             element.attributes_.push_back({attribute.name(), attribute.value()});
         }
         for (const pugi::xml_node child : node.children()) {
             if (child.type() == pugi::node_element)
                 element.children_.push_back(read(child));
             else if (child.type() == pugi::node_pcdata)
-                element.logProblem("has words between its tags; texts are written as text=\"…\"");
+                element.logProblem("has text between its tags, which belongs into text=\"…\"");
         }
         return element;
     };
@@ -137,14 +137,14 @@ void LayoutFiles::resolveElement(LayoutElement& element, std::vector<SourceFile>
     for (LayoutElement& child : element.children_) resolveElement(child, sources, depth + 1);
 }
 
-// The other file's root takes the place of the element, and its attributes.
+// Replaces an <include> by the root of the included file. The attributes of the <include> override those of the root.
 void LayoutFiles::resolveInclude(LayoutElement& element, std::vector<SourceFile>& sources, int depth) {
     const std::string name = normalizedName(element.attribute("file")), prefix = element.attribute("prefix");
     std::shared_ptr<const LayoutElement> root;
     if (std::find(layoutsBeingRead_.begin(), layoutsBeingRead_.end(), name) != layoutsBeingRead_.end()) {
-        element.logProblem("would include " + name + " in itself");
+        element.logProblem("includes " + name + ", which is being included already");
     } else if (layoutsBeingRead_.size() == maxNestedFiles) {
-        element.logProblem("is within too many other files");
+        element.logProblem("is nested in too many files");
     } else {
         const ParsedLayout& other = readLayout(name);
         sources.insert(sources.end(), other.sources.begin(), other.sources.end());
@@ -178,7 +178,7 @@ void LayoutFiles::addNamePrefix(LayoutElement& element, const std::string& prefi
     for (LayoutElement& child : element.children_) addNamePrefix(child, prefix);
 }
 
-// Adds what the skin says and the element does not; then what all elements of its kind have.
+// Adds the attributes of the element's skin, then those of all elements with its tag. The element's own ones win.
 void LayoutFiles::applySkin(LayoutElement& element) {
     const bool hasTitle = skinKindOf(element.tagName_) == "panel" && element.hasAttribute("title");
     if (hasTitle && !element.hasAttribute("skin")) element.attributes_.push_back({"skin", "titled"});
@@ -191,7 +191,7 @@ void LayoutFiles::applySkin(LayoutElement& element) {
     };
     const std::string skin = element.attribute("skin");
     if (!skin.empty() && !addAttributesOf(skinKindOf(element.tagName_) + " " + skin))
-        element.logProblem("knows no skin " + skin);
+        element.logProblem("has an unknown skin " + skin);
     addAttributesOf(element.tagName_);
 
     const auto picture = std::ranges::find(element.attributes_, "picture", &LayoutElement::Attribute::key);
@@ -200,9 +200,9 @@ void LayoutFiles::applySkin(LayoutElement& element) {
             ground != pictureBackgrounds_.end())
             element.attributes_.push_back({"ground", ground->second});
 
-    const auto addChild = [&](const char* kind, Attributes attributes) {
+    const auto addChild = [&](const char* tagName, Attributes attributes) {
         LayoutElement& child = element.children_.emplace_back();
-        child.tagName_ = kind;
+        child.tagName_ = tagName;
         child.filePath_ = element.filePath_;
         child.lineNumber_ = element.lineNumber_;
         child.attributes_ = std::move(attributes);

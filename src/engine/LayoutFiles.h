@@ -1,8 +1,9 @@
 #pragma once
-#include <array>
+
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -11,13 +12,14 @@
 #include "engine/Context.h"
 #include "engine/LayoutElement.h"
 
-// The parsed layout files, with the skins and colours of assets/layouts/skins.xml. A file is read again when it has
-// changed, or when another one is found under its name.
+// Caches the parsed layout files with the skins and named colours of assets/layouts/skins.xml applied. A file is read
+// again if it has changed, or if an update has put another file in its place.
 class LayoutFiles {
 public:
-    // The name may have an ending and may begin with "ccbi/". Null if the file is missing or broken; the log says why.
+    // Accepts names with or without a file extension and the folder "ccbi/". Returns null, and logs the reason, if the
+    // file is missing or broken.
     std::shared_ptr<const LayoutElement> layout(std::string_view name);
-    const AdaptiveColor* namedColor(std::string_view name);
+    const AdaptiveColor* namedColor(std::string_view name);  // Null if no colour has this name.
 
 private:
     struct SourceFile {
@@ -31,8 +33,8 @@ private:
     };
     struct ParsedLayout {
         std::shared_ptr<const LayoutElement> root;
-        std::vector<SourceFile> sources;  // it and what it includes
-        Complexity complexity = {};       // with what it includes
+        std::vector<SourceFile> sources;  // The file itself and all that it includes.
+        Complexity complexity = {};       // Included files count, too.
     };
     using Attributes = std::vector<LayoutElement::Attribute>;
 
@@ -45,11 +47,12 @@ private:
     static void addNamePrefix(LayoutElement& element, const std::string& prefix);
 
     std::unordered_map<std::string, ParsedLayout> layouts_;
-    std::vector<std::string> layoutsBeingRead_;  // a file that includes itself would never end
-    Complexity complexity_;                      // of the file that is being read, so far
-    std::vector<SourceFile> skinFiles_;
-    std::unordered_map<std::string, Attributes> skinAttributes_;       // by "text note"; "text" for what all texts have
-    std::unordered_map<std::string, std::string> pictureBackgrounds_;  // of the pictures that skins name
+    std::vector<std::string> layoutsBeingRead_;  // Detects files that include themselves.
+    Complexity complexity_;                      // What has been read of the current file so far.
+    std::optional<SourceFile> skinFile_;         // Empty until the skins have been read.
+    // The attributes of the skin "note" for texts have the key "text note". The key "text" holds those of all texts.
+    std::unordered_map<std::string, Attributes> skinAttributes_;
+    std::unordered_map<std::string, std::string> pictureBackgrounds_;  // "dark" or "paper", by picture name.
     std::map<std::string, AdaptiveColor, std::less<>> namedColors_;
 };
 

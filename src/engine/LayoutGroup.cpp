@@ -13,11 +13,11 @@ void LayoutGroup::onSizeChanged() {
 
 void LayoutGroup::onChildLayoutChanged() {
     for (Node* node = this; node; node = node->parent())
-        if (auto* line = dynamic_cast<LayoutGroup*>(node); line && line->layoutBox_) return line->arrangeChildren();
+        if (auto* group = dynamic_cast<LayoutGroup*>(node); group && group->layoutBox_) return group->arrangeChildren();
 }
 
 void LayoutGroup::arrangeChildren() {
-    const bool isAlive = layoutBox_ && layoutBox_->node();  // the last look of a removed node may still be painted
+    const bool isAlive = layoutBox_ && layoutBox_->node();
     if (!isAlive || std::exchange(isArranging_, true)) return;
     layoutBox_->rearrange();
     isArranging_ = false;

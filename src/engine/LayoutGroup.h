@@ -4,12 +4,13 @@
 #include "engine/LayoutBox.h"
 #include "engine/Picture.h"
 
-// A group that says follow="yes", or one within it. It lines up again, with all that it holds, whenever something in it
-// gets another size, is hidden or is back, and when it is given another size itself.
+// The node of a layout element with follow="yes", and of the groups inside it. It arranges its children again whenever
+// one of them is resized, hidden or shown, and when it is resized itself.
 class LayoutGroup : public Picture {
 public:
     using Picture::Picture;
-    void setLayoutBox(LayoutBox box);  // the outermost has the boxes of all
+    // Only the outermost group gets a box, which contains the boxes of all others.
+    void setLayoutBox(LayoutBox box);
 
 protected:
     void onSizeChanged() override;

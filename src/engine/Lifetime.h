@@ -3,13 +3,14 @@
 
 #include "engine/CheckedPointer.h"
 
-// Tells whoever watches that its owner is gone. It may end before its owner's memory goes.
+// Lets others find out whether an object still exists. Its owner may end it before the object's memory is freed.
 class Lifetime {
 public:
     Lifetime() = default;
     Lifetime(const Lifetime&) = delete;
     Lifetime& operator=(const Lifetime&) = delete;
 
+    // Expires when the lifetime ends.
     std::weak_ptr<void> weakToken() const {
         if (!token_ && !hasEnded_) token_ = std::make_shared<char>();
         return token_;
@@ -25,7 +26,8 @@ private:
     bool hasEnded_ = false;
 };
 
-// A pointer to a node (or anything else with a life) that is empty once the node is gone.
+// A pointer to a node, or to any other object with a `lifetime()`, that becomes null when the object's lifetime ends.
+// Using it while it is null throws.
 template <class T>
 class WeakRef {
 public:

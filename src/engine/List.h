@@ -10,9 +10,9 @@
 
 void logMissingEntry(const std::type_info& entryType);
 
-// The list of everything above the engine. Answers decide how long one is, so whoever asks for more than there is gets
-// a blank, as from a `Json`, and the log gets a line; so does whoever takes `*std::ranges::find(…)` for granted. Of
-// pointers and the like there are no blanks: that is a mistake which ends the handler.
+// A vector that is safe to read beyond its end. Its length often depends on a server's reply, so reading a missing
+// entry, or dereferencing `end()`, logs a line and returns a blank entry. Lists of pointers and of types without a
+// default constructor have no blanks: they throw, which ends the current handler.
 template <class T>
 class List : public std::vector<T> {
     using Base = std::vector<T>;
@@ -30,7 +30,7 @@ class List : public std::vector<T> {
         CheckedIterator() = default;
         CheckedIterator(ListType* list, std::ptrdiff_t index) : list_(list), index_(index) {}
         operator CheckedIterator<const T>() const requires(!std::is_const_v<E>) { return {list_, index_}; }
-        // For what a vector inserts.
+        // Lets the inherited `insert` take iterators of this class.
         operator typename Base::const_iterator() const {
             const List& list = *list_;
             return list.Base::begin() + std::clamp<std::ptrdiff_t>(index_, 0, std::ptrdiff_t(list.size()));
@@ -87,7 +87,7 @@ public:
     auto rbegin() const { return std::reverse_iterator(end()); }
     auto rend() const { return std::reverse_iterator(begin()); }
 
-    // The first one whose part is so: find(id, &Gift::id).
+    // Finds the first entry with this value in a member: gifts.find(id, &Gift::id). The result may be null.
     template <class K, class P>
     CheckedPointer<T> find(const K& key, P projection) {
         const auto found = std::ranges::find(*this, key, projection);

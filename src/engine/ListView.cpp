@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr std::size_t maxSpareRows = 2;  // after a reload; while it scrolls, none is lost
+constexpr std::size_t maxSpareRows = 2;  // The number of free rows that `refreshRows` keeps.
 
-// By which one tells a row from another: its words and pictures.
+// All texts and picture names in a row. Two rows that look different have different results.
 std::string appearanceOf(const Node& node) {
     if (!node.isVisible()) return {};
     std::string appearance = node.displayedText() + '\n';
@@ -108,7 +108,7 @@ Rect ListView::rowRect(int index) const {
     return {x, content().size().height - y - row.height, row.width, row.height};
 }
 
-// Rows that have left are filled again for those that come.
+// Reuses the rows that have left the view for those that have entered it.
 void ListView::onOffsetChanged() {
     const float from = isVertical() ? offset().y : offset().x,
                 to = from + (isVertical() ? size().height : size().width);
@@ -132,23 +132,24 @@ void ListView::onOffsetChanged() {
     applyMeasuredLengths();
 }
 
-// Some rows turned out longer or shorter. What one sees stays where it is, and whoever is at the end stays there.
+// Corrects the content after estimated row lengths turned out wrong. The visible rows stay where they are on the
+// screen, and a list that was at its end stays there.
 void ListView::applyMeasuredLengths() {
     if (!std::exchange(hasWrongLengths_, false)) return;
     Axis& axis = isVertical() ? yAxis_ : xAxis_;
-    const bool atEnd = isScrollingToEnd_ ||
-                       (!isDragging_ && axis.canScroll() && axis.targetOffset.value_or(axis.offset) >= axis.maxOffset);
+    const bool isAtEnd = isScrollingToEnd_ || (!isDragging_ && axis.canScroll() &&
+                                               axis.targetOffset.value_or(axis.offset) >= axis.maxOffset);
     const auto firstVisibleLine =
         std::size_t(std::lower_bound(lineStarts_.begin(), lineStarts_.end(), axis.offset) - lineStarts_.begin());
     const float previousStart = firstVisibleLine < lineStarts_.size() ? lineStarts_[firstVisibleLine] : 0;
     const float length = computeLineStarts(),
                 shift = firstVisibleLine < lineStarts_.size() ? lineStarts_[firstVisibleLine] - previousStart : 0;
     axis.jumpTo(axis.offset + shift);
-    if (axis.targetOffset) axis.targetOffset = atEnd ? length : *axis.targetOffset + shift;
+    if (axis.targetOffset) axis.targetOffset = isAtEnd ? length : *axis.targetOffset + shift;
     content().setSize(isVertical() ? Size{size().width, length} : Size{length, size().height});
     for (const Slot& slot : slots_)
         if (slot.rowIndex >= 0 && slot.row) positionRow(*slot.row, slot.rowIndex);
-    setContentSize(content().size(), atEnd && !axis.targetOffset ? ScrollReset::ToEnd : ScrollReset::None);
+    setContentSize(content().size(), isAtEnd && !axis.targetOffset ? ScrollReset::ToEnd : ScrollReset::None);
 }
 
 void ListView::positionRow(Node& row, int index) const {
@@ -170,7 +171,7 @@ ListView::Slot& ListView::spareOrNewSlot() {
     return slots_.emplace_back(Slot{row, -1, false});
 }
 
-// The row may have been faded or moved since; `fill` finds it whole.
+// Resets the row first, since its last user may have faded or moved it.
 void ListView::fillSlot(Slot& slot, int index) {
     slot.rowIndex = index;
     slot.isFilled = true;
@@ -236,7 +237,7 @@ void ListView::touchEnded(const Touch& touch) {
         return;
     for (const Slot& slot : slots_) {
         if (slot.rowIndex < 0 || slot.row != touchedRow_) continue;
-        const auto onRowTap = rowOptions_.onRowTap;  // it may be replaced while it runs
+        const auto onRowTap = rowOptions_.onRowTap;  // The handler may replace `rowOptions_`.
         runHandler([&, row = slot.row, index = slot.rowIndex] { onRowTap(index, *row, touch.position); });
         return;
     }

@@ -9,18 +9,18 @@
 #include "engine/Scroller.h"
 #include "engine/Text.h"
 
-// A list of any length. Only the rows in view exist, and a row that leaves is filled again for one that comes: so
-// `fill` sets all that differs between rows, and nobody keeps a row for longer than a call. A touch means what one saw
-// when it began: if its row shows anything else before it ends, nothing comes of it.
+// A scrolling list of any length. Only the visible rows have nodes, and these are reused while the list scrolls.
+// Therefore `fillRow` must set everything that differs between rows, and no caller may keep a pointer to a row. If a
+// row shows something else before a touch on it ends, the touch is cancelled.
 class ListView : public Scroller {
 public:
     struct RowOptions {
         std::function<int()> rowCount;
         std::function<std::unique_ptr<Node>()> makeRow;
         std::function<void(Node& row, int index)> fillRow;
-        std::function<Size(int index)> rowSize;  // left out: as large as it is once it has been filled
-        std::function<void(int index, Node& row, ScreenPoint point)> onRowTap;  // where no button of the row was hit
-        int columnCount = 1;  // a horizontal list has them one above the other
+        std::function<Size(int index)> rowSize;  // If empty, each row keeps the size that it has after `fillRow`.
+        std::function<void(int index, Node& row, ScreenPoint point)> onRowTap;  // Not called for taps on buttons.
+        int columnCount = 1;  // The number of rows side by side. A horizontal list stacks them.
         float rowGap = 0;
         Edges padding;
     };
@@ -30,10 +30,11 @@ public:
     void setRows(RowOptions options);
     void setEmptyText(std::string text);
 
-    void refreshRows(ScrollReset scrollReset = ScrollReset::None);  // everything is asked anew
-    void refreshRow(int index);                                     // if it is in view
+    // Asks for the number of rows again and fills all visible ones.
+    void refreshRows(ScrollReset scrollReset = ScrollReset::None);
+    void refreshRow(int index);
     void scrollToRow(int index, bool isAnimated = true);
-    Node* visibleRowAt(int index) const;  // nothing if it is not in view
+    Node* visibleRowAt(int index) const;  // Null if the row is not visible.
     int rowCount() const { return rowCount_; }
     bool isVertical() const { return direction_ == ScrollDirection::Vertical; }
 
@@ -47,15 +48,15 @@ protected:
 private:
     struct Slot {
         WeakRef<Node> row;
-        int rowIndex;   // less than 0: a spare, hidden
-        bool isFilled;  // since the last reload
+        int rowIndex;   // -1 if the node is hidden and free for another row.
+        bool isFilled;  // False if the row has not been filled since the last `refreshRows`.
     };
     int columnCount() const { return std::max(1, rowOptions_.columnCount); }
     float lengthAlongList(Size size) const { return isVertical() ? size.height : size.width; }
     void updateContentSize(ScrollReset scrollReset);
-    float computeLineStarts();  // gives the length of all
+    float computeLineStarts();  // Returns the length of the whole content.
     Size sizeOfRow(int index) const;
-    Rect rowRect(int index) const;  // within the content
+    Rect rowRect(int index) const;  // In the coordinates of `content()`.
     const Slot* findSlot(int index) const;
     Slot* findSlot(int index) { return const_cast<Slot*>(std::as_const(*this).findSlot(index)); }
     Slot& spareOrNewSlot();
@@ -67,12 +68,13 @@ private:
 
     RowOptions rowOptions_;
     int rowCount_ = 0;
-    Size defaultRowSize_;            // of a row that was just made
-    std::vector<float> rowLengths_;  // of rows that nobody gives a size: known, or guessed until they are in view
-    std::vector<float> lineStarts_;  // of the lines of rows, along the list
-    bool hasWrongLengths_ = false;   // a guess was wrong
+    Size defaultRowSize_;  // The size of a new row before it is filled.
+    // Without `rowSize`: the length of each row, estimated until the row has been visible.
+    std::vector<float> rowLengths_;
+    std::vector<float> lineStarts_;  // The offset of each line, which consists of `columnCount` rows.
+    bool hasWrongLengths_ = false;   // True if a measured row differs from its estimate.
     bool isScrollingToEnd_ = false;
     std::vector<Slot> slots_;
-    WeakRef<Node> touchedRow_;  // the row that was, beside its buttons
+    WeakRef<Node> touchedRow_;  // The row below the current touch, unless a button took the touch.
     Text* emptyText_ = nullptr;
 };

@@ -18,12 +18,13 @@ std::string typeName(const std::type_info& type) {
 }
 
 void Log::write(Level level, std::string message) {
-    const auto spd = level == Level::Error     ? spdlog::level::err
-                     : level == Level::Warning ? spdlog::level::warn
-                                               : spdlog::level::info;
-    spdlog::log(spd, "{}", message);
+    const auto spdlogLevel = level == Level::Error     ? spdlog::level::err
+                             : level == Level::Warning ? spdlog::level::warn
+                                                       : spdlog::level::info;
+    spdlog::log(spdlogLevel, "{}", message);
     lines_.push_back(std::move(message));
-    if (lines_.size() > 1000) lines_.pop_front();
+    constexpr std::size_t maxLineCount = 1000;
+    if (lines_.size() > maxLineCount) lines_.pop_front();
 }
 
 void Log::reportMissing(std::string message) {

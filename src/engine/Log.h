@@ -7,13 +7,12 @@
 #include <string_view>
 #include <typeinfo>
 
-// What the program says to its developers. The last lines are kept, so that tests and the pilot can ask for them.
+// Writes log lines to the console and keeps the latest ones for tests.
 class Log {
 public:
     enum class Level { Info, Warning, Error };
     void write(Level level, std::string message);
-    void reportMissing(
-        std::string message);  // what was asked for and is not there; said once, however often it is asked for
+    void reportMissing(std::string message);  // Writes each message only once.
     bool contains(std::string_view text) const;
     const std::deque<std::string>& lines() const { return lines_; }
     const std::set<std::string>& missingMessages() const { return missingMessages_; }
@@ -24,7 +23,7 @@ private:
 };
 
 Log& theLog();
-std::string typeName(const std::type_info& type);
+std::string typeName(const std::type_info& type);  // As it is written in the code.
 
 template <class... A>
 void logInfo(fmt::format_string<A...> format, A&&... args) {
@@ -38,7 +37,8 @@ template <class... A>
 void logError(fmt::format_string<A...> format, A&&... args) {
     theLog().write(Log::Level::Error, fmt::format(format, std::forward<A>(args)...));
 }
-// A name that layouts, pictures, tables, texts and the like do not have: `make test` fails where one is asked for.
+// Reports that the code has asked for a picture, a text, a column or another asset that does not exist. The same
+// message is logged only once. Tests fail if they cause such a message unexpectedly.
 template <class... A>
 void logMissing(fmt::format_string<A...> format, A&&... args) {
     theLog().reportMissing(fmt::format(format, std::forward<A>(args)...));

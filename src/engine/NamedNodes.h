@@ -12,9 +12,8 @@
 #include "engine/Action.h"
 #include "engine/Node.h"
 
-// The named nodes of one or several layouts, and short ways to write to them. A name that is missing, is gone or
-// belongs to another kind of node gives one that does nothing, and a line in the log: a mistake costs one control, not
-// the screen.
+// Finds the nodes of one or several layouts by name and changes them. If a node is missing, destroyed or of another
+// type, the access is logged and goes to an invisible placeholder, so the rest of the screen keeps working.
 class NamedNodes {
 public:
     NamedNodes() = default;
@@ -27,27 +26,29 @@ public:
         if (T* node = dynamic_cast<T*>(find(name))) return *node;
         return static_cast<T&>(placeholderFor(name, typeid(T), &makeBlank<T>));
     }
-    Node* find(std::string_view name) const;  // null if there is none
+    Node* find(std::string_view name) const;  // Null, without a log line, if there is no such node.
     bool has(std::string_view name) const { return find(name); }
 
-    void setText(std::string_view name, std::string text,
-                 std::optional<AdaptiveColor> color = {});  // also a button's title
+    // Sets the text of a `Text` or the title of a `Button`.
+    void setText(std::string_view name, std::string text, std::optional<AdaptiveColor> color = {});
     void setVisible(std::string_view name, bool visible = true);
     void setEnabled(std::string_view name, bool enabled = true);
     void setPicture(std::string_view name, const std::string& pictureName);
-    void setShare(std::string_view name, float filledShare);  // how full a gauge is, 0 to 1
+    void setShare(std::string_view name, float filledShare);  // For a `Gauge`, from 0 to 1.
 
-    // each("star", 1, 5, [&](Node& star, int number) { … }) for star1 to star5; those that are missing are passed over.
+    // Visits the nodes that exist among star1 to star5:
+    //     ui.forEach("star", 1, 5, [&](Node& star, int number) { … });
     template <class F>
     void forEach(std::string_view namePrefix, int firstNumber, int lastNumber, F visit) {
         for (int number = firstNumber; number <= lastNumber; ++number)
             if (Node* node = find(std::string(namePrefix) + std::to_string(number))) visit(*node, number);
     }
 
-    // A movement that the layout describes, to be run on its root: run(root, ui.motion("open"), [this] { … });
+    // An animation of the layout's file, to be run on the layout's root:
+    //     runAction(root, ui.animation("open"), [this] { … });
     Action animation(std::string_view name) const;
 
-    // For those who fill it; a name that is there already gets the new node.
+    // These are called while a layout loads. An entry with the same name is replaced.
     void add(std::string name, Node& node);
     void addAnimation(std::string name, Action animation);
     void addLayoutName(std::string layoutName) { layoutNames_.push_back(std::move(layoutName)); }

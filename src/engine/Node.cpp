@@ -20,7 +20,7 @@ void Node::attachChild(std::unique_ptr<Node> child, const Placement& placement) 
     requestRedraw();
 }
 
-// Keeps the children in drawing order.
+// Keeps the children sorted by z order.
 void Node::insertChild(std::unique_ptr<Node> child) {
     child->parent_ = this;
     const auto above = std::upper_bound(children_.begin(), children_.end(), child->zOrder_,
@@ -60,9 +60,9 @@ void Node::destroyDetached(std::unique_ptr<Node> node) {
 
 void Node::destroyChildren() {
     while (!children_.empty()) {
-        const std::size_t before = children_.size();
+        const std::size_t previousCount = children_.size();
         children_.back()->destroy();
-        if (children_.size() >= before) break;  // an exit hook adds again
+        if (children_.size() >= previousCount) break;  // An `onExit` adds new children.
     }
 }
 
@@ -220,9 +220,9 @@ bool Node::isVisibleInScene() const {
 }
 
 float Node::totalTimeScale() const {
-    float speed = 1;
-    for (const Node* node = this; node; node = node->parent_) speed *= node->timeScale_;
-    return speed;
+    float timeScale = 1;
+    for (const Node* node = this; node; node = node->parent_) timeScale *= node->timeScale_;
+    return timeScale;
 }
 
 const AffineTransform& Node::transformToParent() const {
@@ -256,7 +256,8 @@ bool Node::hitTest(Point localPoint) const {
     return localPoint.x >= 0 && localPoint.y >= 0 && localPoint.x < size_.width && localPoint.y < size_.height;
 }
 
-// Hooks may add, move and remove nodes, so both walks go over those that were there at the start.
+// `onEnter` and `onExit` may add, move and destroy nodes. Therefore both functions visit only the children that were
+// there at the start and still are.
 void Node::enterScene() {
     if (isInActiveScene_) return;
     isInActiveScene_ = wasEverInActiveScene_ = sceneNeedsRedraw = true;
@@ -304,7 +305,6 @@ void Node::paintTree(Painter& painter) {
 
 void DestroyedNodes::clear() {
     while (!nodes_.empty()) {
-        auto gone = std::move(nodes_);  // a destructor may remove others
-        nodes_.clear();
+        const auto nodes = std::exchange(nodes_, {});  // Their destructors may destroy further nodes.
     }
 }

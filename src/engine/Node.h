@@ -10,16 +10,18 @@
 
 class Painter;
 
-// Where a node goes in its parent. What is not named stays as it is.
+// The position of a node in its parent. Members without a value leave the node unchanged.
 struct Placement {
-    std::optional<Point> offset;       // from the parent's lower left corner,
-    std::optional<Point> parentShare;  // or from this share of the parent's size
+    // In points from the parent's lower left corner, or from the point that `parentShare` names.
+    std::optional<Point> offset;
+    // A point of the parent: {0, 0} is its lower left corner, {1, 1} its upper right one.
+    std::optional<Point> parentShare;
     std::optional<Point> anchor;
     std::optional<int> zOrder;
 };
 
-// A thing on the screen, with things of its own inside. A parent owns its children and draws them by z, the later one
-// on top. A node never moves by itself: scopes run actions on it.
+// The base class of everything on the screen. A node owns its children and draws them in the order of their z order;
+// of two with the same z order, the newer one is on top. Animations are actions that a `Scope` runs on a node.
 class Node {
     Lifetime lifetime_;
 
@@ -30,7 +32,6 @@ public:
     Node(const Node&) = delete;
     Node& operator=(const Node&) = delete;
 
-    // Family
     template <class T>
     T& addChild(std::unique_ptr<T> child, const Placement& placement = {}) {
         T& added = *child;
@@ -41,19 +42,24 @@ public:
     T& makeChild(A&&... args) {
         return addChild(std::make_unique<T>(std::forward<A>(args)...));
     }
-    void destroy();                                           // for good: its life ends now, its memory with the frame
-    static void destroyDetached(std::unique_ptr<Node> node);  // the same for one that has no parent
-    std::unique_ptr<Node>
-    endLifetimeAndDetach();  // the same, but its memory goes to the caller, who can still paint its last look
+    // Removes the node from its parent and ends its lifetime. Its memory is freed at the end of the frame, so that a
+    // handler of the node may destroy it.
+    void destroy();
+    // Does the same for a node without a parent.
+    static void destroyDetached(std::unique_ptr<Node> node);
+    // Does the same as `destroy`, but the caller gets the node and can still paint it.
+    std::unique_ptr<Node> endLifetimeAndDetach();
     void destroyChildren();
-    std::unique_ptr<Node> detach();      // out of the tree and kept by the caller, alive
-    void moveToParent(Node& newParent);  // keeps its place on the screen, its timers and its life
+    // Removes the node from its parent without ending its lifetime.
+    std::unique_ptr<Node> detach();
+    // Keeps the node's position on the screen, its timers and its lifetime.
+    void moveToParent(Node& newParent);
     Node* parent() const { return parent_; }
     const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
-    bool isWithin(const Node& ancestor) const;
+    bool isWithin(const Node& ancestor) const;  // Also true for the node itself.
     const Lifetime& lifetime() const { return lifetime_; }
 
-    // Place and shape. Positions are those of the anchor, a share of the node's own size.
+    // The position is that of the node's anchor. The anchor is a share of the node's size: {0.5, 0.5} is its center.
     void place(const Placement& placement);
     void setPosition(Point position);
     void setX(float x) { setPosition({x, position_.y}); }
@@ -73,30 +79,28 @@ public:
     float rotationDegrees() const { return rotationDegrees_; }
     int zOrder() const { return zOrder_; }
     const std::string& name() const { return name_; }
-    Rect boundsInParent() const;  // within the parent, unturned
+    Rect boundsInParent() const;  // Ignores the rotation.
 
-    // Look. All of it passes on to the children.
+    // These properties apply to the children as well.
     void setVisible(bool visible);
-    void setOpacity(float opacity255);  // 0 to 255
+    void setOpacity(float opacity255);
     void setTint(Color tint);
     void setGreyscale(bool greyscale);
-    void setClipsChildren(bool clips);  // children are cut at the node's own edges
+    void setClipsChildren(bool clips);
+    // Tells texts in this node which shade of an `AdaptiveColor` is readable here. Draws nothing.
     void setTextBackground(Background background);
     bool isVisible() const { return isVisible_; }
-    bool isVisibleInScene() const;  // it and all above it are visible and on the stage
-    float opacity() const { return opacity_; }
+    bool isVisibleInScene() const;              // False if any ancestor is hidden or the scene is not active.
+    float opacity() const { return opacity_; }  // From 0 to 255.
     Color tint() const { return tint_; }
     bool isGreyscale() const { return isGreyscale_; }
     bool clipsChildren() const { return clipsChildren_; }
-    Background textBackground()
-        const;  // what words stand on here, as the nearest node around says that knows it; else it is dark
+    Background textBackground() const;  // The value of the nearest ancestor that has one, or `Dark`.
 
-    // How fast actions and timers of this node and all below it run.
+    // The speed of the actions and timers of this node and its descendants, 1 being normal.
     void setTimeScale(float timeScale) { timeScale_ = timeScale; }
     float timeScale() const { return timeScale_; }
-    float totalTimeScale() const;
-
-    // From here to the whole scene, and back.
+    float totalTimeScale() const;  // The product with the time scales of all ancestors.
     const AffineTransform& transformToParent() const;
     AffineTransform transformToScene() const;
     ScreenPoint toScreen(Point localPoint) const;
@@ -105,21 +109,21 @@ public:
         return transformToScene().inverse()({screenPoint.x, screenPoint.y});
     }
 
-    // On the stage: these come at every uncovering and covering. What is done once belongs in constructor and
-    // destructor.
+    // A scene is active while it is the topmost one. Only nodes of the active scene are drawn and get touches.
     bool isInActiveScene() const { return isInActiveScene_; }
     bool wasEverInActiveScene() const { return wasEverInActiveScene_; }
     void enterScene();
     void exitScene();
 
-    void paintTree(Painter& painter);
+    void paintTree(Painter& painter);  // Paints the node with its children.
 
-    // Touch. A node is asked only where `covers` says yes, topmost first; who answers yes to "began" gets the rest.
-    // While another holds the touch, the nodes around it may claim it once it moves: that is how lists scroll.
+    // The touchable nodes whose `hitTest` contains a new touch get `touchBegan`, topmost first, until one returns true.
+    // That node receives the rest of the touch. Once the touch moves, an ancestor may take it over with
+    // `tryClaimTouch`; this is how a list starts to scroll although the touch began on a button.
     void setTouchable(bool touchable) { isTouchable_ = touchable; }
     bool isTouchable() const { return isTouchable_; }
     virtual bool hitTest(Point localPoint) const;
-    virtual bool observesTouches() const { return false; }  // gets every touch on it without taking any
+    virtual bool observesTouches() const { return false; }  // If true, the node gets touches without taking them.
     virtual bool touchBegan(const Touch&) { return true; }
     virtual void touchMoved(const Touch&) {}
     virtual void touchEnded(const Touch&) {}
@@ -128,23 +132,23 @@ public:
     virtual bool handleWheel(float /*steps*/) { return false; }
     virtual bool handleKey(Key) { return false; }
 
-    // While it has the stage's focus, keys come to it first, and what is typed only to it.
+    // The focused node gets keys before all others, and is the only one to get text.
     virtual void focusChanged(bool /*has*/) {}
     virtual bool handleTextInput(const std::string& /*text*/) { return false; }
-    virtual void handleTextComposition(const std::string& /*text*/) {}  // an input method has not settled on it yet
+    virtual void handleTextComposition(const std::string& /*text*/) {}  // Text that an input method may still change.
 
-    // What a person reads here; the pilot looks for it.
     virtual std::string displayedText() const { return {}; }
 
-    // True once something on the stage looks different from the last frame.
-    static bool sceneNeedsRedraw;
+    static bool sceneNeedsRedraw;  // Set when any node of the active scene has changed its appearance.
 
 protected:
-    virtual void draw(Painter&) {}
+    virtual void draw(Painter&) {}  // Draws the node without its children.
+    // These are called each time the node's scene becomes active or stops being active, for example when another scene
+    // covers it. One-time work belongs into the constructor and destructor.
     virtual void onEnter() {}
     virtual void onExit() {}
     virtual void onSizeChanged() {}
-    virtual void onChildLayoutChanged() {}  // one of them has another size, is hidden or is back
+    virtual void onChildLayoutChanged() {}  // A child was resized, hidden or shown.
     virtual void onParentSizeChanged() {}
     void requestRedraw() {
         if (isInActiveScene_) sceneNeedsRedraw = true;
@@ -172,7 +176,7 @@ private:
     mutable AffineTransform transformToParent_;
 };
 
-// Nodes that were removed during this frame; they may still be running a handler.
+// Keeps the nodes that were destroyed during this frame, since they may still be running a handler.
 class DestroyedNodes {
 public:
     void add(std::unique_ptr<Node> node) { nodes_.push_back(std::move(node)); }

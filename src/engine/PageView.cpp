@@ -36,8 +36,7 @@ void PageView::arrangePages() {
 
 void PageView::turnToPage(int newPageIndex, bool isAnimated) {
     const int previousPageIndex = pageIndex();
-    pageIndex_ = newPageIndex;
-    pageIndex_ = pageIndex();  // in range
+    pageIndex_ = std::clamp(newPageIndex, 0, std::max(0, pageCount() - 1));
     setOffset({size().width * float(pageIndex()), 0}, isAnimated);
     if (pageIndex() == previousPageIndex) return;
     updatePageDots();
@@ -60,8 +59,9 @@ void PageView::onSizeChanged() {
 }
 
 void PageView::onDragEnded(Point dragDistance) {
-    const float third = size().width / 3;
-    turnToPage(pageIndex() + (dragDistance.x <= -third) - (dragDistance.x >= third));
+    const float minDistance = size().width / 3;
+    const int step = dragDistance.x <= -minDistance ? 1 : dragDistance.x >= minDistance ? -1 : 0;
+    turnToPage(pageIndex() + step);
 }
 
 void PageView::updatePageDots() {

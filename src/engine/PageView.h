@@ -6,8 +6,7 @@
 
 class Text;
 
-// Pages side by side, each as large as the view. A swipe over a third of the width turns to the next one, never
-// further.
+// Shows pages side by side, each as large as the view. A swipe of at least a third of the width turns one page.
 class PageView : public Scroller {
 public:
     explicit PageView(Size size = {});
@@ -23,9 +22,10 @@ public:
     void turnToPage(int newPageIndex, bool isAnimated = true);
     void onPageChange(std::function<void(int page)> handler) { onPageChange_ = std::move(handler); }
 
-    void setPageDotsVisible(bool visible);  // one for each page, at the lower edge
+    void setPageDotsVisible(bool visible);  // One dot for each page at the lower edge.
 
-    bool handleWheel(float) override { return false; }  // it is for the lists around and inside
+    // Wheel and keys are left to the lists around and inside the view.
+    bool handleWheel(float) override { return false; }
     bool handleKey(Key) override { return false; }
 
 protected:

@@ -87,7 +87,8 @@ void Painter::addQuad(const Texture* texture, const SDL_FPoint (&corners)[4], Re
 void Painter::drawImage(const Texture& texture, Rect target, Rect textureRegion, Color tint) {
     if (!texture.sdlTexture) return;
     const AffineTransform& transform = state_.transform;
-    if (transform.b == 0 && transform.c == 0) {  // upright: on whole pixels, so that it stays sharp and edges meet
+    const bool isUpright = transform.b == 0 && transform.c == 0;
+    if (isUpright) {  // Whole pixels keep the picture sharp and adjacent pictures without a gap.
         float left = transform.a * target.x + transform.tx,
               right = transform.a * (target.x + target.width) + transform.tx;
         float top = transform.d * (target.y + target.height) + transform.ty,
@@ -112,7 +113,7 @@ void Painter::drawNineSlice(const Texture& texture, Size targetSize, Color tint)
     const Edges& edges = texture.nineSliceEdges;
     const Size textureSize = texture.size;
     if (!texture.sdlTexture || textureSize.width <= 0 || textureSize.height <= 0) return;
-    // A box smaller than the kept edges squeezes them, the longer one first.
+    // If the target is smaller than both edges together, they shrink, the longer one first.
     const auto edgeLength = [](float edge, float other, float room) {
         return std::min(edge, std::max(room / 2, room - other));
     };
@@ -122,14 +123,15 @@ void Painter::drawNineSlice(const Texture& texture, Size targetSize, Color tint)
                        edgeLength(edges.bottom, edges.top, targetSize.height), 0};
     const float u[] = {0, edges.left / textureSize.width, 1 - edges.right / textureSize.width, 1};
     const float v[] = {0, edges.top / textureSize.height, 1 - edges.bottom / textureSize.height, 1};
-    // The parts share their edges, on whole pixels where the picture is upright: else hairlines show between them.
+    // The slices share their corners, which are on whole pixels if the picture is upright. Otherwise thin lines would
+    // show between them.
     const AffineTransform& transform = state_.transform;
-    const bool upright = transform.b == 0 && transform.c == 0;
+    const bool isUpright = transform.b == 0 && transform.c == 0;
     SDL_FPoint corners[4][4];
     for (int row = 0; row < 4; ++row)
         for (int column = 0; column < 4; ++column) {
             const Point p = transform({x[column], y[row]});
-            corners[row][column] = upright ? SDL_FPoint{std::round(p.x), std::round(p.y)} : SDL_FPoint{p.x, p.y};
+            corners[row][column] = isUpright ? SDL_FPoint{std::round(p.x), std::round(p.y)} : SDL_FPoint{p.x, p.y};
         }
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {

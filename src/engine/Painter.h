@@ -10,8 +10,8 @@
 
 class Node;
 
-// Puts quads on the screen. It carries the place and look that the nodes above pass on, and collects quads of one
-// texture so that they go out in one piece.
+// Draws nodes with the SDL renderer. It keeps the transform and colours that nodes inherit from their ancestors, and
+// draws consecutive quads with the same texture in one call.
 class Painter {
 public:
     struct State {
@@ -20,7 +20,6 @@ public:
         bool isGreyscale = false;
     };
 
-    // A frame: `view` turns scene points into pixels.
     void beginFrame(SDL_Renderer* renderer, const AffineTransform& sceneToPixels);
     void endFrame();
 
@@ -28,24 +27,24 @@ public:
     void restoreState(const State& previousState) { state_ = previousState; }
     const State& state() const { return state_; }
 
-    bool pushClip(Rect localRect);  // false when nothing is left to see; `popClip` is due all the same
+    bool pushClip(Rect localRect);  // Returns false if nothing in it is visible. `popClip` is needed in any case.
     void popClip();
 
-    void drawImage(const Texture& texture, Rect target, Rect textureRegion = {0, 0, 1, 1},
-                   Color tint = {});  // share: of the texture, downwards
+    // The texture region is a share of the texture, counted from the upper left corner.
+    void drawImage(const Texture& texture, Rect target, Rect textureRegion = {0, 0, 1, 1}, Color tint = {});
     void drawNineSlice(const Texture& texture, Size targetSize, Color tint = {});
     void fillRect(Rect rect, Color color);
     void drawLine(Point from, Point to, float width, Color color);
     void fillTriangle(Point a, Point b, Point c, Color color);
 
-    // Somebody is told of each node that has drawn itself, once that is on the screen.
+    // The observer is called after each node that has drawn anything, when its pixels have reached the renderer.
     void setDrawObserver(std::function<void(const Node& node)> observer) { drawObserver_ = std::move(observer); }
     void notifyDrawn(const Node& node) {
         if (drawObserver_) callDrawObserver(node);
     }
 
 private:
-    // What is collected is written in place, into room that is kept from one batch to the next.
+    // An array that keeps its memory between the batches.
     template <class T>
     struct GrowingBuffer {
         std::vector<T> elements;
@@ -68,6 +67,7 @@ private:
     std::vector<SDL_Rect> clipRects_;
     GrowingBuffer<SDL_Vertex> vertices_;
     GrowingBuffer<int> indices_;
-    int quadCount_ = 0, reportedQuadCount_ = 0;  // of this frame; before the last node
+    int quadCount_ = 0;          // Counts the quads and triangles of this frame.
+    int reportedQuadCount_ = 0;  // The value of `quadCount_` at the last call of the observer.
     std::function<void(const Node& node)> drawObserver_;
 };

@@ -7,20 +7,20 @@
 
 namespace {
 
-std::shared_ptr<const EffectDefinition> figureOf(const ParticleOptions& options) {
+std::shared_ptr<const EffectDefinition> definitionOf(const ParticleOptions& options) {
     const float life = std::max(0.01f, options.lifeSeconds);
-    AnimationClip movement;
-    movement.isLooping = options.isLooping;
-    movement.durationSeconds = options.isLooping ? life : life + std::max(0.f, options.emissionSeconds);
+    AnimationClip clip;
+    clip.isLooping = options.isLooping;
+    clip.durationSeconds = options.isLooping ? life : life + std::max(0.f, options.emissionSeconds);
 
     EffectLayer layer;
     layer.pictureName = options.pictureName;
     layer.copyCount = std::max(1, options.particleCount);
     layer.startColor = layer.endColor = options.tint;
-    layer.copyLifeShare = life / movement.durationSeconds;
+    layer.copyLifeShare = life / clip.durationSeconds;
     layer.launchShare = options.isLooping ? 1 : 1 - layer.copyLifeShare;
-    const auto setVariation = [&](AnimatedProperty trait, float share) {
-        layer.randomVariation[std::size_t(trait)] = share;
+    const auto setVariation = [&](AnimatedProperty property, float variation) {
+        layer.randomVariation[std::size_t(property)] = variation;
     };
     layer.tracks[AnimatedProperty::OrbitAngle].keyframes = {{0, options.directionDegrees}};
     setVariation(AnimatedProperty::OrbitAngle, options.spreadDegrees / 2);
@@ -31,13 +31,13 @@ std::shared_ptr<const EffectDefinition> figureOf(const ParticleOptions& options)
         {0, options.particleSize / std::max(1.f, textures().pictureSize(options.pictureName).width)}};
     setVariation(AnimatedProperty::Scale, 0.35f);
     layer.tracks[AnimatedProperty::Opacity].keyframes = {{0, 1}, {0.6f, 1}, {1, 0}};
-    movement.layers.push_back(std::move(layer));
+    clip.layers.push_back(std::move(layer));
 
-    auto figure = std::make_shared<EffectDefinition>();
-    figure->clips.push_back(std::move(movement));
-    return figure;
+    auto definition = std::make_shared<EffectDefinition>();
+    definition->clips.push_back(std::move(clip));
+    return definition;
 }
 
 }  // namespace
 
-ParticleEffect::ParticleEffect(const ParticleOptions& options) : Effect(figureOf(options)) {}
+ParticleEffect::ParticleEffect(const ParticleOptions& options) : Effect(definitionOf(options)) {}

@@ -3,22 +3,22 @@
 
 #include "engine/Effect.h"
 
-// Many small pictures that fly apart.
 struct ParticleOptions {
     int particleCount = 30;
-    float lifeSeconds = 0.8f;     // seconds of each
-    float emissionSeconds = 0;    // over which they set out; 0: all at once
-    bool isLooping = false;       // they keep coming
-    float pointsPerSecond = 160;  // points a second, slowing down
-    float directionDegrees = 0;   // clockwise from above,
-    float spreadDegrees = 360;    // and the whole angle around it
-    float gravity = 0;            // points a second, every second
+    float lifeSeconds = 0.8f;
+    float emissionSeconds = 0;    // 0 emits all particles at once.
+    bool isLooping = false;       // If true, new particles are emitted until the effect is stopped.
+    float pointsPerSecond = 160;  // The initial speed, which falls to 0 over the life.
+    float directionDegrees = 0;   // Clockwise from the upward direction.
+    float spreadDegrees = 360;    // The angle of the whole cone around the direction.
+    float gravity = 0;            // In points per second squared.
     float particleSize = 12;
     Color tint;
     std::string pictureName = "effect/glow";
 };
 
-// A burst that needs no line in assets/effects. It plays like any effect: run(sparks, play(), done).
+// Small pictures that fly apart. The effect is defined in code instead of assets/effects and is played like any other:
+//     runAction(sparks, playClip(), onFinished);
 class ParticleEffect : public Effect {
 public:
     explicit ParticleEffect(const ParticleOptions& options);

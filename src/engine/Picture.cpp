@@ -75,7 +75,8 @@ bool ColorLayer::hitTest(Point localPoint) const {
            std::none_of(holes_.begin(), holes_.end(), [&](const Rect& hole) { return hole.contains(localPoint); });
 }
 
-// Strips between the upper and lower edges of the holes, each less the holes that cross it.
+// Cuts the area into horizontal strips at the upper and lower edges of the holes. Each strip is drawn without the holes
+// that cross it.
 void ColorLayer::draw(Painter& painter) {
     const Color fill = color_.on(textBackground());
     if (holes_.empty()) return painter.fillRect({0, 0, size().width, size().height}, fill);

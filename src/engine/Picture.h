@@ -8,8 +8,8 @@
 
 struct Texture;
 
-// A picture by its name. It is as large as it was drawn, unless it is given a size: then its edges stay as they are and
-// the middle stretches, or all of it where the picture names no edges.
+// Shows a picture by its name. Without an explicit size, the node has the picture's own size. Otherwise the picture is
+// stretched, except for the nine-slice edges that it may define.
 class Picture : public Node {
 public:
     explicit Picture(std::string pictureName = {});
@@ -28,11 +28,11 @@ private:
     bool hasExplicitSize_ = false, isMirrored_ = false;
 };
 
-// A picture of which only a part shows, cut and not squeezed: life, experience, a download.
+// A progress bar. It shows a part of a picture, which is clipped and not scaled.
 class Gauge : public Picture {
 public:
     using Picture::Picture;
-    void setShare(float filledShare);  // 0 to 1
+    void setShare(float filledShare);  // From 0 to 1.
     float share() const { return share_; }
     void setFillSide(Align side) { fillSide_ = side; }
 
@@ -44,7 +44,7 @@ private:
     Align fillSide_ = Align::Left;
 };
 
-// A plain colour. Where it has holes, what lies below shows and takes touches.
+// An area of a single colour. The nodes below are visible and get touches where it has holes.
 class ColorLayer : public Node {
 public:
     explicit ColorLayer(Size size = {}, AdaptiveColor color = Color()) : Node(size), color_(color) {}
@@ -59,7 +59,7 @@ private:
     std::vector<Rect> holes_;
 };
 
-// Lines and dots.
+// Draws lines and dots.
 class VectorDrawing : public Node {
 public:
     using Node::Node;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Twins: a picture named after a state looks like the one without it, in that state.
+// A name with one of these suffixes, such as "ok_down", may refer to the state "down" of a picture "ok" or "ok_up".
 struct StateSuffix {
     std::string_view suffix, releasedSuffix, state;
 };
@@ -38,15 +38,14 @@ bool isNumber(std::string_view text) {
     return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
 }
 
-// Whether the parts between the stars follow each other in the name; gives what the first star stands for, or the first
-// that stands for a number.
+// Sets `wildcardText` to what the first numeric wildcard matches, or else the first wildcard.
 bool matchesPattern(std::string_view name, const std::vector<std::string>& literalParts, std::string& wildcardText) {
     if (!name.starts_with(literalParts.front())) return false;
     std::size_t position = literalParts.front().size();
     for (std::size_t i = 1; i < literalParts.size(); ++i) {
-        const bool last = i + 1 == literalParts.size();
-        if (last && name.size() < position + literalParts[i].size()) return false;
-        const std::size_t found = last ? name.size() - literalParts[i].size() : name.find(literalParts[i], position);
+        const bool isLast = i + 1 == literalParts.size();
+        if (isLast && name.size() < position + literalParts[i].size()) return false;
+        const std::size_t found = isLast ? name.size() - literalParts[i].size() : name.find(literalParts[i], position);
         if (found == name.npos || name.compare(found, literalParts[i].size(), literalParts[i]) != 0) return false;
         const std::string_view matched = name.substr(position, found - position);
         if (i == 1 || (isNumber(matched) && !isNumber(wildcardText))) wildcardText = matched;
@@ -67,15 +66,19 @@ void PictureCatalog::loadFolder(const std::string& folder) {
     for (const std::string& name : files().listFiles(folder, ".json")) load(files().read(name).value_or(""), name);
 }
 
-// A mistake costs the line that it stands in, not the file.
 void PictureCatalog::load(std::string_view json, const std::string& sourceName) {
-    const Json all = Json::parse(json);
-    const std::string error = assetJsonError(all);
+    const Json descriptions = Json::parse(json);
+    const std::string error = assetJsonError(descriptions);
     if (error.empty()) {
-        for (const auto& [name, description] : all.entries()) add(name.toString(), description);
+        for (const auto& [name, description] : descriptions.entries()) add(name.toString(), description);
         return;
     }
-    logError("{}: {}; reading it line by line", sourceName, error);
+    logError("{}: {}", sourceName, error);
+    loadValidLines(json, sourceName);
+}
+
+// Reads a file with errors line by line, so that only the invalid lines are lost.
+void PictureCatalog::loadValidLines(std::string_view json, const std::string& sourceName) {
     std::set<std::string> namesRead;
     for (int number = 1; !json.empty(); ++number) {
         const std::size_t end = std::min(json.find('\n'), json.size());
@@ -88,7 +91,7 @@ void PictureCatalog::load(std::string_view json, const std::string& sourceName) 
         std::string lineError = assetJsonError(entry);
         for (const auto& [name, description] : entry.entries())
             if (lineError.empty() && !namesRead.insert(name.toString()).second)
-                lineError = fmt::format("it says twice what {} is", name.toString());
+                lineError = duplicateKeyError(name.toString());
         if (!lineError.empty()) {
             logError("{}, line {}: {}", sourceName, number, lineError);
             continue;
@@ -101,8 +104,8 @@ void PictureCatalog::add(std::string_view writtenName, const Json& description) 
     const std::string name = normalizedName(writtenName);
     if (name.find('*') == name.npos) {
         exactDescriptions_[name] = description;
-        if (name.size() < writtenName.size())
-            fullNameByFileName_.emplace(withoutFolders(name), name);  // it was a file's name
+        const bool isFileName = name.size() < writtenName.size();
+        if (isFileName) fullNameByFileName_.emplace(withoutFolders(name), name);
         return;
     }
     Pattern pattern{.description = description};
@@ -144,30 +147,33 @@ PictureCatalog::Entry PictureCatalog::find(std::string_view pictureName) const {
     const std::string name = normalizedName(pictureName);
     if (const auto* found = findExact(name)) return {found->second, found->first, {}, {}};
 
-    std::vector<std::pair<std::string, std::string_view>> releasedNames;  // the name without its state, and the state
-    for (const StateSuffix& twin : stateSuffixes)
-        if (name.ends_with(twin.suffix))
-            releasedNames.emplace_back(name.substr(0, name.size() - twin.suffix.size()).append(twin.releasedSuffix),
-                                       twin.state);
-    for (const auto& [other, state] : releasedNames)
-        if (const auto* found = findExact(other)) return {found->second, {}, {}, std::string(state)};
+    // The names that the picture may have without its state, each with that state.
+    std::vector<std::pair<std::string, std::string_view>> releasedNames;
+    for (const auto& [suffix, releasedSuffix, state] : stateSuffixes)
+        if (name.ends_with(suffix))
+            releasedNames.emplace_back(name.substr(0, name.size() - suffix.size()).append(releasedSuffix), state);
+    for (const auto& [releasedName, state] : releasedNames)
+        if (const auto* found = findExact(releasedName)) return {found->second, {}, {}, std::string(state)};
 
     const auto findPattern = [&](std::string_view searchedName) {
         Match best;
         findBestPattern(searchedName, best);
-        if (const std::string_view bare = withoutFolders(searchedName); bare != searchedName)
-            findBestPattern(bare, best);
+        if (const std::string_view fileName = withoutFolders(searchedName); fileName != searchedName)
+            findBestPattern(fileName, best);
         return best;
     };
     Match best = findPattern(name);
-    std::string_view state;
-    for (const auto& [other, meaning] : releasedNames)
-        if (Match twin = findPattern(other); twin.pattern && state.empty())
-            if (!best.pattern || twin.pattern == best.pattern ||
-                twin.pattern->literalLength > best.pattern->literalLength) {
-                best = std::move(twin);
-                state = meaning;
-            }
+    std::string_view impliedState;
+    for (const auto& [releasedName, state] : releasedNames) {
+        if (!impliedState.empty()) break;
+        Match match = findPattern(releasedName);
+        if (!match.pattern) continue;
+        if (!best.pattern || match.pattern == best.pattern ||
+            match.pattern->literalLength > best.pattern->literalLength) {
+            best = std::move(match);
+            impliedState = state;
+        }
+    }
     if (!best.pattern) return {};
-    return {best.pattern->description, {}, best.wildcardText, std::string(state)};
+    return {best.pattern->description, {}, best.wildcardText, std::string(impliedState)};
 }

@@ -6,16 +6,17 @@
 
 #include "engine/Json.h"
 
-// What assets/pictures/*.json says about pictures. A line tells of one picture or, with *, of a whole family. An exact
-// name wins, then the family that spells out most of the name. Names may come with a leading # and without
-// ".png"; those written with it here may also come without their folders.
+// The descriptions of pictures in assets/pictures/*.json. A key is the name of one picture, or a pattern with the
+// wildcard "*". An exact name has priority, then the pattern with the most characters besides wildcards. Names may
+// begin with "#" and lack the extension ".png". Keys with this extension also match names without folders.
 class PictureCatalog {
 public:
     struct Entry {
-        Json description;          // nothing if nobody tells of that name
-        std::string exactName;     // in full, if it is told of one by one
-        std::string wildcardText;  // what the first * stands for, or the first that is a number
-        std::string impliedState;  // "down" for a name that only its released twin tells of, and so on
+        Json description;          // Null if nothing matches.
+        std::string exactName;     // The full name if the key has no wildcard.
+        std::string wildcardText;  // What the first numeric wildcard matches, or else the first wildcard.
+        std::string
+            impliedState;  // "down", "selected" or "disabled" if only the picture without this state is described.
     };
 
     void loadFolder(const std::string& folder);
@@ -27,20 +28,21 @@ public:
 
 private:
     struct Pattern {
-        std::vector<std::string> literalParts;  // between the stars
-        std::size_t literalLength = 0;          // letters in them
+        std::vector<std::string> literalParts;  // The parts between the wildcards.
+        std::size_t literalLength = 0;          // The sum of their lengths.
         Json description;
     };
     struct Match {
         const Pattern* pattern = nullptr;
         std::string wildcardText;
     };
+    void loadValidLines(std::string_view json, const std::string& sourceName);
     void add(std::string_view name, const Json& description);
     const std::pair<const std::string, Json>* findExact(const std::string& name) const;
     void findBestPattern(std::string_view name, Match& best) const;
 
     std::unordered_map<std::string, Json> exactDescriptions_;
-    std::unordered_map<std::string, std::string> fullNameByFileName_;         // the full names
-    std::unordered_map<std::string, std::vector<Pattern>> patternsByPrefix_;  // by what stands before the first star
-    std::size_t longestPrefixLength_ = 0;                                     // of those beginnings
+    std::unordered_map<std::string, std::string> fullNameByFileName_;
+    std::unordered_map<std::string, std::vector<Pattern>> patternsByPrefix_;  // By the part before the first wildcard.
+    std::size_t longestPrefixLength_ = 0;
 };

@@ -20,10 +20,10 @@
 
 namespace {
 
-constexpr double minSecondsBetweenTaps = 0.42;  // faster ones would count as one
-constexpr double maxSettleSeconds = 1;          // for which a picture waits
+constexpr double minSecondsBetweenTaps = 0.42;  // Buttons ignore a second tap that follows faster.
+constexpr double maxSettleSeconds = 1;          // How long a screenshot waits for animations to end.
 
-// A node that is drawn, and the part of the screen that it shows in.
+// A node of the current scene, and the area in which it is not clipped.
 struct VisibleNode {
     Node* node;
     Rect area;
@@ -45,7 +45,7 @@ Rect boundingRect(const AffineTransform& transform, Size size) {
     return {left, low, right - left, high - low};
 }
 
-// In the order in which they are drawn.
+// Adds the nodes in the order in which they are drawn.
 void collectVisibleNodes(Node& node, const AffineTransform& parent, Rect window,
                          std::vector<VisibleNode>& visibleNodes) {
     if (!node.isVisible() || node.opacity() <= 0) return;
@@ -67,17 +67,18 @@ std::vector<VisibleNode> collectVisibleNodes() {
     return visibleNodes;
 }
 
-// Those that are called so; else those that say just this; else those that say it among other things.
-std::vector<VisibleNode> findByNameOrText(const std::vector<VisibleNode>& all, std::string_view nameOrText) {
-    std::vector<VisibleNode> matches[3];
-    for (const VisibleNode& seen : all) {
-        if (!seen.isAnythingVisible()) continue;
-        const std::string text = seen.node->displayedText();
-        if (seen.node->name() == nameOrText) matches[0].push_back(seen);
-        if (text == nameOrText) matches[1].push_back(seen);
-        if (text.find(nameOrText) != text.npos) matches[2].push_back(seen);
+// Returns the nodes with this name. If there are none, it returns those with this text, or else those whose text
+// contains it.
+std::vector<VisibleNode> findByNameOrText(const std::vector<VisibleNode>& visibleNodes, std::string_view nameOrText) {
+    std::vector<VisibleNode> byName, byText, byPartOfText;
+    for (const VisibleNode& visible : visibleNodes) {
+        if (!visible.isAnythingVisible()) continue;
+        const std::string text = visible.node->displayedText();
+        if (visible.node->name() == nameOrText) byName.push_back(visible);
+        if (text == nameOrText) byText.push_back(visible);
+        if (text.find(nameOrText) != text.npos) byPartOfText.push_back(visible);
     }
-    return !matches[0].empty() ? matches[0] : !matches[1].empty() ? matches[1] : matches[2];
+    return !byName.empty() ? byName : !byText.empty() ? byText : byPartOfText;
 }
 
 std::string describe(const Node& node) {
@@ -88,10 +89,10 @@ std::string describe(const Node& node) {
 std::string describeNearestNamed(const Node& node) {
     for (const Node* named = &node; named; named = named->parent())
         if (const std::string description = describe(*named); !description.empty()) return description;
-    return "something without a name";
+    return "a node without a name";
 }
 
-// A button without a look of its own is pressed through what it lies on.
+// Some buttons have no picture of their own and only make the node below them tappable.
 bool isInvisibleButton(const Node& node) {
     const auto& children = node.children();
     return dynamic_cast<const Button*>(&node) && std::none_of(children.begin(), children.end(), [](const auto& child) {
@@ -99,9 +100,9 @@ bool isInvisibleButton(const Node& node) {
            });
 }
 
-// What keeps a touch from reaching it; nothing if the way is free.
+// Returns the reason why a touch does not reach the node, or "" if it does.
 std::string whyNotTouchable(const VisibleNode& target, const std::vector<VisibleNode>& visibleNodes) {
-    if (scenes().isScreenInputBlocked()) return "the screen takes no touches";
+    if (scenes().isScreenInputBlocked()) return "the input of the whole screen is blocked";
     bool isObserved = false;
     for (const WeakRef<Node>& touched : scenes().touchableNodesAt(target.center())) {
         if (touched->observesTouches()) {
@@ -110,18 +111,19 @@ std::string whyNotTouchable(const VisibleNode& target, const std::vector<Visible
         }
         const auto order = [&](const Node* node) {
             return std::find_if(visibleNodes.begin(), visibleNodes.end(),
-                                [&](const VisibleNode& seen) { return seen.node == node; });
+                                [&](const VisibleNode& visible) { return visible.node == node; });
         };
         const bool isReachable = touched->isWithin(*target.node) || target.node->isWithin(*touched) ||
                                  order(touched.get()) < order(target.node) ||
                                  (isInvisibleButton(*touched) && target.node->isWithin(*touched->parent()));
-        if (!isReachable) return "it lies under " + describeNearestNamed(*touched);
+        if (!isReachable) return "it is covered by " + describeNearestNamed(*touched);
         const auto* control = dynamic_cast<const Control*>(touched.get());
-        if (control && !control->isEnabled()) return describeNearestNamed(*touched) + " is switched off";
-        if (control && !control->acceptsTouches()) return describeNearestNamed(*touched) + " is held";
+        if (control && !control->isEnabled()) return describeNearestNamed(*touched) + " is disabled";
+        if (control && !control->acceptsTouches())
+            return "the input of " + describeNearestNamed(*touched) + " is blocked";
         return {};
     }
-    return isObserved ? "" : "nothing there takes touches";
+    return isObserved ? "" : "nothing there accepts touches";
 }
 
 std::string_view trimmed(std::string_view text) {
@@ -138,12 +140,12 @@ std::string_view withoutComment(std::string_view line) {
 
 struct InvalidArguments {};
 
-// The script is wrong, whatever the screen shows: no `try` passes over that.
+// An error in the script itself, which the command `try` does not ignore.
 struct ScriptError : Pilot::Failure {
     using Failure::Failure;
 };
 
-// The last numbers of a line, which are taken off it.
+// Removes the last numbers from a line and returns them.
 template <int Count>
 std::array<float, Count> takeNumbers(std::string_view& rest, char separator = ' ') {
     std::array<float, Count> found{};
@@ -157,10 +159,10 @@ std::array<float, Count> takeNumbers(std::string_view& rest, char separator = ' 
     return found;
 }
 
-// `continueOnFailure`: a failure costs no more than its line.
+// With `continueOnFailure`, a failure is printed and the script goes on with the next line.
 void runScriptFile(Pilot& pilot, const std::string& file, bool continueOnFailure = false) {
     std::ifstream script(file);
-    if (!script) throw ScriptError(file + ": cannot be read");
+    if (!script) throw ScriptError(file + ": could not read the file");
     std::string line;
     for (int number = 1; std::getline(script, line); ++number) {
         const auto describeFailure = [&](const Pilot::Failure& failure) {
@@ -168,8 +170,8 @@ void runScriptFile(Pilot& pilot, const std::string& file, bool continueOnFailure
         };
         try {
             pilot.runCommand(line);
-        } catch (const ScriptError& nonsense) {
-            throw ScriptError(describeFailure(nonsense));
+        } catch (const ScriptError& error) {
+            throw ScriptError(describeFailure(error));
         } catch (const Pilot::Failure& failure) {
             if (!continueOnFailure) throw Pilot::Failure(describeFailure(failure));
             std::cerr << describeFailure(failure) << std::endl;
@@ -177,7 +179,8 @@ void runScriptFile(Pilot& pilot, const std::string& file, bool continueOnFailure
     }
 }
 
-// Scripts are written for the usual screen. On others, what lies in its upper half is as far from the top.
+// Scripts contain coordinates for a screen of 640 x 960 points. On higher screens, points in the upper half keep their
+// distance from the top.
 Point fromDefaultScreen(Point defaultPoint) {
     constexpr float defaultHeight = 960;
     return {defaultPoint.x, defaultPoint.y > defaultHeight / 2
@@ -236,7 +239,7 @@ const Command commands[] = {
              pilot.runCommand(rest);
          } catch (const ScriptError&) {
              throw;
-         } catch (const Pilot::Failure&) {  // then it is left out
+         } catch (const Pilot::Failure&) {  // The script goes on without this command.
          }
      }},
     {"if", "NAME|TEXT then COMMAND",
@@ -254,9 +257,9 @@ const Command commands[] = {
      }},
 };
 
-// Whether a player takes the change for what it is:
-// - an effect may flash, as a card does that is struck, and so may a button that is pressed;
-// - a touch may change all that lies between the bars of a screen at once, as a tab does.
+// Returns whether a sudden change of the picture is no fault:
+// - Effects may flash, and so may a button while it is pressed.
+// - A touch may replace the whole content between the upper and lower bars, as on a tab.
 bool isIntendedChange(FlickerDetector::Kind kind, const Rect& area, double lastTouchAt) {
     constexpr double maxSecondsAfterTouch = 1;
     constexpr float maxScreenShare = 0.9f, minAreaShare = 0.3f;
@@ -264,37 +267,37 @@ bool isIntendedChange(FlickerDetector::Kind kind, const Rect& area, double lastT
     if (kind == FlickerDetector::Kind::Jump && followsTouch &&
         area.height < scenes().currentSceneSize().height * maxScreenShare)
         return true;
-    const std::vector<VisibleNode> all = collectVisibleNodes();
-    return std::ranges::any_of(all, [&](const VisibleNode& seen) {
-        const bool isPressed = followsTouch && dynamic_cast<Button*>(seen.node);
-        const bool mayFlash = isPressed || dynamic_cast<Effect*>(seen.node);
-        if (!mayFlash || seen.area.height > scenes().currentSceneSize().height * maxScreenShare) return false;
-        const Rect overlap = intersection(seen.area, area);
+    const std::vector<VisibleNode> visibleNodes = collectVisibleNodes();
+    return std::ranges::any_of(visibleNodes, [&](const VisibleNode& visible) {
+        const bool isPressed = followsTouch && dynamic_cast<Button*>(visible.node);
+        const bool mayFlash = isPressed || dynamic_cast<Effect*>(visible.node);
+        if (!mayFlash || visible.area.height > scenes().currentSceneSize().height * maxScreenShare) return false;
+        const Rect overlap = intersection(visible.area, area);
         return overlap.width * overlap.height > area.width * area.height * minAreaShare;
     });
 }
 
-// The thing in whose place the screen has changed: the smallest one that holds most of the area.
+// Describes the smallest node that contains most of the area.
 std::string describeNodeAt(const Rect& area) {
     const VisibleNode* found = nullptr;
-    const std::vector<VisibleNode> all = collectVisibleNodes();
-    for (const VisibleNode& seen : all) {
-        const Rect overlap = intersection(seen.area, area);
-        const bool holdsMost = overlap.width * overlap.height > area.width * area.height * 0.8f;
-        if (holdsMost && (!found || seen.area.width * seen.area.height <= found->area.width * found->area.height))
-            found = &seen;
+    const std::vector<VisibleNode> visibleNodes = collectVisibleNodes();
+    for (const VisibleNode& visible : visibleNodes) {
+        const Rect overlap = intersection(visible.area, area);
+        const bool containsMost = overlap.width * overlap.height > area.width * area.height * 0.8f;
+        const float size = visible.area.width * visible.area.height;
+        if (containsMost && (!found || size <= found->area.width * found->area.height)) found = &visible;
     }
     return found ? describeNearestNamed(*found->node) : "";
 }
 
 }  // namespace
 
-// Hands every frame that was drawn to the detector.
+// Passes each drawn frame to the flicker detector.
 class FlickerWatch {
 public:
     std::optional<FlickerDetector::Finding> checkFrame() {
         if (std::exchange(scene_, WeakRef<Scene>(scenes().currentScene())).get() != scenes().currentScene())
-            restart();  // it may look quite different
+            restart();  // A new scene looks different on purpose.
         if (Node::sceneNeedsRedraw) app().drawFrame();
         if (std::exchange(drawnFrames_, app().drawnFrameCount()) != app().drawnFrameCount()) lastFrame_ = readPixels();
         return lastFrame_ ? detector_.addFrame(lastFrame_) : std::nullopt;
@@ -349,14 +352,14 @@ void Pilot::reportNewFlicker() {
         fmt::format("{}/flicker/{}_{:03}.png", screenshotFolder_, scriptName_, ++flickerWatch_->findingCount);
     std::error_code ignored;
     std::filesystem::create_directories(std::filesystem::path(picture).parent_path(), ignored);
-    if (!flickerWatch_->save(picture)) fail("there is no picture in " + picture);
+    if (!flickerWatch_->save(picture)) fail("could not write " + picture);
     std::cout << fmt::format("{}\t{}\t{}\t{}x{}\t{}", picture,
                              finding->kind == FlickerDetector::Kind::Blink ? "blinks" : "jumps", describeNodeAt(area),
                              int(area.width), int(area.height), currentCommand_)
               << std::endl;
 }
 
-// Lets frames pass until it happens, or until the time is over.
+// Runs frames until the condition is true. Returns false after the timeout.
 template <class F>
 bool Pilot::runFramesUntil(double timeoutSeconds, const F& condition) {
     while (!condition()) {
@@ -386,82 +389,86 @@ void Pilot::performTouch(ScreenPoint from, ScreenPoint to, int frameCount) {
     runFrame();
 }
 
-// Turns over each list from its beginning, as somebody does who looks for something, until it comes to light.
+// Scrolls through each visible list from its start until the node is found. Lists without it return to their offset.
 bool Pilot::scrollUntilFound(const std::function<const Node*()>& findNode) {
-    const auto ignoreThisChange = [this] {  // no player could move a list like this
+    const auto ignoreJump = [this] {  // The flicker detector must not report that the whole list jumps.
         if (flickerWatch_) flickerWatch_->restart();
     };
     std::vector<WeakRef<Scroller>> lists;
-    for (const VisibleNode& seen : collectVisibleNodes()) {
-        auto* const list = dynamic_cast<Scroller*>(seen.node);
-        if (!list || !seen.isAnythingVisible() || dynamic_cast<PageView*>(list)) continue;
-        const std::vector<WeakRef<Node>> under = scenes().touchableNodesAt(seen.center());
-        if (!under.empty() && under.front()->isWithin(*list)) lists.emplace_back(*list);
+    for (const VisibleNode& visible : collectVisibleNodes()) {
+        auto* const list = dynamic_cast<Scroller*>(visible.node);
+        if (!list || !visible.isAnythingVisible() || dynamic_cast<PageView*>(list)) continue;
+        const std::vector<WeakRef<Node>> touched = scenes().touchableNodesAt(visible.center());
+        if (!touched.empty() && touched.front()->isWithin(*list)) lists.emplace_back(*list);
     }
     for (const WeakRef<Scroller>& list : lists) {
-        if (!list || !list->handleKey(Key::Home)) continue;  // it is locked, or shows all that it has
-        const Point before = list->offset();
-        for (Point at, last{-1, -1}; list && at != last;) {
-            list->setOffset(at);
-            ignoreThisChange();
+        const bool canScroll = list && list->handleKey(Key::Home);
+        if (!canScroll) continue;
+        const Point originalOffset = list->offset();
+        for (Point offset, previousOffset{-1, -1}; list && offset != previousOffset;) {
+            list->setOffset(offset);
+            ignoreJump();
             runFrame();
             if (const Node* const node = findNode()) {
-                const AffineTransform place = list->content().transformToScene().inverse() * node->transformToScene();
-                list->scrollToShow(boundingRect(place, node->size()), false);
-                ignoreThisChange();
+                const AffineTransform toContent =
+                    list->content().transformToScene().inverse() * node->transformToScene();
+                list->scrollToShow(boundingRect(toContent, node->size()), false);
+                ignoreJump();
                 return true;
             }
             if (!list) break;
-            last = at;
-            at = {std::min(at.x + list->size().width / 2, list->maxOffset().x),
-                  std::min(at.y + list->size().height / 2, list->maxOffset().y)};
+            previousOffset = offset;
+            offset = {std::min(offset.x + list->size().width / 2, list->maxOffset().x),
+                      std::min(offset.y + list->size().height / 2, list->maxOffset().y)};
         }
-        if (list) list->setOffset(before);
-        ignoreThisChange();
+        if (list) list->setOffset(originalOffset);
+        ignoreJump();
     }
     return false;
 }
 
-// Of several, the first as one reads, or the one at the height of another thing.
 void Pilot::tap(std::string_view nameOrText, std::string_view besideNameOrText) {
-    wait(lastTouchAt_ + minSecondsBetweenTaps - theClock().realSeconds());  // things may move meanwhile
+    // The nodes may move during this time, so they are searched afterwards.
+    wait(lastTouchAt_ + minSecondsBetweenTaps - theClock().realSeconds());
     std::string reason;
-    ScreenPoint at;
-    const auto findTargets = [&](const std::vector<VisibleNode>& all) {
-        std::vector<VisibleNode> found = findByNameOrText(all, nameOrText);
+    ScreenPoint position;
+    const auto findTargets = [&](const std::vector<VisibleNode>& visibleNodes) {
+        std::vector<VisibleNode> found = findByNameOrText(visibleNodes, nameOrText);
         std::sort(found.begin(), found.end(), [](const VisibleNode& a, const VisibleNode& b) {
             return std::pair(-a.center().y, a.center().x) < std::pair(-b.center().y, b.center().x);
         });
         if (!besideNameOrText.empty()) {
-            const std::vector<VisibleNode> neighbours = findByNameOrText(all, besideNameOrText);
-            std::erase_if(found, [&](const VisibleNode& seen) {
+            const std::vector<VisibleNode> neighbours = findByNameOrText(visibleNodes, besideNameOrText);
+            std::erase_if(found, [&](const VisibleNode& candidate) {
                 return std::none_of(neighbours.begin(), neighbours.end(), [&](const VisibleNode& neighbour) {
-                    return std::abs(neighbour.center().y - seen.center().y) <
-                           (neighbour.area.height + seen.area.height) / 2;
+                    return std::abs(neighbour.center().y - candidate.center().y) <
+                           (neighbour.area.height + candidate.area.height) / 2;
                 });
             });
         }
         return found;
     };
     const auto isTouchable = [&] {
-        const std::vector<VisibleNode> all = collectVisibleNodes();
+        const std::vector<VisibleNode> visibleNodes = collectVisibleNodes();
         reason = "it is not on the screen";
-        for (const VisibleNode& seen : findTargets(all)) {
-            reason = whyNotTouchable(seen, all);
+        for (const VisibleNode& target : findTargets(visibleNodes)) {
+            reason = whyNotTouchable(target, visibleNodes);
             if (!reason.empty()) continue;
-            const ScreenPoint before = std::exchange(at, seen.center());
-            return before == at;  // it has come to rest
+            const ScreenPoint previousPosition = std::exchange(position, target.center());
+            const bool isAtRest = previousPosition == position;
+            return isAtRest;
         }
         return false;
     };
-    const auto first = [&]() -> const Node* {
+    const auto findFirst = [&]() -> const Node* {
         const std::vector<VisibleNode> found = findTargets(collectVisibleNodes());
         return found.empty() ? nullptr : found.front().node;
     };
-    const bool canTap = runFramesUntil(defaultTimeoutSeconds, isTouchable) ||
-                        (!first() && scrollUntilFound(first) && runFramesUntil(defaultTimeoutSeconds, isTouchable));
+    bool canTap = runFramesUntil(defaultTimeoutSeconds, isTouchable);
+    if (!canTap && !findFirst() && scrollUntilFound(findFirst))
+        canTap = runFramesUntil(defaultTimeoutSeconds, isTouchable);
     if (!canTap && !reason.empty()) fail(reason);
-    performTouch(at, at, 2);
+    performTouch(position, position, 2);
 }
 
 bool Pilot::isVisible(std::string_view nameOrText) const {
@@ -479,7 +486,7 @@ void Pilot::expectGone(std::string_view nameOrText) {
 
 void Pilot::typeText(const std::string& text) {
     if (!runFramesUntil(defaultTimeoutSeconds, [&] { return scenes().dispatchTextInput(text); }))
-        fail("nothing takes text");
+        fail("no text field has the focus");
     runFrame();
 }
 
@@ -507,16 +514,16 @@ void Pilot::resizeWindow(int pixelWidth, int pixelHeight) {
     runFrame();
 }
 
-// Waits for what is moving, but not for what never stops.
+// Waits until animations have ended, but not longer than `maxSettleSeconds`, since some never end.
 void Pilot::saveScreenshot(const std::string& fileName) {
     runFrame();
     runFramesUntil(maxSettleSeconds, [] { return !scenes().isFading() && taskScheduler().secondsUntilDue() > 0; });
     const std::string path = screenshotFolder_ + "/" + fileName + (fileName.ends_with(".png") ? "" : ".png");
-    std::optional<ReadabilityChecker> eye;
-    if (checksReadability_) eye.emplace(app().painter());
-    if (!app().saveScreenshot(path)) fail("there is no picture in " + path);
-    if (!eye) return;
-    for (const std::string& flaw : eye->problems()) std::cout << path << '\t' << flaw << std::endl;
+    std::optional<ReadabilityChecker> checker;
+    if (checksReadability_) checker.emplace(app().painter());
+    if (!app().saveScreenshot(path)) fail("could not write " + path);
+    if (!checker) return;
+    for (const std::string& problem : checker->problems()) std::cout << path << '\t' << problem << std::endl;
 }
 
 void Pilot::startRecording(const std::string& folder, int frameInterval) {
@@ -531,12 +538,13 @@ void Pilot::expectLogged(std::string_view text) {
     if (!runFramesUntil(defaultTimeoutSeconds, [&] { return theLog().contains(text); })) fail("it was not logged");
 }
 
-// Mostly on things that take touches, sometimes anywhere, sometimes dragged.
+// Most touches hit a touchable node, some any point of the screen, and some are drags.
 void Pilot::touchRandomly(int touchCount) {
     for (int i = 0; i < touchCount; ++i) {
         std::vector<VisibleNode> touchableNodes = collectVisibleNodes();
-        std::erase_if(touchableNodes,
-                      [](const VisibleNode& seen) { return !seen.isAnythingVisible() || !seen.node->isTouchable(); });
+        std::erase_if(touchableNodes, [](const VisibleNode& visible) {
+            return !visible.isAnythingVisible() || !visible.node->isTouchable();
+        });
         const Size size = scenes().currentSceneSize();
         const auto randomPoint = [&] {
             return ScreenPoint{float(random_.between(0.0, size.width)), float(random_.between(0.0, size.height))};
@@ -545,12 +553,12 @@ void Pilot::touchRandomly(int touchCount) {
             touchableNodes.empty() || random_.between(1, 4) == 1
                 ? randomPoint()
                 : touchableNodes[std::size_t(random_.between(0, int(touchableNodes.size()) - 1))].center();
-        const bool drags = random_.between(1, 5) == 1;
-        performTouch(from, drags ? randomPoint() : from, drags ? 8 : 2);
+        const bool isDrag = random_.between(1, 5) == 1;
+        performTouch(from, isDrag ? randomPoint() : from, isDrag ? 8 : 2);
     }
 }
 
-void Pilot::addCommand(const std::string& name, std::function<void(Pilot& pilot, std::string_view rest)> handler) {
+void Pilot::addCommand(const std::string& name, std::function<void(Pilot& pilot, std::string_view arguments)> handler) {
     customCommands_[name] = std::move(handler);
 }
 
@@ -566,18 +574,19 @@ void Pilot::runCommand(std::string_view line) {
             if (rest.empty() != command.usage.empty()) throw InvalidArguments();
             return command.run(*this, rest);
         } catch (InvalidArguments) {
-            throw ScriptError(fmt::format("it is written: {} {}", command.name, command.usage));
+            throw ScriptError(fmt::format("usage: {} {}", command.name, command.usage));
         }
     }
-    const auto taught = customCommands_.find(name);
-    if (taught == customCommands_.end()) throw ScriptError(fmt::format("there is no command “{}”", name));
-    taught->second(*this, rest);
+    const auto customCommand = customCommands_.find(name);
+    if (customCommand == customCommands_.end()) throw ScriptError(fmt::format("there is no command “{}”", name));
+    customCommand->second(*this, rest);
 }
 
 bool Pilot::runScript(const std::string& path) try {
     scriptName_ = std::filesystem::path(path).stem().string();
-    runScriptFile(*this, path,
-                  checksReadability_);  // a screen of another shape may not show all that the script speaks of
+    // Readability is checked on screens of many sizes, and some do not show everything that a script looks for.
+    const bool continueOnFailure = checksReadability_;
+    runScriptFile(*this, path, continueOnFailure);
     return true;
 } catch (const Failure& failure) {
     std::cerr << failure.what() << std::endl;
@@ -586,9 +595,9 @@ bool Pilot::runScript(const std::string& path) try {
 
 std::string Pilot::screenDescription() const {
     std::string description;
-    for (const VisibleNode& seen : collectVisibleNodes()) {
-        const std::string thing = seen.isAnythingVisible() ? describe(*seen.node) : "";
-        if (!thing.empty()) description += (description.empty() ? "" : ", ") + thing;
+    for (const VisibleNode& visible : collectVisibleNodes()) {
+        const std::string part = visible.isAnythingVisible() ? describe(*visible.node) : "";
+        if (!part.empty()) description += (description.empty() ? "" : ", ") + part;
     }
-    return description.empty() ? "nothing that has a name or a text" : description;
+    return description.empty() ? "no node with a name or a text" : description;
 }

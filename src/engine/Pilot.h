@@ -12,47 +12,46 @@
 
 class Node;
 
-// Plays the way a person does: by what is on the screen. A thing is named by its name in the layout or by a text that
-// stands there; an exact text wins over a part of a longer one. Every command waits a little for a screen that is still
-// moving; one that cannot be carried out throws a `Failure` that tells what there was instead.
+// Plays the game like a person, for tests and scripts. Nodes are found by their name in the layout or by their text; an
+// exact match has priority over a part of a longer text. Each command waits up to two seconds until it is possible, and
+// then throws a `Failure` that describes the screen.
 class Pilot {
 public:
     struct Failure : std::runtime_error {
         using runtime_error::runtime_error;
     };
 
-    // Where pictures go, and whether it is told what cannot be read on them.
+    // If `checksReadability` is true, each screenshot prints the texts on it that are hard to read.
     explicit Pilot(std::string screenshotFolder = "shots", bool checksReadability = false);
     ~Pilot();
-    void
-    enableFlickerReports();  // from now on, each place that blinks or jumps is printed, with a picture of its frames
+    void enableFlickerReports();  // Prints each area that blinks or jumps, and saves a picture of the frames.
 
-    // Of several: the one at that height. What lies further down a list is scrolled to.
+    // Scrolls lists if necessary. If several nodes match, `besideNameOrText` selects the one at the height of another
+    // node; otherwise the topmost one is tapped.
     void tap(std::string_view nameOrText, std::string_view besideNameOrText = {});
     void expectVisible(std::string_view nameOrText) { waitUntilVisible(nameOrText, defaultTimeoutSeconds); }
     void waitUntilVisible(std::string_view nameOrText, double timeoutSeconds);
     void expectGone(std::string_view nameOrText);
     void typeText(const std::string& text);
     void drag(Point from, Point to);
-    void turnWheel(float steps);  // in the middle of the screen; more than 0 is away from the user
+    void turnWheel(float steps);  // At the center of the screen. Positive steps scroll up.
     void pressBack();
     void wait(double seconds);
     void resizeWindow(int pixelWidth, int pixelHeight);
     void saveScreenshot(const std::string& fileName);
-    void startRecording(const std::string& folder,
-                        int frameInterval);  // saves each so many-th frame there, until `cut`
+    void startRecording(const std::string& folder, int frameInterval);  // Saves every n-th frame as a picture.
     void stopRecording();
-    void expectLogged(std::string_view text);  // it was logged
-    void touchRandomly(int touchCount);        // anywhere
+    void expectLogged(std::string_view text);
+    void touchRandomly(int touchCount);
 
-    // Another command, for what only this program can do.
-    void addCommand(const std::string& name, std::function<void(Pilot& pilot, std::string_view rest)> handler);
+    // Adds a command to the script language. `arguments` is the rest of the line.
+    void addCommand(const std::string& name, std::function<void(Pilot& pilot, std::string_view arguments)> handler);
 
-    void runCommand(std::string_view line);   // any of these, as scripts write them
-    bool runScript(const std::string& path);  // a whole script; false after the first failure, which goes to stderr
+    void runCommand(std::string_view line);   // Runs one line of a script.
+    bool runScript(const std::string& path);  // Prints the first failure to stderr and returns false.
 
-    bool isVisible(std::string_view nameOrText) const;  // now
-    std::string screenDescription() const;              // all names and texts that can be seen
+    bool isVisible(std::string_view nameOrText) const;
+    std::string screenDescription() const;  // Lists the names and texts of all visible nodes.
 
 private:
     static constexpr double defaultTimeoutSeconds = 2;
@@ -67,15 +66,15 @@ private:
 
     struct Recording {
         std::string folder;
-        int frameInterval = 1, frameCount = 0;  // frames
+        int frameInterval = 1, frameCount = 0;
     };
 
     std::string screenshotFolder_;
-    std::string scriptName_, currentCommand_;  // that are carried out
+    std::string scriptName_, currentCommand_;
     bool checksReadability_;
     std::optional<Recording> recording_;
     std::unique_ptr<class FlickerWatch> flickerWatch_;
-    std::map<std::string, std::function<void(Pilot& pilot, std::string_view rest)>, std::less<>> customCommands_;
+    std::map<std::string, std::function<void(Pilot& pilot, std::string_view arguments)>, std::less<>> customCommands_;
     Random random_;
-    double lastTouchAt_ = -1;  // when, in real time
+    double lastTouchAt_ = -1;  // In real seconds, see `Clock`.
 };

@@ -3,10 +3,11 @@
 
 #include "engine/Context.h"
 
-// All chance comes from here, so that a seed repeats a run.
+// The only source of random numbers in the game. The option `randomSeed` makes a run repeatable.
 class Random {
 public:
     Random() : generator_(context().options.randomSeed ? context().options.randomSeed : std::random_device{}()) {}
+    // Both limits are possible results.
     int between(int minimum, int maximum) { return std::uniform_int_distribution<int>(minimum, maximum)(generator_); }
     double between(double minimum, double maximum) {
         return std::uniform_real_distribution<double>(minimum, maximum)(generator_);

@@ -11,9 +11,10 @@
 #include "engine/TouchArea.h"
 
 namespace {
-constexpr double maxFadeAlpha = 102;  // of 255: a new scene comes up from the dusk; from black it would flash
+// A new scene fades in from a dim picture, since starting from black looks like flicker.
+constexpr double maxFadeAlpha = 102;
 
-// What a node answers; one that fails says no.
+// Returns the result of the call, or false if it throws.
 template <class F>
 bool callAndCheck(const F& ask) {
     bool result = false;
@@ -67,14 +68,14 @@ void SceneManager::applyPendingChanges() {
         while (activeScene_ != currentScene() || !removedScenes_.empty()) {
             Scene* next = currentScene();
             const bool isSceneChanging = activeScene_ != next;
-            if (isSceneChanging) postNotice("stage.changes");  // what belongs to no scene goes over to the next one
+            if (isSceneChanging) postNotice("stage.changes");  // Lets overlays move to the next scene.
             if (isSceneChanging && activeScene_) {
                 Scene* old = std::exchange(activeScene_, nullptr);
                 cancelTouch();
                 old->exitScene();
             }
-            for (auto& gone : std::exchange(removedScenes_, {})) Node::destroyDetached(std::move(gone));
-            if (!isSceneChanging || currentScene() != next) continue;  // an exit hook may have asked for another
+            for (auto& removed : std::exchange(removedScenes_, {})) Node::destroyDetached(std::move(removed));
+            if (!isSceneChanging || currentScene() != next) continue;  // An `onExit` may have changed the scene again.
             activeScene_ = next;
             remainingFadeSeconds_ = std::max(fadeSeconds_, 1e-6);
             textures().setRenderer(textures().renderer(), pixelsPerPoint());
@@ -88,7 +89,7 @@ void SceneManager::closeAll() {
     if (Scene* last = std::exchange(activeScene_, nullptr)) last->exitScene();
     removedScenes_.clear();
     while (!scenes_.empty()) {
-        const auto gone = std::move(scenes_.back());
+        const auto closing = std::move(scenes_.back());
         scenes_.pop_back();
     }
     context().service<DestroyedNodes>().clear();
@@ -106,7 +107,7 @@ void SceneManager::paintScene(Painter& painter) {
     const Size sceneSize = activeScene_->size();
     const float scale = pixelsPerPoint();
     const bool hasBorder = pixelWidth_ - sceneSize.width * scale >= 1 || pixelHeight_ - sceneSize.height * scale >= 1;
-    if (hasBorder) painter.pushClip({0, 0, sceneSize.width, sceneSize.height});  // nothing shows beside it
+    if (hasBorder) painter.pushClip({0, 0, sceneSize.width, sceneSize.height});
     activeScene_->paintTree(painter);
     if (hasBorder) painter.popClip();
     if (remainingFadeSeconds_ > 0 && fadeSeconds_ > 0)
@@ -154,8 +155,8 @@ InputBlock SceneManager::blockScreenInput() {
 
 namespace {
 
-// All that is visible, topmost first: the reverse of the order in which it is drawn. With a point, what is not cut off
-// there. `visit` must not change the tree.
+// Visits all visible nodes in the reverse order of drawing. If a point is given, nodes that are clipped there are
+// skipped. `visit` must not change the tree.
 template <class F>
 void forEachFromTop(Node& node, const Point* point, const F& visit) {
     if (!node.isVisible()) return;
@@ -183,7 +184,7 @@ std::vector<WeakRef<Node>> SceneManager::touchableNodesAt(ScreenPoint position) 
         forEachFromTop(*activeScene_, &p, [&](Node& node, Point localPoint) {
             const std::optional<float> distance = node.isTouchable() ? touchDistance(node, localPoint) : std::nullopt;
             if (!distance) return;
-            // Of several controls beside each other, the nearest one is meant.
+            // If a touch is next to several small controls, only the nearest one gets it.
             const bool competes = lastDistance > 0 && dynamic_cast<Control*>(&node);
             if (competes && *distance >= lastDistance) return;
             if (competes) found.pop_back();
@@ -253,11 +254,11 @@ void SceneManager::cancelTouch() {
 void SceneManager::dispatchWheel(ScreenPoint position, float steps) {
     if (isScreenInputBlocked()) return;
     for (const WeakRef<Node>& node : touchableNodesAt(position))
-        for (Node* asked = node.get(); asked; asked = asked->parent())
-            if (asked->isTouchable() && callAndCheck([&] { return asked->handleWheel(steps); })) return;
+        for (Node* handler = node.get(); handler; handler = handler->parent())
+            if (handler->isTouchable() && callAndCheck([&] { return handler->handleWheel(steps); })) return;
 }
 
-// Handlers may change the tree, so those that were there are asked.
+// Collects the nodes first, since handlers may change the tree.
 template <class F>
 bool SceneManager::anyNodeHandles(const F& tryHandle) const {
     std::vector<WeakRef<Node>> all;

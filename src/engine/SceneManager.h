@@ -8,75 +8,73 @@
 
 class Painter;
 
-// One whole screen. What its constructor registers begins when it enters, after the old one has left.
+// A full screen. Its timers and notice handlers start when it becomes active for the first time.
 class Scene : public Widget {
 public:
     Scene();
-    virtual void onTransitionFinished() {}  // the change to it is over
+    virtual void onTransitionFinished() {}  // Called when the scene has faded in completely.
 };
 
-// The stack of scenes, the window they are shown in, and the way of touches and keys to them.
+// Manages the stack of scenes, fits the topmost one into the window, and dispatches touches, keys and text to it.
 class SceneManager {
 public:
     static constexpr float sceneWidth = 640, minSceneHeight = 853, maxSceneHeight = 1565;
 
-    // Changes of one moment enter only the last scene asked for. Whoever ends a scene, or puts another one over it,
-    // names it: if it is gone, or covered by then, all stays as it is.
-    void push(const Node& nodeInCurrentScene, std::unique_ptr<Scene> newScene,
-              double fadeSeconds = 0.15);                                      // a scene, or anything in it
-    void pop(const WeakRef<Scene>& expectedScene, double fadeSeconds = 0.15);  // never the last one
+    // All changes take effect at the next `applyPendingChanges`, and only the topmost scene becomes active. The caller
+    // names the scene that it expects on top. Nothing happens if another one is there by now, for example because a
+    // reply arrived late.
+    void push(const Node& nodeInCurrentScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
+    void pop(const WeakRef<Scene>& expectedScene, double fadeSeconds = 0.15);  // The last scene is never removed.
     void replace(const WeakRef<Scene>& expectedScene, std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);
-    void replace(std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);  // all there are
+    void replace(std::unique_ptr<Scene> newScene, double fadeSeconds = 0.15);  // Replaces all scenes.
     void popToRoot(double fadeSeconds = 0.15);
-    void closeAll();  // the program ends: all scenes go while everything that they use is still there
+    void closeAll();  // Destroys all scenes at the end of the program, while the services still exist.
     int sceneCount() const { return int(scenes_.size()); }
     Scene* currentScene() const { return scenes_.empty() ? nullptr : scenes_.back().get(); }
 
-    Size sizeForNewScene() const { return newSceneSize_; }  // of a new scene, in design points
-    Size currentSceneSize() const {
-        return currentScene() ? currentScene()->size() : newSceneSize_;
-    }  // of the open one, which keeps its shape
+    // Sizes are in design points. An open scene keeps its size when the window is resized, so the two may differ.
+    Size sizeForNewScene() const { return newSceneSize_; }
+    Size currentSceneSize() const { return currentScene() ? currentScene()->size() : newSceneSize_; }
     void setWindowSize(int pixelWidth, int pixelHeight);
-    AffineTransform sceneToPixels() const;  // from the running scene's points to pixels
+    AffineTransform sceneToPixels() const;
     ScreenPoint pixelToScreen(float pixelX, float pixelY) const;
     float pixelsPerPoint() const;
 
-    // Nothing takes touches, keys or the wheel while somebody keeps this.
+    // No node gets touches, keys or text until the last copy of the result is destroyed.
     InputBlock blockScreenInput();
     bool isScreenInputBlocked() const { return inputBlockCount_ > 0; }
 
     void dispatchTouch(Touch::Phase phase, ScreenPoint position);
-    const Node* touchTarget() const {
-        return isTouching_ ? touchTarget_.get() : nullptr;
-    }                                                               // who has the touch that goes on
-    void cancelTouch();                                             // nothing comes of it
-    double lastTouchAt() const { return currentTouch_.startedAt; }  // when the last touch began, in real time
+    const Node* touchTarget() const { return isTouching_ ? touchTarget_.get() : nullptr; }
+    void cancelTouch();
+    double lastTouchAt() const { return currentTouch_.startedAt; }  // The start of the latest touch, in real seconds.
     void dispatchWheel(ScreenPoint position, float steps);
     bool dispatchKey(Key key);
     bool dispatchTextInput(const std::string& text);
     void dispatchTextComposition(const std::string& text);
 
-    // The node that is written in, until something else is touched.
+    // The focused node gets text input. It loses the focus when another node is touched.
     void setFocus(Node* node);
     Node* focusedNode() const { return focusedNode_.get(); }
 
-    void applyPendingChanges();  // carries out the changes of scene
+    void applyPendingChanges();  // Changes the active scene and delivers waiting notices and calls.
     void advanceFade(double seconds);
     void paintScene(Painter& painter);
     bool isFading() const { return remainingFadeSeconds_ > 0; }
 
-    // What lies at a point and would be asked for a touch, topmost first.
+    // The nodes that a touch at this position would reach, topmost first.
     std::vector<WeakRef<Node>> touchableNodesAt(ScreenPoint position) const;
 
 private:
     void addScene(std::unique_ptr<Scene> scene, double fadeSeconds);
-    void removeTopScene();  // the topmost one
+    void removeTopScene();
+    // Calls `tryHandle` for each visible node, topmost first, until it returns true.
     template <class F>
-    bool anyNodeHandles(const F& tryHandle) const;  // of the visible nodes, topmost first
+    bool anyNodeHandles(const F& tryHandle) const;
 
     std::vector<std::unique_ptr<Scene>> scenes_;
-    std::vector<std::unique_ptr<Scene>> removedScenes_;
-    Scene* activeScene_ = nullptr;
+    std::vector<std::unique_ptr<Scene>> removedScenes_;  // Destroyed by `applyPendingChanges`.
+    Scene* activeScene_ = nullptr;                       // Differs from `currentScene` while a change is pending.
     Size newSceneSize_{sceneWidth, 960};
     float pixelWidth_ = 640, pixelHeight_ = 960;
     double fadeSeconds_ = 0, remainingFadeSeconds_ = 0;

@@ -9,15 +9,17 @@
 #include "engine/Lifetime.h"
 #include "engine/Node.h"
 
-// When a timer or an action runs.
 struct Timing {
-    bool runsWhileCovered = false;  // also while its screen lies under another
-    bool usesRealTime = false;      // timers only: in real time, at most once a frame; else in game time, every step
+    // If false, the task pauses while another scene covers the scope's host.
+    bool runsWhileCovered = false;
+    // For timers only. In real time, a repeating timer fires at most once a frame. In game time, it catches up on
+    // missed intervals.
+    bool usesRealTime = false;
 };
 
 struct Task;
 
-// Something that was started; it may be stopped before its scope ends.
+// Refers to a timer or an action, in order to stop it before its scope does.
 class TaskHandle {
 public:
     TaskHandle() = default;
@@ -29,28 +31,30 @@ private:
     std::weak_ptr<Task> task_;
 };
 
-// Owns what it starts: timers, actions, notices, and whatever is guarded by it. All of it ends with the scope, or with
-// `end`, also from inside one of its handlers. A scope with a host stands still while the host is off the stage.
+// Owns timers, actions, notice handlers and callbacks. None of them is called after the scope was destroyed or
+// `cancelAll` was called, even if one of them caused this. The tasks of a scope with a host pause while the host is not
+// in the active scene.
 class Scope {
 public:
     using Handler = std::function<void()>;
 
-    explicit Scope(Node* host = nullptr) : host_(host), hasHost_(host) {}
+    explicit Scope(Node* host = nullptr) : host_(host) {}
     ~Scope() = default;
     Scope(const Scope&) = delete;
     Scope& operator=(const Scope&) = delete;
 
-    void cancelAll() { aliveToken_ = std::make_shared<char>(); }  // it may start anew
+    void cancelAll() { aliveToken_ = std::make_shared<char>(); }  // The scope can be used again afterwards.
 
     TaskHandle runEvery(double seconds, Handler handler, Timing timing = {});
     TaskHandle runAfter(double seconds, Handler handler, Timing timing = {});
 
-    // The end comes once, and never inside this call: when the action is over, was stopped or replaced, or its node is
-    // gone.
+    // Calls `onFinished` exactly once and never before this function returns: when the action has ended, was stopped or
+    // replaced, or when its node was destroyed.
     TaskHandle runAction(Node& node, const Action& action, Handler onFinished = {}, Timing timing = {});
-    void stopActions(Node& node);  // all that this scope runs on it
+    void stopActions(Node& node);  // Actions that other scopes run on the node go on.
 
-    // While the host is off the stage, also before its first entry, the last post of each notice waits for it.
+    // Calls the handler at each `postNotice` with this name. While the host is not in the active scene, only the latest
+    // notice is kept, and the handler is called when the host enters. The handler may take the notice's data.
     template <class F>
     void onNotice(std::string notice, F handler) {
         if constexpr (std::is_invocable_v<F&>)
@@ -59,7 +63,7 @@ public:
             addNoticeHandler(std::move(notice), std::move(handler));
     }
 
-    // The same function, but it does nothing once this scope is over.
+    // Wraps a function so that it does nothing once the scope or its host no longer exists.
     template <class F>
     auto onlyWhileAlive(F function) const {
         return [function = std::move(function), isAlive = aliveCheck()]<class... A>(A&&... args) mutable {
@@ -67,14 +71,14 @@ public:
         };
     }
 
-    // Whether the scope and its host are still there.
+    // Answers whether the scope and its host still exist.
     struct AliveCheck {
         std::weak_ptr<void> scopeToken, hostToken;
         bool hasHost;
         bool operator()() const { return !scopeToken.expired() && (!hasHost || !hostToken.expired()); }
     };
     AliveCheck aliveCheck() const {
-        return {aliveToken_, hasHost_ ? host_->lifetime().weakToken() : std::weak_ptr<void>{}, hasHost_};
+        return {aliveToken_, host_ ? host_->lifetime().weakToken() : std::weak_ptr<void>{}, host_ != nullptr};
     }
 
 private:
@@ -82,13 +86,12 @@ private:
 
     std::shared_ptr<void> aliveToken_ = std::make_shared<char>();
     Node* host_;
-    bool hasHost_;
 };
 
-// Tells everybody who listens now. What a handler adds hears the next one.
+// Calls all handlers that were registered for the notice. Those that are added meanwhile get the next one.
 void postNotice(const std::string& notice, const std::any& data = {});
 
-// A node that starts things of its own.
+// A node with a scope of its own, which ends with the node.
 class Widget : public Node, public Scope {
 public:
     explicit Widget(Size size = {}) : Node(size), Scope(static_cast<Node*>(this)) {}

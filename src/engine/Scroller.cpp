@@ -11,20 +11,22 @@
 namespace {
 
 constexpr float frameSeconds = 1 / 60.f;
-constexpr float frictionPerSecond = 2.8f;  // share of the speed that a second takes, as an exponent
-constexpr float springStrength = 18;       // how hard it is drawn to where it has to be
-constexpr float overscrollShare = 0.4f;    // of a drag past the end
-constexpr float maxSpeed = 6000, minSpeed = 20, maxSpeedForTaps = 60;
+constexpr float frictionPerSecond = 2.8f;  // The speed falls by the factor exp(-2.8) each second.
+constexpr float springStrength = 18;       // Pulls the offset to its target or back into range.
+constexpr float overscrollShare = 0.4f;    // Beyond an end, the content follows the finger by this share.
+constexpr float maxSpeed = 6000, minSpeed = 20, maxSpeedForTaps = 60;  // In points per second.
 constexpr float pointsPerWheelStep = 90;
 constexpr float scrollbarWidth = 4;
 
 }  // namespace
 
-// Lies over the content and takes what nothing in there may take: every touch during a hold, and one that can only mean
-// to stop what flies past.
+// Covers the content and takes touches away from it: all of them while input is blocked, and those that are meant to
+// stop fast scrolling.
 struct Scroller::TouchShield : Node {
     explicit TouchShield(Scroller& owner) : Node(owner.size()), scroller(owner) { setTouchable(true); }
-    bool hitTest(Point local) const override { return Node::hitTest(local) && scroller.isContentTouchBlocked(); }
+    bool hitTest(Point localPoint) const override {
+        return Node::hitTest(localPoint) && scroller.isContentTouchBlocked();
+    }
     bool touchBegan(const Touch& touch) override { return scroller.Scroller::touchBegan(touch); }
     Scroller& scroller;
 };
@@ -43,29 +45,31 @@ float Scroller::Axis::clamped(float value) const {
     return std::max(0.f, std::min(value, maxOffset));
 }
 
-// A finger that is dragging goes on from there.
 void Scroller::Axis::jumpTo(float newOffset) {
     previousOffset += newOffset - offset;
     offset = newOffset;
 }
 
+void Scroller::Axis::stop() {
+    pointsPerSecond = 0;
+    targetOffset.reset();
+}
+
 void Scroller::Axis::setMaxOffset(float newMaxOffset, ScrollReset scrollReset) {
-    const float overscroll = std::max(0.f, offset - maxOffset);  // a bounce goes on
+    const float overscroll = std::max(0.f, offset - maxOffset);  // Kept, so that a bounce continues.
     maxOffset = newMaxOffset < 1 ? 0 : newMaxOffset;
     if (scrollReset == ScrollReset::None) {
         jumpTo(std::min(offset, maxOffset + overscroll));
         if (targetOffset) targetOffset = clamped(*targetOffset);
     } else {
         jumpTo(scrollReset == ScrollReset::ToStart ? 0 : maxOffset);
-        pointsPerSecond = 0;
-        targetOffset.reset();
+        stop();
     }
 }
 
 void Scroller::Axis::startDrag() {
     previousOffset = offset;
-    pointsPerSecond = 0;
-    targetOffset.reset();
+    stop();
 }
 
 void Scroller::Axis::dragBy(float distance, bool bounces) {
@@ -82,16 +86,15 @@ void Scroller::Axis::measureSpeed(float seconds) {
 }
 
 bool Scroller::Axis::advanceGlide(float seconds, bool bounces) {
-    const float to = targetOffset.value_or(clamped(offset));
-    if (targetOffset || offset != to) {  // as on a spring that never swings
-        const float away = offset - to, push = pointsPerSecond + springStrength * away,
-                    left = std::exp(-springStrength * seconds);
-        offset = to + (away + push * seconds) * left;
-        pointsPerSecond = (pointsPerSecond - springStrength * push * seconds) * left;
-        if (std::abs(offset - to) < 0.5f && std::abs(pointsPerSecond) < minSpeed) {
-            offset = to;
-            pointsPerSecond = 0;
-            targetOffset.reset();
+    const float restOffset = targetOffset.value_or(clamped(offset));
+    if (targetOffset || offset != restOffset) {  // A critically damped spring, which never overshoots.
+        const float distance = offset - restOffset, impulse = pointsPerSecond + springStrength * distance,
+                    decay = std::exp(-springStrength * seconds);
+        offset = restOffset + (distance + impulse * seconds) * decay;
+        pointsPerSecond = (pointsPerSecond - springStrength * impulse * seconds) * decay;
+        if (std::abs(offset - restOffset) < 0.5f && std::abs(pointsPerSecond) < minSpeed) {
+            offset = restOffset;
+            stop();
         }
     } else {
         offset += pointsPerSecond * seconds;
@@ -125,10 +128,13 @@ void Scroller::setOffset(Point offset, bool isAnimated) {
     }
     for (const auto& [axis, newOffset] : {std::pair(&xAxis_, offset.x), std::pair(&yAxis_, offset.y)}) {
         axis->jumpTo(axis->clamped(newOffset));
-        axis->pointsPerSecond = 0;
-        axis->targetOffset.reset();
+        axis->stop();
     }
     applyOffset();
+}
+
+void Scroller::stopGliding() {
+    setOffset(offset());
 }
 
 void Scroller::scrollToShow(Rect contentRect, bool isAnimated) {
@@ -143,7 +149,7 @@ void Scroller::scrollToShow(Rect contentRect, bool isAnimated) {
 
 void Scroller::setScrollLocked(bool locked) {
     isScrollLocked_ = locked;
-    if (locked) setOffset(offset());
+    if (locked) stopGliding();
 }
 
 void Scroller::setScrollbarVisible(bool visible) {
@@ -191,7 +197,7 @@ void Scroller::touchCancelled(const Touch&) {
     onDragEnded({});
 }
 
-// At its end, the one around it may go on.
+// Returns false at the end of the content, so that an outer scroller can use the wheel.
 bool Scroller::handleWheel(float steps) {
     const Axis& axis = yAxis_.canScroll() ? yAxis_ : xAxis_;
     const float currentTarget = axis.targetOffset.value_or(axis.offset), distance = -steps * pointsPerWheelStep;
@@ -227,7 +233,7 @@ void Scroller::glideTo(Axis& axis, float targetOffset) {
     startGliding();
 }
 
-// The one thing that runs, from the first movement until all is at rest. While a finger drags, it measures its speed.
+// Starts the task that moves the content until it comes to rest. During a drag, the task measures the finger's speed.
 void Scroller::startGliding() {
     if (glideTask_.isRunning()) return;
     stopActions(scrollbar_);
@@ -245,20 +251,20 @@ void Scroller::advanceGliding(float seconds) {
         yAxis_.measureSpeed(seconds);
         return;
     }
-    bool moving = true;
-    for (; moving && seconds > 1e-5f; seconds -= frameSeconds) {
+    bool isMoving = true;
+    for (; isMoving && seconds > 1e-5f; seconds -= frameSeconds) {
         const float part = std::min(seconds, frameSeconds);
-        const bool across = xAxis_.advanceGlide(part, bounces_), along = yAxis_.advanceGlide(part, bounces_);
-        moving = across || along;
+        const bool isXMoving = xAxis_.advanceGlide(part, bounces_), isYMoving = yAxis_.advanceGlide(part, bounces_);
+        isMoving = isXMoving || isYMoving;
     }
-    if (!moving) {
+    if (!isMoving) {
         glideTask_.stop();
         if (scrollbar_.isVisible()) runAction(scrollbar_, fadeTo(0.4, 0));
     }
     applyOffset();
 }
 
-// Puts the content where the offset says, on whole pixels, so that nothing in it trembles.
+// Moves the content to the offset, rounded to whole pixels, because texts and pictures would jitter otherwise.
 void Scroller::applyOffset() {
     const float pixelsPerPoint = scenes().pixelsPerPoint();
     const auto toWholePixels = [pixelsPerPoint](float place) {

@@ -6,10 +6,11 @@
 class ColorLayer;
 
 enum class ScrollDirection { Vertical, Horizontal, Both };
-enum class ScrollReset { None, ToStart, ToEnd };  // what is in view after the content has changed
+// Where a list scrolls to when its content has changed.
+enum class ScrollReset { None, ToStart, ToEnd };
 
-// A window on something larger than itself, which finger, wheel and keys move along. A hold keeps touches from all that
-// lies in it, yet lets it scroll; a lock does the opposite. At rest it costs nothing.
+// The base class of views that scroll content larger than themselves by touch, wheel and keys. `blockInput` stops the
+// touches on the content, but not the scrolling; `setScrollLocked` does the opposite.
 class Scroller : public Control {
 public:
     Scroller(Size size, ScrollDirection direction);
@@ -17,16 +18,17 @@ public:
     Node& content() const { return content_; }
     ScrollDirection direction() const { return direction_; }
 
-    // How far the view has gone from the upper left corner of the content, rightwards and downwards. It stays in range.
+    // The distance from the upper left corner of the content to that of the view, to the right and downwards. It is
+    // between 0 and `maxOffset`, except while the view bounces at an end.
     Point offset() const { return {xAxis_.offset, yAxis_.offset}; }
     Point maxOffset() const { return {xAxis_.maxOffset, yAxis_.maxOffset}; }
     void setOffset(Point offset, bool isAnimated = false);
-    void scrollToShow(Rect contentRect, bool isAnimated = true);  // of the content, by the shortest way
+    void scrollToShow(Rect contentRect, bool isAnimated = true);  // Scrolls no further than necessary.
 
     void setScrollLocked(bool locked);
     void setBounces(bool bounces) { bounces_ = bounces; }
-    void setScrollbarVisible(bool visible);                             // of the place, at the edge, while it moves
-    void onScroll(Handler handler) { onScroll_ = std::move(handler); }  // the offset is another one, whoever changed it
+    void setScrollbarVisible(bool visible);                             // The bar shows only while the view scrolls.
+    void onScroll(Handler handler) { onScroll_ = std::move(handler); }  // Called for each change of the offset.
 
     bool touchBegan(const Touch& touch) override;
     void touchMoved(const Touch& touch) override;
@@ -37,28 +39,28 @@ public:
     bool handleKey(Key key) override;
 
 protected:
-    static constexpr float maxTapMovement = 10;  // a finger that moves no further than this has tapped
+    static constexpr float maxTapMovement = 10;  // In points. A touch that moves further is a drag.
 
-    // One of the two directions.
     struct Axis {
         float offset = 0, maxOffset = 0;
-        float pointsPerSecond = 0;          // points a second
-        std::optional<float> targetOffset;  // to which it moves by itself
-        float previousOffset = 0;           // where it was a frame ago
+        float pointsPerSecond = 0;
+        std::optional<float> targetOffset;  // Set while the view scrolls to a certain offset by itself.
+        float previousOffset = 0;           // The offset in the last frame, for measuring the speed of a drag.
 
         bool canScroll() const { return maxOffset > 0; }
         float clamped(float value) const;
-        void jumpTo(float newOffset);
+        void jumpTo(float newOffset);  // A running drag continues from there.
+        void stop();
         void setMaxOffset(float newMaxOffset, ScrollReset scrollReset);
         void startDrag();
         void dragBy(float distance, bool bounces);
-        void measureSpeed(float seconds);                // how fast the finger is
-        bool advanceGlide(float seconds, bool bounces);  // false once it rests
+        void measureSpeed(float seconds);
+        bool advanceGlide(float seconds, bool bounces);  // Returns false once the axis has come to rest.
     };
 
     void setContentSize(Size size, ScrollReset scrollReset = ScrollReset::None);
-    virtual void onOffsetChanged() {}             // another part of the content is in view
-    virtual void onDragEnded(Point /*moved*/) {}  // by the finger, which has dragged it so far
+    virtual void onOffsetChanged() {}
+    virtual void onDragEnded(Point /*dragDistance*/) {}
     void onSizeChanged() override;
     void onExit() override { isDragging_ = false; }
 
@@ -72,6 +74,7 @@ private:
     bool scrollBy(float distance);
     void glideTo(Axis& axis, float targetOffset);
     void startGliding();
+    void stopGliding();
     void advanceGliding(float seconds);
     void applyOffset();
     void updateScrollbar();

@@ -62,5 +62,6 @@ bool Settings::save() {
 void Settings::saveIfDue() {
     const double now = theClock().realSeconds();
     if (unsavedKeys_.empty() || now < nextSaveAt_) return;
-    nextSaveAt_ = now + (save() ? 1 : 30);  // a full disk is not asked, and not logged, every second
+    constexpr double saveInterval = 1, retryInterval = 30;
+    nextSaveAt_ = now + (save() ? saveInterval : retryInterval);
 }

@@ -8,8 +8,9 @@
 #include "engine/Context.h"
 #include "engine/Json.h"
 
-// What the program remembers from one run to the next: settings()["enable_music"].toBool(true). Changes reach the file
-// soon, together and at the latest when the run ends. What another window has changed meanwhile stays.
+// Values that the program keeps between runs: settings()["enable_music"].toBool(true). Changes are saved at most once a
+// second and when the program ends. If several instances run at the same time, each writes only the keys that it has
+// changed.
 class Settings {
 public:
     Settings();
@@ -19,18 +20,17 @@ public:
     void set(std::string_view key, const Json& value);
     void remove(std::string_view key);
 
-    std::error_code loadError() const {
-        return loadError_;
-    }  // why the file could not be read, which stays as it is then
+    // Set if the file exists but could not be read. It is not overwritten then.
+    std::error_code loadError() const { return loadError_; }
 
-    bool save();       // now
-    void saveIfDue();  // every frame: at most once a second
+    bool save();       // Returns false if the file could not be written.
+    void saveIfDue();  // Called every frame.
 
 private:
     std::error_code loadError_;
     std::map<std::string, Json, std::less<>> values_;
-    std::set<std::string, std::less<>> unsavedKeys_;  // not yet in the file
-    double nextSaveAt_ = 0;                           // real time
+    std::set<std::string, std::less<>> unsavedKeys_;
+    double nextSaveAt_ = 0;  // In real seconds, see `Clock`.
 };
 
 inline Settings& settings() {

@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr std::string_view header = "update ";  // no other text that the key may ever sign begins so
+// Distinguishes the manifest from any other text that might be signed with the same key.
+constexpr std::string_view header = "update ";
 constexpr std::size_t signatureSize = 64, publicKeySize = 32, digestLength = 64;
 
 struct OpenSslDeleter {
@@ -33,7 +34,8 @@ std::string toHex(const Bytes& bytes) {
     return fmt::format("{:02x}", fmt::join(bytes, ""));
 }
 
-Bytes fromHex(std::string_view digits) {  // nothing where there is anything else
+// Returns nothing if the text contains anything but hexadecimal digits.
+Bytes fromHex(std::string_view digits) {
     Bytes bytes(digits.size() / 2);
     for (std::size_t i = 0; i < bytes.size(); ++i) {
         const char* const pair = digits.data() + 2 * i;
@@ -50,7 +52,7 @@ bool isSignatureOf(std::string_view text, const Bytes& signature, const Bytes& p
            EVP_DigestVerify(digest.get(), signature.data(), signature.size(), bytesOf(text), text.size()) == 1;
 }
 
-// Cuts off the first line.
+// Removes the first line from the text and returns it.
 std::string_view takeLine(std::string_view& text) {
     const std::size_t end = std::min(text.find('\n'), text.size());
     const std::string_view line = text.substr(0, end);
@@ -80,7 +82,8 @@ std::string SignedManifest::signedText(const std::string& privateKeyPem) const {
     std::string text = fmt::format("{}{} {}\n", header, baseVersion, version);
     for (const auto& [path, digest] : digestsByPath) text += fmt::format("{}  {}\n", digest, path);
     const MemoryPtr pem(BIO_new_mem_buf(privateKeyPem.data(), int(privateKeyPem.size())));
-    const KeyPtr key(PEM_read_bio_PrivateKey(pem.get(), nullptr, nullptr, nullptr));  // asks for the passphrase, if any
+    // Asks for the passphrase on the console if the key has one.
+    const KeyPtr key(PEM_read_bio_PrivateKey(pem.get(), nullptr, nullptr, nullptr));
     if (!key || EVP_PKEY_id(key.get()) != EVP_PKEY_ED25519) return {};
     const DigestContextPtr digest(EVP_MD_CTX_new());
     Bytes signature(signatureSize);

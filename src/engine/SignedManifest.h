@@ -4,26 +4,25 @@
 #include <string>
 #include <string_view>
 
-// Names the files of an archive with their SHA-256 digests, the version that they make, and the one whose files they
-// complete. An Ed25519 signature covers all of it: whoever knows the public key can tell whether a file was changed,
-// added or left out since.
+// The manifest of an update archive: the version that it installs and the SHA-256 digests of its files. An Ed25519
+// signature protects it, so that the client can detect files that were changed, added or removed.
 struct SignedManifest {
-    static constexpr const char* fileName = "signature.txt";  // within the archive
+    static constexpr const char* fileName = "signature.txt";  // The path of the manifest in the archive.
 
-    int baseVersion = 0;  // the archive has all that has changed since
+    int baseVersion = 0;  // The archive contains all files that have changed since this version.
     int version = 0;
-    std::map<std::string, std::string> digestsByPath;  // by path within the archive
+    std::map<std::string, std::string> digestsByPath;  // The paths are relative to the archive's root.
 
-    static std::optional<SignedManifest> parseVerified(std::string_view text,
-                                                       std::string_view publicKeyHex);  // nothing: not genuine
-    // The text that `read` takes; "": the private key is no Ed25519 key, or its passphrase was wrong.
+    // Returns nothing if the signature does not match.
+    static std::optional<SignedManifest> parseVerified(std::string_view text, std::string_view publicKeyHex);
+    // Returns the text for `parseVerified`, or "" if the key is not an Ed25519 key or its passphrase was wrong.
     std::string signedText(const std::string& privateKeyPem) const;
 };
 
 struct SigningKeyPair {
-    std::string privateKeyPem;  // PEM
-    std::string publicKeyHex;   // 64 hexadecimal digits
+    std::string privateKeyPem;
+    std::string publicKeyHex;
 };
 SigningKeyPair generateSigningKeyPair();
 
-std::string sha256Hex(std::string_view data);  // 64 lower-case hexadecimal digits
+std::string sha256Hex(std::string_view data);

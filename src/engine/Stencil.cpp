@@ -12,8 +12,9 @@
 
 namespace {
 
-constexpr int maxBlockCount = 20000;  // a mistake must not keep the program busy for minutes
-constexpr int maxDepth = 64;          // of parts within parts, and of brackets: each takes some stack
+constexpr int maxBlockCount = 20000;  // Stops endless loops and recursions.
+constexpr int maxDepth = 64;          // Limits nested blocks and brackets, since each level needs stack.
+constexpr int maxIncludeDepth = 8;
 constexpr double maxWidth = 4096;
 
 std::string_view trimmed(std::string_view text) {
@@ -42,7 +43,7 @@ bool isTrue(std::string_view text) {
     return !text.empty() && text != "0";
 }
 
-// Evenly spread between 0 and 1, the same for the same seed and key.
+// Returns a number from 0 to 1 that depends only on the seed and the key.
 double pseudoRandom(double seed, double key) {
     const auto thousandths = [](double number) {
         return std::uint64_t(std::int64_t(std::clamp(number, -1e15, 1e15) * 1000));
@@ -65,37 +66,43 @@ std::string mixedColor(std::string_view a, std::string_view b, double t) {
     return fmt::format("#{:06x}", channel(16) | channel(8) | channel(0));
 }
 
-// The outline of a chain of hills from the left edge to the right one, filled down to the bottom. `sharp` 0 gives
-// downs, 1 steep single peaks, 2 rocks.
-std::string ridgePath(double w, double h, double y, double height, double sharp, double seed, double key) {
-    const int peaks = int(w / 100) + 2;
-    std::vector<double> at, tall, wide;
-    for (int i = 0; i < peaks * 2; ++i) {
-        at.push_back((i + pseudoRandom(seed, key * 100 + i * 3)) * w / (peaks * 2 - 1) - w * 0.04);
-        const double luck = pseudoRandom(seed, key * 100 + i * 3 + 1);
-        tall.push_back(height * (sharp > 0 ? luck * luck : luck * 0.7 + 0.1));
-        wide.push_back(w * (0.05 + 0.07 * pseudoRandom(seed, key * 100 + i * 3 + 2)) * (sharp > 0 ? 0.75 : 1.5));
+// Returns the SVG path of a mountain range that fills a picture of the given size from `baseY` down to the bottom.
+// `sharpness` 0 draws hills, 1 single steep peaks and 2 rocks.
+std::string ridgePath(double pictureWidth, double pictureHeight, double baseY, double peakHeight, double sharpness,
+                      double seed, double key) {
+    struct Peak {
+        double x, height, width;
+    };
+    const int count = 2 * (int(pictureWidth / 100) + 2);
+    const bool isSteep = sharpness > 0, isRocky = sharpness >= 2;
+    std::vector<Peak> peaks;
+    for (int i = 0; i < count; ++i) {
+        const auto random = [&](int index) { return pseudoRandom(seed, key * 100 + i * 3 + index); };
+        const double x = (i + random(0)) * pictureWidth / (count - 1) - pictureWidth * 0.04;
+        const double height = peakHeight * (isSteep ? random(1) * random(1) : random(1) * 0.7 + 0.1);
+        const double width = pictureWidth * (0.05 + 0.07 * random(2)) * (isSteep ? 0.75 : 1.5);
+        peaks.push_back({x, height, width});
     }
-    std::string path = fmt::format("M0 {:.1f}", h);
-    const double step = sharp >= 2 ? 14 : 6;
-    for (double x = 0; x < w + step; x += step) {
-        double up = 0;
-        for (std::size_t i = 0; i < at.size(); ++i) {
-            const double away = (x - at[i]) / wide[i];
-            const double here =
-                tall[i] * (sharp >= 2 ? std::max(0.0, 1 - std::abs(away) * 0.6) : std::exp(-away * away));
-            up += sharp > 0 ? here * here * here : here * 0.5;  // the highest peak counts most
+    std::string path = fmt::format("M0 {:.1f}", pictureHeight);
+    const double step = isRocky ? 14 : 6;
+    for (double x = 0; x < pictureWidth + step; x += step) {
+        double height = 0;
+        for (const Peak& peak : peaks) {
+            const double distance = (x - peak.x) / peak.width;
+            const double slope = isRocky ? std::max(0.0, 1 - std::abs(distance) * 0.6) : std::exp(-distance * distance);
+            const double heightHere = peak.height * slope;
+            height += isSteep ? heightHere * heightHere * heightHere : heightHere * 0.5;
         }
-        if (sharp > 0) up = std::cbrt(up);
-        if (sharp >= 2) up += height * 0.12 * pseudoRandom(seed, key * 100 + x);
-        path += fmt::format("L{:.1f} {:.1f}", x, y - up);
+        if (isSteep) height = std::cbrt(height);  // With the cubes above, the highest peak prevails.
+        if (isRocky) height += peakHeight * 0.12 * pseudoRandom(seed, key * 100 + x);
+        path += fmt::format("L{:.1f} {:.1f}", x, baseY - height);
     }
-    return path + fmt::format("V{:.1f}Z", h);
+    return path + fmt::format("V{:.1f}Z", pictureHeight);
 }
 
 }  // namespace
 
-// Works out what stands in one hole.
+// Evaluates the expression in a placeholder. All values are texts; "" and "0" count as false.
 class Expression {
 public:
     Expression(const Stencil& stencil, std::string_view text) : stencil_(stencil), text_(text) {}
@@ -108,7 +115,7 @@ public:
     }
 
 private:
-    [[noreturn]] void fail() const { throw std::runtime_error(fmt::format("cannot read {{{{{}}}}}", text_)); }
+    [[noreturn]] void fail() const { throw std::runtime_error(fmt::format("invalid expression {{{{{}}}}}", text_)); }
     void skipSpaces() {
         while (position_ < text_.size() && std::isspace(static_cast<unsigned char>(text_[position_]))) ++position_;
     }
@@ -144,8 +151,8 @@ private:
             if (takeIfNext('*')) {
                 left = toText(toNumber(left) * toNumber(parseOperand()));
             } else if (takeIfNext('/')) {
-                const double by = toNumber(parseOperand());
-                left = toText(by == 0 ? 0 : toNumber(left) / by);
+                const double divisor = toNumber(parseOperand());
+                left = toText(divisor == 0 ? 0 : toNumber(left) / divisor);
             } else {
                 return left;
             }
@@ -174,8 +181,10 @@ private:
             return std::string(quoted);
         }
         const std::size_t start = position_;
-        const auto more = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '.' || c == '_'; };
-        while (position_ < text_.size() && more(text_[position_])) ++position_;
+        const auto isNamePart = [](char c) {
+            return std::isalnum(static_cast<unsigned char>(c)) || c == '.' || c == '_';
+        };
+        while (position_ < text_.size() && isNamePart(text_[position_])) ++position_;
         const std::string_view name = text_.substr(start, position_ - start);
         if (name.empty()) fail();
         if (std::isdigit(static_cast<unsigned char>(name[0])) || name[0] == '.') return std::string(name);
@@ -222,24 +231,24 @@ std::string_view Stencil::value(std::string_view name) const {
     return {};
 }
 
-// A text on its way from its holes to what stands in them.
+// A position in the stencil's text, and the output so far.
 struct Stencil::Cursor {
     std::string_view text;
     std::size_t position = 0;
     std::string output = {};
 
-    // What stands in the hole that begins here.
+    // The content of the placeholder at the current position.
     std::string_view placeholder() const {
         const std::size_t close = text.find("}}", position);
-        if (close == text.npos) throw std::runtime_error("a hole without an end");
+        if (close == text.npos) throw std::runtime_error("a placeholder without }}");
         return trimmed(text.substr(position + 2, close - position - 2));
     }
     void skipPlaceholder() { position = text.find("}}", position) + 2; }
 
-    // Goes on behind the {{end}} or {{else}} of a part, if it comes now.
-    bool skipIf(std::string_view wanted) {
-        if (position >= text.size()) throw std::runtime_error("a part without an end");
-        if (placeholder() != wanted) return false;
+    // Skips the {{end}} or {{else}} of a block if it is the next placeholder. Returns whether it was.
+    bool skipIf(std::string_view expected) {
+        if (position >= text.size()) throw std::runtime_error("a block without {{end}}");
+        if (placeholder() != expected) return false;
         skipPlaceholder();
         return true;
     }
@@ -248,13 +257,14 @@ struct Stencil::Cursor {
 std::string Stencil::fill(std::string_view stencilText) {
     Cursor cursor{stencilText};
     processBlock(cursor, true);
-    if (cursor.position < stencilText.size()) throw std::runtime_error("an {{end}} too many");
+    if (cursor.position < stencilText.size()) throw std::runtime_error("an {{end}} without a block");
     return cursor.output;
 }
 
-// Up to the end of the text, or up to the {{end}} or {{else}} that belongs to the caller.
+// Processes the text up to its end, or up to the {{end}} or {{else}} that closes the caller's block. Without
+// `writesOutput`, the block is only skipped.
 void Stencil::processBlock(Cursor& cursor, bool writesOutput) {
-    if (++blockCount_ > maxBlockCount) throw std::runtime_error("it never comes to an end");
+    if (++blockCount_ > maxBlockCount) throw std::runtime_error("too many blocks");
     while (true) {
         const std::size_t open = std::min(cursor.text.find("{{", cursor.position), cursor.text.size());
         if (writesOutput) cursor.output += cursor.text.substr(cursor.position, open - cursor.position);
@@ -266,7 +276,7 @@ void Stencil::processBlock(Cursor& cursor, bool writesOutput) {
         const std::string_view verb = placeholder.substr(0, placeholder.find(' ')),
                                rest = trimmed(placeholder.substr(verb.size()));
         if (verb == "if" || verb == "each") {
-            if (++blockDepth_ > maxDepth) throw std::runtime_error("parts within too many others");
+            if (++blockDepth_ > maxDepth) throw std::runtime_error("blocks are nested too deeply");
             verb == "if" ? processIf(cursor, rest, writesOutput) : processEach(cursor, rest, writesOutput);
             --blockDepth_;
         } else if (writesOutput) {
@@ -303,11 +313,11 @@ void Stencil::fillPlaceholder(Cursor& cursor, std::string_view placeholder) {
                            rest = trimmed(placeholder.substr(verb.size()));
     if (verb == "let") {
         const std::size_t equals = rest.find('=');
-        if (equals == rest.npos) throw std::runtime_error(fmt::format("cannot read {{{{{}}}}}", placeholder));
+        if (equals == rest.npos) throw std::runtime_error(fmt::format("invalid expression {{{{{}}}}}", placeholder));
         std::string value = Expression(*this, rest.substr(equals + 1)).result();
         values_[std::string(trimmed(rest.substr(0, equals)))] = std::move(value);
     } else if (verb == "use") {
-        if (++includeDepth_ > 8) throw std::runtime_error("stencils that use each other");
+        if (++includeDepth_ > maxIncludeDepth) throw std::runtime_error("stencils use each other in a circle");
         const StencilValues ownValues = values_;
         cursor.output += fill(findStencil_(rest));
         values_ = ownValues;

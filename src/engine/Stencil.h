@@ -6,16 +6,17 @@
 
 using StencilValues = std::map<std::string, std::string, std::less<>>;
 
-// A text with holes in double braces, filled from named words:
-//   {{w / 2 - 4}}  {{mix(light, '#000000', 0.3)}}                  a number, a colour or a word
-//   {{if label}} … {{else}} … {{end}}   {{each i 12}} … {{end}}    parts that are left out or repeated
-//   {{let x = random(0, w, 1)}}   {{use pagoda}}                   a word of its own, another stencil inside this one
-// Random numbers depend on the word `randomSeed` alone, so the same words always give the same text.
+// A small template language, used for the SVG files of pictures. Placeholders are replaced by named values:
+//   {{w / 2 - 4}}  {{mix(light, '#000000', 0.3)}}                  The result of an expression.
+//   {{if label}} … {{else}} … {{end}}   {{each i 12}} … {{end}}    Conditional and repeated blocks.
+//   {{let x = random(0, w, 1)}}   {{use pagoda}}                   A new value, and another stencil as a part of this
+//   one.
+// Random numbers depend only on the value "seed", so the same values always give the same text.
 class Stencil {
 public:
     using FindStencil = std::function<std::string(std::string_view name)>;
     Stencil(StencilValues values, const StencilValues& commonValues, FindStencil findStencil);
-    std::string fill(std::string_view stencilText);  // throws std::runtime_error where the text makes no sense
+    std::string fill(std::string_view stencilText);  // Throws std::runtime_error if the text is invalid.
 
 private:
     friend class Expression;

@@ -8,16 +8,16 @@
 #include "engine/Context.h"
 #include "engine/Scope.h"
 
-// One timer or one action under way.
+// A running timer or action.
 struct Task {
     Task(Scope::AliveCheck ownerCheck, Node* hostNode, Timing taskTiming)
         : isOwnerAlive(std::move(ownerCheck)), host(hostNode), timing(taskTiming) {}
     virtual ~Task() = default;
-    virtual bool advance(double elapsedGameSeconds, double elapsedRealSeconds) = 0;  // false once it is over
-    virtual double secondsUntilDue() const = 0;                                      // seconds until it needs a step
+    virtual bool advance(double elapsedGameSeconds, double elapsedRealSeconds) = 0;  // Returns false when it has ended.
+    virtual double secondsUntilDue() const = 0;
     virtual void stop() { isStopped = true; }
-    virtual void takeFirstPose() {}                               // of an action, before anybody sees its node
-    virtual const Node* animatedNode() const { return nullptr; }  // that it moves
+    virtual void takeFirstPose() {}  // Applies the first state of an action before its node is drawn.
+    virtual const Node* animatedNode() const { return nullptr; }  // Null for timers.
     bool canRunNow() const;
 
     Scope::AliveCheck isOwnerAlive;
@@ -26,16 +26,17 @@ struct Task {
     bool isStopped = false;
 };
 
-// All timers and actions, stepped once a frame.
+// Runs all timers and actions. `App` advances them once a frame.
 class TaskScheduler {
 public:
     std::weak_ptr<Task> start(std::shared_ptr<Task> task);
     void advanceTasks(double elapsedGameSeconds, double elapsedRealSeconds);
-    void takeFirstPoses();  // of the actions that were started since the last step
-    double secondsUntilDue() const;
+    // Applies the first state of the actions that were started since `advanceTasks`, before the frame is drawn.
+    void takeFirstPoses();
+    double secondsUntilDue() const;  // Infinite if no task can run.
     std::size_t taskCount() const { return tasks_.size(); }
     const std::vector<std::shared_ptr<Task>>& allTasks() const { return tasks_; }
-    bool isAnimating(const Node& node) const;  // it, or something around it
+    bool isAnimating(const Node& node) const;  // Also true if an ancestor of the node is animated.
 
 private:
     std::vector<std::shared_ptr<Task>> tasks_;
@@ -45,12 +46,13 @@ inline TaskScheduler& taskScheduler() {
     return context().service<TaskScheduler>();
 }
 
+// Delivers notices to the handlers that were registered with `Scope::onNotice`.
 class NoticeDispatcher {
 public:
     void addListener(std::string notice, Scope::AliveCheck isOwnerAlive, Node* host,
                      std::function<void(const std::any&)> handler);
     void post(const std::string& notice, const std::any& data);
-    void deliverDeferred();  // to those that are back on the stage
+    void deliverDeferred();  // Delivers the notices that arrived while a handler's host was not in the active scene.
 
 private:
     struct Listener {

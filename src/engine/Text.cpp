@@ -11,13 +11,6 @@
 
 namespace {
 
-constexpr std::u32string_view neverAtLineStart = U"，。！？、；：·）》」』”’%…,.!?;:)]}";
-constexpr std::u32string_view neverAtLineEnd = U"（《「『“‘([{";
-
-bool isWordCharacter(char32_t c) {
-    return c > ' ' && c < 0x2e80 && neverAtLineStart.find(c) == neverAtLineStart.npos;
-}
-
 int toPixels(float size) {
     return std::max(1, int(std::lround(size * textures().pixelsPerPoint())));
 }
@@ -26,21 +19,12 @@ float alignmentShare(Align align) {
     return align == Align::Left ? 0 : align == Align::Center ? 0.5f : 1;
 }
 
-}  // namespace
-
-bool canBreakBetween(char32_t before, char32_t after) {
-    const bool inNumber = (before == '.' || before == ',' || before == ':') && after >= '0' && after <= '9';
-    if (after == ' ' || inNumber) return false;
-    if (neverAtLineStart.find(after) != neverAtLineStart.npos || neverAtLineEnd.find(before) != neverAtLineEnd.npos)
-        return false;
-    return !(isWordCharacter(before) && isWordCharacter(after));
-}
-
-// A number stays in one piece: if it is too long for its box, it gets smaller.
-static bool isNumber(std::string_view text) {
+// Numbers are never wrapped. They shrink if they are too long for their box.
+bool isNumber(std::string_view text) {
     return text.find_first_not_of("0123456789.,/%+-") == text.npos;
 }
 
+}  // namespace
 Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(style) {
     setAnchor({0.5f, 0.5f});
     updateLayout();
@@ -52,8 +36,13 @@ void Text::setText(std::string text) {
     const float previousWidth = unwrappedWidth_;
     text_ = std::move(text);
     updateLayout();
-    if (style_.boxWidth == 0 || unwrappedWidth_ == previousWidth) return;
-    setSize({0, size().height});  // whoever gave it this width may have another one for it now
+    if (style_.boxWidth > 0 && unwrappedWidth_ != previousWidth) askParentForWidth();
+}
+
+// A `LayoutGroup` reacts to any new size by computing the width of its children again. If there is none, the text keeps
+// the width of its style.
+void Text::askParentForWidth() {
+    setSize({0, size().height});
     updateLayout();
 }
 
@@ -76,10 +65,10 @@ void Text::setTextColor(AdaptiveColor color) {
 void Text::updateLayout() {
     requestRedraw();
     rendererGeneration_ = textures().rendererGeneration();
-    const bool number = isNumber(text_);
-    wrapsLines_ = style_.wrapsLines && !number;
-    fitToBox(style_.fit == TextFit::Shrink || (style_.wrapsLines && number));
-    if (isTruncated_ && !wrapsLines_ && !number && style_.fit == TextFit::Shrink &&
+    const bool isNumeric = isNumber(text_);
+    wrapsLines_ = style_.wrapsLines && !isNumeric;
+    fitToBox(style_.fit == TextFit::Shrink || (style_.wrapsLines && isNumeric));
+    if (isTruncated_ && !wrapsLines_ && !isNumeric && style_.fit == TextFit::Shrink &&
         style_.boxHeight >= 2 * lineHeight_ + style_.lineGap) {
         wrapsLines_ = true;
         fitToBox(true);
@@ -87,25 +76,24 @@ void Text::updateLayout() {
 
     float width = 0;
     for (const Line& line : lines_) width = std::max(width, line.width);
-    float height = lineHeight_ * float(lines_.size()) + style_.lineGap * float(lines_.size() - 1);
     if (style_.boxWidth > 0) width = style_.boxWidth;
-    if (style_.boxHeight > 0) height = style_.boxHeight;
-    setSize({width, height});
+    setSize({width, style_.boxHeight > 0 ? style_.boxHeight : linesHeight()});
 }
 
 void Text::fitToBox(bool canShrink) {
-    constexpr float largest = 1000;
-    float size = std::min(style_.fontSize, largest);
+    constexpr float minSize = 14, maxSize = 1000, minShare = 0.6f;
+    float size = std::min(style_.fontSize, maxSize);
     breakLines(size);
     isTruncated_ = truncateToBox();
-    while (isTruncated_ && canShrink && size > style_.fontSize * 0.6f && size > 14) {
+    while (isTruncated_ && canShrink && size > style_.fontSize * minShare && size > minSize) {
         breakLines(--size);
         isTruncated_ = truncateToBox();
     }
 }
 
 float Text::maxLineWidth() const {
-    return style_.boxWidth > 0 ? style_.boxWidth + 0.5f : 0;
+    constexpr float roundingTolerance = 0.5f;
+    return style_.boxWidth > 0 ? style_.boxWidth + roundingTolerance : 0;
 }
 
 void Text::breakLines(float fontSize) {
@@ -116,11 +104,11 @@ void Text::breakLines(float fontSize) {
     lineHeight_ = glyphCache.lineHeight(pixels) / scale;
     lines_.assign(1, {});
     if (fontSize == style_.fontSize) unwrappedWidth_ = 0;
-    float unbrokenWidth = 0;  // how long the line would be if it were not broken
+    float unbrokenWidth = 0;  // The width of the current paragraph if it were a single line.
 
-    const float maxWidth = wrapsLines_ ? this->maxLineWidth() : 0;
-    bool wasWrapped = false;         // the line before, for want of room
-    std::size_t lastBreakIndex = 0;  // the letter before which the line may be broken
+    const float maxWidth = wrapsLines_ ? maxLineWidth() : 0;
+    bool wasWrapped = false;         // Whether the current line continues the previous one.
+    std::size_t lastBreakIndex = 0;  // The last letter of the line before which it may be broken. 0: there is none.
     for (const char32_t c : utf8::toCodePoints(text_)) {
         if (c == '\r') continue;
         if (c == '\n') {
@@ -134,8 +122,8 @@ void Text::breakLines(float fontSize) {
         const float advance = glyphCache.get(c, pixels, 0).advance / scale + style_.letterSpacing;
         if (maxWidth > 0 && !line->letters.empty() && canBreakBetween(line->letters.back().character, c))
             lastBreakIndex = line->letters.size();
-        const bool over = maxWidth > 0 && line->width + advance - style_.letterSpacing > maxWidth;
-        if (over && !line->letters.empty() && c != ' ') {
+        const bool isTooWide = maxWidth > 0 && line->width + advance - style_.letterSpacing > maxWidth;
+        if (isTooWide && !line->letters.empty() && c != ' ') {
             Line next;
             if (lastBreakIndex > 0 && lastBreakIndex < line->letters.size()) {
                 const float from = line->letters[lastBreakIndex].x;
@@ -164,7 +152,7 @@ void Text::breakLines(float fontSize) {
 bool Text::truncateToBox() {
     if (style_.fit == TextFit::Overflow) return false;
     bool wasTruncated = false;
-    const float maxWidth = this->maxLineWidth();
+    const float maxWidth = maxLineWidth();
     if (style_.boxHeight > 0) {
         const auto maxLineCount = std::max<std::size_t>(
             1, std::size_t((style_.boxHeight + style_.lineGap + 1) / (lineHeight_ + style_.lineGap)));
@@ -233,7 +221,7 @@ Rect Text::textBounds() const {
 }
 
 void Text::draw(Painter& painter) {
-    if (rendererGeneration_ != textures().rendererGeneration()) updateLayout();  // the window has another size now
+    if (rendererGeneration_ != textures().rendererGeneration()) updateLayout();  // The window was resized.
     const float scale = textures().pixelsPerPoint();
     const int pixels = toPixels(effectiveFontSize_);
     const int outline = style_.outlineColor.a ? std::max(1, int(std::lround(style_.outlineWidth * scale))) : 0;

@@ -5,25 +5,25 @@
 #include "engine/Node.h"
 
 enum class Align { Left, Center, Right };
-// What is too long for its box: ends in dots, gets smaller (and then takes further lines that the box has room for),
-// runs on.
+// What happens to a text that is too long for its box. `Shrink` reduces the font size down to 60 %, then uses further
+// lines if the box is high enough, and at last ends the text with an ellipsis.
 enum class TextFit { Ellipsis, Shrink, Overflow };
 
 struct TextStyle {
     float fontSize = 22;
     AdaptiveColor color = rgb(0xf3e6c8);
-    Color outlineColor = {0, 0, 0, 0};  // no alpha: none
+    Color outlineColor = {0, 0, 0, 0};  // Transparent: no outline.
     float outlineWidth = 2;
-    Color shadowColor = {0, 0, 0, 0};
-    float boxWidth = 0, boxHeight = 0;  // of its box; 0: as wide and high as the text
-    bool wrapsLines = true;             // at the box's width
+    Color shadowColor = {0, 0, 0, 0};   // Transparent: no shadow.
+    float boxWidth = 0, boxHeight = 0;  // Where it is 0, the box is as large as the text.
+    bool wrapsLines = true;
     Align align = Align::Left;
     TextFit fit = TextFit::Ellipsis;
-    float letterSpacing = 0;  // between characters
+    float letterSpacing = 0;
     float lineGap = 4;
 };
 
-// Words on the screen. The size is right as soon as a call returns.
+// Draws a text of one style. Its size is up to date after each call.
 class Text : public Node {
 public:
     explicit Text(std::string text = {}, TextStyle style = {});
@@ -31,15 +31,15 @@ public:
     void setText(std::string text);
     void setText(std::string text, AdaptiveColor color);
     void setStyle(const TextStyle& style);
-    void setTextColor(AdaptiveColor color);  // the fill alone; `setTint` tints all of it
+    void setTextColor(AdaptiveColor color);  // `setTint` would also tint the outline and the shadow.
     const std::string& text() const { return text_; }
     const TextStyle& style() const { return style_; }
     int lineCount() const { return int(lines_.size()); }
-    float unwrappedWidth() const { return unwrappedWidth_; }  // how wide it would be if its box were no limit
-    std::string wrappedText() const;                          // as it stands there, broken into lines
-    bool isTruncated() const { return isTruncated_; }         // not all of it could be shown
-    Rect textBounds() const;                                  // around its lines, which may run over its box
-    double changedAt() const { return changedAt_; }           // in game time, before the player's eyes
+    float unwrappedWidth() const { return unwrappedWidth_; }  // The width that the text would have in an unlimited box.
+    std::string wrappedText() const;                          // The text as it is drawn, with line breaks and ellipses.
+    bool isTruncated() const { return isTruncated_; }
+    Rect textBounds() const;                         // The area of the lines, which may be larger than the box.
+    double changedAt() const { return changedAt_; }  // The game time of the last change while the text was on screen.
 
     std::string displayedText() const override { return text_; }
 
@@ -58,12 +58,13 @@ private:
     void updateLayout();
     void fitToBox(bool canShrink);
     void breakLines(float fontSize);
-    bool truncateToBox();        // true when something had to go
-    float maxLineWidth() const;  // for a line; 0: any
+    bool truncateToBox();        // Returns whether anything was cut off.
+    float maxLineWidth() const;  // 0 if there is no limit.
     void truncateWithEllipsis(Line& line, float maxWidth);
-    float linesHeight() const;  // of its lines
+    float linesHeight() const;
     float topY() const;
-    void avoidOrphans();  // a line of its own for one character looks like a mistake
+    void avoidOrphans();  // Moves characters to a last line that would be too short.
+    void askParentForWidth();
 
     std::string text_;
     TextStyle style_;

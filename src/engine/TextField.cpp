@@ -102,7 +102,8 @@ void TextField::setCentered(bool centered) {
     updateLayout();
 }
 
-// The one after it in the smallest group that has several, and after the last the first.
+// Returns the field after this one among those of the nearest ancestor that contains several. The first one follows the
+// last.
 TextField& TextField::nextField() {
     std::vector<TextField*> fields;
     for (Node* group = parent(); group && fields.size() < 2; group = group->parent()) {
@@ -110,7 +111,9 @@ TextField& TextField::nextField() {
         collectFields(*group, fields);
     }
     const auto self = std::ranges::find(fields, this);
-    return fields.empty() ? *this : self == fields.end() || self + 1 == fields.end() ? *fields.front() : *self[1];
+    if (fields.empty()) return *this;
+    const bool isLast = self == fields.end() || self + 1 == fields.end();
+    return isLast ? *fields.front() : *self[1];
 }
 
 bool TextField::deleteSelection() {
@@ -120,7 +123,7 @@ bool TextField::deleteSelection() {
     return true;
 }
 
-// As much of it as the field takes, in place of what is marked.
+// Replaces the selection. Characters that the field does not accept are skipped, and the text ends at `maxLength_`.
 void TextField::insertText(std::string_view text) {
     if (!text.empty()) deleteSelection();
     for (const char32_t letter : utf8::toCodePoints(text)) {
@@ -153,7 +156,7 @@ void TextField::handleTextComposition(const std::string& text) {
 
 bool TextField::handleKey(Key key) {
     if (!isFocused_) return false;
-    if (!composition_.empty()) return true;  // it is the input method's
+    if (!composition_.empty()) return true;  // The input method handles the key.
     switch (key) {
         case Key::Backspace:
             applyEdit([this] {
@@ -219,7 +222,7 @@ void TextField::touchEnded(const Touch& touch) {
             ++caretIndex_;
     }
     if (isFocused_)
-        openKeyboard();  // the phone's own key may have closed it
+        openKeyboard();  // The player may have closed it.
     else
         scenes().setFocus(this);
     updateLayout();
@@ -256,7 +259,7 @@ float TextField::widthOf(std::u32string_view letters) const {
     return Text(toUtf8(letters), textNode_.style()).size().width;
 }
 
-// Moves the text so that the caret is in view.
+// Also scrolls the text so that the caret is visible.
 void TextField::updateLayout() {
     std::u32string all = characters_;
     all.insert(caretIndex_, composition_);
@@ -282,7 +285,8 @@ void TextField::updateLayout() {
     compositionUnderline_.setPosition({x + from, middle - caretBar_.size().height / 2});
 }
 
-// Phones move the view so that their keyboard leaves the field free; desktops put the words to choose from beside it.
+// Tells the system where the field is. Phones scroll it above their keyboard, and desktop systems place the suggestions
+// of the input method next to it.
 void TextField::openKeyboard() {
     SDL_Renderer* renderer = textures().renderer();
     SDL_Window* window = renderer ? SDL_RenderGetWindow(renderer) : nullptr;

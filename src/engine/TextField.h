@@ -9,8 +9,8 @@
 class ColorLayer;
 class Picture;
 
-// One line to write in, also with input methods that compose characters. It is written in from a touch on it until
-// Enter, or until something else is touched.
+// A single-line text field. It has the focus from the moment it is touched until Enter is pressed or something else is
+// touched. Input methods, which compose characters from several keys, are supported.
 class TextField : public Control {
 public:
     explicit TextField(std::string pictureName = {}, Size size = {}, const TextStyle& style = {.fontSize = 24});
@@ -18,12 +18,12 @@ public:
     void setText(std::string_view text);
     std::string text() const;
     void setPlaceholder(std::string text);
-    void setMaxLength(int characterCount);  // 0: none
-    void setMasked(bool masked);            // as for a password
+    void setMaxLength(int characterCount);  // 0 means no limit.
+    void setMasked(bool masked);            // Shows dots instead of the characters, as for a password.
     void setDigitsOnly(bool digitsOnly);
     void setCentered(bool centered);
-    void onChange(Handler handler) { onChange_ = std::move(handler); }  // by the player
-    void onSubmit(Handler handler) { onSubmit_ = std::move(handler); }  // Enter, or the phone's own key for it
+    void onChange(Handler handler) { onChange_ = std::move(handler); }  // Called for changes by the player only.
+    void onSubmit(Handler handler) { onSubmit_ = std::move(handler); }  // Called when the player presses Enter.
 
     void touchEnded(const Touch& touch) override;
     bool handleKey(Key key) override;
@@ -39,23 +39,24 @@ protected:
 private:
     void insertText(std::string_view text);
     bool deleteSelection();
-    void applyEdit(const std::function<void()>& change);  // by the player
+    void applyEdit(const std::function<void()>& change);  // Calls `onChange_` if the text is different afterwards.
     void updateLayout();
     TextField& nextField();
     float widthOf(std::u32string_view letters) const;
     void openKeyboard();
 
-    std::u32string characters_, composition_;  // the second stands at the caret until its input method settles on it
-    std::size_t caretIndex_ = 0;               // letters before it
+    std::u32string characters_;
+    std::u32string composition_;  // Shown at the caret while an input method may still change it.
+    std::size_t caretIndex_ = 0;  // The number of characters before the caret.
     int maxLength_ = 0;
     bool isMasked_ = false, acceptsDigitsOnly_ = false, isCentered_ = false, isFocused_ = false;
-    bool isAllSelected_ = false;  // all of it: what is written next takes its place
+    bool isAllSelected_ = false;  // The next input replaces the whole text.
     Handler onChange_, onSubmit_;
 
     Picture& frame_;
-    Node& textWindow_;  // on the text, which moves along in it
+    Node& textWindow_;  // Clips the text, which scrolls to keep the caret visible.
     ColorLayer& selection_;
     Text &textNode_, &placeholderNode_;
-    ColorLayer &compositionUnderline_, &caretBar_;  // of the composed letters; the caret
+    ColorLayer &compositionUnderline_, &caretBar_;
     TaskHandle blinkTask_;
 };

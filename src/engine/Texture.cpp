@@ -32,7 +32,7 @@ std::shared_ptr<Texture> TextureCache::createFromSurface(SDL_Surface& surface) {
         if (texture->sdlTexture)
             SDL_SetTextureBlendMode(texture->sdlTexture, SDL_BLENDMODE_BLEND);
         else
-            logError("No texture of {} x {}: {}", surface.w, surface.h, SDL_GetError());
+            logError("could not create a texture of {} x {} pixels: {}", surface.w, surface.h, SDL_GetError());
     }
     return texture;
 }
@@ -41,10 +41,10 @@ std::shared_ptr<Texture> TextureCache::get(const std::string& name) {
     std::weak_ptr<Texture>& known = texturesByName_[name];
     if (auto texture = known.lock(); texture && texture->rendererGeneration == rendererGeneration_) return texture;
 
-    RenderedPicture drawn = pictureRenderer().render(name, pixelsPerPoint_);
-    auto texture = drawn.pixels ? createFromSurface(*drawn.pixels) : std::make_shared<Texture>();
-    texture->size = drawn.size;
-    texture->nineSliceEdges = drawn.nineSliceEdges;
+    const RenderedPicture picture = pictureRenderer().render(name, pixelsPerPoint_);
+    auto texture = picture.pixels ? createFromSurface(*picture.pixels) : std::make_shared<Texture>();
+    texture->size = picture.size;
+    texture->nineSliceEdges = picture.nineSliceEdges;
     texture->name = name;
     known = texture;
     recentTextures_.push_back({texture, theClock().realSeconds()});
@@ -76,11 +76,4 @@ void TextureCache::releaseUnused() {
         return now - recent.usedAt > unusedSecondsKept;
     });
     std::erase_if(texturesByName_, [](const auto& entry) { return entry.second.expired(); });
-}
-
-std::size_t TextureCache::totalBytes() const {
-    std::size_t sum = 0;
-    for (const auto& [name, known] : texturesByName_)
-        if (const auto texture = known.lock()) sum += std::size_t(texture->pixelWidth) * texture->pixelHeight * 4;
-    return sum;
 }

@@ -11,7 +11,7 @@ struct SDL_Renderer;
 struct SDL_Surface;
 struct SDL_Texture;
 
-// Pixels that the screen can show, with the size that layouts give them.
+// A picture in the memory of the graphics card.
 struct Texture {
     Texture() = default;
     Texture(const Texture&) = delete;
@@ -19,15 +19,15 @@ struct Texture {
 
     SDL_Texture* sdlTexture = nullptr;
     int pixelWidth = 0, pixelHeight = 0;
-    Size size;             // in design points
-    Edges nineSliceEdges;  // what a nine-part picture keeps unstretched
+    Size size;             // In design points.
+    Edges nineSliceEdges;  // The edges that are not stretched, in design points. All 0: everything is stretched.
     std::string name;
-    unsigned rendererGeneration = 0;
-    std::weak_ptr<void> rendererToken;  // takes its textures along when it goes
+    unsigned rendererGeneration = 0;    // See `TextureCache::rendererGeneration`.
+    std::weak_ptr<void> rendererToken;  // Expires with the renderer, which frees its textures itself.
 };
 
-// All pictures on the screen. Each is drawn on first use, shared, and goes with its last user; those used a moment ago
-// are kept a little longer, since the next screen often wants them again.
+// Creates each texture at its first use and shares it between all users. A texture is freed some seconds after its last
+// use, since the next screen often needs it again.
 class TextureCache {
 public:
     ~TextureCache();
@@ -35,14 +35,13 @@ public:
     std::shared_ptr<Texture> createFromSurface(SDL_Surface& surface);
     Size pictureSize(const std::string& name);
 
-    // The screen they are for, and its pixels per design point. A change makes every texture anew at its next use.
+    // If the renderer or the scale changes, all textures are outdated and are created again at their next use.
     void setRenderer(SDL_Renderer* renderer, float pixelsPerPoint);
     SDL_Renderer* renderer() const { return renderer_; }
     float pixelsPerPoint() const { return pixelsPerPoint_; }
-    unsigned rendererGeneration() const { return rendererGeneration_; }
-    void replaceIfOutdated(std::shared_ptr<Texture>& texture);  // after a change of the screen
-    void releaseUnused();                                       // lets go of what nobody has used for a while
-    std::size_t totalBytes() const;
+    unsigned rendererGeneration() const { return rendererGeneration_; }  // Grows with each effective `setRenderer`.
+    void replaceIfOutdated(std::shared_ptr<Texture>& texture);
+    void releaseUnused();
 
 private:
     struct RecentTexture {

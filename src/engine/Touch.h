@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/Geometry.h"
 
-// One finger on the screen, or the mouse. There is only one at a time.
+// A touch by a finger or the mouse. There is only one at a time.
 struct Touch {
     enum class Phase { Began, Moved, Ended, Cancelled };
     Phase phase = Phase::Began;
     ScreenPoint position, previousPosition, startPosition;
-    double startedAt = 0;  // real time when it began
+    double startedAt = 0;  // In real seconds, see `Clock`.
 
     Point movement() const { return position - previousPosition; }
     Point totalMovement() const { return position - startPosition; }

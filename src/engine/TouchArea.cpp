@@ -6,7 +6,7 @@
 #include "engine/Control.h"
 
 std::optional<float> touchDistance(const Node& node, Point localPoint) {
-    constexpr float minTouchSize = 72;  // about 7 millimetres on a phone
+    constexpr float minTouchSize = 72;  // About 7 millimetres on a phone.
     if (node.hitTest(localPoint)) return 0.f;
     if (!dynamic_cast<const Control*>(&node)) return {};
     const auto distanceOutside = [](float at, float length) { return std::max({0.f, -at, at - length}); };

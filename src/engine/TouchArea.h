@@ -5,6 +5,6 @@
 
 class Node;
 
-// How far a touch at `local` is from a node, in the node's own points: 0 on it, and nothing where the touch is too far
-// away to be meant for it. A control that is smaller than a fingertip also takes the touches beside it.
+// Returns the distance between a touch and a node in points, 0 if the touch is on the node, or nothing if it is too far
+// away. Only a control that is smaller than a fingertip also gets touches next to it.
 std::optional<float> touchDistance(const Node& node, Point localPoint);

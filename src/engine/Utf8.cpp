@@ -14,21 +14,21 @@ struct CodePointRange {
 };
 constexpr CodePointRange controls[] = {{0, 0x1f},        {0x7f, 0x9f},     {0x61c, 0x61c},
                                        {0x200e, 0x200f}, {0x2028, 0x202e}, {0x2066, 0x2069}};
-// Spaces, and all that Unicode calls default-ignorable: characters that show nothing and may take no room.
+// Spaces and the characters that Unicode calls default-ignorable, which are invisible.
 constexpr CodePointRange blanks[] = {
     {' ', ' '},         {0xa0, 0xa0},       {0xad, 0xad},      {0x34f, 0x34f},   {0x115f, 0x1160}, {0x1680, 0x1680},
     {0x17b4, 0x17b5},   {0x180b, 0x180f},   {0x2000, 0x200d},  {0x202f, 0x202f}, {0x205f, 0x206f}, {0x2800, 0x2800},
     {0x3000, 0x3000},   {0x3164, 0x3164},   {0xfe00, 0xfe0f},  {0xfeff, 0xfeff}, {0xffa0, 0xffa0}, {0xfff0, 0xfff8},
     {0x1bca0, 0x1bca3}, {0x1d173, 0x1d17a}, {0xe0000, 0xe0fff}};
 
-// Of those scripts whose marks can be stacked on any character.
+// The combining marks of scripts in which they can be stacked on any character.
 constexpr CodePointRange marks[] = {{0x300, 0x36f},   {0x483, 0x489},   {0x591, 0x5bd},   {0x610, 0x61a},
                                     {0x64b, 0x65f},   {0xe34, 0xe3a},   {0xe47, 0xe4e},   {0xf71, 0xf84},
                                     {0x1ab0, 0x1aff}, {0x1dc0, 0x1dff}, {0x20d0, 0x20ff}, {0x302a, 0x302f},
                                     {0x3099, 0x309a}, {0xa66f, 0xa67d}, {0xfe20, 0xfe2f}};
 
 template <std::size_t count>
-bool isInRanges(const CodePointRange (&ranges)[count], char32_t point) {  // they are in order
+bool isInRanges(const CodePointRange (&ranges)[count], char32_t point) {  // The ranges must be sorted.
     const CodePointRange* const after = std::ranges::upper_bound(ranges, point, {}, &CodePointRange::first);
     return after != ranges && point <= std::prev(after)->last;
 }
@@ -44,10 +44,9 @@ char32_t utf8::takeFirstCharacter(std::string_view& text) {
     text.remove_prefix(usedBytes);
 
     constexpr char32_t minCodePoint[] = {0, 0, 0x80, 0x800, 0x10000};
-    const bool surrogate = point >= 0xD800 && point < 0xE000;
-    return int(usedBytes) == length && point >= minCodePoint[length] && point <= 0x10FFFF && !surrogate
-               ? point
-               : replacementCharacter;
+    const bool isSurrogate = point >= 0xD800 && point < 0xE000;
+    const bool isValid = int(usedBytes) == length && point >= minCodePoint[length] && point <= 0x10FFFF && !isSurrogate;
+    return isValid ? point : replacementCharacter;
 }
 
 std::u32string utf8::toCodePoints(std::string_view text) {
@@ -108,7 +107,7 @@ bool utf8::isMark(char32_t codePoint) {
 
 std::string utf8::toSingleLine(std::string_view text) {
     std::string line;
-    int blankRun = 0, markRun = 0;  // in a row
+    int blankRun = 0, markRun = 0;
     while (!text.empty()) {
         const char32_t character = takeFirstCharacter(text), point = isControl(character) ? ' ' : character;
         blankRun = isBlank(point) ? blankRun + 1 : 0;

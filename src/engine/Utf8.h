@@ -2,21 +2,21 @@
 #include <string>
 #include <string_view>
 
-// Text as people count it: in characters. Bytes that form no character read as U+FFFD and never stop anything.
+// Functions for UTF-8 texts that count in characters instead of bytes. Invalid bytes are read as U+FFFD.
 namespace utf8 {
 
-char32_t takeFirstCharacter(std::string_view& text);  // takes the first character off a text that is not empty
+char32_t takeFirstCharacter(std::string_view& text);  // Removes it from `text`, which must not be empty.
 std::u32string toCodePoints(std::string_view text);
 std::size_t characterCount(std::string_view text);
-std::string_view firstCharacters(std::string_view text, std::size_t count);  // the first so many characters
+std::string_view firstCharacters(std::string_view text, std::size_t count);
 void appendCodePoint(std::string& text, char32_t codePoint);
 std::string toValidUtf8(std::string_view text);
 
-bool isControl(char32_t codePoint);  // also line breaks, and marks that turn the direction of writing
-bool isBlank(char32_t codePoint);    // spaces of any width, and characters that cannot be seen
-bool isMark(char32_t codePoint);     // an accent or the like, which is drawn over the character before it
-// With a space in place of each control character. Longer runs of blanks are cut off, since enough of them fill a line
-// as well and bring what follows onto the next one. So are longer runs of marks, which blot out a character.
+bool isControl(char32_t codePoint);  // Includes line breaks and characters that change the writing direction.
+bool isBlank(char32_t codePoint);    // Includes spaces of any width and invisible characters.
+bool isMark(char32_t codePoint);     // Accents and similar marks, which are drawn over the character before them.
+// Replaces control characters by spaces. Long runs of blanks are shortened, since they would wrap the text that follows
+// onto the next line, and long runs of marks, since they would cover the text around them.
 std::string toSingleLine(std::string_view text);
 constexpr int maxBlankRun = 2, maxMarkRun = 3;
 

@@ -6,7 +6,8 @@ namespace {
 
 constexpr int maxDepth = 64;
 
-// Without calling itself, since it is to protect those who do.
+// Returns the first node that is nested more deeply than `maxLevel`. The function is not recursive, because it protects
+// recursive ones.
 pugi::xml_node findNodeBelow(const pugi::xml_node& root, int maxLevel) {
     int level = 0;
     for (pugi::xml_node node = root; node;) {
@@ -35,7 +36,7 @@ std::optional<XmlError> parseXml(std::string_view text, pugi::xml_document& docu
         return std::min(std::size_t(std::max<std::ptrdiff_t>(0, rawOffset)), text.size());
     };
     if (!result) return XmlError{result.description(), offset(result.offset)};
-    if (!document.document_element()) return XmlError{"nothing in it"};
+    if (!document.document_element()) return XmlError{"the document is empty"};
     if (const pugi::xml_node node = findNodeBelow(document, maxDepth))
         return XmlError{"nested too deeply", offset(node.offset_debug())};
     return {};

@@ -4,13 +4,12 @@
 #include <string>
 #include <string_view>
 
-// Why a text is no XML, and the byte at which that shows.
 struct XmlError {
     std::string reason;
     std::size_t byteOffset = 0;
 };
 
-// Reads XML that may come from outside. It counts as UTF-8 whatever it says of itself, so that offsets into the text
-// hold, and is refused if it is nested so deeply that a function which calls itself for each level would run out of
-// stack.
+// Parses untrusted XML and returns nothing if it is valid. The text is read as UTF-8, whatever encoding it declares, so
+// that offsets refer to the original bytes. Deeply nested documents are rejected, since recursive functions that
+// process them could overflow the stack.
 std::optional<XmlError> parseXml(std::string_view text, pugi::xml_document& document);

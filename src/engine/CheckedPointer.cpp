@@ -1,0 +1,9 @@
+#include "engine/CheckedPointer.h"
+
+#include <stdexcept>
+
+#include "engine/Log.h"
+
+void throwMissing(const std::type_info& type) {
+    throw std::out_of_range(fmt::format("missing entry of type {}", typeName(type)));
+}
