@@ -137,13 +137,35 @@ public:
         }
     }
 
-    std::uint32_t pixelAt(float t, int x, int y) const {
-        return pixel(shades_[int(clampNanToMin(t, 0, 1) * steps + 0.5f)], thresholds[y & 3][x & 3]);
+    // Computes the colours of a gradient where the coverage is not 0. `start` is the middle of the row's first pixel.
+    void fillRow(std::vector<std::uint32_t>& colors, const std::uint8_t* coverage, const Paint& paint, Point start,
+                 int y) const {
+        const int width = int(colors.size());
+        const AffineTransform& toGradient = paint.pixelsToGradient;
+        const Point offset = toGradient(start);
+        const bool isConstant = std::abs(toGradient.a * width) < 0.001f;
+        if (paint.kind == Paint::Kind::LinearGradient && isConstant) {  // Only the dithering differs, every 4 pixels.
+            for (int i = 0; i < std::min(width, 4); ++i) colors[i] = pixelAt(offset.x, i, y);
+            for (int i = 4; i < width; ++i) colors[i] = colors[i - 4];
+        } else if (paint.kind == Paint::Kind::LinearGradient) {
+            for (int i = 0; i < width; ++i)
+                if (coverage[i]) colors[i] = pixelAt(offset.x + toGradient.a * i, i, y);
+        } else if (paint.kind == Paint::Kind::RadialGradient) {
+            for (int i = 0; i < width; ++i)
+                if (coverage[i]) {
+                    const float right = offset.x + toGradient.a * i, down = offset.y + toGradient.b * i;
+                    colors[i] = pixelAt(std::sqrt(right * right + down * down), i, y);
+                }
+        }
     }
     bool isOpaque() const { return isOpaque_; }
     std::uint32_t solidPixel() const { return pixel(shades_[0], 128); }
 
 private:
+    std::uint32_t pixelAt(float offset, int x, int y) const {
+        return pixel(shades_[int(clampNanToMin(offset, 0, 1) * steps + 0.5f)], thresholds[y & 3][x & 3]);
+    }
+
     static constexpr int steps = 512;
     using Shade = std::array<std::uint16_t, 4>;
     static std::uint32_t pixel(const Shade& shade, unsigned threshold) {
@@ -211,13 +233,105 @@ float crossProduct(Point a, Point b) {
     return a.x * b.y - a.y * b.x;
 }
 
+// Finds the outline of a line along a path. Its points are those of the path, moved to the side by half the width.
+class StrokeOutliner {
+public:
+    StrokeOutliner(const Subpath& subpath, float halfWidth, bool isRound)
+        : halfWidth_(halfWidth), isRound_(isRound), isClosed_(subpath.isClosed) {
+        const auto areEqual = [](Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y) <= 0.01f; };
+        for (const Point p : subpath.points)
+            if (points_.empty() || !areEqual(p, points_.back())) points_.push_back(p);
+        if (isClosed_ && points_.size() > 1 && areEqual(points_.front(), points_.back())) points_.pop_back();
+        if (points_.size() == 2) isClosed_ = false;
+    }
+
+    // The outline of an open path runs along one side and back along the other. That of a closed path has two parts.
+    void addOutlines(Path& result) const {
+        if (points_.size() < 2) return;
+        Subpath outline;
+        addSide(outline.points, Direction::Forwards);
+        if (isClosed_) result.push_back(std::exchange(outline, {}));
+        addSide(outline.points, Direction::Backwards);
+        result.push_back(std::move(outline));
+    }
+
+private:
+    enum class Direction { Forwards = 1, Backwards = -1 };
+
+    Point sideOffset(int from, int to) const {
+        const Point along = points_[to] - points_[from];
+        return Point{along.y, -along.x} * (halfWidth_ / std::hypot(along.x, along.y));
+    }
+
+    void addArc(std::vector<Point>& outline, Point center, Point from, Point to) const {
+        const float start = std::atan2(from.y, from.x);
+        float turn = std::atan2(crossProduct(from, to), from.x * to.x + from.y * to.y);
+        if (turn <= 0) turn += 6.2831853f;
+        const int steps = std::max(2, int(turn * std::sqrt(halfWidth_) * 2));
+        for (int i = 0; i <= steps; ++i) {
+            const float angle = start + turn * i / steps;
+            outline.push_back(center + Point{std::cos(angle), std::sin(angle)} * halfWidth_);
+        }
+    }
+
+    void addSide(std::vector<Point>& outline, Direction direction) const {
+        const int count = int(points_.size()), step = int(direction);
+        for (int i = 0; i < count; ++i) {
+            const int index = direction == Direction::Forwards ? i : count - 1 - i;
+            const int previousIndex = (index - step + count) % count, nextIndex = (index + step + count) % count;
+            const bool isFirst = i == 0 && !isClosed_, isLast = i == count - 1 && !isClosed_;
+            const Point before = isFirst ? sideOffset(index, nextIndex) : sideOffset(previousIndex, index);
+            const Point after = isLast ? before : sideOffset(index, nextIndex);
+            addCorner(outline, points_[index], before, after);
+            if (isLast && isRound_) addArc(outline, points_[index], before, before * -1);
+        }
+    }
+
+    // The offsets are those of the lines before and after the corner.
+    void addCorner(std::vector<Point>& outline, Point corner, Point before, Point after) const {
+        constexpr float sharpestMiter = 0.12f, almostStraight = 1.9f;  // These are compared with 1 + cosine.
+        const float onePlusCosine = 1 + (before.x * after.x + before.y * after.y) / (halfWidth_ * halfWidth_);
+        const bool isRoundCorner = isRound_ && crossProduct(before, after) > 0;
+        if (onePlusCosine > sharpestMiter && !(isRoundCorner && onePlusCosine < almostStraight))
+            outline.push_back(corner + (before + after) * (1 / onePlusCosine));
+        else if (isRoundCorner)
+            addArc(outline, corner, before, after);
+        else
+            outline.insert(outline.end(), {corner + before, corner + after});
+    }
+
+    std::vector<Point> points_;
+    float halfWidth_;
+    bool isRound_, isClosed_;
+};
+
+// Draws premultiplied colours over a row of pixels.
+void blendRow(std::uint32_t* pixels, const std::vector<std::uint32_t>& colors, const std::uint8_t* coverage,
+              bool isOpaque) {
+    const int width = int(colors.size());
+    for (int i = 0; i < width; ++i) {
+        if (i + 8 <= width) {  // Most groups of eight pixels are entirely inside or outside.
+            std::uint64_t eight;
+            std::memcpy(&eight, coverage + i, 8);
+            if (eight == 0 || (eight == ~0ull && isOpaque)) {
+                if (eight) std::memcpy(pixels + i, colors.data() + i, 32);
+                i += 7;
+                continue;
+            }
+        }
+        if (!coverage[i]) continue;
+        const std::uint32_t color = coverage[i] == 255 ? colors[i] : scalePixel(colors[i], coverage[i]);
+        pixels[i] = color >> 24 == 255 ? color : color + scalePixel(pixels[i], 255 - (color >> 24));
+    }
+}
+
 }  // namespace
 
 Mask Mask::copy() const {
     if (empty()) return {};
-    Mask made(x, y, width, height);
-    std::memcpy(made.row(0), row(0), pixelCount());
-    return made;
+    Mask result(x, y, width, height);
+    std::memcpy(result.row(0), row(0), pixelCount());
+    return result;
 }
 
 // Three box blurs in a row are close to a Gaussian blur.
@@ -245,58 +359,10 @@ Mask blurred(const Mask& mask, float radius) {
 
 Path strokeOutline(const Path& path, float lineWidth, bool isRound) {
     constexpr float maxLineWidth = 4096;
-    const float halfWidth = clampNanToMin(lineWidth, 0, maxLineWidth) / 2;
     Path result;
     for (const Subpath& subpath : path) {
-        std::vector<Point> points;
-        for (const Point p : subpath.points)
-            if (points.empty() || std::hypot(p.x - points.back().x, p.y - points.back().y) > 0.01f) points.push_back(p);
-        bool isClosed = subpath.isClosed;
-        if (isClosed && points.size() > 1 &&
-            std::hypot(points[0].x - points.back().x, points[0].y - points.back().y) < 0.01f)
-            points.pop_back();
-        const int count = int(points.size());
-        if (count < 2) continue;
-        if (count == 2) isClosed = false;
-        const auto sideOffset = [&](int from, int to) {
-            const Point along = points[to] - points[from];
-            return Point{along.y, -along.x} * (halfWidth / std::hypot(along.x, along.y));
-        };
-        const auto arc = [&](std::vector<Point>& out, Point center, Point from, Point to) {
-            const float start = std::atan2(from.y, from.x);
-            float turn = std::atan2(crossProduct(from, to), from.x * to.x + from.y * to.y);
-            if (turn <= 0) turn += 6.2831853f;
-            const int steps = std::max(2, int(turn * std::sqrt(halfWidth) * 2));
-            for (int i = 0; i <= steps; ++i) {
-                const float angle = start + turn * i / steps;
-                out.push_back(center + Point{std::cos(angle), std::sin(angle)} * halfWidth);
-            }
-        };
-        constexpr float sharpestMiter = 0.12f, almostStraight = 1.9f;  // These are compared with 1 + cosine.
-        const auto addSide = [&](std::vector<Point>& out, bool isReversed) {
-            for (int i = 0; i < count; ++i) {
-                const int index = isReversed ? count - 1 - i : i, step = isReversed ? -1 : 1;
-                const bool first = i == 0 && !isClosed, last = i == count - 1 && !isClosed;
-                const int previousIndex = (index - step + count) % count, nextIndex = (index + step + count) % count;
-                const Point in = first ? sideOffset(index, nextIndex) : sideOffset(previousIndex, index);
-                const Point away = last ? in : sideOffset(index, nextIndex);
-                const float onePlusCosine = 1 + (in.x * away.x + in.y * away.y) / (halfWidth * halfWidth);
-                const bool isOuterSide = crossProduct(in, away) > 0;
-                if (onePlusCosine > sharpestMiter && !(isRound && isOuterSide && onePlusCosine < almostStraight))
-                    out.push_back(points[index] + (in + away) * (1 / onePlusCosine));
-                else if (isRound && isOuterSide)
-                    arc(out, points[index], in, away);
-                else
-                    out.insert(out.end(), {points[index] + in, points[index] + away});
-                if (last && isRound) arc(out, points[index], in, in * -1);
-            }
-        };
-        // The outline runs along one side of the line and back along the other. That of a closed path has two parts.
-        Subpath outline;
-        addSide(outline.points, false);
-        if (isClosed) result.push_back(std::exchange(outline, {}));
-        addSide(outline.points, true);
-        result.push_back(std::move(outline));
+        StrokeOutliner outliner(subpath, clampNanToMin(lineWidth, 0, maxLineWidth) / 2, isRound);
+        outliner.addOutlines(result);
     }
     return result;
 }
@@ -360,45 +426,17 @@ void Canvas::paint(const Mask& mask, const Paint& paint, float opacity, const Ma
     const ColorRamp ramp(paint, opacity);
     const int width = right - left;
     std::vector<std::uint32_t> colors(std::size_t(width), ramp.solidPixel());
-    std::vector<std::uint8_t> cut(clipMask ? std::size_t(width) : 0);
-    const AffineTransform& unit = paint.pixelsToGradient;
+    std::vector<std::uint8_t> clippedCoverage(clipMask ? std::size_t(width) : 0);
     for (int y = top; y < bottom; ++y) {
-        const std::uint8_t* cover = mask.row(y - mask.y) + left - mask.x;
+        const std::uint8_t* coverage = mask.row(y - mask.y) + left - mask.x;
         if (clipMask) {
-            const std::uint8_t* edge = clipMask->row(y - clipMask->y) + left - clipMask->x;
-            for (int i = 0; i < width; ++i) cut[i] = std::uint8_t((cover[i] * edge[i] + 127) / 255);
-            cover = cut.data();
+            const std::uint8_t* clip = clipMask->row(y - clipMask->y) + left - clipMask->x;
+            for (int i = 0; i < width; ++i) clippedCoverage[i] = std::uint8_t((coverage[i] * clip[i] + 127) / 255);
+            coverage = clippedCoverage.data();
         }
-        const Point start = unit({left + 0.5f, y + 0.5f});
-        if (paint.kind == Paint::Kind::LinearGradient && std::abs(unit.a * width) < 0.001f) {
-            for (int i = 0; i < std::min(width, 4); ++i) colors[i] = ramp.pixelAt(start.x, i, y);
-            for (int i = 4; i < width; ++i) colors[i] = colors[i - 4];
-        } else if (paint.kind == Paint::Kind::LinearGradient) {
-            for (int i = 0; i < width; ++i)
-                if (cover[i]) colors[i] = ramp.pixelAt(start.x + unit.a * i, i, y);
-        } else if (paint.kind == Paint::Kind::RadialGradient) {
-            for (int i = 0; i < width; ++i)
-                if (cover[i]) {
-                    const float x = start.x + unit.a * i, down = start.y + unit.b * i;
-                    colors[i] = ramp.pixelAt(std::sqrt(x * x + down * down), i, y);
-                }
-        }
-        auto* out =
-            reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch) + left;
-        for (int i = 0; i < width; ++i) {
-            if (i + 8 <= width) {  // Most groups of eight pixels are entirely inside or outside.
-                std::uint64_t eight;
-                std::memcpy(&eight, cover + i, 8);
-                if (eight == 0 || (eight == ~0ull && ramp.isOpaque())) {
-                    if (eight) std::memcpy(out + i, colors.data() + i, 32);
-                    i += 7;
-                    continue;
-                }
-            }
-            if (!cover[i]) continue;
-            const std::uint32_t color = cover[i] == 255 ? colors[i] : scalePixel(colors[i], cover[i]);
-            out[i] = color >> 24 == 255 ? color : color + scalePixel(out[i], 255 - (color >> 24));
-        }
+        ramp.fillRow(colors, coverage, paint, {left + 0.5f, y + 0.5f}, y);
+        auto* row = reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch);
+        blendRow(row + left, colors, coverage, ramp.isOpaque());
     }
 }
 

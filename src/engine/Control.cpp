@@ -247,7 +247,8 @@ void Button::touchEnded(const Touch& touch) {
 
 void Button::touchCancelled(const Touch&) {
     endPress();
-    if (std::exchange(hasActed_, false)) runHandler(Handler(tapOptions_.onRelease));
+    const Handler onRelease = tapOptions_.onRelease;  // The copy keeps a handler alive that replaces itself.
+    if (std::exchange(hasActed_, false)) runHandler(onRelease);
 }
 
 void Button::endPress() {

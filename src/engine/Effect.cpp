@@ -281,7 +281,8 @@ public:
             progress_ = 0;
             return -1;
         }
-        if (effect_.currentClip_ != &idleClip) effect_.startClip(idleClip, true);
+        constexpr bool isLooping = true;
+        if (effect_.currentClip_ != &idleClip) effect_.startClip(idleClip, isLooping);
         progress_ += elapsedSeconds / idleClip.durationSeconds;
         effect_.showPose(progress_);
         return -1;
@@ -304,8 +305,9 @@ Effect::Effect(std::shared_ptr<const EffectDefinition> definition)
     : definition_(std::move(definition)), bodyNode_(makeChild<Node>()) {
     setAnchor({0.5f, 0.5f});
     setSize(definition_->fillsScreen ? scenes().sizeForNewScene() : definition_->size * definition_->scale);
-    if (!definition_->clips.front().isLooping) return;
-    startClip(definition_->clips.front(), true);
+    const AnimationClip& idleClip = definition_->clips.front();
+    if (!idleClip.isLooping) return;
+    startClip(idleClip, idleClip.isLooping);
     runAction(*this, Action([this] { return std::make_unique<IdleRun>(*this); }));
 }
 

@@ -13,10 +13,8 @@ float sizeAlong(Size size, int axis) {
     return axis == 0 ? size.width : size.height;
 }
 
-// Both functions take the space that the boxes leave free, which can be negative, change the sizes of the boxes, and
-// return the space that is free afterwards.
-
-// Shrinks the longest boxes first, so that a long name makes room for the number behind it.
+// Shrinks boxes that need more space than there is, and returns the free space afterwards. The longest boxes come
+// first, so that a long name makes room for the number behind it.
 float shrinkToFit(std::vector<Extent*> boxes, float freeSize) {
     std::ranges::sort(boxes, {}, &Extent::size);
     for (const Extent* box : boxes) freeSize += box->size;
@@ -29,7 +27,8 @@ float shrinkToFit(std::vector<Extent*> boxes, float freeSize) {
     return freeSize;
 }
 
-// Shares the space out by weight. A box whose share would be smaller than the box keeps its size.
+// Shares the free space out by weight and returns what is left. A box whose share would be smaller than the box keeps
+// its size.
 float growToFill(std::vector<Extent*> boxes, float freeSize) {
     float totalWeight = 0;
     for (const Extent* box : boxes) totalWeight += box->growWeight;

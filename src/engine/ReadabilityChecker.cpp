@@ -328,8 +328,8 @@ void ReadabilityChecker::addTextProblems(const DrawnText& drawnText, std::vector
 
 // Compares the numbers that have the same place in the rows of a list.
 void ReadabilityChecker::addColumnProblems(std::vector<std::string>& problems) const {
-    std::map<std::pair<const Node*, std::string>, std::vector<const Text*>>
-        columns;  // The key is the list and the path.
+    using ListAndPath = std::pair<const Node*, std::string>;
+    std::map<ListAndPath, std::vector<const Text*>> columns;
     for (const DrawnText& drawnText : drawnTexts_) {
         const Text& text = *drawnText.text;
         const Node* row = &text;
