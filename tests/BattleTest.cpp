@@ -390,7 +390,7 @@ TEST_F(HostTest, WavesComeUntilTheServerSaysThatItWasTheLast) {
                                    [](int wave) {
                                        return Request{request::fightEliteDungeon, {{"id", 1}, {"npc", wave}}};
                                    },
-                               .onRound = [&](int round) { rounds += std::to_string(round); }});
+                               .onRoundStart = [&](int round) { rounds += std::to_string(round); }});
     until(ends, 1);
     EXPECT_EQ(servers.receivedRequests().size(), 3u);
     EXPECT_EQ(rounds, "111");

@@ -173,8 +173,8 @@ TEST(Carnival, ItsEndClosesWhatWasNotReached) {
 TEST(Carnival, NobodyIsCalledToASaleThatIsOver) {
     const TestGame game;
     const Carnival carnival(CarnivalKind::NewServer);
-    EXPECT_TRUE(carnival.hasWaiting(1, false));
-    EXPECT_FALSE(carnival.hasWaiting(1, true));
+    EXPECT_TRUE(carnival.hasWaitingReward(1, false));
+    EXPECT_FALSE(carnival.hasWaitingReward(1, true));
 }
 
 TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {

@@ -227,7 +227,7 @@ TEST_F(CrossTest, AMatchOpensOnlyOverItsBracket) {
 TEST_F(CrossTest, WhoeverHasNoTriesLeftHearsItAfterTheCall) {
     enter(1);
     bool heard = false;
-    openChallenge(*scenes().currentScene(), {}, CrossFight::FromList, 0, [&] { heard = true; });
+    openChallenge(*scenes().currentScene(), {}, CrossFightKind::FromList, 0, [&] { heard = true; });
     EXPECT_FALSE(heard);
     game.frames(1);
     EXPECT_TRUE(heard);

@@ -109,7 +109,7 @@ ContestsScene::ContestsScene() : BaseScene({.contentLayout = "activity/challenge
 void ContestsScene::onEnter() {
     BaseScene::onEnter();
     playTitleMusic();
-    fetchStates();
+    fetchContestStates();
     rows_.refresh();
     const char* const guideNames[] = {"duobao_board", "jingjichang_board", "chuangdang_board"};
     for (int i = 0; i < int(std::size(guideNames)); ++i)
@@ -118,7 +118,7 @@ void ContestsScene::onEnter() {
 
 // The rows are shown at once. Each is filled again when the reply about its contest arrives, so the list keeps its
 // position.
-void ContestsScene::fetchStates() {
+void ContestsScene::fetchContestStates() {
     for (const Contest& contest : contests) {
         const auto showState = [this, &contest](const Json& reply) {
             stateTexts_[contest.number] = contest.stateText(reply);

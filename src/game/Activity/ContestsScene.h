@@ -16,7 +16,7 @@ protected:
     void onEnter() override;
 
 private:
-    void fetchStates();
+    void fetchContestStates();
     void fillRow(Ui& row, const Json& record) const;
     void openContest(const Json& row);
 

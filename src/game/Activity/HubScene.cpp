@@ -31,11 +31,12 @@ constexpr HubPageId tabOrder[] = {
     LoginGifts,    PetDraw,       LimitedHero,    MysteryShop,         PalaceHunt,    MazeDig,
     TimedShop,     PointsShop,    VipPacks};
 
-bool isOffered(const Json& row, int requestedPage) {
+bool isOffered(const Json& row, int requestedActivity) {
     const auto page = HubPageId(row["huodong"].toInt());
     if (page == FirstRecharge && player().hasPaid()) return false;
     if (page == VipDailyGifts && player().vipLevel() == 0) return false;
-    const bool open = activityStatus().isOpen(page) || (int(page) == requestedPage && !activityStatus().isListed(page));
+    const bool open =
+        activityStatus().isOpen(page) || (int(page) == requestedActivity && !activityStatus().isListed(page));
     if (row["open"].toInt() != 1 || !open) return false;
     const bool isKnown = bool(hubPages().find(page));
     if (!isKnown) logMissing("the hub has no page for activity {}", int(page));
@@ -52,20 +53,20 @@ int runningPaybackNumber() {
 
 }  // namespace
 
-List<HubTab> visibleHubTabs(int requestedPage) {
+List<HubTab> visibleHubTabs(int requestedActivity) {
     List<std::pair<std::pair<long, int>, HubTab>> sortedTabs;
     const auto add = [&](int weight, HubTab tab) {
-        sortedTabs.emplace_back(std::pair(std::ranges::find(tabOrder, tab.page) - tabOrder, weight), std::move(tab));
+        sortedTabs.emplace_back(std::pair(std::ranges::find(tabOrder, tab.pageId) - tabOrder, weight), std::move(tab));
     };
     for (const Json& row : table("data_jingcaihuodong_jingcaihuodong").rows())
-        if (isOffered(row, requestedPage))
+        if (isOffered(row, requestedActivity))
             add(row["weight"].toInt(), {.activityNumber = row["huodong"].toInt(),
-                                        .page = HubPageId(row["huodong"].toInt()),
+                                        .pageId = HubPageId(row["huodong"].toInt()),
                                         .name = row["name"].toString(),
                                         .iconName = row["icon"].toString()});
     if (const int number = runningPaybackNumber(); number && hubPages().find(paybackForEverybody))
         add(0, {.activityNumber = number,
-                .page = paybackForEverybody,
+                .pageId = paybackForEverybody,
                 .name = tr("@PaybackForAll"),
                 .iconName = "nbhuodong_huikui"});
     std::ranges::stable_sort(sortedTabs, {}, [](const auto& one) { return one.first; });
@@ -74,11 +75,11 @@ List<HubTab> visibleHubTabs(int requestedPage) {
     return tabs;
 }
 
-HubScene::HubScene(int page)
+HubScene::HubScene(int activityNumber)
     : BaseScene({.stripLayout = "activity/strip"}),
       pageContainer_(addPageContainer()),
-      tabs_(visibleHubTabs(page)),
-      requestedPage_(page) {
+      tabs_(visibleHubTabs(activityNumber)),
+      requestedActivity_(activityNumber) {
     tabStrip_.attachTo(
         ui["strip"],
         {.records = [this] { return tabs_; },
@@ -96,14 +97,14 @@ HubScene::HubScene(int page)
     onNotice(changingRequestEndedNotice, [this] { fetchWaitingMarks(); });
     runEvery(waitingMarksRefreshSeconds, [this] { fetchWaitingMarks(); }, {.usesRealTime = true});
     fetchWaitingMarks();
-    if (page) goToLocation(page);
-    if (!tabs_.empty() && (!page || tabIndexOf(page) < 0)) openTab(firstTab());
+    if (activityNumber) goToLocation(activityNumber);
+    if (!tabs_.empty() && (!activityNumber || tabIndexOf(activityNumber) < 0)) openTab(firstTab());
 }
 
 // The first tab with a reward that the player can take now; without such a tab, the first of all.
 const HubTab& HubScene::firstTab() const {
     const auto hasClaimableReward = [](const HubTab& tab) {
-        const auto& requiredFeature = hubPages().find(tab.page)->requiredFeature;
+        const auto& requiredFeature = hubPages().find(tab.pageId)->requiredFeature;
         return player().hasWaitingReward(tab.activityNumber) && (!requiredFeature || accessTo(*requiredFeature).isOpen);
     };
     const auto found = std::ranges::find_if(tabs_, hasClaimableReward);
@@ -122,12 +123,12 @@ int HubScene::tabIndexOf(int activityNumber) const {
 }
 
 void HubScene::goToLocation(const Json& page) {
-    requestedPage_ = page.toInt();
-    tabs_ = visibleHubTabs(requestedPage_);
+    requestedActivity_ = page.toInt();
+    tabs_ = visibleHubTabs(requestedActivity_);
     tabStrip_.refresh();
-    const int index = tabIndexOf(requestedPage_);
+    const int index = tabIndexOf(requestedActivity_);
     if (index < 0) return showToast(tr("@ActivityAway"));
-    if (requestedPage_ != shownActivity_) openTab(tabs_[std::size_t(index)]);
+    if (requestedActivity_ != shownActivity_) openTab(tabs_[std::size_t(index)]);
 }
 
 void HubScene::openTab(const HubTab& tab) {
@@ -140,13 +141,13 @@ void HubScene::openTab(const HubTab& tab) {
     const auto onFailure = [this] {
         // The hub always shows a page.
         const auto opensAtOnce = [](const HubTab& one) {
-            const PageEntry& entry = *hubPages().find(one.page);
+            const PageEntry& entry = *hubPages().find(one.pageId);
             return entry.requests.empty() && !entry.requiredFeature;
         };
         const auto other = std::ranges::find_if(tabs_, opensAtOnce);
         if (!shownActivity_ && other != tabs_.end()) openTab(*other);
     };
-    pageContainer_.openPage(*hubPages().find(tab.page), onShown, onFailure);
+    pageContainer_.openPage(*hubPages().find(tab.pageId), onShown, onFailure);
 }
 
 void HubScene::fillTab(Ui& row, const HubTab& tab) const {
@@ -159,7 +160,7 @@ void HubScene::fillTab(Ui& row, const HubTab& tab) const {
 // The visible tabs depend on the player: the first-recharge page ends with the first payment, and a VIP gets another
 // page.
 void HubScene::updateTabs() {
-    tabs_ = visibleHubTabs(requestedPage_);
+    tabs_ = visibleHubTabs(requestedActivity_);
     tabStrip_.refresh();
     if (shownActivity_ && tabIndexOf(shownActivity_) < 0 && !tabs_.empty()) openTab(tabs_.front());
 }

@@ -9,18 +9,18 @@ class Navigator;
 struct HubTab {
     // The number under which the servers know the activity.
     int activityNumber;
-    HubPageId page;
+    HubPageId pageId;
     std::string name, iconName;
 };
-// The result is in the order of the tabs. `requestedPage` is included even if the servers have not listed that
+// The result is in the order of the tabs. `requestedActivity` is included even if the servers have not listed that
 // activity, because they do not list all of them; it is left out only if they reported it as closed.
-List<HubTab> visibleHubTabs(int requestedPage = 0);
+List<HubTab> visibleHubTabs(int requestedActivity = 0);
 
 // The activity hub: one page for each running activity, with a strip of tabs above.
 class HubScene : public BaseScene {
 public:
-    // With page 0, the hub opens the first page that has a reward to take.
-    explicit HubScene(int page = 0);
+    // With 0, the hub opens the first page that has a reward to take.
+    explicit HubScene(int activityNumber = 0);
 
     Json location() const override { return shownActivity_; }
     void goToLocation(const Json& page) override;
@@ -36,7 +36,7 @@ private:
     PageContainer& pageContainer_;
     List<HubTab> tabs_;
     RowList<HubTab> tabStrip_;
-    int shownActivity_ = 0, requestedPage_;
+    int shownActivity_ = 0, requestedActivity_;
 };
 
 void registerHubScreen(Navigator& navigator);

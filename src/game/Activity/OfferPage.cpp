@@ -18,7 +18,7 @@ OfferPage::OfferPage(Size size, const Style& style) : Page(size, "activity/offer
         ui[part].setY(heightBelowTitle / 2);
         ui[part].setScale(std::min(1.f, heightBelowTitle / fullEmblemHeight));
     }
-    ui.setText("titleLabel", tr(style.title));
+    ui.setText("titleLabel", tr(style.titleKey));
     ui.setVisible("takeBtn", false);
     ui.setVisible("takenSprite", false);
 }

@@ -9,7 +9,7 @@ class OfferPage : public Page {
 protected:
     struct Style {
         // The emblem is shown below the title.
-        const char *title, *backgroundPicture, *emblemPicture;
+        const char *titleKey, *backgroundPicture, *emblemPicture;
     };
     OfferPage(Size size, const Style& style);
 

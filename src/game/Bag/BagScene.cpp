@@ -80,12 +80,12 @@ OwnedPage makePage(ItemKind kind, std::function<RowListBase(Node&)> listOpener) 
 
 BagScene::BagScene(int page) {
     bindBadges(*this, ui, {{"tab3", {Badge::GiftPacks}}});
-    setPages({itemPage(ItemKind::Prop), bookPage(), itemPage(ItemKind::Gift)}, page);
+    setPages({makeItemPage(ItemKind::Prop), makeBookPage(), makeItemPage(ItemKind::Gift)}, page);
     // The other pages and the sale need their items as well, so they are fetched in advance.
     sendAll(*this, asOptional(bag().outdatedRequests()));
 }
 
-OwnedPage BagScene::itemPage(ItemKind kind) {
+OwnedPage BagScene::makeItemPage(ItemKind kind) {
     RowList<BagItem>::Options rows{.records = [page = bagKindFor(kind)] { return bag().items(page); },
                                    .layout = "bag/item_row",
                                    .fillRow = fillItemRow,
@@ -95,7 +95,7 @@ OwnedPage BagScene::itemPage(ItemKind kind) {
     return makePage(kind, OwnedPage::listOpener<BagItem>(std::move(rows)));
 }
 
-OwnedPage BagScene::bookPage() {
+OwnedPage BagScene::makeBookPage() {
     const auto onChanged = [this] { refetch(); };
     RowList<OwnedItem>::Options rows{
         .records = sortedBooks,
@@ -119,7 +119,7 @@ void BagScene::useItem(const BagItem& item) {
             return;
         case BagItem::ChooseReward:
         case BagItem::ChooseTreasure:
-            return chooseGiftContent(item);
+            return openContentChoice(item);
         case BagItem::UseOneByOne:
             if (item.id != meridianPill) return sendUseItem(item, 1);
             open<QuestionPopup>({.text = tr("@ResetJingMai"), .onConfirmed = [=, this] { sendUseItem(item, 1); }});
@@ -142,7 +142,7 @@ void BagScene::useItem(const BagItem& item) {
                       .onConfirmed = [=, this](int count) { sendUseItem(item, count); }});
 }
 
-void BagScene::chooseGiftContent(const BagItem& item) {
+void BagScene::openContentChoice(const BagItem& item) {
     const List<ItemStack> contents = item.contents();
     open<ItemChoicePopup>(
         {.title = item.name(),

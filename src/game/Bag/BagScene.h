@@ -10,10 +10,10 @@ public:
     explicit BagScene(int pageIndex);
 
 private:
-    OwnedPage itemPage(ItemKind kind);
-    OwnedPage bookPage();
+    OwnedPage makeItemPage(ItemKind kind);
+    OwnedPage makeBookPage();
     void useItem(const BagItem& item);
-    void chooseGiftContent(const BagItem& item);
+    void openContentChoice(const BagItem& item);
     // `nameOrChoice` is the new name of the player or the id of the chosen content, if the item needs one.
     void sendUseItem(const BagItem& item, int count, const std::string& nameOrChoice = "");
 };

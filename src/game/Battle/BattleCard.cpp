@@ -149,14 +149,15 @@ void BattleCard::setNameVisible(bool isVisible) {
     if (namePlate_) namePlate_->setVisible(isVisible);
 }
 
-void BattleCard::addBuff(const std::string& effect) {
-    if (effect.empty() || effect == "0") return;
-    Buff& buff = buffs_[effect];
-    if (buff.count++ == 0) buff.effect = figure_.attachmentNode("body", 5).addChild(std::make_unique<Effect>(effect));
+void BattleCard::addBuff(const std::string& effectName) {
+    if (effectName.empty() || effectName == "0") return;
+    Buff& buff = buffs_[effectName];
+    if (buff.count++ == 0)
+        buff.effect = figure_.attachmentNode("body", 5).addChild(std::make_unique<Effect>(effectName));
 }
 
-void BattleCard::removeBuff(const std::string& effect) {
-    const auto found = buffs_.find(effect);
+void BattleCard::removeBuff(const std::string& effectName) {
+    const auto found = buffs_.find(effectName);
     if (found == buffs_.end() || --found->second.count > 0) return;
     if (found->second.effect) found->second.effect->destroy();
     buffs_.erase(found);

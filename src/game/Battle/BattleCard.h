@@ -37,8 +37,8 @@ public:
     void setNameVisible(bool isVisible);
 
     // A buff is identified by the name of its effect. One that was added twice stays until it has been removed twice.
-    void addBuff(const std::string& effect);
-    void removeBuff(const std::string& effect);
+    void addBuff(const std::string& effectName);
+    void removeBuff(const std::string& effectName);
 
     Effect& figure() { return figure_; }
     void resetPose();

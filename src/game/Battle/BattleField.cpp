@@ -66,10 +66,10 @@ BattleField::BattleField(Size screen, const GroundOptions& ground)
         fmt::format("battle/{}?w={}&h={}", ground.pictureName, int(groundSize.width), int(groundSize.height));
     // Drawing a dark picture takes half the time of tinting the bright one.
     darkPicture_ = picture + "&dark=1";
-    dayGround_ = addGround(picture);
+    brightGround_ = addGround(picture);
     darkGround_ = addGround(darkPicture_);
-    fadingGround_ = ground_.makeChild<ColorLayer>(groundSize, nightColor);
-    fadingGround_->setPosition({-groundMargin, -groundMargin});
+    nightOverlay_ = ground_.makeChild<ColorLayer>(groundSize, nightColor);
+    nightOverlay_->setPosition({-groundMargin, -groundMargin});
     setDark(false);
 
     const float freeHeight = size().height - topMargin - bottomMargin - 2 * (rowGap + BattleCard::height) - minSideGap;
@@ -179,12 +179,12 @@ void BattleField::showNumber(const BattleCard& card, long long number, NumberKin
     showRisingText(card, std::move(label), offset, {0, 46}, 0.75);
 }
 
-void BattleField::showWord(const BattleCard& card, const std::string& text, WordStyle style, int lineNumber) {
+void BattleField::showWord(const BattleCard& card, const std::string& text, WordStyle style, int lineIndex) {
     const auto [color, outlineColor] = wordColors[int(style)];
     auto label = std::make_unique<Text>(
         text,
         TextStyle{.fontSize = 36, .color = color, .outlineColor = outlineColor, .outlineWidth = 4, .letterSpacing = 3});
-    showRisingText(card, std::move(label), {0, BattleCard::height / 2 - 8 + 40 * float(lineNumber)}, {0, 20},
+    showRisingText(card, std::move(label), {0, BattleCard::height / 2 - 8 + 40 * float(lineIndex)}, {0, 20},
                    numberSetting("pugongbaojishanghai"));
 }
 
@@ -197,7 +197,7 @@ void BattleField::showPropertyChange(const BattleCard& card, const std::string& 
     showRisingText(card, std::move(label), {0, isIncrease ? -20.f : 20.f}, {0, isIncrease ? 60.f : -60.f}, 0.7);
 }
 
-void BattleField::fadeOutNumbers() {
+void BattleField::fadeOutTexts() {
     for (const auto& shown : numberLayer_.children()) runAction(*shown, sequence(fadeTo(0.1, 0), destroySelf()));
 }
 
@@ -247,10 +247,10 @@ void BattleField::freezeBriefly() {
 
 void BattleField::setDark(bool isDark) {
     isDark_ = isDark;
-    dayGround_->setVisible(!isDark);
+    brightGround_->setVisible(!isDark);
     darkGround_->setVisible(isDark);
-    fadingGround_->setVisible(false);
-    fadingGround_->setOpacity(isDark ? 255 : 0);
+    nightOverlay_->setVisible(false);
+    nightOverlay_->setOpacity(isDark ? 255 : 0);
 }
 
 void BattleField::endHighlightAfter(double delaySeconds) {
@@ -262,10 +262,10 @@ void BattleField::highlightCards(const List<BattleCard*>& highlighted) {
     endingHighlight_.stop();
     if (isDark_ == highlighted.empty()) {
         isDark_ = !highlighted.empty();
-        dayGround_->setVisible(true);
+        brightGround_->setVisible(true);
         darkGround_->setVisible(false);
-        fadingGround_->setVisible(true);
-        runAction(*fadingGround_, fadeTo(0.12, isDark_ ? 255 : 0), [this] { setDark(isDark_); });
+        nightOverlay_->setVisible(true);
+        runAction(*nightOverlay_, fadeTo(0.12, isDark_ ? 255 : 0), [this] { setDark(isDark_); });
     }
     for (const int side : {1, 2})
         for (BattleCard* card : cards(side)) {
@@ -294,7 +294,7 @@ void BattleField::setHealth(BattleCard& card, long long health) {
         playDeath(card);
 }
 
-void BattleField::returnCards(double seconds) {
+void BattleField::returnCardsToCells(double seconds) {
     for (const int side : {1, 2})
         for (BattleCard* card : cards(side)) {
             const Point home = positionOf(card->battlePosition);

@@ -48,7 +48,7 @@ public:
     // `hitNumber` counts from 1 if there are several hits, and is 0 otherwise.
     void showNumber(const BattleCard& card, long long number, NumberKind kind, int hitNumber = 0);
     enum class WordStyle { Hot, Swift, Hard, Gold };
-    void showWord(const BattleCard& card, const std::string& text, WordStyle style, int lineNumber = 0);
+    void showWord(const BattleCard& card, const std::string& text, WordStyle style, int lineIndex = 0);
     void showPropertyChange(const BattleCard& card, const std::string& text, bool isIncrease);
     void showTalent(BattleCard& card, const std::string& name, int talentKind);
     // The effect follows the card for this time.
@@ -61,7 +61,7 @@ public:
 
     Node& numberLayer() { return numberLayer_; }
     // The words disappear as well. A skill with its own big animation does this first.
-    void fadeOutNumbers();
+    void fadeOutTexts();
 
     // All other cards and the ground become dark. An empty list ends the highlight.
     void highlightCards(const List<BattleCard*>& highlighted);
@@ -74,7 +74,7 @@ public:
     void playDeath(BattleCard& card);
     // A fighter whose health reaches 0 dies.
     void setHealth(BattleCard& card, long long health);
-    void returnCards(double seconds);
+    void returnCardsToCells(double seconds);
     void stopEverything();
 
 private:
@@ -85,7 +85,7 @@ private:
 
     Node &ground_, &layerBelow_, &layerAbove_, &numberLayer_;
     // The third one covers the bright ground during a transition.
-    WeakRef<Node> dayGround_, darkGround_, fadingGround_;
+    WeakRef<Node> brightGround_, darkGround_, nightOverlay_;
     bool isDark_ = false, showsNames_ = false;
     TaskHandle endingHighlight_;
     float speed_ = 1;

@@ -36,7 +36,7 @@ void BattlePlayer::start(BattleRecord record, Callbacks callbacks) {
 void BattlePlayer::playNextBeat() {
     for (; turnIndex_ < record_.turns.size(); ++turnIndex_, beatIndex_ = 0) {
         const BattleRecord::Turn& turn = record_.turns[turnIndex_];
-        if (turn.round != roundNumber_ && callbacks_.onRound) callbacks_.onRound(turn.round);
+        if (turn.round != roundNumber_ && callbacks_.onRoundStart) callbacks_.onRoundStart(turn.round);
         roundNumber_ = turn.round;
         while (beatIndex_ < turn.beats.size())
             if (std::visit([this](const auto& beat) { return play(beat); }, turn.beats[beatIndex_++])) return;
@@ -87,12 +87,13 @@ bool BattlePlayer::play(const PropertyChangeBeat& beat) {
         const long long health = std::min(card->health() + beat.change, std::max(card->health(), card->maxHealth()));
         field_.setHealth(*card, health);
     }
-    field_.runAfter(isNextChangeOn(beat.fighter) ? sameCardPauseSeconds : beatPauseSeconds, [this] { playNextBeat(); });
+    field_.runAfter(nextBeatChangesPropertyOf(beat.fighter) ? sameCardPauseSeconds : beatPauseSeconds,
+                    [this] { playNextBeat(); });
     return true;
 }
 
 // Marks on the same card are shown one after the other. A mark on another card does not have to wait.
-bool BattlePlayer::isNextChangeOn(BattlePosition position) const {
+bool BattlePlayer::nextBeatChangesPropertyOf(BattlePosition position) const {
     const List<Beat>& beats = record_.turns[turnIndex_].beats;
     const auto* change = beatIndex_ < beats.size() ? std::get_if<PropertyChangeBeat>(&beats[beatIndex_]) : nullptr;
     return change && change->fighter == position;

@@ -5,7 +5,7 @@
 class BattlePlayer {
 public:
     struct Callbacks {
-        std::function<void(int round)> onRound = {};
+        std::function<void(int round)> onRoundStart = {};
         // The argument is the damage that the enemies have taken since the last call.
         std::function<void(long long damage)> onDamage = {};
         // If the result is true, the battle pauses until the callback has called `next`.
@@ -28,7 +28,7 @@ private:
     bool play(const SkillBeat& beat);
     bool play(const BuffAddedBeat& beat);
     bool play(const BuffTickBeat& beat);
-    bool isNextChangeOn(BattlePosition position) const;
+    bool nextBeatChangesPropertyOf(BattlePosition position) const;
     void reportDamage(long long damage);
     void finish();
 

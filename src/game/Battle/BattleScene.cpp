@@ -201,7 +201,7 @@ void BattleScene::offerRetryOrLeave(const std::string& problem) {
 void BattleScene::beginWave(const Json& reply) {
     // The player may have repeated the request from this question.
     if (retryPopup_) retryPopup_->close();
-    reply_ = reply;
+    waveReply_ = reply;
     BattleRecord record(reply["2"][0]);
     if (record.enemies.empty()) return offerRetryOrLeave(tr("@netUnsure"));
     const bool isFirstWave = waveNumber_ == 1;
@@ -285,7 +285,7 @@ void BattleScene::startFightWhenReady() {
 void BattleScene::playRecord() {
     playStoryThen(StoryCue::AfterWalk, 0, [this] {
         player_.start(std::move(record_), {
-                                              .onRound = [this](int round) { showRound(round); },
+                                              .onRoundStart = [this](int round) { showRound(round); },
                                               .onDamage = options_.onDamage,
                                               .onTurnEnd =
                                                   [this](int turn, const Handler& next) {
@@ -297,7 +297,8 @@ void BattleScene::playRecord() {
 }
 
 void BattleScene::endWave() {
-    const int wavesFinished = rules_.nextWaveIndex < 0 ? 0 : std::min(reply_["5"][rules_.nextWaveIndex].toInt(), 999);
+    const int wavesFinished =
+        rules_.nextWaveIndex < 0 ? 0 : std::min(waveReply_["5"][rules_.nextWaveIndex].toInt(), 999);
     if (wavesFinished > 0 && options_.waveRequest) {
         waveNumber_ = wavesFinished + 1;
         return requestWave();
@@ -316,7 +317,7 @@ void BattleScene::endBattle() {
     if (!options_.showResult) return leaveBattle();
     for (BattleCard* card : field_.cards(isWon_ ? 1 : 2))
         if (card->isAlive()) field_.runAction(card->figure(), playClip("win"));
-    field_.runAfter(resultDelaySeconds, [this] { options_.showResult(*this, reply_); });
+    field_.runAfter(resultDelaySeconds, [this] { options_.showResult(*this, waveReply_); });
 }
 
 void BattleScene::leaveBattle() {
@@ -370,7 +371,7 @@ void BattleScene::showRound(int round) {
     if (round == roundNumber_) return;
     roundNumber_ = round;
     ui.setText("roundLabel", fmt::format("{}/{}", round, isDamageTrial() ? 5 : rules_.maxRounds));
-    if (round > 0 && options_.onRound) options_.onRound(round);
+    if (round > 0 && options_.onRoundStart) options_.onRoundStart(round);
 }
 
 void BattleScene::setSpeed(int speed) {

@@ -32,7 +32,7 @@ struct BattleOptions {
     bool canAlwaysSkip = false;
     // The argument is the damage that the enemies have taken since the last call.
     std::function<void(long long damage)> onDamage = {};
-    std::function<void(int round)> onRound = {};
+    std::function<void(int round)> onRoundStart = {};
 };
 
 // The screen of every battle. It requests the waves, plays them and then shows the result. If a request fails, the
@@ -90,7 +90,7 @@ private:
     BattleField& field_;
     BattlePlayer player_;
     BattleRecord record_;
-    Json reply_;
+    Json waveReply_;
     // The first wave counts down what it still waits for: the story and the server's reply, then the entrance of both
     // sides.
     int stepsUntilEnemiesEnter_ = 2, stepsUntilFight_ = 2;

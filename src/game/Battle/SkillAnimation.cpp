@@ -431,7 +431,7 @@ private:
 
     // Heroes of the player's side first move to the front. Enemies skip this part.
     void playRageSkill(const Json& row) {
-        field_.fadeOutNumbers();
+        field_.fadeOutTexts();
         field_.highlightCards(actorAndTargets());
         BattleCard& actor = *field_.card(skill_.actor);
         if (actor.battlePosition.side != 1) {
@@ -469,7 +469,7 @@ private:
 
         List<BattleCard*> highlighted = actorAndTargets();
         if (partner) highlighted.push_back(partner);
-        field_.fadeOutNumbers();
+        field_.fadeOutTexts();
         field_.highlightCards(highlighted);
         if (actor.battlePosition.side != 1) {
             showSkillName();
@@ -531,7 +531,7 @@ private:
 
         const double returnSeconds = secondsFrom(table("data_atk_number_time_time").onlyRow()["back_time"]);
         field_.endHighlightAfter(returnSeconds + highlightEndDelaySeconds);
-        field_.returnCards(returnSeconds);
+        field_.returnCardsToCells(returnSeconds);
         field_.runAfter(returnSeconds, [self = shared_from_this()] {
             for (const int side : {1, 2})
                 for (BattleCard* card : self->field_.cards(side)) card->setZOrder(100);

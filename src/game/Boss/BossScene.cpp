@@ -156,12 +156,13 @@ void BossScene::showCountdowns() {
     const auto remainingTime = [](const TimePoint& moment) {
         return durationText(std::max(0.0, moment.secondsLeft()));
     };
-    const bool isFallen = !revivesAt_.hasPassed();
+    const bool isWaitingForRevival = !revivesAt_.hasPassed();
     ui.setText("end_time_lbl", remainingTime(endsAt_));
     ui.setText("silver_time", nextSilverBoostAt_.hasPassed() ? "" : remainingTime(nextSilverBoostAt_));
-    ui.setText("attackBtn", isFallen ? remainingTime(revivesAt_) : tr("@Attack5"));
-    ui.setPicture("attackBtn", isFallen ? "button/ink" : "button/lacquer");
-    if (isFallen != isFallen_) attractAttention(ui["fuhuoBtn"], isFallen_ = isFallen);
+    ui.setText("attackBtn", isWaitingForRevival ? remainingTime(revivesAt_) : tr("@Attack5"));
+    ui.setPicture("attackBtn", isWaitingForRevival ? "button/ink" : "button/lacquer");
+    if (isWaitingForRevival != isWaitingForRevival_)
+        attractAttention(ui["fuhuoBtn"], isWaitingForRevival_ = isWaitingForRevival);
 }
 
 void BossScene::updateEachSecond() {
@@ -301,7 +302,7 @@ void BossScene::fetchResult() {
          {.updateModels = updateModels, .then = then, .onFailure = onFailure, .isBackground = true});
 }
 
-void BossScene::confirmLeaving(const Handler& go) {
-    if (!attacksAutomatically_) return go();
-    open<QuestionPopup>({.text = tr("@QuitConfirm"), .onConfirmed = [go] { leaveOrGoHome(go); }});
+void BossScene::confirmLeaving(const Handler& leave) {
+    if (!attacksAutomatically_) return leave();
+    open<QuestionPopup>({.text = tr("@QuitConfirm"), .onConfirmed = [leave] { leaveOrGoHome(leave); }});
 }

@@ -15,7 +15,7 @@ struct BossFightConfig {
     const char *killedText, *survivedText;
     bool showsAutoAttackGains = false;
     // These functions open popups when their buttons are tapped.
-    std::function<void(Scope&asking)> showRanking, showPrizes;
+    std::function<void(Scope&owner)> showRanking, showPrizes;
     // The first is called when the player leaves during the fight, the second after the end.
     Scope::Handler onLeave, onFightEnd;
     // The screen's location contains this value, so that a rebuilt screen still leads back to the guild.
@@ -35,7 +35,7 @@ public:
 protected:
     void onEnter() override;
     void goBack() override { confirmLeaving(config_.onLeave); }
-    void confirmLeaving(const Handler& go) override;
+    void confirmLeaving(const Handler& leave) override;
 
 private:
     // The numbers are those of the request.
@@ -63,7 +63,7 @@ private:
     TimePoint endsAt_, revivesAt_, nextAttackAt_, nextSilverBoostAt_;
     long long bossHealth_ = 0;
     int boostPercent_ = 0, revivalCost_ = 0;
-    bool isFallen_ = false, isInBattleScene_ = false, attacksAutomatically_ = false, isAttacking_ = false,
+    bool isWaitingForRevival_ = false, isInBattleScene_ = false, attacksAutomatically_ = false, isAttacking_ = false,
          isOver_ = false, isFetchingResult_ = false;
 };
 

@@ -53,16 +53,16 @@ void fillStageRow(Ui& ui, const ListedStage& listed) {
 
 ChapterScene::ChapterScene(const Options& options)
     : BaseScene({.contentLayout = "campaign/field", .bottomLayout = "", .showsStamina = true}),
-      chapter_(options.chapter),
-      chapterRow_(table("data_field_field").find(chapter_)),
+      chapterId_(options.chapterId),
+      chapterRow_(table("data_field_field").find(chapterId_)),
       isLoaded_(options.isJustLoaded) {
     // The space above the list shows the chapter's part of the map.
     Node& view = ui["view"];
     auto& map = view.makeChild<WorldMapView>(
-        WorldMapView::Options{.world = chapterRow_["world"].toInt(), .showsBadges = false});
+        WorldMapView::Options{.worldId = chapterRow_["world"].toInt(), .showsBadges = false});
     const float minY = view.size().height - map.size().height;
     map.place(
-        {.offset = Point{0, std::clamp(view.size().height * 0.44f - WorldMapView::positionOf(chapter_).y, minY, 0.f)},
+        {.offset = Point{0, std::clamp(view.size().height * 0.44f - WorldMapView::positionOf(chapterId_).y, minY, 0.f)},
          .zOrder = -1});
     view.setClipsChildren(true);
 
@@ -73,10 +73,10 @@ ChapterScene::ChapterScene(const Options& options)
     nameForGuide("submap_back_btn", "backBtn");
     nameForGuide("submap_baoxiang_box", "box_1");
 
-    const std::string scrollOffsetKey = fmt::format("submap_{}", chapter_);
+    const std::string scrollOffsetKey = fmt::format("submap_{}", chapterId_);
     if (campaign().takeNewStage()) player().scrollOffsets().erase(scrollOffsetKey);
     stages_.attachTo(ui["listView"],
-                     {.records = [this] { return unlockedStages(chapter_); },
+                     {.records = [this] { return unlockedStages(chapterId_); },
                       .layout = "campaign/stage_row",
                       .fillRow = fillStageRow,
                       .onPartTap = {{"okBtn", [this](const ListedStage& stage) { selectStage(stage.id); }}},
@@ -84,8 +84,8 @@ ChapterScene::ChapterScene(const Options& options)
                       .scrollOffsetKey = scrollOffsetKey});
     refresh();
     if (!isLoaded_) refetchChapter(true);
-    if (options.openedStage && options.openedStage <= campaign().furthestProgress().stage)
-        openStage(options.openedStage);
+    if (options.openedStageId && options.openedStageId <= campaign().furthestProgress().stage)
+        openStage(options.openedStageId);
 }
 
 void ChapterScene::onEnter() {
@@ -102,7 +102,7 @@ void ChapterScene::goBack() {
 }
 
 void ChapterScene::refresh() {
-    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapter_);
+    const CheckedPointer<const Campaign::Chapter> chapter = campaign().chapter(chapterId_);
     if (!chapter) return;
     int totalStars = 0;
     for (const Json& stage : chapterRow_["arr_battle"]) totalStars += stageRow(stage.toInt())["star"].toInt();
@@ -126,7 +126,7 @@ void ChapterScene::refresh() {
                            gauge.size().width * std::min(1.f, float(needed) / float(std::max(totalStars, 1))));
         attractAttention(ui[chestName], state == Campaign::Chest::Claimable);
     }
-    if (campaign().hasClaimableChest(chapter_) && !player().badgeCount(Badge::CampaignChests))
+    if (campaign().hasClaimableChest(chapterId_) && !player().badgeCount(Badge::CampaignChests))
         player().setBadgeCount(Badge::CampaignChests, 1);
 
     stages_.refresh();
@@ -136,7 +136,7 @@ void ChapterScene::refresh() {
 
 void ChapterScene::refetchChapter(bool isBackground) {
     if (std::exchange(isLoading_, true)) return;
-    Request chapterRequest = campaign().chapterRequest(chapter_);
+    Request chapterRequest = campaign().chapterRequest(chapterId_);
     chapterRequest.handlers.isBackground = isBackground;
     chapterRequest.handlers.then = [this](const Json&) {
         isLoaded_ = true;
@@ -148,19 +148,19 @@ void ChapterScene::refetchChapter(bool isBackground) {
     sendAll(*this, {std::move(chapterRequest)});
 }
 
-bool ChapterScene::checkLoaded() {
+bool ChapterScene::checkDataLoaded() {
     if (isLoaded_) return true;
     showToast(tr("@DataInRequest"));
     refetchChapter(false);
     return false;
 }
 
-void ChapterScene::selectStage(int stage) {
-    if (checkLoaded()) playStageStory(*this, stage, [this, stage] { openStage(stage); });
+void ChapterScene::selectStage(int stageId) {
+    if (checkDataLoaded()) playStageStory(*this, stageId, [this, stageId] { openStage(stageId); });
 }
 
-void ChapterScene::openStage(int stage) {
-    stagePopup_ = openOnce<StagePopup>({.stage = stage, .onChanged = [this] {
+void ChapterScene::openStage(int stageId) {
+    stagePopup_ = openOnce<StagePopup>({.stageId = stageId, .onChanged = [this] {
                                             refresh();
                                             // The cooldown of sweeps and the free space in the bags may have changed.
                                             refetchChapter(true);
@@ -168,6 +168,7 @@ void ChapterScene::openStage(int stage) {
 }
 
 void ChapterScene::openChest(int chestNumber) {
-    if (checkLoaded())
-        openOnce<StarChestPopup>({.chapter = chapter_, .chestNumber = chestNumber, .onClaimed = [this] { refresh(); }});
+    if (checkDataLoaded())
+        openOnce<StarChestPopup>(
+            {.chapter = chapterId_, .chestNumber = chestNumber, .onClaimed = [this] { refresh(); }});
 }

@@ -9,9 +9,9 @@ class StagePopup;
 class ChapterScene : public BaseScene {
 public:
     struct Options {
-        int chapter = 0;
+        int chapterId = 0;
         // This stage's popup opens together with the screen, if the stage is unlocked.
-        int openedStage = 0;
+        int openedStageId = 0;
         // The chapter was fetched for this screen, so it does not have to be fetched again.
         bool isJustLoaded = false;
     };
@@ -22,19 +22,19 @@ public:
     explicit ChapterScene(const Options& options);
 
     // The opened stage is not part of the location, because it opens only once.
-    Json location() const override { return Json::object({{"submapID", chapter_}}); }
+    Json location() const override { return Json::object({{"submapID", chapterId_}}); }
 
 private:
     void onEnter() override;
     void goBack() override;
     void refresh();
     void refetchChapter(bool isBackground);
-    bool checkLoaded();
-    void selectStage(int stage);
-    void openStage(int stage);
+    bool checkDataLoaded();
+    void selectStage(int stageId);
+    void openStage(int stageId);
     void openChest(int chestNumber);
 
-    const int chapter_;
+    const int chapterId_;
     const Json chapterRow_;
     bool isLoaded_, isLoading_ = false;
     RowList<ListedStage> stages_;

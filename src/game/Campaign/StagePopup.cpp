@@ -62,9 +62,9 @@ double cooldownSeconds(const Json& stage) {
 }  // namespace
 
 StagePopup::StagePopup(Options options)
-    : Popup({.layout = fmt::format("campaign/stage_{}", difficultyCount(stageRowOf(options.stage)))}),
+    : Popup({.layout = fmt::format("campaign/stage_{}", difficultyCount(stageRowOf(options.stageId)))}),
       options_(std::move(options)),
-      stageRow_(stageRowOf(options_.stage)) {
+      stageRow_(stageRowOf(options_.stageId)) {
     ui.setText("nameLabel", stageRow_["name"].toString());
     ui.setPicture("bossSprite", bossPictureName(stageRow_["icon"].toString(), stageRow_["type"].toInt()));
     ui.setText("staminaLabel", stageRow_["power"].toString());
@@ -159,7 +159,7 @@ void StagePopup::fight(int difficulty) {
 void StagePopup::sweep(int difficulty) {
     if (!checkAccess(Feature::StageSweep)) return;
     if (cooldownSeconds(stageRow_) > 0) return confirmSkipCooldown(difficulty);
-    const int stageId = options_.stage, fightCount = sweepCount(stageRow_),
+    const int stageId = options_.stageId, fightCount = sweepCount(stageRow_),
               stamina = fightCount * stageRow_["power"].toInt();
     const auto updateModels = [=](const Json& reply) {
         campaign().recordSweep(stageId, difficulty, fightCount);
@@ -171,7 +171,7 @@ void StagePopup::sweep(int difficulty) {
         addGains(gains);
     };
     const auto then = [=, this](const Json& reply) {
-        open<SweepResultPopup>({.stage = stageId, .reply = reply, .onClosed = [this] {
+        open<SweepResultPopup>({.stageId = stageId, .reply = reply, .onClosed = [this] {
                                     notifyOpener(options_.onChanged);
                                     close();
                                 }});
@@ -202,7 +202,7 @@ void StagePopup::confirmSkipCooldown(int difficulty) {
         checkStamina(sweepCount(stageRow_));
     };
     const auto pay = [=, this] {
-        send(request::skipSweepCooldown, {{"id", options_.stage}, {"t", CooldownOfStages}},
+        send(request::skipSweepCooldown, {{"id", options_.stageId}, {"t", CooldownOfStages}},
              {.updateModels = updateModels, .then = then, .onFailure = onFailure});
     };
     confirmPurchase(*this, {.text = tr("@SkipRest"),
@@ -221,7 +221,7 @@ void StagePopup::offerMoreTries() {
             const ReplyHandlers handlers{.updateModels = updateModels,
                                          .then = [this](const Json&) { refetch(); },
                                          .onFailure = [this](const RequestError&) { refetch(); }};
-            return Request{request::buyStageTries, {{"id", options_.stage}}, handlers};
+            return Request{request::buyStageTries, {{"id", options_.stageId}}, handlers};
         };
         confirmBuyingTries(
             *this, {.name = stageRow_["name"].toString(),
@@ -236,6 +236,6 @@ void StagePopup::offerMoreTries() {
                     .requirement = Requirement::none(),
                     .buyRequest = buyRequest});
     };
-    send(request::stageTriesPrice, {{"id", options_.stage}},
+    send(request::stageTriesPrice, {{"id", options_.stageId}},
          {.then = showOffer, .onFailure = [this](const RequestError&) { refetch(); }});
 }

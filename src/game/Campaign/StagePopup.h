@@ -8,7 +8,7 @@
 class StagePopup : public Popup {
 public:
     struct Options {
-        int stage = 0;
+        int stageId = 0;
         // This is called when the stars or the remaining tries have changed.
         Handler onChanged = {};
     };

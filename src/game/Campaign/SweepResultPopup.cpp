@@ -25,7 +25,7 @@ Size popupSizeFor(const Json& fights) {
 
 SweepResultPopup::SweepResultPopup(const Options& options)
     : Popup({.layout = "campaign/sweep", .panelSize = popupSizeFor(options.reply["2"]), .closeButtonNames = {}}) {
-    ui.setText("nameLabel", table("data_battle_battle").find(options.stage)["name"].toString());
+    ui.setText("nameLabel", table("data_battle_battle").find(options.stageId)["name"].toString());
     const int fights = int(std::min<std::size_t>(options.reply["1"].toInt(), options.reply["2"].size()));
     for (int fight = fights - 1; fight >= 0; --fight)
         addFight(fight, options.reply["2"][fight], options.reply["3"][fight]);

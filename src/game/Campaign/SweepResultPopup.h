@@ -6,7 +6,7 @@
 class SweepResultPopup : public Popup {
 public:
     struct Options {
-        int stage = 0;
+        int stageId = 0;
         Json reply = {};
         Handler onClosed = {};
     };

@@ -35,8 +35,8 @@ Point curvePoint(Point from, Point to, float t) {
 
 }  // namespace
 
-Point WorldMapView::positionOf(int chapter) {
-    const Json row = chapterRow(chapter);
+Point WorldMapView::positionOf(int chapterId) {
+    const Json row = chapterRow(chapterId);
     return {row["x_axis"].toInt() * gridCellSize, row["y_axis"].toInt() * gridCellSize};
 }
 
@@ -49,7 +49,7 @@ int WorldMapView::nextPlayableChapter() {
 }
 
 WorldMapView::WorldMapView(Options options) : Screen(static_cast<Widget&>(*this)), options_(std::move(options)) {
-    const Json world = table("data_world_world").find(options_.world);
+    const Json world = table("data_world_world").find(options_.worldId);
     auto& picture =
         makeChild<Picture>(fmt::format("ui/jpg_bg/bigmap/{}.jpg", world["background"].toString("bigmap_1")));
     picture.setAnchor({0, 0});
@@ -58,11 +58,11 @@ WorldMapView::WorldMapView(Options options) : Screen(static_cast<Widget&>(*this)
     for (const Json& id : world["arr_field"]) addChapter(chapterRow(id.toInt()));
 }
 
-void WorldMapView::drawRoad(const Json& chapters) {
+void WorldMapView::drawRoad(const Json& chapterIds) {
     auto& road = makeChild<VectorDrawing>(size());
     const Campaign::Progress& furthest = campaign().furthestProgress();
-    for (int i = 0; i + 1 < int(chapters.size()); ++i) {
-        const int chapterId = chapters[i].toInt();
+    for (int i = 0; i + 1 < int(chapterIds.size()); ++i) {
+        const int chapterId = chapterIds[i].toInt();
         const Json stages = chapterRow(chapterId)["arr_battle"];
         // This is the share of the road to the next chapter that the player has travelled.
         float travelledShare = chapterId < furthest.chapter ? 1.f : 0.f;
@@ -70,7 +70,7 @@ void WorldMapView::drawRoad(const Json& chapters) {
             if (stages[stage].toInt() == furthest.stage) travelledShare = float(stage) / float(stages.size());
 
         const Point from = positionOf(chapterId) + Point{0, roadOffsetY},
-                    to = positionOf(chapters[i + 1].toInt()) + Point{0, roadOffsetY};
+                    to = positionOf(chapterIds[i + 1].toInt()) + Point{0, roadOffsetY};
         constexpr int steps = 28;
         for (const auto& [width, color] : {std::pair{13.f, roadEdgeColor}, {8.f, travelledColor}})
             for (int step = 0; float(step) < travelledShare * steps; ++step) {
@@ -84,16 +84,16 @@ void WorldMapView::drawRoad(const Json& chapters) {
     }
 }
 
-void WorldMapView::addChapter(const Json& chapter) {
-    const int id = chapter["id"].toInt();
+void WorldMapView::addChapter(const Json& row) {
+    const int id = row["id"].toInt();
     const bool isNext = id == campaign().furthestProgress().chapter;
     Ui chapterUi;
     Node& node = addChild(loadLayout("campaign/place", chapterUi), {.offset = positionOf(id)});
     node.setName(isNext ? "nextField" : id < campaign().furthestProgress().chapter ? "wonField" : "farField");
-    chapterUi.setPicture("landSprite", fmt::format("lvl/{}.png", chapter["icon"].toString()));
-    chapterUi.setText("nameLabel", chapter["name"].toString(), isNext ? rgb(0xff7a62) : rgb(0xffffff));
-    chapterUi.setText("starsLabel", fmt::format("{}/{}", campaign().chapterStars(id), chapter["star"].toInt()));
-    const int level = chapter["level"].toInt();
+    chapterUi.setPicture("landSprite", fmt::format("lvl/{}.png", row["icon"].toString()));
+    chapterUi.setText("nameLabel", row["name"].toString(), isNext ? rgb(0xff7a62) : rgb(0xffffff));
+    chapterUi.setText("starsLabel", fmt::format("{}/{}", campaign().chapterStars(id), row["star"].toInt()));
+    const int level = row["level"].toInt();
     // The next chapter also requires a certain level.
     const bool isLocked = isNext && player().level() < level;
     chapterUi.setVisible("starsRow", !isLocked);
@@ -109,16 +109,16 @@ void WorldMapView::addChapter(const Json& chapter) {
         node.makeChild<Effect>("dangqianguankatexiao_bo").place({.parentShare = Point{0.5f, 0.38f}, .zOrder = -1});
         node.makeChild<Effect>("dangqianguankatexiao_jiantou").place({.parentShare = Point{0.5f, 0.94f}, .zOrder = 2});
     }
-    coverWithClouds(chapter);
+    coverWithClouds(row);
 }
 
-void WorldMapView::coverWithClouds(const Json& chapter) {
-    const int id = chapter["id"].toInt(), furthestId = campaign().furthestProgress().chapter;
+void WorldMapView::coverWithClouds(const Json& row) {
+    const int id = row["id"].toInt(), furthestId = campaign().furthestProgress().chapter;
     if (campaign().chapterStars(id) > 0 || id < furthestId) return;
     const Point cloudPosition =
-        positionOf(id) + Point{chapter["cloud_x"].toInt() * 1.f, chapter["cloud_y"].toInt() + cloudOffsetY};
+        positionOf(id) + Point{row["cloud_x"].toInt() * 1.f, row["cloud_y"].toInt() + cloudOffsetY};
     const auto effectFor = [&](const char* column, const char* simpleEffect) {
-        const std::string effect = chapter[column].toString();
+        const std::string effect = row[column].toString();
         return effect.empty() || isStrongDevice() ? effect : simpleEffect;
     };
     if (const std::string effect = effectFor("cloud_live_anim", "yun1_piaodong"); id > furthestId && !effect.empty())

@@ -8,7 +8,7 @@
 class WorldMapView : public Widget, public Screen {
 public:
     struct Options {
-        int world = 0;
+        int worldId = 0;
         // Without this callback, the map does not react to touches.
         std::function<void(int chapterId)> onChapterTap = {};
         // Badges mark the chapters with a chest to open.
@@ -17,16 +17,16 @@ public:
     explicit WorldMapView(Options options);
 
     // The position applies to any world's map.
-    static Point positionOf(int chapter);
+    static Point positionOf(int chapterId);
     // If the next chapter requires a higher level, the result is the last chapter that the player can enter. It gives
     // the missing experience.
     static int nextPlayableChapter();
 
 private:
-    void drawRoad(const Json& chapters);
-    void addChapter(const Json& chapter);
+    void drawRoad(const Json& chapterIds);
+    void addChapter(const Json& row);
     // The clouds disappear when the player reaches the chapter.
-    void coverWithClouds(const Json& chapter);
+    void coverWithClouds(const Json& row);
 
     const Options options_;
 };

@@ -27,38 +27,39 @@ Json worldRow(int id) {
 
 // The animated weather of a world.
 struct Weather {
-    int world;
+    int worldId;
     const char* effect;
 };
 constexpr Weather weathers[] = {{11, "home_day"}, {12, "maple_fall"}, {15, "home_night"}, {16, "snow"}};
 
 List<int> allWorlds() {
     List<int> ids;
-    for (const Json& world : table("data_world_world").rows()) ids.push_back(world["id"].toInt());
+    for (const Json& row : table("data_world_world").rows()) ids.push_back(row["id"].toInt());
     std::ranges::sort(ids);
     return ids;
 }
 
 // The scroll offset of a map is kept under this key. The key of the newest world changes with each new chapter, so that
 // the map then shows that chapter.
-std::string scrollOffsetKey(int world) {
+std::string scrollOffsetKey(int worldId) {
     const Campaign::Progress& furthest = campaign().furthestProgress();
-    return worldRow(world)["background"].toString() + std::to_string(furthest.world == world ? furthest.chapter : 0);
+    return worldRow(worldId)["background"].toString() +
+           std::to_string(furthest.world == worldId ? furthest.chapter : 0);
 }
 
 }  // namespace
 
-WorldScene::WorldScene(int world, bool showsMarks)
+WorldScene::WorldScene(int worldId, bool showsMarks)
     : BaseScene({.stripLayout = "campaign/worlds", .contentLayout = "campaign/world", .backgroundPicture = ""}),
       showsMarks_(showsMarks) {
-    if (world == 0) world = campaign().lastShownWorld;
-    world_ = world ? world : campaign().furthestProgress().world;
+    if (worldId == 0) worldId = campaign().lastShownWorld;
+    worldId_ = worldId ? worldId : campaign().furthestProgress().world;
     worlds_.attachTo(ui["worlds"],
                      {.records = allWorlds,
                       .layout = "campaign/world_tile",
                       .fillRow =
                           [this](Ui& tile, int id) {
-                              const bool isOpen = id <= campaign().furthestProgress().world, isShown = id == world_;
+                              const bool isOpen = id <= campaign().furthestProgress().world, isShown = id == worldId_;
                               tile.setPicture("landSprite", worldRow(id)["icon"].toString() + ".png");
                               tile.setText("nameLabel", worldRow(id)["name"].toString());
                               tile.setVisible("lockSprite", !isOpen);
@@ -70,34 +71,37 @@ WorldScene::WorldScene(int world, bool showsMarks)
                       .onScrolled = [this] { hideArrow(); },
                       .scrollOffsetKey = "big_map_up_icon",
                       .gap = 6});
-    showWorld(world_);
+    showWorld(worldId_);
 }
 
 void WorldScene::onEnter() {
-    audio().playMusic("sound/" + worldRow(world_)["bgm"].toString());
+    audio().playMusic("sound/" + worldRow(worldId_)["bgm"].toString());
     announceNewWorld();
 }
 
 void WorldScene::saveScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
-    player().scrollOffsets()[scrollOffsetKey(world_)] = map.maxOffset() - map.offset();
+    player().scrollOffsets()[scrollOffsetKey(worldId_)] = map.maxOffset() - map.offset();
 }
 
-void WorldScene::showWorld(int world) {
-    campaign().lastShownWorld = world_ = world;
+void WorldScene::showWorld(int worldId) {
+    worldId_ = worldId;
+    campaign().lastShownWorld = worldId;
     auto& map = ui.get<ScrollView>("map");
     map.content().destroyChildren();
-    auto& mapView = map.content().makeChild<WorldMapView>(WorldMapView::Options{
-        .world = world, .onChapterTap = [this](int chapterId) { openChapter(chapterId); }, .showsBadges = showsMarks_});
+    auto& mapView = map.content().makeChild<WorldMapView>(
+        WorldMapView::Options{.worldId = worldId,
+                              .onChapterTap = [this](int chapterId) { openChapter(chapterId); },
+                              .showsBadges = showsMarks_});
     map.setContentSize(mapView.size());
     restoreScrollPosition();
     if (weatherEffect_) weatherEffect_->destroy();
-    if (const auto* weather = std::ranges::find(weathers, world, &Weather::world); weather != std::end(weathers)) {
+    if (const auto* weather = std::ranges::find(weathers, worldId, &Weather::worldId); weather != std::end(weathers)) {
         weatherEffect_ = ui["sky"].makeChild<Effect>(weather->effect);
         weatherEffect_->place({.parentShare = Point{0.5f, 0.5f}});
     }
     worlds_.refresh();
-    worlds_.scrollToRow(int(std::ranges::find(worlds_.records(), world) - worlds_.records().begin()), false);
+    worlds_.scrollToRow(int(std::ranges::find(worlds_.records(), worldId) - worlds_.records().begin()), false);
 }
 
 // The saved offset is measured from the bottom, because the height of the view can change. Without one, the newest
@@ -105,42 +109,42 @@ void WorldScene::showWorld(int world) {
 void WorldScene::restoreScrollPosition() {
     auto& map = ui.get<ScrollView>("map");
     const Campaign::Progress& furthest = campaign().furthestProgress();
-    const auto savedOffset = player().scrollOffsets().find(scrollOffsetKey(world_));
+    const auto savedOffset = player().scrollOffsets().find(scrollOffsetKey(worldId_));
     if (savedOffset != player().scrollOffsets().end()) return map.setOffset(map.maxOffset() - savedOffset->second);
     const float bottom = WorldMapView::positionOf(furthest.chapter).y - visibleBelowChapter;
-    map.setOffset({0, furthest.world == world_ ? map.maxOffset().y - bottom : 0});
+    map.setOffset({0, furthest.world == worldId_ ? map.maxOffset().y - bottom : 0});
 }
 
 void WorldScene::hideArrow() {
     if (arrow_) arrow_->destroy();
 }
 
-void WorldScene::switchWorld(int world) {
-    if (world == world_) return;
-    if (world > campaign().furthestProgress().world)
-        return showToast(tr("@WorldAhead", worldRow(world - 1)["name"].toString()));
-    sendAll(*this, campaign().missingWorldRequests(world), [this, world](const List<Json>&) {
+void WorldScene::switchWorld(int worldId) {
+    if (worldId == worldId_) return;
+    if (worldId > campaign().furthestProgress().world)
+        return showToast(tr("@WorldAhead", worldRow(worldId - 1)["name"].toString()));
+    sendAll(*this, campaign().missingWorldRequests(worldId), [this, worldId](const List<Json>&) {
         // A failed request has already shown its error.
-        if (!campaign().missingWorldRequests(world).empty()) return;
+        if (!campaign().missingWorldRequests(worldId).empty()) return;
         saveScrollPosition();
         hideArrow();
-        showWorld(world);
-        audio().playMusic("sound/" + worldRow(world)["bgm"].toString());
+        showWorld(worldId);
+        audio().playMusic("sound/" + worldRow(worldId)["bgm"].toString());
         pointToNextWorld();
     });
 }
 
-void WorldScene::openChapter(int chapter) {
-    const Json row = table("data_field_field").find(chapter);
+void WorldScene::openChapter(int chapterId) {
+    const Json row = table("data_field_field").find(chapterId);
     const std::string name = row["name"].toString();
     if (player().level() < row["level"].toInt())
         return showToast(fmt::format("[{}] {}{}", name, row["level"].toInt(), tr("@GuildShopUnlock")));
-    if (chapter > campaign().furthestProgress().chapter) {
+    if (chapterId > campaign().furthestProgress().chapter) {
         const Json nextChapter = table("data_field_field").find(campaign().furthestProgress().chapter);
         return showToast(tr("@FieldAhead", nextChapter["name"].toString()));
     }
-    playChapterStory(*this, chapter, [chapter] {
-        navigator().goToScreen(ScreenId::ChapterScreen, Json::object({{"submapID", chapter}}));
+    playChapterStory(*this, chapterId, [chapterId] {
+        navigator().goToScreen(ScreenId::ChapterScreen, Json::object({{"submapID", chapterId}}));
     });
 }
 
@@ -156,15 +160,15 @@ void WorldScene::announceNewWorld() {
 // If the player's level is too low for the newest world, the arrow points to the world before it.
 void WorldScene::pointToNextWorld() {
     const Json chapter = table("data_field_field").find(WorldMapView::nextPlayableChapter());
-    if (showsMarks_ && world_ == campaign().furthestProgress().world) pointArrowTo(chapter["world"].toInt(world_));
+    if (showsMarks_ && worldId_ == campaign().furthestProgress().world) pointArrowTo(chapter["world"].toInt(worldId_));
 }
 
-void WorldScene::pointArrowTo(int world) {
-    if (world == world_) return;
+void WorldScene::pointArrowTo(int worldId) {
+    if (worldId == worldId_) return;
     const auto& all = worlds_.records();
-    worlds_.scrollToRow(int(std::ranges::find(all, world) - all.begin()), false);
+    worlds_.scrollToRow(int(std::ranges::find(all, worldId) - all.begin()), false);
     hideArrow();
-    const auto center = tileCenter(world);
+    const auto center = tileCenter(worldId);
     if (!center) return;
     arrow_ =
         showEffect(*this, *this, "guide_arrow", {.offset = *center - Point{0, 90}, .zOrder = 4, .isLooping = true});
@@ -172,9 +176,9 @@ void WorldScene::pointArrowTo(int world) {
 }
 
 // The result is empty if the tile of the world is not visible.
-std::optional<Point> WorldScene::tileCenter(int world) {
+std::optional<Point> WorldScene::tileCenter(int worldId) {
     const auto& all = worlds_.records();
-    Ui* tile = worlds_.rowUi(int(std::ranges::find(all, world) - all.begin()));
+    Ui* tile = worlds_.rowUi(int(std::ranges::find(all, worldId) - all.begin()));
     return tile ? std::optional(toLocal((*tile)["landSprite"].screenCenter())) : std::nullopt;
 }
 
@@ -189,8 +193,8 @@ void registerCampaignScreens(Navigator& navigator) {
 
     // The argument is {submapID, battleId}: a chapter and, optionally, the stage that opens with it.
     const auto buildChapter = [](const Json& arg, const List<Json>& replies) {
-        return std::make_unique<ChapterScene>(ChapterScene::Options{.chapter = arg["submapID"].toInt(),
-                                                                    .openedStage = arg["battleId"].toInt(),
+        return std::make_unique<ChapterScene>(ChapterScene::Options{.chapterId = arg["submapID"].toInt(),
+                                                                    .openedStageId = arg["battleId"].toInt(),
                                                                     .isJustLoaded = !replies.empty()});
     };
     navigator.add(ScreenId::ChapterScreen,

@@ -9,26 +9,26 @@ class WorldScene : public BaseScene {
 public:
     // With 0, the screen shows the world that was shown last or, at first, the newest one. Marks point to chests that
     // can be opened and to new worlds.
-    explicit WorldScene(int world, bool showsMarks = true);
+    explicit WorldScene(int worldId, bool showsMarks = true);
 
-    Json location() const override { return Json::object({{"bigMapID", world_}}); }
+    Json location() const override { return Json::object({{"bigMapID", worldId_}}); }
 
 private:
     void onEnter() override;
     void onExit() override { saveScrollPosition(); }
-    void showWorld(int world);
-    void switchWorld(int world);
-    void openChapter(int chapter);
+    void showWorld(int worldId);
+    void switchWorld(int worldId);
+    void openChapter(int chapterId);
     void restoreScrollPosition();
     void saveScrollPosition();
     void announceNewWorld();
     void pointToNextWorld();
-    void pointArrowTo(int world);
-    std::optional<Point> tileCenter(int world);
+    void pointArrowTo(int worldId);
+    std::optional<Point> tileCenter(int worldId);
     void hideArrow();
 
     const bool showsMarks_;
-    int world_ = 0;
+    int worldId_ = 0;
     RowList<int> worlds_;
     WeakRef<Node> weatherEffect_;
     WeakRef<Node> arrow_;

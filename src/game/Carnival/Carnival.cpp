@@ -82,7 +82,8 @@ Carnival::PlayerProgress::PlayerProgress(const Json& reply)
 // The missions come in a single list or in one list for each day or page, so the records are searched recursively.
 void Carnival::PlayerProgress::addTasks(const Json& record) {
     if (record.has("missionDefineId"))
-        tasks[record["missionDefineId"].toInt()] = {record["status"].toInt(), record["missionDetail"].toLong()};
+        progressByTask[record["missionDefineId"].toInt()] = {record["status"].toInt(),
+                                                             record["missionDetail"].toLong()};
     else
         for (const auto& [key, one] : record.entries()) addTasks(one);
 }
@@ -118,9 +119,9 @@ List<Carnival::DayPage> Carnival::pages(int day) const {
 }
 
 Carnival::TaskProgress Carnival::progressOf(const Json& task, int day, const PlayerProgress& progress) const {
-    const auto found = progress.tasks.find(task["achieve_id"].toInt());
+    const auto found = progress.progressByTask.find(task["achieve_id"].toInt());
     const auto claimState = [&](const std::set<int>& claimedDays) { return claimedDays.contains(day) ? Taken : Done; };
-    TaskProgress taskProgress = found == progress.tasks.end() ? TaskProgress() : found->second;
+    TaskProgress taskProgress = found == progress.progressByTask.end() ? TaskProgress() : found->second;
     const int taskKind = task["type"].toInt();
     if (taskKind == HalfPrice) taskProgress.state = claimState(progress.purchaseDays);
     if (taskProgress.state == 0) return taskProgress;
@@ -166,24 +167,24 @@ Carnival::Offer Carnival::saleOffer(const DayPage& page) const {
                       task["shop_num"].toLong()},
         .taskId = id,
         .normalPrice = task["shop_price"].toLong(),
-        .price = task["shop_sale"].toLong(),
+        .salePrice = task["shop_sale"].toLong(),
         .totalStock = task["limit_cnt"].toLong(),
         .remainingStock = remainingStock_,
         .isBought = progressOf(task, shownDay_, isDayLoaded() ? shownDayProgress() : progressForMarks_).state == Taken};
 }
 
-bool Carnival::hasWaiting(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const {
+bool Carnival::hasWaitingReward(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const {
     if (hasEnded && page.hasSale()) return false;
     return std::ranges::any_of(
         page.taskIds, [&](int id) { return progressOf(table(tasksTable).find(id), day, progress).state == Done; });
 }
 
-bool Carnival::hasWaiting(const DayPage& page, bool hasEnded) const {
-    return hasWaiting(page, shownDay_, hasEnded, shownDayProgress());
+bool Carnival::hasWaitingReward(const DayPage& page, bool hasEnded) const {
+    return hasWaitingReward(page, shownDay_, hasEnded, shownDayProgress());
 }
 
-bool Carnival::hasWaiting(int day, bool hasEnded) const {
+bool Carnival::hasWaitingReward(int day, bool hasEnded) const {
     return day <= today() && std::ranges::any_of(pages(day), [&](const DayPage& page) {
-               return hasWaiting(page, day, hasEnded, progressForMarks_);
+               return hasWaitingReward(page, day, hasEnded, progressForMarks_);
            });
 }

@@ -24,7 +24,7 @@ public:
     struct Offer {
         ItemStack itemStack;
         int taskId = 0;
-        long long normalPrice = 0, price = 0, totalStock = 0;
+        long long normalPrice = 0, salePrice = 0, totalStock = 0;
         // The value is empty if the servers have not reported it.
         std::optional<long long> remainingStock = {};
         bool isBought = false;
@@ -58,9 +58,9 @@ public:
     void setRemainingStock(long long stock) { remainingStock_ = stock; }
     // Answers whether a page of the shown day has a reward to claim or, before the end of the programme, an offer to
     // buy.
-    bool hasWaiting(const DayPage& page, bool hasEnded) const;
+    bool hasWaitingReward(const DayPage& page, bool hasEnded) const;
     // Answers the same for all pages of a day.
-    bool hasWaiting(int day, bool hasEnded) const;
+    bool hasWaitingReward(int day, bool hasEnded) const;
 
 private:
     enum TaskState { Open = 1, Done, Taken };
@@ -71,7 +71,7 @@ private:
     };
     // The player's progress from a single reply. Tasks that the reply lacks are not part of the programme.
     struct PlayerProgress {
-        std::map<int, TaskProgress> tasks;
+        std::map<int, TaskProgress> progressByTask;
         std::set<int> purchaseDays, loginDays, choiceDays;
 
         PlayerProgress() = default;
@@ -80,7 +80,7 @@ private:
     };
     TaskProgress progressOf(const Json& task, int day, const PlayerProgress& progress) const;
     const PlayerProgress& shownDayProgress() const;
-    bool hasWaiting(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const;
+    bool hasWaitingReward(const DayPage& page, int day, bool hasEnded, const PlayerProgress& progress) const;
 
     int today_ = 1, shownDay_ = 1;
     // `today_` was the current day at this time.

@@ -56,7 +56,7 @@ CarnivalPopup::CarnivalPopup(Options options)
 // The player may have returned from a task that is done now.
 void CarnivalPopup::onEnter() {
     Popup::onEnter();
-    if (std::exchange(isLeaving_, false)) refetch();
+    if (std::exchange(hasLeftForTask_, false)) refetch();
 }
 
 void CarnivalPopup::load(const Json& info) {
@@ -137,10 +137,10 @@ void CarnivalPopup::updateMarks() {
     for (int day = 1; day <= Carnival::dayCount; ++day) {
         Node& button = ui[fmt::format("day{}", day)];
         button.setGreyscale(day > carnival_.today());
-        setBadge(button, carnival_.hasWaiting(day, hasEnded_));
+        setBadge(button, carnival_.hasWaitingReward(day, hasEnded_));
     }
     for (int i = 0; i < int(pages_.size()); ++i)
-        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.hasWaiting(pages_[std::size_t(i)], hasEnded_));
+        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.hasWaitingReward(pages_[std::size_t(i)], hasEnded_));
 }
 
 // The badges of all days are fetched in the background, and again each minute because a new day may begin.
@@ -149,7 +149,8 @@ void CarnivalPopup::fetchMarks() {
         carnival_.loadAllDays(reply);
         updateMarks();
         int waitingDayCount = 0;
-        for (int day = 1; day <= carnival_.today(); ++day) waitingDayCount += carnival_.hasWaiting(day, hasEnded_);
+        for (int day = 1; day <= carnival_.today(); ++day)
+            waitingDayCount += carnival_.hasWaitingReward(day, hasEnded_);
         if (waitingDayCount == 0) player().setBadgeCount(carnival_.badge(), 0);
     };
     markPolling_.cancelAll();
@@ -198,7 +199,7 @@ void CarnivalPopup::openTask(int taskId) {
         open<RechargePopup>();
         return;
     }
-    isLeaving_ = true;
+    hasLeftForTask_ = true;
     const Json mission = table("data_missiondefine_missiondefine").find(task["achieve_id"]);
     navigator().goToScreen(ScreenId(mission["navigation"].toInt()), mission["page"]);
 }
@@ -209,7 +210,7 @@ void CarnivalPopup::showSale() {
     ui.setText("nameLabel", offer.itemStack.name(), offer.itemStack.color());
     ui.setText("describeLabel", offer.itemStack.description());
     ui.setText("price_old", std::to_string(offer.normalPrice));
-    ui.setText("price_now", std::to_string(offer.price));
+    ui.setText("price_now", std::to_string(offer.salePrice));
     ui.setText("stockLabel", tr("@Buylimit", offer.totalStock) +
                                  (offer.remainingStock ? tr("@LeftPlayers", *offer.remainingStock) : ""));
     ui.setEnabled("buyBtn", !offer.isBought);
@@ -237,7 +238,7 @@ void CarnivalPopup::buySale() {
     };
     ::confirmPurchase(*this,
                       {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.itemStack.name(), offer.itemStack.count)),
-                       .goldPrice = int(offer.price),
+                       .goldPrice = int(offer.salePrice),
                        .requirement = Requirement::none(),
                        .onAccepted = pay,
                        .serverDecides = true});

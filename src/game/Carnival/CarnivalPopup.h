@@ -47,7 +47,7 @@ private:
     // The programme has ended, but its rewards may still be claimable.
     bool hasEnded_ = false;
     // The player has left the popup for a task.
-    bool isLeaving_ = false;
+    bool hasLeftForTask_ = false;
 };
 
 void registerCarnival(Navigator& navigator);

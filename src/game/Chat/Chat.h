@@ -24,6 +24,7 @@ struct ChatMessage {
     ChatMessage(std::string text, double sentAt);
 
     std::string account, name, guildName, text;
+    // The value is 1 for male and 2 for female characters.
     int sex = 1;
     // The time is in seconds since 1970.
     double sentAt = 0;

@@ -40,11 +40,11 @@ ChatPlayerPopup::ChatPlayerPopup(Options options)
       account_(std::move(options.account)) {
     ui.setText("titleLabel", options.name);
     onTap("info_btn", [this] { openOtherLineUp(*this, account_, onlyWhileAlive([this] { close(); })); });
-    onTap("apply_btn", [this] { confirmFriendRequest(); });
-    onTap("pullBack_btn", [this] { confirmBlock(); });
+    onTap("apply_btn", [this] { checkThenRequestFriendship(); });
+    onTap("pullBack_btn", [this] { checkThenBlock(); });
 }
 
-void ChatPlayerPopup::confirmFriendRequest() {
+void ChatPlayerPopup::checkThenRequestFriendship() {
     const auto then = [this](const Json& reply) {
         if (const int textId = refusalText(reply)) return showToast(errorText(textId));
         sendFriendRequest(*this, account_, tr("@ContentTxt"));
@@ -52,7 +52,7 @@ void ChatPlayerPopup::confirmFriendRequest() {
     send(request::friendRelation, {{"facc", account_}}, {.then = then});
 }
 
-void ChatPlayerPopup::confirmBlock() {
+void ChatPlayerPopup::checkThenBlock() {
     const auto then = [this](const Json& reply) {
         if (reply["black"].toInt() != 0) return showToast(errorText(AlreadyBlocked));
         ::blockPlayer(*this, account_);

@@ -13,8 +13,8 @@ public:
     explicit ChatPlayerPopup(Options options);
 
 private:
-    void confirmFriendRequest();
-    void confirmBlock();
+    void checkThenRequestFriendship();
+    void checkThenBlock();
 
     const std::string account_;
 };

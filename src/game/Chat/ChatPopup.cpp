@@ -113,7 +113,7 @@ void ChatPopup::showChannel(const ChatChannel& channel) {
     chat().openChannel(channel);
     lastSentText_.clear();
     unconfirmed_ = {};
-    revealing_.stop();
+    revealTimer_.stop();
     shownCount_ = chat().messages().size();
     const auto messageIndices = [this] {
         List<int> all(shownCount_);
@@ -177,7 +177,7 @@ void ChatPopup::refresh() {
 void ChatPopup::showNewMessages() {
     const std::size_t count = chat().messages().size();
     for (std::size_t i = shownCount_; i < count; ++i)
-        if (const ChatMessage& message = chat().messages()[i]; message.isOwn && message.text == unconfirmed_.sent)
+        if (const ChatMessage& message = chat().messages()[i]; message.isOwn && message.text == unconfirmed_.sentText)
             clearUnconfirmedMessage();
     // Messages of the first reply were sent before the player opened the channel, so they appear at once.
     if (awaitsFirstReply_) {
@@ -186,14 +186,14 @@ void ChatPopup::showNewMessages() {
     }
     if (count - shownCount_ > maxRevealedOneByOne) shownCount_ = count;
     refresh();
-    if (shownCount_ < count && !revealing_.isRunning())
-        revealing_ = runAfter(revealIntervalSeconds, [this] { showNextMessage(); });
+    if (shownCount_ < count && !revealTimer_.isRunning())
+        revealTimer_ = runAfter(revealIntervalSeconds, [this] { showNextMessage(); });
 }
 
 // The message has reached the server after all, so it is removed from the text field.
 void ChatPopup::clearUnconfirmedMessage() {
     auto& field = ui.get<TextField>("chatBox");
-    if (field.text() == unconfirmed_.typed) field.setText("");
+    if (field.text() == unconfirmed_.typedText) field.setText("");
     unconfirmed_ = {};
 }
 
@@ -201,7 +201,7 @@ void ChatPopup::showNextMessage() {
     const std::size_t count = chat().messages().size();
     shownCount_ = std::min(shownCount_ + 1, count);
     refresh();
-    if (shownCount_ < count) revealing_ = runAfter(revealIntervalSeconds, [this] { showNextMessage(); });
+    if (shownCount_ < count) revealTimer_ = runAfter(revealIntervalSeconds, [this] { showNextMessage(); });
 }
 
 // The text field is cleared at once. If the message is refused, the text returns to the field.
@@ -266,7 +266,7 @@ void ChatPopup::sendMessage() {
 
 void ChatPopup::addOwnMessage(const std::string& text) {
     chat().addOwnMessage(text);
-    revealing_.stop();
+    revealTimer_.stop();
     shownCount_ = chat().messages().size();
     ui.setVisible("listView", true);
     messageList_.refresh(ScrollReset::ToEnd);

@@ -34,12 +34,12 @@ private:
     std::size_t shownCount_ = 0;
     // The shown channel has not received a reply yet.
     bool awaitsFirstReply_ = false;
-    TaskHandle revealing_;
+    TaskHandle revealTimer_;
     Scope polls_{this};
     // The latest message on the shown channel.
     std::string lastSentText_;
     struct {
-        std::string typed, sent;
+        std::string typedText, sentText;
     } unconfirmed_;
 };
 

@@ -10,7 +10,7 @@ namespace {
 enum { Won = 1, Lost };
 
 void fillRow(Ui& row, const Contestant& attacker) {
-    ContestantRowOptions options = rowOptionsFor(attacker);
+    ContestantRowOptions options = crossContestRowOptions(attacker);
     const int revenge = attacker.record["revengen"].toInt();
     if (revenge == Won || revenge == Lost)
         options.note = tr("@kuafuChallengeLabel") + tr(revenge == Won ? "@SuccessLabel" : "@FailedLabel");
@@ -28,7 +28,8 @@ AttackersPopup::AttackersPopup(const Options& options)
                     .layout = contestantRowLayout,
                     .fillRow = fillRow,
                     .onPartTap = {{"actionBtn", [this, tries = options.remainingTries](const Contestant& one) {
-                                       openChallenge(*this, one, CrossFight::Revenge, tries(), [this] { refetch(); });
+                                       openChallenge(*this, one, CrossFightKind::Revenge, tries(),
+                                                     [this] { refetch(); });
                                    }}}});
     onTap("defend_form_btn", [this] { openDefenceEditor(*this); });
 }

@@ -9,9 +9,9 @@
 
 ChampionsPage::ChampionsPage(Size size, bool showsAllEditions)
     : Page(size, "kuafu/champions"), showsAllEditions_(showsAllEditions) {
-    onTap("left_title_btn", [this] { turnEdition(-1); });
-    onTap("right_title_btn", [this] { turnEdition(1); });
-    onTap("Apply", [this] { raiseCup(); });
+    onTap("left_title_btn", [this] { showAdjacentEdition(-1); });
+    onTap("right_title_btn", [this] { showAdjacentEdition(1); });
+    onTap("Apply", [this] { openWinePopup(); });
     showEdition(0);
     refetch();
 }
@@ -22,7 +22,7 @@ void ChampionsPage::refetch() {
         for (const Json& hero : reply["info"])
             if (const int rank = hero["rank"].toInt(); rank >= 1 && rank <= 3)
                 championsByEdition_[hero["phase"].toInt()][std::size_t(rank) - 1] = hero;
-        canRaiseCup_ = reply["tag"].toInt() != 1 && !hasRaisedCup_;
+        canDrinkToChampions_ = reply["tag"].toInt() != 1 && !hasDrunkToChampions_;
         cupCount_ = reply["numer"].toInt();
         showEdition(championsByEdition_.empty() ? 0 : championsByEdition_.rbegin()->first);
     };
@@ -58,16 +58,16 @@ void ChampionsPage::showEdition(int edition) {
 }
 
 // The servers may not know all editions, so the numbers can have gaps.
-void ChampionsPage::turnEdition(int step) {
+void ChampionsPage::showAdjacentEdition(int step) {
     const auto here = championsByEdition_.find(edition_);
     if (here == championsByEdition_.end()) return;
     if (step < 0 && here != championsByEdition_.begin()) showEdition(std::prev(here)->first);
     if (step > 0 && std::next(here) != championsByEdition_.end()) showEdition(std::next(here)->first);
 }
 
-void ChampionsPage::raiseCup() {
-    if (!canRaiseCup_) return ::showToast(tr("@kfs_jingjiucishu"));
+void ChampionsPage::openWinePopup() {
+    if (!canDrinkToChampions_) return ::showToast(tr("@kfs_jingjiucishu"));
     // The servers report the remaining cups, and whether this one was accepted.
-    open<WinePopup>({.cupCount = cupCount_, .onDone = [this] { hasRaisedCup_ = true; }})
+    open<WinePopup>({.cupCount = cupCount_, .onDone = [this] { hasDrunkToChampions_ = true; }})
         .onClosed(onlyWhileAlive([this] { refetch(); }));
 }

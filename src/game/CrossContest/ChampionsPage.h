@@ -13,12 +13,12 @@ public:
 
 private:
     void showEdition(int edition);
-    void turnEdition(int step);
-    void raiseCup();
+    void showAdjacentEdition(int step);
+    void openWinePopup();
 
     const bool showsAllEditions_;
     std::map<int, std::array<Json, 3>> championsByEdition_;
     int edition_ = 0;
-    bool canRaiseCup_ = false, hasRaisedCup_ = false;
+    bool canDrinkToChampions_ = false, hasDrunkToChampions_ = false;
     int cupCount_ = 0;
 };

@@ -62,7 +62,7 @@ struct Challenge {
     // The screen on which the player chose the opponent.
     WeakRef<Scene> from;
     Contestant opponent;
-    CrossFight kind;
+    CrossFightKind kind;
     Scope::Handler refused;
 };
 
@@ -233,7 +233,7 @@ Json crossContestSetting(int id) {
     return table("data_kuafu_configelse_kuafu_configelse").find(id);
 }
 
-ContestantRowOptions rowOptionsFor(const Contestant& contestant) {
+ContestantRowOptions crossContestRowOptions(const Contestant& contestant) {
     // The server's name is never wrapped. Long names are smaller or get a line of their own.
     constexpr float inlineWidth = 110, lineWidth = 190, minFontSize = 12, maxFontSize = 18;
     const float length = float(utf8::characterCount(contestant.serverName));
@@ -245,8 +245,8 @@ ContestantRowOptions rowOptionsFor(const Contestant& contestant) {
                         {(needsOwnLine ? "\n" : "  ") + contestant.serverName, {}, fontSize}}};
 }
 
-ContestantRowOptions rankingRowOptionsFor(const Contestant& contestant) {
-    ContestantRowOptions options = rowOptionsFor(contestant);
+ContestantRowOptions crossContestRankingRowOptions(const Contestant& contestant) {
+    ContestantRowOptions options = crossContestRowOptions(contestant);
     options.showsMedal = true;
     return options;
 }
@@ -264,7 +264,7 @@ void pollPhase(Scope& owner, std::function<void()> onReply) {
                    {.usesRealTime = true});
 }
 
-void openChallenge(Widget& owner, const Contestant& opponent, CrossFight fightKind, int remainingTries,
+void openChallenge(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
                    std::function<void()> onRefused) {
     if (remainingTries <= 0) {
         // The list may be from yesterday, and the player gets new tries each day.

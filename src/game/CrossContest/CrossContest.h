@@ -68,20 +68,20 @@ std::string startTimeText(CrossContestPhase phase);
 // Returns a row of the table with the settings of the contest.
 Json crossContestSetting(int id);
 
-ContestantRowOptions rowOptionsFor(const Contestant& contestant);
+ContestantRowOptions crossContestRowOptions(const Contestant& contestant);
 // The result also shows medals for the first three ranks.
-ContestantRowOptions rankingRowOptionsFor(const Contestant& contestant);
+ContestantRowOptions crossContestRankingRowOptions(const Contestant& contestant);
 
 // Loads the current phase in the background.
 void fetchPhase(Scope& owner, std::function<void()> then);
 // Loads the phase again and again as long as `owner` is visible, and calls `onReply` each time.
 void pollPhase(Scope& owner, std::function<void()> onReply);
 
-enum class CrossFight { FromList = 1, Revenge };
+enum class CrossFightKind { FromList = 1, Revenge };
 
 // Shows the heroes of an opponent and two ways to fight them. `onRefused` is called if the server refuses the fight,
 // because the list of opponents may be outdated then.
-void openChallenge(Widget& owner, const Contestant& opponent, CrossFight fightKind, int remainingTries,
+void openChallenge(Widget& owner, const Contestant& opponent, CrossFightKind fightKind, int remainingTries,
                    std::function<void()> onRefused);
 
 // Lets the player choose the heroes for the defence against attacks, who also fight in the knockout rounds.

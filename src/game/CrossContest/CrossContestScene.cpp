@@ -38,14 +38,14 @@ std::string rules() {
 
 }  // namespace
 
-CrossContestScene::CrossContestScene(int page)
+CrossContestScene::CrossContestScene(int pageNumber)
     : BaseScene({.stripLayout = "kuafu/tabs",
                  .backgroundPicture = crossContest().phase() == CrossContestPhase::Selection
                                           ? FrameOptions().backgroundPicture
                                           : "kuafu/arena",
                  .showsStamina = true}),
       phase_(crossContest().phase()),
-      pageContainer_(addPages(pagesOf(phase_), page)) {
+      pageContainer_(addPages(pagesOf(phase_), pageNumber)) {
     onTap("helpBtn", [this] { openOnce<HelpPopup>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
     pollPhase(*this, [this] { followPhase(); });
     showPhaseTitle();

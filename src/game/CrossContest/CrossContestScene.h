@@ -6,7 +6,7 @@
 // open.
 class CrossContestScene : public BaseScene {
 public:
-    explicit CrossContestScene(int page = 1);
+    explicit CrossContestScene(int pageNumber = 1);
 
 protected:
     void onEnter() override;

@@ -29,13 +29,13 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
                                            .layout = contestantRowLayout,
                                            .fillRow =
                                                [](Ui& row, const Contestant& one) {
-                                                   ContestantRowOptions options = rowOptionsFor(one);
+                                                   ContestantRowOptions options = crossContestRowOptions(one);
                                                    if (!one.isPlayer) options.actionTitle = tr("@Challenge");
                                                    ::show(row, one, options);
                                                },
                                            .onPartTap = {{"actionBtn",
                                                           [this](const Contestant& one) {
-                                                              openChallenge(*this, one, CrossFight::FromList,
+                                                              openChallenge(*this, one, CrossFightKind::FromList,
                                                                             remainingTries(), [this] { refetch(); });
                                                           }}},
                                            .scrollOffsetKey = "xuanba_list"});

@@ -12,7 +12,7 @@ SelectionRankingPage::SelectionRankingPage(Size size) : Page(size, "kuafu/ranks"
                     .layout = contestantRowLayout,
                     .fillRow =
                         [](Ui& row, const Contestant& one) {
-                            ContestantRowOptions options = rankingRowOptionsFor(one);
+                            ContestantRowOptions options = crossContestRankingRowOptions(one);
                             if (!one.isPlayer) options.actionTitle = tr("@chakanzhenrong");
                             ::show(row, one, options);
                             row.setPicture("actionBtn", "button/jade");

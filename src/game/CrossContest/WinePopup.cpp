@@ -32,12 +32,12 @@ WinePopup::WinePopup(Options options) : Popup({.layout = "kuafu/toast"}), option
         ui.setText("countLabel0" + number, fmt::format("{}/{}", options_.cupCount, needed),
                    paletteColor(options_.cupCount < needed ? "bad" : "good"));
         ui.setText("descLabel0" + number, tr(cupChoices[choice].text));
-        onTap("jingjiu_btn0" + number, [=, this] { raiseCup(choice); });
+        onTap("jingjiu_btn0" + number, [=, this] { drinkToChampions(choice); });
     }
 }
 
-void WinePopup::raiseCup(int cupChoice) {
-    const int needed = crossContestSetting(cupChoices[cupChoice].settingId)["num"].toInt();
+void WinePopup::drinkToChampions(int choiceIndex) {
+    const int needed = crossContestSetting(cupChoices[choiceIndex].settingId)["num"].toInt();
     if (options_.cupCount < needed) return showToast(errorText(notEnoughCupsText));
     const auto updateModels = [](const Json& reply) {
         // The wine belongs to the gifts.
@@ -49,6 +49,6 @@ void WinePopup::raiseCup(int cupChoice) {
         close();
         showRewards(itemStacksFrom(reply));
     };
-    send(request::toastCrossContestChampions, {{"operType", cupChoice}},
+    send(request::toastCrossContestChampions, {{"operType", choiceIndex}},
          {.updateModels = updateModels, .then = then, .onLostReply = [this] { close(); }});
 }

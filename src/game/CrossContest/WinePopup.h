@@ -13,7 +13,7 @@ public:
     explicit WinePopup(Options options);
 
 private:
-    void raiseCup(int cupChoice);
+    void drinkToChampions(int choiceIndex);
 
     const Options options_;
 };
